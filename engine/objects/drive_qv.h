@@ -51,6 +51,7 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
     HRESULT get_Inserting(VARIANT_BOOL* inserting) override;
     HRESULT StopInserting() override;
     HRESULT get_TooSmall(VARIANT_BOOL* tooSmall) override;
+    HRESULT FindMissingPart(std::u16string_view image, BSTR* name) override;
 
     // Only one engine's clients see these.
     HRESULT get_DVDMinus9Fmt4Recorder(VARIANT_BOOL* records);

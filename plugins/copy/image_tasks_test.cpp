@@ -115,6 +115,10 @@ TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
     EXPECT_FALSE(IsWindowVisible(control(u"burnimagejob.image.text"))) << "it would cover this";
     EXPECT_EQ(status(), "Choose another disc image");
     failsWith("missing, damaged");
+    std::filesystem::remove(host("audio.bin"));
+    send(CT_LoadProject, path("audio.cue"));
+    EXPECT_THAT(text(u"burnimagejob.problem.text"), HasSubstr("needs “audio.bin”"));
+    failsWith("needs “audio.bin”");
 
     files.write("film/VIDEO_TS.IFO", std::string(1023, 'x'));
     files.write("film/more/title.vob", std::string(5000, 'x'));

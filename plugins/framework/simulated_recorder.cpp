@@ -126,6 +126,14 @@ bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive) {
     return content == MLT_NoMedia || content == MLT_Blank;
 }
 
+std::u16string imageRefused(const PluginHost& host, IUnknown* drive, std::u16string_view image,
+                            std::u16string otherwise) {
+    BSTR part;
+    if (const auto hand = ComPtr(drive).query<ISimulatedDriveQv>())
+        hand->FindMissingPart(image, &part);
+    return part.str().empty() ? otherwise : host.hubText(hub_text::kImagePartMissing, part.str());
+}
+
 std::u16string chosenImage(IUnknown* drive) {
     return imageIn(asSimulated(drive));
 }
@@ -141,9 +149,9 @@ std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQ
     if (!simulated || image.empty()) return {};
     if (!lacksImage(drive) && imageIn(simulated) == image) return {};
     const HRESULT result = simulated->InsertImage(image);
-    return SUCCEEDED(result) || result == task_error::busy
-               ? u""
-               : host.hubText(hub_text::kNoDiscImage, shownPath(image));
+    if (SUCCEEDED(result) || result == task_error::busy) return {};
+    return imageRefused(host, drive.get(), image,
+                        host.hubText(hub_text::kNoDiscImage, shownPath(image)));
 }
 
 std::u16string awaitImage(const TaskHost& host, const ComPtr<Ostrel::IDriveQv>& drive,

@@ -128,6 +128,7 @@ inline constexpr int kChooseDiscImage = 41811;
 inline constexpr int kDiscImageFilter = 41812;
 inline constexpr int kNoDiscImage = 41813;  ///< %1: the file
 inline constexpr int kNoImageChosen = 41818;
+inline constexpr int kImagePartMissing = 41819;  ///< %1: a file that belongs to the image
 
 // Names for what has none, and labels
 inline constexpr int kDefaultVolumeLabel = 1162;

@@ -58,6 +58,14 @@ HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16stri
     return recorder.InsertImage(image);
 }
 
+std::u16string refusalOf(ISimulatedDriveQv& recorder, const std::u16string& image) {
+    BSTR part;
+    recorder.FindMissingPart(image, &part);
+    return part.str().empty()
+               ? FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(image)})
+               : FormatMessage(LoadResString(hub_text::kImagePartMissing), {part.str()});
+}
+
 std::u16string startFolder() {
     const std::u16string last = readSetting(kImageFolder);
     return last.empty() ? fromHostPath(discImageFolder().native()) : last;
@@ -91,9 +99,7 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
         if (SUCCEEDED(result)) return PMR_Retry;
         if (result == task_error::busy) return refuse();
         if (result == E_ABORT) return PMR_Cancel;
-        ShowAppMessageBox(
-            FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(chosen.front())}),
-            MB_ICONWARNING);
+        ShowAppMessageBox(refusalOf(*recorder, chosen.front()), MB_ICONWARNING);
     }
 }
 

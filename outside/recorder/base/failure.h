@@ -28,6 +28,8 @@ class Failure : public std::runtime_error {
     bool reading = false;
     /// The track whose file was read, from 1; 0 when another thing failed.
     std::uint32_t track = 0;
+    /// The file that an image names and that is not there; empty when another thing failed.
+    std::u16string missingPart;
 };
 
 }  // namespace tovan::recorder

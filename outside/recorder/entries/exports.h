@@ -92,6 +92,7 @@ decltype(library::nameImage)::Function ordinal460;
 decltype(library::writeImage)::Function ordinal470;
 decltype(library::imageDisc)::Function ordinal180;
 decltype(library::imageLayers)::Function ordinal181;
+decltype(library::missingPart)::Function ordinal182;
 decltype(library::imageTrack)::Function ordinal200;
 decltype(library::plainImage)::Function ordinal730;
 decltype(library::copyDisc)::Function ordinal221;

@@ -138,6 +138,17 @@ Result ordinal181(std::u16string_view path, int& layers) {
     return answer([&] { layers = openImage(path)->disc().layers; });
 }
 
+Result ordinal182(std::u16string_view path, std::u16string& name) {
+    return answer([&] {
+        try {
+            openImage(path);
+        } catch (const Failure& failure) {
+            name = failure.missingPart;
+        }
+        return name.empty() ? Result::notFound : Result::done;
+    });
+}
+
 Result ordinal200(std::u16string_view path, int index, Track& track) {
     return answer([&] {
         const Disc disc = openImage(path)->disc();

@@ -159,9 +159,10 @@ class LineReader {
     }
 
     std::filesystem::path find(Text name) const {
-        const auto path = findCueFile(folder_, rest(name));
-        require(path.has_value());
-        return *path;
+        if (const auto path = findCueFile(folder_, rest(name))) return *path;
+        Failure failure(Result::damagedImage);
+        failure.missingPart = rest(name);
+        throw failure;
     }
 
     void readFile(Text line) {
@@ -346,7 +347,8 @@ class Placer {
 std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesystem::path& folder) {
     try {
         return Placer().place(LineReader(folder).read(decodeCueText(bytes)));
-    } catch (const Failure&) {
+    } catch (const Failure& failure) {
+        if (!failure.missingPart.empty()) throw;
         return std::nullopt;
     }
 }

@@ -109,6 +109,18 @@ TEST_F(Images, SheetsFindFilesInTheirOwnFolderOnly) {
         EXPECT_EQ(layoutOf(oneTrack(name)), "refused") << name;
 }
 
+TEST_F(Images, SheetsNameTheFileThatIsMissing) {
+    for (const std::string& sheet :
+         {first + oneTrack("Side two.bin"), "CDTEXTFILE \"Side two.bin\"\n" + first}) {
+        try {
+            open(sheet);
+            ADD_FAILURE() << sheet;
+        } catch (const Failure& failure) {
+            EXPECT_EQ(failure.missingPart, u"Side two.bin");
+        }
+    }
+}
+
 TEST_F(Images, AskForNoMoreRoomThanTheyTake) {
     folder.write("cd/a.iso", sound);
     std::filesystem::resize_file(folder.host() / "cd/a.iso", 1u << 30);

@@ -8,6 +8,7 @@
 #include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/controls.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -167,7 +168,8 @@ void BurnImagePage::showFacts(std::u16string_view path) const {
 
     if (path.empty()) return describe({.plan = host_.ownText(text::kChooseOriginal)});
     if (image.space.kilobytes <= 0) {
-        return describe({.problem = host_.ownText(text::kImageUnreadable),
+        return describe({.problem = plugin::imageRefused(host_, GetDestinationDrive().get(), path,
+                                                         host_.ownText(text::kImageUnreadable)),
                          .plan = host_.ownText(text::kChooseOtherImage)});
     }
     const std::u16string size = describeSize(host_, image.content, image.space.kilobytes);

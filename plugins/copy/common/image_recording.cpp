@@ -42,7 +42,8 @@ bool ImageRecording::canVerify() const {
 std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const {
     // What cannot be recorded at all is found out before the first block.
     if (code == task_error::unknownContent || (atStart && code == task_error::badImage))
-        return Failure{host_.ownText(text::kBadImage)};
+        return Failure{plugin::imageRefused(host_, recording_.recorder().get(), image_,
+                                            host_.ownText(text::kBadImage))};
     if (!atStart) {
         if (code != task_error::badImage && code != task_error::readFailed) return {};
         return Failure{host_.ownText(text::kImageFailed), Failure::kMayRetryWithDetails};
