@@ -61,7 +61,7 @@ void installSuite() {
 
 RunningLauncher::RunningLauncher() : RunningLauncher(Options{}) {}
 
-RunningLauncher::RunningLauncher(const Options& options) : desktop(options.screen) {
+RunningLauncher::RunningLauncher(const Options& options) : desktop(options.screen, options.scale) {
     desktop.stopClock();
     installSuite();
     for (const Plugin& plugin : options.plugins) install(plugin);

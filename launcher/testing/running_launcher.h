@@ -40,6 +40,7 @@ class RunningLauncher {
         std::vector<Plugin> plugins;
         std::u16string commandLine;
         SIZE screen{1280, 1024};
+        double scale = 1;
         /// Runs when all is installed, right before the start.
         std::function<void()> beforeStart;
     };

@@ -35,6 +35,8 @@ std::vector<PluginScene::Plugin> pluginsOf(const PluginScene::Options& options) 
 PluginScene::PluginScene(const Options& options)
     : launcher({.plugins = pluginsOf(options),
                 .commandLine = options.commandLine,
+                .screen = options.screen,
+                .scale = options.scale,
                 .beforeStart = [&] { writeSetting(setting::kBuildLang, options.language); }}),
       options_(options) {
     if (options.task) select(*options.task);

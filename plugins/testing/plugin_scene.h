@@ -34,6 +34,8 @@ class PluginScene : public testing::Test {
         std::u16string commandLine;
         /// More plug-ins, for tests of how they get along.
         std::vector<Plugin> others;
+        SIZE screen{1280, 1024};
+        double scale = 1;
     };
 
   protected:

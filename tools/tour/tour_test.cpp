@@ -1,0 +1,187 @@
+#include <gmock/gmock.h>
+
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/frames/mini/mini_frame.h"
+#include "launcher/suite_skin/menu_ids.h"
+#include "outside/recorder/testing/programs.h"
+#include "platform/controls/tree_view.h"
+#include "platform/shell/drag_drop.h"
+#include "platform/system/installed_files.h"
+#include "platform/window/input.h"
+#include "plugins/audio/brantor_lib.h"
+#include "plugins/copy/caddeck_lib.h"
+#include "plugins/testing/plugin_scene.h"
+
+/// Goes through the pages of the suite, in every language. With TEST_PICTURES it leaves a picture
+/// of each there, and does the same on larger screens.
+namespace tovan {
+namespace {
+
+using recorder::outputOf;
+
+constexpr SIZE kSmallest{900, 600};
+
+struct Look {
+    std::string language;
+    SIZE screen;
+    double scale = 1;
+};
+
+std::string nameOf(const Look& look) {
+    return look.language + '_' + std::to_string(look.screen.cx) + 'x' +
+           std::to_string(look.screen.cy) + (look.scale == 1 ? "" : "_scaled");
+}
+
+void PrintTo(const Look& look, std::ostream* out) {
+    *out << nameOf(look);
+}
+
+struct BackupsInstalled {
+    BackupsInstalled() { EXPECT_TRUE(registerLibrary(u"Quillet.dll")); }
+};
+
+class Tour : BackupsInstalled,
+             public plugin::PluginScene,
+             public testing::WithParamInterface<Look> {
+  protected:
+    Tour()
+        : PluginScene({.plugin = kBrantor,
+                       .language = fromUtf8(GetParam().language),
+                       .others = {{u"Copy\\Caddeck.dll", u"Caddeck.Plugin"},
+                                  {u"Archive\\Ferrow.dll", u"Ferrow.Plugin"}},
+                       .screen = GetParam().screen,
+                       .scale = GetParam().scale}) {
+        MoveWindow(frame(), {0, 0, GetParam().screen.cx, GetParam().screen.cy});
+        files.write("audio.bin", std::string(700 * 2352, 'x'));
+        files.write("Summer.cue",
+                    "TITLE \"Second summer\"\nPERFORMER \"Ida Vale\"\nFILE \"audio.bin\" BINARY\n"
+                    "  TRACK 01 AUDIO\n    TITLE \"Open road\"\n    INDEX 01 00:00:00\n"
+                    "  TRACK 02 AUDIO\n    TITLE \"Paper moon\"\n    INDEX 01 00:05:00\n");
+        files.write("Damaged.cue", "FILE \"gone.bin\" BINARY\n");
+    }
+
+    void SetUp() override {
+        if (GetParam().screen.cx > kSmallest.cx && !std::getenv("TEST_PICTURES"))
+            GTEST_SKIP() << "only worth a look";
+    }
+
+    void photograph(const std::string& what, HWND window = {}) {
+        keep(nameOf(GetParam()) + '_' + what, window);
+    }
+    std::u16string path(const std::string& name) const {
+        return fromHostPath((files.host() / name).native());
+    }
+    void choose(std::u16string_view button, const std::string& file) {
+        willChoose(path(file));
+        click(button);
+        boxes.take();
+        // The engine hears of it by its poll.
+        settle();
+        MessageLoop::pump(500);
+        settle();
+    }
+    void run(const std::string& task) {
+        go();
+        EXPECT_EQ(finish(), DLG_Complete) << paneText();
+        photograph(task + "-complete");
+        send(CT_Complete_Done);
+        settle();
+        photograph(task + "-after");
+    }
+
+    const TemporaryFolder files;
+};
+
+TEST_P(Tour, OfTheTasks) {
+    photograph("home");
+    for (const auto& category : launcher.tasks().categories()) {
+        for (const launcher::TaskElement* task : category.tasks) {
+            select(task->guid);
+            photograph("task-" + toUtf8(task->windowName));
+        }
+    }
+}
+
+TEST_P(Tour, OfCopiesAndImages) {
+    select(caddeck::kExactCopyClass);
+    choose(u"exactcopy.source.eject.button", "Summer.cue");
+    photograph("copy-chosen");
+    run("copy");
+    select(caddeck::kSaveImageClass);
+    choose(u"saveimagejob.eject.btn", "Summer.cue");
+    photograph("save-chosen");
+    select(caddeck::kBurnImageClass);
+    choose(u"burnimagejob.browse.button", "Damaged.cue");
+    photograph("record-damaged");
+    choose(u"burnimagejob.browse.button", "Summer.cue");
+    photograph("record-chosen");
+}
+
+TEST_P(Tour, OfMusic) {
+    std::vector<std::u16string> songs;
+    for (const char* title : {"Open road", "Paper moon", "Low tide"}) {
+        const std::string song = files.write(title + std::string(".flac"));
+        outputOf("ffmpeg -v error -y -f lavfi -i sine=d=5 -metadata title='" + std::string(title) +
+                 "' -metadata artist='Ida Vale' '" + song + "'");
+        songs.push_back(fromHostPath(song));
+    }
+    for (const auto& [task, list, name] :
+         {std::tuple(brantor::kAudioCDTaskClass, u"audioCDTask.listbox", "audio-cd"),
+          std::tuple(brantor::kJukeboxCDTaskClass, u"jukeboxCDTask.listbox", "jukebox")}) {
+        select(task);
+        const RECT place = GetWindowRect(control(list));
+        const POINT below{place.left + 100, place.bottom - 30};
+        {
+            Drag drag(makeDataObject({}, songs), DROPEFFECT_COPY);
+            drag.move(below, 0);
+            drag.drop(below, 0);
+        }
+        finish();
+        photograph(name + std::string("-tracks"));
+        run(name);
+    }
+    select(brantor::kConvertTaskClass);
+    choose(u"convertTask.source.eject.button", "Summer.cue");
+    photograph("convert-chosen");
+    run("convert");
+}
+
+TEST_P(Tour, OfTheOptions) {
+    constexpr int kTree = 100;
+    boxes.will([&](HWND options) {
+        launcher.desktop.then([this, options] {
+            const TreeView tree(GetDlgItem(options, kTree));
+            SetFocus(tree);
+            launcher.desktop.tap(VK_HOME);
+            for (int row = 0; row < 20; ++row) {
+                photograph("options-" + std::to_string(row), options);
+                const auto before = tree.selection();
+                launcher.desktop.tap(VK_DOWN);
+                if (tree.selection() == before) break;
+            }
+            launcher.desktop.tap(VK_ESCAPE);
+        });
+    });
+    click(u"options.btn");
+}
+
+TEST_P(Tour, OfTheSmallWindow) {
+    SendMessage(frame(), WM_COMMAND, launcher::menu::kMiniMode);
+    settle();
+    const launcher::MiniFrame& mini = *launcher.suite().miniFrame();
+    for (const GUID& task : {brantor::kAudioCDTaskClass, caddeck::kExactCopyClass}) {
+        launcher.tasks().ActivateMiniTask(task);
+        settle();
+        photograph(task == caddeck::kExactCopyClass ? "mini-copy" : "mini-audio-cd", mini);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, Tour,
+                         testing::Values(Look{"ENU", kSmallest}, Look{"DEU", kSmallest},
+                                         Look{"ENU", {1366, 768}}, Look{"DEU", {1366, 768}},
+                                         Look{"ENU", {1920, 1080}}, Look{"DEU", {1920, 1080}},
+                                         Look{"ENU", {1366, 768}, 2}, Look{"DEU", {1366, 768}, 2}),
+                         [](const auto& test) { return nameOf(test.param); });
+
+}  // namespace
+}  // namespace tovan
