@@ -262,7 +262,47 @@ TEST_F(NewsInWindows, WaitForTheNextStartOnceALogOffWasRefused) {
         std::ranges::count(tasks.news().items(), u"Left out: a.mp3", &TaskNews::Item::text));
 }
 
-TEST(SessionEnd, TellsAtTheNextStartWhatNobodyHasRead) {
+TEST_F(NewsInWindows, AreNoneOnceAQuestionHasBecomePointless) {
+    bool matters = true;
+    std::optional<HRESULT> asked;
+    later.post([&] {
+        LONG button = 0;
+        const auto dialogs = makeObject<HubCommonDlg>(plugin[u"rip"].id);
+        dialogs->AskWhile([&] { return matters; });
+        asked = dialogs->ShowMsgBox(u"Back up now?", MB_YESNO, &button);
+    });
+    aMomentLater();
+    EXPECT_TRUE(isUnread(u"rip"));
+    matters = false;
+    later.post([] {});
+    aMomentLater();
+    EXPECT_EQ(asked, E_FAIL);
+    EXPECT_FALSE(isUnread(u"rip"));
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
+constexpr std::u16string_view kLastWords = u"No file has changed.";
+
+using TellLastWords = void (*)(IHubCommonDlg&);
+
+struct LogOffDuringLastWords : testing::TestWithParam<TellLastWords> {};
+
+INSTANTIATE_TEST_SUITE_P(Told, LogOffDuringLastWords,
+                         testing::Values(
+                             [](IHubCommonDlg& dialogs) {
+                                 LONG button = 0;
+                                 dialogs.ShowMsgBox(kLastWords, kLastWord, &button);
+                             },
+                             [](IHubCommonDlg& dialogs) {
+                                 dialogs.AddFileToFilesDlg(u"C:\\a", u"missing");
+                                 ReturnType answer{};
+                                 dialogs.ShowFilesDlg(kLastWords, {}, FDT_OkOnly, 0, &answer);
+                             }),
+                         [](const auto& tell) {
+                             return tell.index == 0 ? "InABox" : "AboveAList";
+                         });
+
+TEST_P(LogOffDuringLastWords, TellsAtTheNextStartWhatNobodyHasRead) {
     BoxReader boxes;
     {
         ScriptedPlugin plugin;
@@ -280,9 +320,7 @@ TEST(SessionEnd, TellsAtTheNextStartWhatNobodyHasRead) {
             SendMessage(frame, WM_ENDSESSION, true);
             PostMessage(box, WM_CLOSE);
         });
-        LONG button = 0;
-        makeObject<HubCommonDlg>(plugin[u"burn"].id)
-            ->ShowMsgBox(u"No file has changed.", kLastWord, &button);
+        GetParam()(*makeObject<HubCommonDlg>(plugin[u"burn"].id));
     }
     boxes.take();
     RunningLauncher next;

@@ -28,7 +28,8 @@ HWND mainWindow() {
 }  // namespace
 
 template <class Result, class Show>
-HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Kind kind, Show show) {
+HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Kind kind, Show show,
+                          const std::function<bool()>& matters) {
     // Messages are handled meanwhile, and one of them may make the plug-in let go.
     const ComPtr<HubCommonDlg> alive(this);
     return give(result, [&] {
@@ -36,7 +37,7 @@ HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Kind kind, S
             kind == Kind::question ? TaskQuestions::Matter::question : TaskQuestions::Matter::news;
         const auto tasks = requireTaskMgr();
         TaskNews::Asking inTheNews(tasks->news(), task_, kind, text);
-        if (!tasks->WaitForTaskActivation(task_, matter)) throw E_FAIL;
+        if (!tasks->WaitForTaskActivation(task_, matter, matters)) throw E_FAIL;
         inTheNews.setRead();
         return show();
     });
@@ -70,7 +71,6 @@ HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* 
     const auto show = [text = std::u16string(message), flags, names, matters]() -> LONG {
         auto type = static_cast<UINT>(flags);
         if (!matters) return ShowAppMessageBox(text, type, {}, {names.first, names.second});
-        if (!matters()) return IDCANCEL;
         if (!(type & MB_ICONMASK)) type |= MB_ICONINFORMATION;
         return askWhile(matters, mainWindow(), text, GetSkinApp().GetAppName(), type,
                         {names.first, names.second});
@@ -78,7 +78,7 @@ HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* 
     const bool isNotice = (flags & MB_TYPEMASK) == MB_OK;
     return isNotice ? tell(result, message, LONG{IDOK}, show,
                            flags & kLastWord ? Kind::lastWord : Kind::notice)
-                    : ask(result, message, Kind::question, show);
+                    : ask(result, message, Kind::question, show, matters);
 }
 
 HRESULT HubCommonDlg::NameButtons(std::u16string_view first, std::u16string_view second) {
@@ -141,7 +141,8 @@ HRESULT HubCommonDlg::ShowFilesDlg(std::u16string_view title, std::u16string_vie
     const FileListDlg::Showing showing{std::u16string(title), std::u16string(okText), flags,
                                        explainCode};
     const auto show = [files = files_, showing] { return files->show(mainWindow(), showing); };
-    return flags & FDT_OkOnly ? tell(result, title, RT_Ok, show)
+    // What a task has left out, it lists when it has done the rest.
+    return flags & FDT_OkOnly ? tell(result, title, RT_Ok, show, Kind::lastWord)
                               : ask(result, title, Kind::question, show);
 }
 

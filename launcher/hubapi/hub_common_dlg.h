@@ -39,11 +39,12 @@ class HubCommonDlg final
   private:
     /// `text` is for the news, where the question waits until the user comes to the task.
     template <class Result, class Show>
-    HRESULT ask(Result* result, std::u16string_view text, TaskNews::Kind kind, Show show);
+    HRESULT ask(Result* result, std::u16string_view text, TaskNews::Kind kind, Show show,
+                const std::function<bool()>& matters = {});
     /// `show` uses nothing of its caller.
     template <class Result, class Show>
     HRESULT tell(Result* result, std::u16string_view text, Result onlyAnswer, Show show,
-                 TaskNews::Kind kind = TaskNews::Kind::notice);
+                 TaskNews::Kind kind);
 
     const GUID task_;
     /// A list that still waits to be shown keeps its own.

@@ -100,8 +100,9 @@ class TaskMgr final : public PropBag, public PropChangeListener {
 
     // Questions and messages of tasks; see TaskQuestions.
     using Matter = TaskQuestions::Matter;
-    bool WaitForTaskActivation(const GUID& task, Matter matter = Matter::question) {
-        return questions_.waitForActivation(task, matter);
+    bool WaitForTaskActivation(const GUID& task, Matter matter = Matter::question,
+                               const std::function<bool()>& matters = {}) {
+        return questions_.waitForActivation(task, matter, matters);
     }
     /// Whether news of the task can be told without a wait for the user.
     bool canTell(const GUID& task) const {

@@ -64,9 +64,11 @@ bool TaskQuestions::isWithdrawn(const GUID& task, Matter matter) const {
     return givenUp_ || isStopping;
 }
 
-bool TaskQuestions::waitForActivation(const GUID& task, Matter matter) {
+bool TaskQuestions::waitForActivation(const GUID& task, Matter matter,
+                                      const std::function<bool()>& matters) {
     const Wait wait(*this, task, matter);
-    const auto isOver = [&] { return isFree(task) || isWithdrawn(task, matter); };
+    const auto isPointless = [&] { return (matters && !matters()) || isWithdrawn(task, matter); };
+    const auto isOver = [&] { return isFree(task) || isPointless(); };
     do {
         if (!mayAsk(task)) {
             if (leads_ && !currentStack() && shell_.taskList) shell_.taskList->SelectTask(task);
@@ -74,7 +76,7 @@ bool TaskQuestions::waitForActivation(const GUID& task, Matter matter) {
         }
         // What was clicked before comes first, and the user sees the task before a dialog covers
         // it.
-        if (!MessageLoop::pump(0) || isWithdrawn(task, matter)) return false;
+        if (!MessageLoop::pump(0) || isPointless()) return false;
     } while (!mayAsk(task));
     return true;
 }

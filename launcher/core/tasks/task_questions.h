@@ -24,8 +24,9 @@ class TaskQuestions {
     /// task switch, in a handler of another dialog, and before the launcher is shown.
     bool mayAsk(const GUID& task) const;
     /// Handles messages until the user has gone to the task. False for a question that is
-    /// withdrawn: its run is being stopped, or the program ends.
-    bool waitForActivation(const GUID& task, Matter matter);
+    /// withdrawn: it `matters` no longer, its run is being stopped, or the program ends.
+    bool waitForActivation(const GUID& task, Matter matter,
+                           const std::function<bool()>& matters = {});
     /// Before the program closes. False while anybody waits: the user is led to what must be heard;
     /// after questions that are given up, the frame is told to close once more.
     bool settle();
