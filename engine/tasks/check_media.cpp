@@ -31,6 +31,13 @@ bool changeDisc(const Drive& drive, const MediaRequirement& required) {
                              }) == recorder::Result::done;
 }
 
+/// Such a disc is never blank, and lies on a disk that may sleep.
+bool holdsImage(const Drive& drive) {
+    std::u16string path;
+    qv(library::imagePath, drive.unit(), path);
+    return !path.empty();
+}
+
 std::optional<recorder::Disc> discIn(const Drive& drive, const std::function<bool()>& isCancelled) {
     const HRESULT found = drive.waitForDisc(isCancelled);
     // Another disc would not help.
@@ -80,6 +87,8 @@ recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
     // Nobody wants to be asked for a blank disc by a drive that could help itself.
     bool mayChange = required.need & NMT_BLANK;
     bool closesTray = !(required.need & NMT_NOCLOSE);
+    // What makes way for a blank disc is not waited for.
+    if (mayChange && holdsImage(drive)) mayChange = !changeDisc(drive, required);
     IdleAnswers idle;
     while (true) {
         const auto disc = withOverburn(discIn(drive, closesTray, isCancelled), required.overburn);

@@ -52,10 +52,13 @@ class Waiting(Journey):
 class SleepingDisk(Journey):
     """It has the original, and falls asleep before the big button is pressed."""
 
-    def begin_copy(self):
+    def choose_original(self):
         self.launcher = self.start_launcher()
         self.person.clicks_on("Copy a disc")
         self.insert(self.put_on_nas(self.make_image()))
+
+    def begin_copy(self):
+        self.choose_original()
         self.disk_sleeps()
         self.person.presses_big_button("Copy")
         self.person.sees("Waiting for")
@@ -102,17 +105,20 @@ class SleepingDisk(Journey):
         self.launcher.terminate()
         self.launcher.wait(10)
 
-    def test_backup_onto_the_recorder_that_has_it(self):
-        person = self.person
-        self.make_documents()
-        self.start_launcher()
-        person.clicks_on("Copy a disc")
-        self.insert(self.put_on_nas(self.make_image()))
-        person.clicks_on("Home", SIDE_BAR)
+    # What makes way is not waited for.
+
+    def test_original_put_out_for_a_backup(self):
+        self.choose_original()
+        self.person.clicks_on("Home", SIDE_BAR)
         self.open_backup()
         self.disk_sleeps()
-        person.presses_big_button("Back up")
-        person.sees("Waiting for")
-        person.presses_big_button("Cancel")
-        person.agrees_to("Do you want to stop this task", key="alt+s")
-        person.sees("Back up", BUTTON_CORNER)
+        self.person.presses_big_button("Back up")
+        self.person.sees("Your disc is ready")
+
+    def test_original_put_out_for_another(self):
+        self.choose_original()
+        other = self.make_image().rename(self.home / "other.iso")
+        self.disk_sleeps()
+        self.person.clicks_on("Choose a disc image", PAGE_EDGE)
+        self.person.chooses_file(other)
+        self.person.sees("other.iso")

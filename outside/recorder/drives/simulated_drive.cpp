@@ -144,7 +144,8 @@ void SimulatedDrive::insertImage(const std::filesystem::path& image,
 
 bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blocks) {
     if (!unit_.changesDiscs) return false;
-    const Disc now = shelf_.current().disc;
+    // An image, whose disk may sleep, is never blank.
+    const Disc now = shelf_.imagePath().empty() ? shelf_.current().disc : Disc();
     const bool isOfThese = std::ranges::find(media, now.medium) != media.end();
     if (now.blank() && isOfThese && now.capacity >= blocks) {
         move(MoveDisc::load);
