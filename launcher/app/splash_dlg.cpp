@@ -3,6 +3,7 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "platform/dialogs/dialog.h"
+#include "platform/system/files.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/paint.h"
 

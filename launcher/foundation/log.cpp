@@ -2,7 +2,6 @@
 
 #include <cstdio>
 #include <mutex>
-#include <tuple>
 
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/trace_channel.h"
@@ -13,7 +12,6 @@
 namespace tovan::launcher {
 namespace {
 
-constexpr std::u16string_view kByteOrderMark = u"\uFEFF";
 constexpr std::u16string_view kTraceChannel = u"Mavelin36";
 
 struct Current {
@@ -37,11 +35,6 @@ void print(std::u16string_view text) {
     std::fputs(toUtf8(text).c_str(), stdout);
 }
 
-void write(File& file, std::u16string_view text) {
-    // A log that cannot be written must not stop the work.
-    if (file) std::ignore = file.write(std::as_bytes(std::span(text)));
-}
-
 }  // namespace
 
 TovanLog::TovanLog() {
@@ -58,11 +51,7 @@ void TovanLog::SetMode(DWORD outputs) {
     std::unique_lock lock(current().changing);
     mode_ = outputs;
     if (mode_ & console) AllocConsole();
-    if (mode_ & file && !file_) {
-        file_ = File(CombinePath(folder_, fileName_), Access::readWrite, Share::none,
-                     Disposition::createAlways);
-        write(file_, kByteOrderMark);
-    }
+    if (mode_ & file && !file_) file_.emplace(CombinePath(folder_, fileName_));
     lock.unlock();
     if (traces()) TraceSetChannel(kTraceChannel);
 }
@@ -73,7 +62,7 @@ void logLine(std::u16string_view text) {
     if (!log || log->mode_ == 0) return;
     const std::u16string line = withTime(text);
     if (log->mode_ & TovanLog::console) print(line + u'\n');
-    if (log->mode_ & TovanLog::file) write(log->file_, line + u"\r\n");
+    if (log->mode_ & TovanLog::file) log->file_->write(line + u"\r\n");
     if (!log->traces()) return;
 
     // A viewer may write lines itself before it answers.

@@ -1,10 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
+#include "launcher/foundation/log_writer.h"
 #include "platform/base/format.h"
-#include "platform/system/files.h"
 
 namespace tovan::launcher {
 
@@ -41,7 +42,7 @@ class TovanLog {
     DWORD mode_ = 0;
     std::u16string folder_ = u".\\";
     std::u16string fileName_ = u"Tovan.log";
-    File file_;
+    std::optional<LogWriter> file_;
 };
 
 /// Adds a line with the time. Works on every thread; does nothing while there is no log.

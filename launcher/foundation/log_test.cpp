@@ -68,16 +68,18 @@ TEST_F(Log, GoesToTheFileAndTheConsole) {
 
 TEST_F(Log, StaysWholeWhenTheProgramStartsAgain) {
     folder_.write("a.log", "what the last run has left");
-    TovanLog log;
-    start(log, TovanLog::file | TovanLog::trace);
-    LogMessage(u"first");
-    EXPECT_TRUE(OtherProcess([&] {
-                    TovanLog second;
-                    start(second, TovanLog::file);
-                    LogMessage(u"second");
-                    return true;
-                }).succeeded());
-    LogMessage(u"third");
+    {
+        TovanLog log;
+        start(log, TovanLog::file | TovanLog::trace);
+        LogMessage(u"first");
+        EXPECT_TRUE(OtherProcess([&] {
+                        TovanLog second;
+                        start(second, TovanLog::file);
+                        LogMessage(u"second");
+                        return true;
+                    }).succeeded());
+        LogMessage(u"third");
+    }
     const std::u16string time(kTime);
     EXPECT_EQ(written(), u"\uFEFF" + time + u"first\r\n" + time + u"third\r\n");
 }
