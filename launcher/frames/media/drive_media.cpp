@@ -115,10 +115,14 @@ void DriveMedia::OnNoMedia(Ostrel::IDriveQv* drive) {
 }
 
 void DriveMedia::OnDriveNotAvailable(Ostrel::IDriveQv* drive, std::u16string_view program) {
+    const std::u16string path = valueOf(ComPtr(drive), &Ostrel::IDriveQv::get_Path).str();
+    if (!listener_.isUsedByTask(path))
+        return record(drive, Event::notAvailable,
+                      FormatMessage(LoadResString(text::kDriveHeldBy), {program}));
     // The tasks of the other engine pass for another program. Like any, they leave on the screen
-    // what was in the drive until they are done.
-    if (listener_.isUsedByTask(valueOf(ComPtr(drive), &Ostrel::IDriveQv::get_Path).view())) return;
-    record(drive, Event::notAvailable, FormatMessage(LoadResString(text::kDriveHeldBy), {program}));
+    // what is in the drive until they are done. This engine may not have told of it yet.
+    if (const DiscFacts disc = readDisc(*drive, DIT_Normal, language_); disc.valid)
+        record(drive, Event::newMedia, GetMediaTypeText(disc), disc);
 }
 
 void DriveMedia::OnReading(Ostrel::IDriveQv* drive) {
