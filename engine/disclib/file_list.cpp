@@ -91,6 +91,10 @@ Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
     return result;
 }
 
+void FileList::noteSourceDisk(std::string_view folder, std::uint64_t disk) const {
+    qv(library::noteSourceDisk, catalog(), folder, disk);
+}
+
 void FileList::leaveOut(std::u16string_view path, const std::string& source, FileErrorType reason) {
     const std::scoped_lock lock(leavingOut_);
     leftOut_[{std::u16string(path), source}] = reason;

@@ -53,6 +53,8 @@ class FileList {
     /// What a walk has met; of a folder only itself. What a disc cannot take is left out, which
     /// only `exists` is not: the caller has to find another place, or to ask.
     recorder::Result add(std::u16string_view path, const TreeEntry& entry);
+    /// What a walk knows of a folder, so that nobody looks at its disk again.
+    void noteSourceDisk(std::string_view folder, std::uint64_t disk) const;
     /// Remembers something that was chosen and is not in the list, until it is added after all or
     /// its folder is removed.
     void leaveOut(std::u16string_view path, const std::string& source, FileErrorType reason);

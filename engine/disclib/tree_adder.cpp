@@ -7,10 +7,11 @@ namespace tovan::engine {
 using recorder::CatalogEntry;
 using recorder::Result;
 
-void TreeAdder::add(const std::string& source, std::u16string mediaPath) {
+void TreeAdder::add(const TreeRecord& source, std::u16string mediaPath) {
     if (isCancelled_) return;
     top_ = std::move(mediaPath);
-    walkTree(source, *this);
+    files_.noteSourceDisk(source.above(), source.diskAbove());
+    source.follow(*this);
 }
 
 std::u16string TreeAdder::pathOf(const TreeEntry& entry) const {
@@ -19,6 +20,7 @@ std::u16string TreeAdder::pathOf(const TreeEntry& entry) const {
 
 bool TreeAdder::enter(const TreeEntry& entry) {
     Folder folder{pathOf(entry), isMerging()};
+    files_.noteSourceDisk(entry.path, entry.id.device);
     const Result result = files_.add(folder.path, entry);
     const auto existing = result == Result::exists ? files_.find(folder.path) : std::nullopt;
     const bool isIn = !existing          ? result == Result::done

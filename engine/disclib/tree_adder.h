@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "engine/disclib/file_list.h"
+#include "platform/system/tree_record.h"
 
 namespace tovan::engine {
 
@@ -25,8 +26,8 @@ class TreeAdder final : private TreeVisitor {
     TreeAdder(FileList& files, Links links, AskToReplace ask)
         : files_(files), links_(links), ask_(std::move(ask)) {}
 
-    /// The source is the host's path. Nothing is added any more once an answer was to cancel.
-    void add(const std::string& source, std::u16string mediaPath);
+    /// Nothing is added any more once an answer was to cancel.
+    void add(const TreeRecord& source, std::u16string mediaPath);
     /// Whether something was left out because nobody has answered.
     bool lacksAnswers() const { return lacksAnswers_; }
 

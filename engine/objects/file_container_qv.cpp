@@ -26,6 +26,50 @@ void check(Result result) {
     if (result != Result::done) throw QvResultToHResult(result);
 }
 
+/// A file or folder that is to be added, as its disk has it.
+struct Source {
+    std::u16string path;
+    /// Nothing when there is none of that name.
+    std::optional<FileEntry> entry;
+    std::optional<TreeRecord> tree;
+};
+
+/// Asked on another thread, and given up when nobody waits for it any more.
+using IsGivenUp = std::function<bool()>;
+
+std::vector<Source> lookFor(const std::vector<std::u16string>& paths, const IsGivenUp& isGivenUp) {
+    std::vector<Source> sources;
+    for (const std::u16string& path : paths) {
+        if (isGivenUp()) break;
+        Source& source = sources.emplace_back(Source{path});
+        const std::vector<FileEntry> found = FindFiles(path);
+        if (found.empty()) continue;
+        source.entry = found.front();
+        source.tree.emplace(findHostPath(path), TopLink::followed, isGivenUp);
+    }
+    return sources;
+}
+
+void dispatchUntil(const std::function<bool()>& hasAnswered) {
+    constexpr DWORD kPollInterval = 50;
+    while (!hasAnswered() && MessageLoop::pump(kPollInterval)) {
+    }
+}
+
+/// What only the disks of the files can tell. Throws E_ABORT when nobody has waited for it.
+template <class Question, class Answer = std::invoke_result_t<Question, IsGivenUp>>
+Answer askDisks(Question question, const IFileSourcesQv::Wait& wait) {
+    constexpr std::chrono::milliseconds kUnnoticed(500);
+    const auto isGivenUp = std::make_shared<std::atomic<bool>>(false);
+    PendingAnswer<Answer> answer(
+        [question, isGivenUp] { return question([isGivenUp] { return isGivenUp->load(); }); },
+        kUnnoticed);
+    if (!answer.await()) (wait ? wait : dispatchUntil)([&] { return answer.isThere(); });
+    if (answer.isThere()) return answer.take();
+    *isGivenUp = true;
+    throw E_ABORT;
+}
+
 }  // namespace
 
 HRESULT FileInfoQv::get_Name(BSTR* name) {
@@ -84,8 +128,14 @@ HRESULT FileContainerQv::AddFolder(std::u16string_view mediaPath, LONG attribute
 
 HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARRAY& sources) {
     const ComPtr<FileContainerQv> alive(this);
+    std::vector<std::u16string> paths;
+    for (const BSTR& path : sources.elements<BSTR>()) paths.push_back(path.str());
+    std::vector<Source> found;
+    const auto look = [paths](const IsGivenUp& isGivenUp) { return lookFor(paths, isGivenUp); };
+    const HRESULT looked = resultOf([&] { found = askDisks(look, wait_); });
+    if (FAILED(looked)) return looked;
     // Whether a question may have others behind it.
-    bool several = sources.size() > 1;
+    bool several = found.size() > 1;
     // What fails does not keep the others out.
     HRESULT result = S_OK;
     const auto ask = [&](const auto& existing, const auto& mediaPath,
@@ -97,18 +147,42 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
         return std::nullopt;
     };
     TreeAdder adder(*files_, TreeAdder::Links::kept, ask);
-    for (const BSTR& source : sources.elements<BSTR>()) {
-        const std::vector<FileEntry> found = FindFiles(source);
-        if (found.empty()) {
-            files_->leaveOut(joined(mediaFolder, fileName(source.view())), toHostPath(source),
+    for (const auto& [path, entry, tree] : found) {
+        if (!entry) {
+            files_->leaveOut(joined(mediaFolder, fileName(path)), toHostPath(path),
                              FET_MissingFile);
             result = task_error::fileNotFound;
             continue;
         }
-        several |= found.front().isFolder();
-        adder.add(findHostPath(source), joined(mediaFolder, found.front().name));
+        several |= entry->isFolder();
+        adder.add(*tree, joined(mediaFolder, entry->name));
     }
     return adder.lacksAnswers() ? task_error::nameExists : result;
+}
+
+HRESULT FileContainerQv::WaitBy(Wait wait) {
+    return resultOf([&] { wait_ = std::move(wait); });
+}
+
+HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
+    const ComPtr<FileContainerQv> alive(this);
+    const auto look = [places](const IsGivenUp& isGivenUp) {
+        std::vector<TreeRecord> sources;
+        for (const Place& each : places)
+            sources.emplace_back(findHostPath(each.source), TopLink::kept, isGivenUp);
+        return sources;
+    };
+    return resultOf([&] {
+        const std::vector<TreeRecord> sources = askDisks(look, wait_);
+        TreeAdder adder(*files_, TreeAdder::Links::kept,
+                        [](const auto&...) { return std::nullopt; });
+        bool isWhole = true;
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            adder.add(sources[i], places[i].mediaPath);
+            isWhole &= files_->find(places[i].mediaPath).has_value();
+        }
+        if (!isWhole) throw task_error::fileNotFound;
+    });
 }
 
 HRESULT FileContainerQv::RenameFile(std::u16string_view mediaPath, std::u16string_view newName) {

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/disclib/file_list.h"
+#include "engine/interfaces/file_sources.h"
 #include "platform/com/event_source.h"
 #include "platform/com/object.h"
 #include "platform/system/folders.h"
@@ -32,7 +33,8 @@ class FileInfoQv : public ComObject<Build::FileInfoQv> {
 
 /// The files of a data task, for its client to look at and to change. Both use the same list.
 class FileContainerQv
-    : public ComObject<Build::FileContainerQv, EventSource<Build::IFileContainerQvEvents>> {
+    : public ComObject<Build::FileContainerQv, EventSource<Build::IFileContainerQvEvents>,
+                       IFileSourcesQv> {
   public:
     FileContainerQv() : FileContainerQv(std::make_shared<FileList>()) {}
     explicit FileContainerQv(std::shared_ptr<FileList> files) : files_(std::move(files)) {}
@@ -51,6 +53,9 @@ class FileContainerQv
     HRESULT GetFileInfo(std::u16string_view mediaPath, ComPtr<Build::IFileInfoQv>* file) override;
     HRESULT GetCounts(LONG* files, LONG* folders, LONG* kilobytes) override;
 
+    HRESULT WaitBy(Wait wait) override;
+    HRESULT PutBack(const std::vector<Place>& places) override;
+
     const std::shared_ptr<FileList>& files() const { return files_; }
 
   private:
@@ -62,6 +67,7 @@ class FileContainerQv
     };
 
     const std::shared_ptr<FileList> files_;
+    Wait wait_;
     std::map<LONG, Search> searches_;
     LONG lastSearch_ = 0;
 };

@@ -93,9 +93,10 @@ HRESULT PlaylistTaskQv::addFolder(std::u16string_view source, const std::u16stri
     if (source.empty()) return container_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, 0, 0);
     // Players know no links. The folder is new, so no name in it is taken.
     const HRESULT added = runAside([&] {
+        const TreeRecord tree(findHostPath(source), TopLink::followed, [] { return false; });
         TreeAdder(*files(), TreeAdder::Links::reported, [](const auto&...) {
             return RRT_No;
-        }).add(findHostPath(source), path);
+        }).add(tree, path);
     });
     if (FAILED(added)) return added;
     if (holdsMusic(path)) return S_OK;

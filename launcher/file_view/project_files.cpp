@@ -1,6 +1,10 @@
 #include "launcher/file_view/project_files.h"
 
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/file_sources.h"
+#include "launcher/dialogs/disk_wait.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
 #include "platform/com/event_sink.h"
 
 namespace tovan::launcher::file_view {
@@ -9,6 +13,13 @@ namespace {
 using File = Ostrel::IFileInfoQv;
 using Container = Ostrel::IFileContainerQv;
 using Events = Ostrel::IFileContainerQvEvents;
+
+void waitForFiles(const std::function<bool()>& hasAnswered) {
+    DiskWaitBox box = diskWaitBox();
+    // A large folder takes its time on any disk.
+    box.text = LoadResString(hub_text::kReachingFiles) + u'.';
+    box.showUntil(hasAnswered);
+}
 
 std::uint64_t joined(LONG high, LONG low) {
     return std::uint64_t{static_cast<DWORD>(high)} << 32 | static_cast<DWORD>(low);
@@ -35,6 +46,7 @@ class ProjectFiles::Binding {
         : container(ComPtr<IUnknown>(&bound).query<Container>()), onReplace_(std::move(onReplace)) {
         if (!container) throw E_INVALIDARG;
         CheckError(events_.advise(container.get()));
+        if (const auto files = container.query<IFileSourcesQv>()) files->WaitBy(waitForFiles);
     }
 
     const ComPtr<Container> container;
@@ -84,7 +96,9 @@ bool ProjectFiles::empty() const {
 
 bool ProjectFiles::add(std::u16string_view folder, std::span<const std::u16string> sources) {
     const std::shared_ptr<Binding> kept = binding_;
-    return kept && SUCCEEDED(kept->container->AddFiles(folder, sources));
+    const HRESULT added = kept ? kept->container->AddFiles(folder, sources) : E_FAIL;
+    // Who did not want to wait needs no telling.
+    return SUCCEEDED(added) || added == E_ABORT;
 }
 
 bool ProjectFiles::addFolder(std::u16string_view mediaPath) {

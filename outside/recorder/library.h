@@ -191,6 +191,10 @@ inline constexpr Entry<Result(Catalog catalog, std::u16string_view path, std::st
                               std::uint32_t attributes, std::uint64_t size,
                               std::uint64_t lastWrite)>
     addKnownEntry{1035};
+/// The disk (st_dev) of a folder of the host, from which files are about to be added. Else it is
+/// looked up, so that a recording notices when another disk lies there.
+inline constexpr Entry<Result(Catalog catalog, std::string_view folder, std::uint64_t disk)>
+    noteSourceDisk{1036};
 /// Makes the disc start a computer. 0 sectors stand for the whole image.
 inline constexpr Entry<Result(Catalog catalog, BootMedia media, std::u16string_view image,
                               int loadSegment, int sectors)>

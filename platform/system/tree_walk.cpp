@@ -175,8 +175,10 @@ void visit(const TreeEntry& entry, std::optional<Listing> listing, double share,
 
 }  // namespace
 
-void walkTree(const std::string& top, TreeVisitor& visitor) {
-    visit(describe({}, top, top), std::nullopt, 1, visitor);
+void walkTree(const std::string& top, TreeVisitor& visitor, TopLink link) {
+    Parent above;
+    if (link == TopLink::kept) above.device = 0;
+    visit(describe(above, top, top), std::nullopt, 1, visitor);
 }
 
 bool isWithin(std::string_view path, std::string_view folder) {

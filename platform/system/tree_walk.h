@@ -26,7 +26,7 @@ struct TreeEntry {
         file,
         folder,
         /// A symbolic link to anything else, or to nothing. Only the top of a walk is followed to a
-        /// folder.
+        /// folder, if at all.
         link,
         /// A FIFO, a socket or a device.
         special,
@@ -71,8 +71,9 @@ class TreeVisitor {
     ~TreeVisitor() = default;
 };
 
+enum class TopLink { followed, kept };
 /// `top` may be a file as well.
-void walkTree(const std::string& top, TreeVisitor& visitor);
+void walkTree(const std::string& top, TreeVisitor& visitor, TopLink link = TopLink::followed);
 
 /// Whether a path of the host is that of a folder or lies below it.
 bool isWithin(std::string_view path, std::string_view folder);

@@ -55,6 +55,18 @@ class AllTasks(Journey):
         (disc / "gone.txt").unlink()
         self.assert_same_as_documents(disc)
 
+    def test_folder_on_a_sleeping_disk(self):
+        person = self.person
+        self.put_together_data_disc()
+        folder = self.put_on_nas(self.documents / "Café")
+        self.disk_sleeps()
+        person.drags([folder], onto="letter.txt")
+        # Its only button gives up.
+        person.agrees_to("Waiting for your files")
+        self.disk_wakes()
+        person.drags([folder], onto="letter.txt")
+        person.sees("Café")
+
     def test_data_disc_outlives_the_session(self):
         person = self.person
         self.put_together_data_disc()

@@ -62,6 +62,10 @@ class FileTree {
     Result rename(std::string_view path, std::string_view newName);
     Result remove(std::string_view path);
 
+    /// The disk of a folder from which files are about to be added, for who must not look at it.
+    void noteSourceDisk(std::string folder, std::uint64_t disk) {
+        sourceFolders_.try_emplace(std::move(folder)).first->second = disk;
+    }
     /// Where the source of a node lay when it was added. Only for those from the host.
     std::uint64_t diskOf(const Node& node) const { return *sourceFolders_.at(*node.sourceFolder); }
 

@@ -140,6 +140,13 @@ Result ordinal1035(Catalog catalog, std::u16string_view path, std::string_view s
     });
 }
 
+Result ordinal1036(Catalog catalog, std::string_view folder, std::uint64_t disk) {
+    return change(catalog, [&](FileTree& tree) {
+        tree.noteSourceDisk(std::string(folder), disk);
+        return Result::done;
+    });
+}
+
 Result ordinal1031(Catalog catalog, BootMedia media, std::u16string_view image, int loadSegment,
                    int sectors) {
     return change(catalog, [&](FileTree& tree) {

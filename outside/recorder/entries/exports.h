@@ -67,6 +67,7 @@ decltype(library::addFolder)::Function ordinal1021;
 decltype(library::addFile)::Function ordinal1033;
 decltype(library::addKnownFile)::Function ordinal1034;
 decltype(library::addKnownEntry)::Function ordinal1035;
+decltype(library::noteSourceDisk)::Function ordinal1036;
 decltype(library::setBootImage)::Function ordinal1031;
 decltype(library::checkName)::Function ordinal1090;
 decltype(library::findFirst)::Function ordinal1121;

@@ -125,7 +125,8 @@ void DataProject::addFiles(const std::vector<std::u16string>& paths) {
     const HRESULT added = recorder_.container()->AddFiles(kRoot, paths);
     view_->Refresh();
     changed();
-    if (FAILED(added)) tellOverflow();
+    // Who did not want to wait for a disk needs no telling.
+    if (FAILED(added) && added != E_ABORT) tellOverflow();
 }
 
 void DataProject::tellOverflow() const {
@@ -231,12 +232,16 @@ bool DataProject::open(std::u16string_view path) {
     const std::optional<ProjectFile> project = ProjectFile::load(path);
     if (!project || host_.get(TPBT_Running)) return false;
     discard();
-    const bool isWhole = project->putInto(*recorder_.container());
+    const HRESULT filled = project->putInto(*recorder_.container());
+    if (filled == E_ABORT) {
+        discard();
+        return false;
+    }
     view_->put_VolumeLabel(project->label);
     setBootImage(project->bootType, project->bootImage);
     updateStatus();
     // The launcher may be starting, and must not wait until this is read.
-    if (!isWhole)
+    if (FAILED(filled))
         runOnOwnStack([host = host_, text = host_.ownText(data_text::kNotAllAdded)] {
             host.messageBox(text, MB_ICONWARNING);
         });

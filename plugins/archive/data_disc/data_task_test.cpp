@@ -156,6 +156,9 @@ TEST_F(DataDisc, AddsNothingThatTheDiscHasAlready) {
 
 TEST_F(DataDisc, AProjectOutlivesTheTask) {
     file("Letters/b.txt", "two");
+    file("Elsewhere/x.txt", "not chosen");
+    create_directory_symlink(launcher.folder.host() / "Elsewhere",
+                             launcher.folder.host() / "Letters/link");
     drop({file("a.txt", "one"), launcher.folder.path(u"Letters")}, list());
     desktop.click(placeOf(1));
     desktop.tap(VK_F2);

@@ -5,8 +5,8 @@
 #include <ranges>
 
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/file_sources.h"
 #include "platform/base/format.h"
-#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/files.h"
 
@@ -58,26 +58,19 @@ void ProjectFile::takeFrom(Container& files, std::u16string_view folder) {
     }
 }
 
-bool ProjectFile::putInto(Container& files) const {
-    bool isWhole = true;
-    // One call for all that a folder holds under their own names.
-    std::vector<BSTR> sources;
-    for (std::size_t i = 0; i < entries.size(); ++i) {
-        const auto& [path, source] = entries[i];
-        if (source.empty()) {
-            isWhole &= SUCCEEDED(files.AddFolder(path, FAT_Directory, 0, 0));
-        } else if (fileName(source) != fileName(path)) {
-            isWhole &= SUCCEEDED(files.AddFile(source, path));
-        } else {
-            sources.push_back(source);
+HRESULT ProjectFile::putInto(Container& files) const {
+    HRESULT folders = S_OK;
+    std::vector<IFileSourcesQv::Place> places;
+    for (const auto& [path, source] : entries) {
+        if (!source.empty()) {
+            places.push_back({source, path});
+        } else if (const HRESULT made = files.AddFolder(path, FAT_Directory, 0, 0); FAILED(made)) {
+            folders = made;
         }
-        const std::u16string folder = parentFolder(path);
-        const bool goesOn =
-            i + 1 < entries.size() && parentFolder(entries[i + 1].mediaPath) == folder;
-        if (goesOn || sources.empty()) continue;
-        isWhole &= SUCCEEDED(files.AddFiles(folder, SAFEARRAY(std::exchange(sources, {}))));
     }
-    return isWhole;
+    const auto sources = ComPtr(&files).query<IFileSourcesQv>();
+    const HRESULT result = sources ? sources->PutBack(places) : E_NOINTERFACE;
+    return FAILED(result) ? result : folders;
 }
 
 std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {

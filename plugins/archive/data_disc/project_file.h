@@ -33,8 +33,9 @@ struct ProjectFile {
     [[nodiscard]] bool save(std::u16string_view path) const;
 
     void takeFrom(Quillet::IFileContainerQv& files) { takeFrom(files, u"\\"); }
-    /// False when some of them are not there any more; recording tells which.
-    [[nodiscard]] bool putInto(Quillet::IFileContainerQv& files) const;
+    /// Fails when some of them are gone, which recording tells one by one; with E_ABORT when nobody
+    /// has waited for their disk, so that the project cannot be opened now.
+    [[nodiscard]] HRESULT putInto(Quillet::IFileContainerQv& files) const;
 
     friend bool operator==(const ProjectFile&, const ProjectFile&) = default;
 

@@ -1,5 +1,6 @@
 #include "plugins/archive/host_api/hub_view_manager_trans.h"
 
+#include "engine/interfaces/file_sources.h"
 #include "engine/interfaces/ostrel_lib.h"
 #include "engine/interfaces/quillet_lib.h"
 #include "platform/com/event_sink.h"
@@ -41,7 +42,8 @@ HRESULT wrap(HostFile* file, const auto& fetch) {
 }
 
 class FileContainerTrans final
-    : public ComObject<Ostrel::IFileContainerQv, EventSource<Ostrel::IFileContainerQvEvents>> {
+    : public ComObject<Ostrel::IFileContainerQv, EventSource<Ostrel::IFileContainerQvEvents>,
+                       IFileSourcesQv> {
   public:
     explicit FileContainerTrans(ComPtr<Quillet::IFileContainerQv> files)
         : files_(std::move(files)) {
@@ -75,6 +77,13 @@ class FileContainerTrans final
     }
     HRESULT GetCounts(LONG* files, LONG* folders, LONG* kilobytes) override {
         return files_->GetCounts(files, folders, kilobytes);
+    }
+
+    HRESULT WaitBy(Wait wait) override {
+        return files_.query<IFileSourcesQv>()->WaitBy(std::move(wait));
+    }
+    HRESULT PutBack(const std::vector<Place>& places) override {
+        return files_.query<IFileSourcesQv>()->PutBack(places);
     }
 
   private:

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "platform/com/object.h"
+
+namespace tovan {
+
+/// What a file container can do with the disks of its files, for clients of the suite.
+struct IFileSourcesQv : IUnknown {
+    using Wait = std::function<void(const std::function<bool()>& hasAnswered)>;
+    /// What the client does while a disk takes its time or a folder holds much. When it returns
+    /// before the answer is there, nothing is added, and the result is E_ABORT. Without it,
+    /// messages are dispatched.
+    virtual HRESULT WaitBy(Wait wait) = 0;
+
+    struct Place {
+        std::u16string source;
+        std::u16string mediaPath;
+    };
+    /// Files and links of an earlier container, each in its place. Unlike in AddFiles, a link to a
+    /// folder stays one. 0xE0002701 when some are gone.
+    virtual HRESULT PutBack(const std::vector<Place>& places) = 0;
+};
+template <>
+inline constexpr GUID idOf<IFileSourcesQv> = "{3D9F1B60-7A4C-4E25-8F0B-96C2E15D7A84}"_guid;
+
+}  // namespace tovan
