@@ -76,7 +76,6 @@ class LogOff(Journey):
     def test_error_that_comes_after_it(self):
         launcher = self.prepare_recording_that_fails()
         self.person.presses_big_button("Record")
-        self.person.answers("The disc is closed after recording")
         launcher.terminate()
         launcher.wait(PATIENCE)
         self.start_launcher(shows="There is not enough room")
