@@ -9,9 +9,10 @@ from person import SIDE_BAR
 
 class AllTasks(Journey):
     def setUp(self):
-        # It stays afterwards: once all journeys are over, their looks are traced to its source files.
+        # Among what was built, so that its looks can be traced to source files.
         program = BUILD / "tools" / self.id()
         shutil.rmtree(program, ignore_errors=True)
+        self.addCleanup(shutil.rmtree, program)
         shutil.copytree(BUILD / "program", program, copy_function=os.link)
         plugin = program / "Archive" / "Ferrow.dll"
         plugin.unlink()

@@ -44,7 +44,7 @@ class Journey(unittest.TestCase):
         self.asleep = self.desktop.runtime / "asleep"
         self.person = Person(self.desktop, pictures)
         self.addCleanup(self.person.keep_picture, "end")
-        self.addCleanup(self.assert_no_new_looks)
+        self.addCleanup(self.assert_no_looks)
 
     def start_launcher(self, *through, files=(), shows="What would you like to make?"):
         """Its looks at files are watched, unless another program holds it anyway. An unsaved
@@ -55,10 +55,9 @@ class Journey(unittest.TestCase):
         self.person.sees(shows)
         return launcher
 
-    def assert_no_new_looks(self):
-        if new := [look for look in looks.read(self.looks)
-                   if looks.source_of(look) not in looks.STILL_LOOKING]:
-            self.fail("\n".join(["The windows wait for the user's files:", *looks.table(new)]))
+    def assert_no_looks(self):
+        if found := list(looks.read(self.looks)):
+            self.fail("\n".join(["The windows wait for the user's files:", *looks.table(found)]))
 
     def output_of(self, *command):
         return self.desktop.run(*command).decode()

@@ -21,8 +21,7 @@ namespace {
 
 bool isOfUser(std::string_view path) {
     static const std::string home = std::getenv("HOME") + std::string("/");
-    return path.starts_with(home) && path.substr(home.size(), 1) != "." &&
-           !path.ends_with("/Mavelin33.log");
+    return path.starts_with(home) && path.substr(home.size(), 1) != ".";
 }
 
 void writeDown(std::string_view call, std::string_view path) {

@@ -9,7 +9,6 @@ import functools
 import os
 import re
 import subprocess
-import sys
 from pathlib import Path
 
 SUITE = Path(__file__).resolve().parents[2]
@@ -20,14 +19,6 @@ STARTS = "runOnDisplay", "Coroutine::begin"
 MESSAGE_LOOP = "platform/window/message_loop.cpp"
 LOWER_LAYERS = "platform/", "outside/"
 SHOWN_CALLERS = 12
-
-# Source files that still look. A journey fails when another one does, and all journeys together when
-# one of these no longer does: take it off the list then.
-STILL_LOOKING = {
-    "engine/disclib/tree_adder.cpp",
-    "engine/objects/file_container_qv.cpp",
-    "launcher/foundation/log.cpp",
-}
 
 Look = collections.namedtuple("Look", "call path callers")
 Caller = collections.namedtuple("Caller", "function file")
@@ -90,15 +81,3 @@ def table(looks):
         way = " < ".join(re.sub(r"tovan::|\(anonymous namespace\)::", "", caller.function).split("(")[0]
                          for caller in callers[:SHOWN_CALLERS])
         yield f"{count:5} {file}\n      {example.call} {path}\n      {way}"
-
-
-def main(journeys):
-    """After all of them."""
-    looks = [look for log in Path(journeys).glob(f"*/{LOG}") for look in read(log)]
-    print(f"The windows wait for {len(looks)} looks at the user's files.", *table(looks), sep="\n")
-    if clean := STILL_LOOKING - set(map(source_of, looks)):
-        sys.exit(f"These no longer look, so take them off the list in {__file__}: {sorted(clean)}")
-
-
-if __name__ == "__main__":
-    main(*sys.argv[1:])
