@@ -55,7 +55,10 @@ void BackupAgenda::endBeside(LONG id, bool hasFailed) {
 
 void BackupAgenda::finish(LONG id, bool hasFailed) {
     // One by hand is known only to who has it on the screen.
-    hasFailed&& id != kManualRun ? fail(id) : drop(id);
+    if (hasFailed && id != kManualRun)
+        fail(id);
+    else
+        drop(id);
 }
 
 void BackupAgenda::forgetFailed() {
