@@ -41,7 +41,7 @@ KnownUnit::Seen KnownUnit::lookAt(Drive& drive, const Seen& before, std::uint64_
     const std::uint64_t stamp = drive.discStamp();
     const bool wasReady = before.state.status == UnitStatus::ready;
     if (wasReady && stamp != 0 && stamp == before.stamp) return before;
-    if (!wasReady) tell({{.status = UnitStatus::becomingReady, .isReading = true}}, look);
+    if (!wasReady) tellThatItReads(look);
     Seen now{{.status = status, .reading = look}, stamp};
     read(drive, now.state);
     return now;
@@ -51,6 +51,13 @@ void KnownUnit::trayMoved(UnitStatus now) {
     const std::scoped_lock lock(changing_);
     toldBy_ = ++lastLook_;
     seen_ = {{.status = now}};
+}
+
+/// Nothing is found yet, so this must not outdo an earlier look that is just ending.
+void KnownUnit::tellThatItReads(std::uint64_t look) {
+    const std::scoped_lock lock(changing_);
+    if (look < toldBy_ || seen_.state.status == UnitStatus::ready) return;
+    seen_ = {{.status = UnitStatus::becomingReady, .isReading = true}};
 }
 
 void KnownUnit::tell(const Seen& seen, std::uint64_t look) {

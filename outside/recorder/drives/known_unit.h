@@ -13,7 +13,9 @@ namespace tovan::recorder {
 class KnownUnit {
   public:
     UnitState state() const;
+    /// Once it is over, state() tells of what it has found or of something newer.
     void look(Drive& drive);
+    /// Or somebody has put another disc in: what is known by now is no news any more.
     void trayMoved(UnitStatus now);
 
   private:
@@ -24,6 +26,7 @@ class KnownUnit {
     };
 
     Seen lookAt(Drive& drive, const Seen& before, std::uint64_t look);
+    void tellThatItReads(std::uint64_t look);
     void tell(const Seen& seen, std::uint64_t look);
 
     mutable std::mutex changing_;

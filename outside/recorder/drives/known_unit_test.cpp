@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <future>
 
 #include "outside/recorder/drives/simulated_drive.h"
@@ -11,21 +12,20 @@
 namespace tovan::recorder {
 namespace {
 
-/// Its disc can be read only once `awake`.
+/// Each of the first two who read its disc waits for a sign of their own.
 class SleepingDrive : public SimulatedDrive {
   public:
     explicit SleepingDrive(const TemporaryFolder& folder)
         : SimulatedDrive(folder.host() / "discs", folder.host() / "notes", {}) {}
 
     Disc disc() override {
-        if (sleeps_.exchange(false)) awake.get_future().wait();
+        const std::size_t reader = readers++;
+        if (reader < awake.size()) awake[reader].get_future().wait();
         return SimulatedDrive::disc();
     }
 
-    std::promise<void> awake;
-
-  private:
-    std::atomic<bool> sleeps_ = true;
+    std::array<std::promise<void>, 2> awake;
+    std::atomic<std::size_t> readers = 0;
 };
 
 TEST(KnownUnit, TellsAtOnceWhatADriveThatHangsCannotTakeBack) {
@@ -38,13 +38,30 @@ TEST(KnownUnit, TellsAtOnceWhatADriveThatHangsCannotTakeBack) {
 
     drive.move(MoveDisc::eject);
     known.trayMoved(UnitStatus::trayOpen);
-    drive.awake.set_value();
+    drive.awake[0].set_value();
     late.join();
     EXPECT_EQ(known.state().status, UnitStatus::trayOpen);
+    drive.awake[1].set_value();
     drive.insertBlank(Medium::bdR, 1, 0);
     known.look(drive);
     EXPECT_EQ(known.state().disc->medium, Medium::bdR);
     EXPECT_FALSE(known.state().speeds.empty());
+}
+
+TEST(KnownUnit, HasTheDiscOfALookThatIsOverWhileAnotherGoesOn) {
+    const TemporaryFolder folder;
+    SleepingDrive drive(folder);
+    KnownUnit known;
+    std::thread first([&] { known.look(drive); });
+    EXPECT_TRUE(waitUntil([&] { return drive.readers == 1; }));
+    std::thread second([&] { known.look(drive); });
+    EXPECT_TRUE(waitUntil([&] { return drive.readers == 2; }));
+
+    drive.awake[0].set_value();
+    first.join();
+    EXPECT_TRUE(known.state().disc);
+    drive.awake[1].set_value();
+    second.join();
 }
 
 }  // namespace

@@ -154,7 +154,7 @@ Result ordinal9001(Unit unit, const SimulatedDisc& disc) {
             drive.insertBlank(disc.medium, disc.layers, disc.capacity);
         else
             drive.insertImage(findHostPath(disc.image), disc.isStillWanted);
-        state().units.recorder(unit)->look();
+        state().units.recorder(unit)->lookAtNewDisc();
     });
 }
 
@@ -170,7 +170,7 @@ Result ordinal9003(Unit unit, std::span<const Medium> media, std::uint32_t block
     return answer([&] {
         if (!state().units.simulated(unit).changeDisc(media, blocks))
             throw Failure(Result::notPossible, "a person has to change the disc");
-        state().units.recorder(unit)->look();
+        state().units.recorder(unit)->lookAtNewDisc();
     });
 }
 

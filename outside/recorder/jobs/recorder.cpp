@@ -44,6 +44,11 @@ void Recorder::look() {
     if (tray_.result() != Result::running && !isReloading_) known_.look(*drive_);
 }
 
+void Recorder::lookAtNewDisc() {
+    known_.trayMoved(UnitStatus::becomingReady);
+    look();
+}
+
 UnitStatus Recorder::status() {
     return tray_.result() == Result::running ? UnitStatus::moving : drive_->status();
 }

@@ -19,6 +19,8 @@ class Recorder {
     UnitState state() const { return known_.state(); }
     /// Brings state() up to date, however long the unit takes.
     void look();
+    /// The same, when somebody has put another disc in without its tray.
+    void lookAtNewDisc();
 
     UnitStatus status();
     /// Comes back at once unless told to wait; then nobody learns whether it worked.
