@@ -327,7 +327,7 @@ LONG TaskMgr::sendCommand(LONG command, const VARIANT& data, LONG preset) {
 void TaskMgr::beginCommand(LONG command, const VARIANT& data) {
     const PluginTaskInfo* const task = activation_.current();
     // One click on the big button was enough.
-    if (!task || (command == CT_Go && news_.commandOf(task->id()))) return;
+    if (!task || (command == CT_Go && news_.commandOf(task->id()) == CT_Go)) return;
     runOnOwnStack([tasks = GetSuite().GetTaskMgr(), id = task->id(), command, data] {
         // A pane can be answered before the command that has shown it is over.
         if (MessageLoop::runUntil([&] { return !tasks->news().commandOf(id); }))

@@ -55,6 +55,10 @@ HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16stri
     constexpr DWORD kUnnoticed = 300;
     MessageWindow clock;
     clock.later(kUnnoticed, [&] { offerToStop(recorder); });
+    // A run that its user begins meanwhile must find this image, not the one before.
+    TaskNews& news = requireTaskMgr()->news();
+    std::optional<TaskNews::Command> choosing;
+    if (!news.commandOf(task)) choosing.emplace(news, task, CT_LoadProject);
     return recorder.InsertImage(image);
 }
 
