@@ -28,7 +28,7 @@ class Copy : public DiscScene {
                 SCOPED_TRACE(original + (verifies ? " verified" : ""));
                 store(u"VerifyData", verifies);
                 if (recorder != simulated) insert(recorder, {Medium::cdR});
-                insert(source, original);
+                copies(original);
                 ASSERT_EQ(run(), DLG_Complete) << paneText();
                 EXPECT_EQ(paneText().find("Verified") != std::string::npos,
                           verifies && original != "audio.cue");
@@ -39,6 +39,9 @@ class Copy : public DiscScene {
             }
         }
         EXPECT_THAT(boxes.take(), IsEmpty());
+    }
+    void copies(const std::string& original) {
+        chooseFile(u"exactcopy.source.eject.button", original);
     }
     bool shows(const std::string& content) {
         return comesTo([&] { return text(u"exactcopy.source.disc.text").starts_with(content); });
@@ -192,9 +195,11 @@ TEST_F(Copy, StillHasTheChosenImageAfterAFailure) {
     EXPECT_TRUE(shows("Data CD, PAPERS"));
 }
 
-TEST_F(Copy, StillHasTheChosenImageWhenAnotherTaskHasRecorded) {
-    willChoose(path("audio.cue"));
-    click(u"exactcopy.source.eject.button");
+TEST_F(Copy, StillHasTheChosenImageWhateverOtherTasksDoMeanwhile) {
+    copies("audio.cue");
+    select(kSaveImageClass);
+    chooseFile(u"saveimagejob.eject.btn", "mixed.cue");
+    select(kExactCopyClass);
     const auto recordsElsewhere = [&] {
         select(kBurnImageClass);
         willChoose(path("data.iso"));
@@ -203,6 +208,7 @@ TEST_F(Copy, StillHasTheChosenImageWhenAnotherTaskHasRecorded) {
         send(CT_Complete_Done);
         select(kExactCopyClass);
     };
+    EXPECT_TRUE(shows("Audio CD, Second summer"));
     recordsElsewhere();
     EXPECT_TRUE(shows("Audio CD, Second summer"));
     setFaults(simulated, {.readErrorAfter = 0});
@@ -369,8 +375,8 @@ TEST_F(CopyWithTwo, TellsOfSessionsThatTheCopyJoins) {
             expectRemark();
         }
         store(u"SaveImagePath", files.path(u""));
-        insert(simulated, original);
         select(kSaveImageClass);
+        chooseFile(u"saveimagejob.eject.btn", original);
         expectRemark();
         select(kExactCopyClass);
     }

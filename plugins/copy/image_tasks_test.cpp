@@ -21,16 +21,9 @@ class Images : public DiscScene {
         select(kBurnImageClass);
     }
 
-    void chooseImage(const std::string& name) {
-        willChoose(path(name));
-        click(u"burnimagejob.browse.button");
-        boxes.take();
-    }
-    void saveAs(const std::string& name) {
-        willChoose(path(name));
-        click(u"saveimagejob.browse.btn");
-        boxes.take();
-    }
+    void chooseImage(const std::string& name) { chooseFile(u"burnimagejob.browse.button", name); }
+    void saveAs(const std::string& name) { chooseFile(u"saveimagejob.browse.btn", name); }
+    void saves(const std::string& original) { chooseFile(u"saveimagejob.eject.btn", original); }
     std::string firstImage() const {
         return toUtf8(ComboBox(control(u"burnimagejob.images.combobox")).text(0).value_or(u""));
     }
@@ -84,6 +77,7 @@ TEST_F(Images, OfOtherProgramsAreRecordedAndSavedAgain) {
         send(CT_Complete_Done);
 
         select(kSaveImageClass);
+        saves(original);
         saveAs(saved);
         ASSERT_EQ(run(), DLG_Complete) << paneText();
         EXPECT_THAT(paneText(), HasSubstr(saved));
@@ -370,15 +364,15 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     expectAllFree({simulated});
 
     writeVideoCd();
-    insert(simulated, "video.cue");
+    saves("video.cue");
     saveAs("saved/video.iso");
     failsWith("such as a Video CD");
     writeSessionsOfUdf();
-    insert(simulated, "udf.cue");
+    saves("udf.cue");
     saveAs("saved/udf.iso");
     failsWith("cannot be copied");
 
-    insert(simulated, "mixed.cue");
+    saves("mixed.cue");
     saveAs("saved/sound.iso");
     failsWith("cannot hold music");
     setFaults(simulated, {.readErrorAfter = 500});

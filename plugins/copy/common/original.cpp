@@ -2,16 +2,24 @@
 
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "platform/dialogs/message_box_buttons.h"
+#include "platform/system/paths.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
+namespace {
+
+std::filesystem::path imageIn(const Drive& drive) {
+    return toHostPath(plugin::chosenImage(drive.get()));
+}
+
+}  // namespace
 
 void Original::choose(const Drive& drive) {
     drive_ = drive;
-    image_ = lacksImage(drive) ? u"" : plugin::chosenImage(drive.get());
+    image_ = lacksImage(drive) ? std::filesystem::path() : imageIn(drive);
     summary_ = summarize(host_, drive);
 }
 
@@ -20,11 +28,11 @@ DiscSummary Original::summary(const Drive& drive) const {
 }
 
 bool Original::obtain(const Drive& drive) {
+    if (isPutOut(drive)) return restore(drive);
     if (lacksImage(drive)) {
         // The start tells of a drive that another task has.
         if (plugin::claimPath(host_, pathOf(drive))) return true;
-        const bool isThere =
-            isPutOut(drive) ? putBack() : plugin::chooseDiscImage(host_, drive.get());
+        const bool isThere = plugin::chooseDiscImage(host_, drive.get());
         host_.ui().UnusePaths();
         if (!isThere) return false;
     }
@@ -32,20 +40,19 @@ bool Original::obtain(const Drive& drive) {
     return true;
 }
 
-void Original::restore() const {
-    if (isPutOut(drive_)) plugin::putBackImage(host_, drive_, image_);
-}
-
-bool Original::isPutOut(const Drive& drive) const {
-    return !image_.empty() && drive == drive_ && lacksImage(drive);
-}
-
-bool Original::putBack() {
-    const std::u16string reason = plugin::awaitImage(host_, drive_, image_);
+bool Original::restore(const Drive& drive) {
+    if (!isPutOut(drive) || plugin::claimPath(host_, pathOf(drive))) return true;
+    const std::u16string reason = plugin::awaitImage(host_, drive_, fromHostPath(image_.native()));
+    host_.ui().UnusePaths();
     if (reason.empty()) return true;
     forget();
     host_.messageBox(reason);
     return false;
+}
+
+bool Original::isPutOut(const Drive& drive) const {
+    return !image_.empty() && drive == drive_ && isUsableSimulator(drive) &&
+           (plugin::lacksImage(drive) || imageIn(drive) != image_);
 }
 
 bool lacksImage(const Drive& drive) {

@@ -1,12 +1,14 @@
 #pragma once
 
+#include <filesystem>
+
 #include "plugins/copy/common/disc_summary.h"
 
 /// The disc that is to be copied, or saved as an image.
 namespace tovan::caddeck {
 
-/// What a task reads from its drive. An image that the user has chosen stays the original when the
-/// drive puts it out, as it does whenever any task records there.
+/// What a task reads from its drive. An image that the user has chosen stays the original whatever
+/// other tasks record or choose there meanwhile.
 class Original {
   public:
     explicit Original(const TaskHost& host) : host_(host) {}
@@ -21,17 +23,16 @@ class Original {
     /// or the engine would close the tray, and read whatever was ejected last. False when there is
     /// nothing to read, which the user knows.
     bool obtain(const Drive& drive);
-    /// After a failure, for who tries again.
-    void restore() const;
+    /// The same for who tries again: the engine asks for a disc that was never chosen.
+    bool restore(const Drive& drive);
 
   private:
     bool isPutOut(const Drive& drive) const;
-    bool putBack();
 
     const TaskHost& host_;
     Drive drive_;
-    /// Empty for a real disc.
-    std::u16string image_;
+    /// Empty for a real disc. The letter of its disk may change.
+    std::filesystem::path image_;
     DiscSummary summary_;
 };
 

@@ -57,15 +57,14 @@ void ExactCopyPage::Go() {
 }
 
 void ExactCopyPage::again() {
-    // Another task may have recorded since it failed.
-    if (!flow_.staged().hasImage()) original_.restore();
+    if (!flow_.staged().hasImage() && !original_.restore(drives_.source())) return refresh();
     refresh();
     flow_.start(drives_.source(), drives_.recorder());
     refresh();
 }
 
 void ExactCopyPage::OnEnd(Outcome outcome) {
-    outcome == Outcome::completed ? original_.forget() : original_.restore();
+    if (outcome == Outcome::completed) original_.forget();
     refresh();
 }
 

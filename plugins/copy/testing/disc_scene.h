@@ -70,6 +70,13 @@ class DiscScene : public plugin::PluginScene {
         ASSERT_EQ(qv(library::insertDisc, unit, disc), recorder::Result::done);
     }
     void insert(Unit unit, const std::string& image) { insert(unit, {.image = path(image)}); }
+    /// As the user does it, with the button of a page.
+    void chooseFile(std::u16string_view button, const std::string& name) {
+        willChoose(path(name));
+        click(button);
+        finish();
+        boxes.take();
+    }
     static void setFaults(Unit unit, const recorder::SimulatedFaults& faults) {
         qv(library::setFaults, unit, faults);
     }
