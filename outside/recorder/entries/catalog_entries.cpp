@@ -98,22 +98,22 @@ Result findAfter(FindObject& find, CatalogEntry& entry) {
 
 }  // namespace
 
-Result ordinal1000(Catalog& catalog) {
+Result entries::openCatalog(Catalog& catalog) {
     return answer([&] { catalog = state().catalogs.add(std::make_shared<CatalogObject>()); });
 }
 
-Result ordinal1080(Catalog catalog) {
+Result entries::closeCatalog(Catalog catalog) {
     return answer([&] { state().catalogs.remove(catalog); });
 }
 
-Result ordinal1021(Catalog catalog, std::u16string_view path, std::uint32_t attributes,
-                   std::uint64_t lastWrite) {
+Result entries::addFolder(Catalog catalog, std::u16string_view path, std::uint32_t attributes,
+                          std::uint64_t lastWrite) {
     return change(catalog, [&](FileTree& tree) {
         return tree.addFolder(discPath(path), attributes, lastWrite);
     });
 }
 
-Result ordinal1033(Catalog catalog, std::u16string_view path, std::u16string_view source) {
+Result entries::addFile(Catalog catalog, std::u16string_view path, std::u16string_view source) {
     return answer([&] {
         const SourceFile file = lookAt(findHostPath(source));
         return change(catalog, [&](FileTree& tree) {
@@ -124,13 +124,14 @@ Result ordinal1033(Catalog catalog, std::u16string_view path, std::u16string_vie
     });
 }
 
-Result ordinal1034(Catalog catalog, std::u16string_view path, std::string_view source,
-                   std::uint64_t size, std::uint64_t lastWrite) {
-    return ordinal1035(catalog, path, source, 0, size, lastWrite);
+Result entries::addKnownFile(Catalog catalog, std::u16string_view path, std::string_view source,
+                             std::uint64_t size, std::uint64_t lastWrite) {
+    return addKnownEntry(catalog, path, source, 0, size, lastWrite);
 }
 
-Result ordinal1035(Catalog catalog, std::u16string_view path, std::string_view source,
-                   std::uint32_t attributes, std::uint64_t size, std::uint64_t lastWrite) {
+Result entries::addKnownEntry(Catalog catalog, std::u16string_view path, std::string_view source,
+                              std::uint32_t attributes, std::uint64_t size,
+                              std::uint64_t lastWrite) {
     return change(catalog, [&](FileTree& tree) {
         if (source.empty()) return Result::invalid;
         attributes |= attributesOf(source);
@@ -140,15 +141,15 @@ Result ordinal1035(Catalog catalog, std::u16string_view path, std::string_view s
     });
 }
 
-Result ordinal1036(Catalog catalog, std::string_view folder, std::uint64_t disk) {
+Result entries::noteSourceDisk(Catalog catalog, std::string_view folder, std::uint64_t disk) {
     return change(catalog, [&](FileTree& tree) {
         tree.noteSourceDisk(std::string(folder), disk);
         return Result::done;
     });
 }
 
-Result ordinal1031(Catalog catalog, BootMedia media, std::u16string_view image, int loadSegment,
-                   int sectors) {
+Result entries::setBootImage(Catalog catalog, BootMedia media, std::u16string_view image,
+                             int loadSegment, int sectors) {
     return change(catalog, [&](FileTree& tree) {
         FileTree::Boot boot{media, findHostPath(image), loadSegment, sectors};
         if (media == BootMedia::none)
@@ -160,11 +161,12 @@ Result ordinal1031(Catalog catalog, BootMedia media, std::u16string_view image, 
     });
 }
 
-Result ordinal1090(std::u16string_view name) {
+Result entries::checkName(std::u16string_view name) {
     return answer([&] { return checkCallersName(name); });
 }
 
-Result ordinal1121(Catalog catalog, std::u16string_view pattern, Find& find, CatalogEntry& entry) {
+Result entries::findFirst(Catalog catalog, std::u16string_view pattern, Find& find,
+                          CatalogEntry& entry) {
     return answer([&] {
         auto search = std::make_shared<FindObject>();
         search->catalog = state().catalogs.get(catalog);
@@ -187,25 +189,25 @@ Result ordinal1121(Catalog catalog, std::u16string_view pattern, Find& find, Cat
     });
 }
 
-Result ordinal1131(Find find, CatalogEntry& entry) {
+Result entries::findNext(Find find, CatalogEntry& entry) {
     return answer([&] { return findAfter(*state().finds.get(find), entry); });
 }
 
-Result ordinal1140(Find find) {
+Result entries::findClose(Find find) {
     return answer([&] { state().finds.remove(find); });
 }
 
-Result ordinal1161(Catalog catalog, std::u16string_view path, std::u16string_view newName) {
-    if (const Result check = ordinal1090(newName); check != Result::done) return check;
+Result entries::rename(Catalog catalog, std::u16string_view path, std::u16string_view newName) {
+    if (const Result check = entries::checkName(newName); check != Result::done) return check;
     return change(catalog,
                   [&](FileTree& tree) { return tree.rename(discPath(path), toHostName(newName)); });
 }
 
-Result ordinal1171(Catalog catalog, std::u16string_view path) {
+Result entries::remove(Catalog catalog, std::u16string_view path) {
     return change(catalog, [&](FileTree& tree) { return tree.remove(discPath(path)); });
 }
 
-Result ordinal1190(Catalog catalog, CatalogCounts& counts) {
+Result entries::counts(Catalog catalog, CatalogCounts& counts) {
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
         counts = object->project.withTree([&](const FileTree& tree) {
@@ -219,7 +221,8 @@ Result ordinal1190(Catalog catalog, CatalogCounts& counts) {
     });
 }
 
-Result ordinal1201(Catalog catalog, const GoesOn& goesOn, std::vector<std::u16string>& doubtful) {
+Result entries::checkFiles(Catalog catalog, const GoesOn& goesOn,
+                           std::vector<std::u16string>& doubtful) {
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
         const SourceCheck check =
@@ -229,8 +232,8 @@ Result ordinal1201(Catalog catalog, const GoesOn& goesOn, std::vector<std::u16st
     });
 }
 
-Result ordinal1200(Catalog catalog, std::uint32_t blocks, std::vector<Catalog>& discs,
-                   std::vector<std::u16string>& tooLarge) {
+Result entries::spread(Catalog catalog, std::uint32_t blocks, std::vector<Catalog>& discs,
+                       std::vector<std::u16string>& tooLarge) {
     return answer([&] {
         DiscSet set = state().catalogs.get(catalog)->project.withTree(
             [&](const FileTree& tree) { return spread(tree, blocks); });
@@ -243,18 +246,18 @@ Result ordinal1200(Catalog catalog, std::uint32_t blocks, std::vector<Catalog>& 
     });
 }
 
-Result ordinal1150(Catalog catalog, Unit unit, int track) {
+Result entries::continueSession(Catalog catalog, Unit unit, int track) {
     return answer([&] {
         return state().catalogs.get(catalog)->project.continueSession(state().units.drive(unit),
                                                                       track);
     });
 }
 
-Result ordinal480(Catalog catalog) {
+Result entries::importSession(Catalog catalog) {
     return answer([&] { return state().catalogs.get(catalog)->project.importSession(); });
 }
 
-Result ordinal1191(Catalog catalog, const DataOptions& data, std::uint32_t& blocks) {
+Result entries::blocksNeeded(Catalog catalog, const DataOptions& data, std::uint32_t& blocks) {
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
         std::scoped_lock lock(object->measuring);
@@ -284,29 +287,30 @@ Result ordinal1191(Catalog catalog, const DataOptions& data, std::uint32_t& bloc
     });
 }
 
-Result ordinal1020(Catalog catalog, std::string_view path, std::uint32_t attributes,
-                   std::uint64_t lastWrite) {
-    return ordinal1021(catalog, fromUtf8(path), attributes, lastWrite);
+Result entries::addFolderUtf8(Catalog catalog, std::string_view path, std::uint32_t attributes,
+                              std::uint64_t lastWrite) {
+    return addFolder(catalog, fromUtf8(path), attributes, lastWrite);
 }
 
-Result ordinal1032(Catalog catalog, std::string_view path, std::string_view source) {
-    return ordinal1033(catalog, fromUtf8(path), fromUtf8(source));
+Result entries::addFileUtf8(Catalog catalog, std::string_view path, std::string_view source) {
+    return addFile(catalog, fromUtf8(path), fromUtf8(source));
 }
 
-Result ordinal1120(Catalog catalog, std::string_view pattern, Find& find, CatalogEntry& entry) {
-    return ordinal1121(catalog, fromUtf8(pattern), find, entry);
+Result entries::findFirstUtf8(Catalog catalog, std::string_view pattern, Find& find,
+                              CatalogEntry& entry) {
+    return findFirst(catalog, fromUtf8(pattern), find, entry);
 }
 
-Result ordinal1130(Find find, CatalogEntry& entry) {
-    return ordinal1131(find, entry);
+Result entries::findNextUtf8(Find find, CatalogEntry& entry) {
+    return findNext(find, entry);
 }
 
-Result ordinal1160(Catalog catalog, std::string_view path, std::string_view newName) {
-    return ordinal1161(catalog, fromUtf8(path), fromUtf8(newName));
+Result entries::renameUtf8(Catalog catalog, std::string_view path, std::string_view newName) {
+    return rename(catalog, fromUtf8(path), fromUtf8(newName));
 }
 
-Result ordinal1170(Catalog catalog, std::string_view path) {
-    return ordinal1171(catalog, fromUtf8(path));
+Result entries::removeUtf8(Catalog catalog, std::string_view path) {
+    return remove(catalog, fromUtf8(path));
 }
 
 }  // namespace tovan::recorder

@@ -36,39 +36,39 @@ std::vector<int> speedsOf(Unit unit) {
 
 }  // namespace
 
-Result ordinal190(Unit unit, Disc& disc) {
+Result entries::readDisc(Unit unit, Disc& disc) {
     return tell(unit, disc, std::identity());
 }
 
-Result ordinal191(Unit unit, UnitState& seen) {
+Result entries::unitState(Unit unit, UnitState& seen) {
     return answer([&] { seen = state().units.recorder(unit)->state(); });
 }
 
-Result ordinal192(Unit unit) {
+Result entries::lookAtUnit(Unit unit) {
     return answer([&] { state().units.recorder(unit)->look(); });
 }
 
-Result ordinal340(Unit unit, int& speed) {
+Result entries::currentSpeed(Unit unit, int& speed) {
     return answer([&] { speed = std::max(speedsOf(unit).front() / 100, 1); });
 }
 
-bool ordinal341(Unit unit) {
+bool entries::overwritable(Unit unit) {
     return valueOr(false, [&] { return state().units.drive(unit)->disc().overwritable; });
 }
 
-Result ordinal342(Unit unit, int& speed) {
+Result entries::mediumSpeed(Unit unit, int& speed) {
     return answer([&] { speed = speedsOf(unit).front(); });
 }
 
-Result ordinal270(Unit unit, std::vector<int>& speeds) {
+Result entries::writeSpeeds(Unit unit, std::vector<int>& speeds) {
     return answer([&] { speeds = speedsOf(unit); });
 }
 
-Result ordinal280(Unit unit, Medium medium, std::vector<int>& speeds) {
+Result entries::speedsFor(Unit unit, Medium medium, std::vector<int>& speeds) {
     return answer([&] { speeds = state().units.drive(unit)->writeSpeeds(medium); });
 }
 
-Result ordinal400(Unit source, Unit target, std::vector<int>& speeds) {
+Result entries::copySpeeds(Unit source, Unit target, std::vector<int>& speeds) {
     return answer([&] {
         const Disc from = state().units.drive(source)->disc();
         const Disc to = state().units.drive(target)->disc();
@@ -78,56 +78,56 @@ Result ordinal400(Unit source, Unit target, std::vector<int>& speeds) {
     });
 }
 
-Result ordinal371(Unit unit, int& layers) {
+Result entries::layers(Unit unit, int& layers) {
     return tell(unit, layers, [](const Disc& disc) { return disc.layers; });
 }
 
-Result ordinal372(Unit unit, int& sessions) {
+Result entries::sessions(Unit unit, int& sessions) {
     return tell(unit, sessions, [](const Disc& disc) { return disc.sessions(); });
 }
 
-Result ordinal373(Unit unit, std::uint32_t& blocks) {
+Result entries::freeBlocks(Unit unit, std::uint32_t& blocks) {
     return tell(unit, blocks, [](const Disc& disc) { return disc.free; });
 }
 
-Result ordinal540(Unit unit, FileSystems& files) {
+Result entries::fileSystems(Unit unit, FileSystems& files) {
     return tell(unit, files, [](const Disc& disc) { return disc.files; });
 }
 
-Result ordinal700(Unit unit, std::u16string& manufacturer) {
+Result entries::manufacturer(Unit unit, std::u16string& manufacturer) {
     return tell(unit, manufacturer, [](const Disc& disc) { return disc.manufacturer; });
 }
 
-Result ordinal3050(Unit unit, DiscState& discState) {
+Result entries::discState(Unit unit, DiscState& discState) {
     return tell(unit, discState, [](const Disc& disc) { return disc.state; });
 }
 
-Result ordinal3051(Unit unit, std::uint32_t& block) {
+Result entries::nextWritable(Unit unit, std::uint32_t& block) {
     return tell(unit, block, [](const Disc& disc) { return disc.nextWritable; });
 }
 
-Result ordinal3054(Unit unit, std::uint32_t& block) {
+Result entries::lastSessionStart(Unit unit, std::uint32_t& block) {
     return tell(unit, block, startOfLastSession);
 }
 
-Result ordinal500(Unit unit, int track, CdText& text) {
+Result entries::cdText(Unit unit, int track, CdText& text) {
     return tell(unit, text,
                 [&](const Disc& disc) { return textOf(disc, track, &Disc::text, &Track::text); });
 }
 
-Result ordinal511(Unit unit, int track, CdText& text) {
+Result entries::cdTextJapanese(Unit unit, int track, CdText& text) {
     return tell(unit, text, [&](const Disc& disc) {
         return textOf(disc, track, &Disc::japanese, &Track::japanese);
     });
 }
 
-Result ordinal230(Unit unit, Reader& reader) {
+Result entries::openReader(Unit unit, Reader& reader) {
     return answer([&] {
         reader = state().readers.add(std::make_shared<OpenDisc>(state().units.drive(unit)));
     });
 }
 
-Result ordinal240(Reader reader, std::uint32_t block, std::span<std::byte> into) {
+Result entries::readBlocks(Reader reader, std::uint32_t block, std::span<std::byte> into) {
     return answer([&] {
         const std::shared_ptr<OpenDisc> disc = state().readers.get(reader);
         if (into.size() % kDataBlock != 0) throw Failure(Result::invalid);
@@ -135,11 +135,11 @@ Result ordinal240(Reader reader, std::uint32_t block, std::span<std::byte> into)
     });
 }
 
-Result ordinal250(Reader reader) {
+Result entries::closeReader(Reader reader) {
     return answer([&] { state().readers.remove(reader); });
 }
 
-Result ordinal9000(const SimulatedUnit& simulated, Unit& unit) {
+Result entries::addSimulatedUnit(const SimulatedUnit& simulated, Unit& unit) {
     return answer([&] {
         const std::filesystem::path folder = findHostPath(simulated.folder);
         unit = state().units.add(
@@ -147,7 +147,7 @@ Result ordinal9000(const SimulatedUnit& simulated, Unit& unit) {
     });
 }
 
-Result ordinal9001(Unit unit, const SimulatedDisc& disc) {
+Result entries::insertDisc(Unit unit, const SimulatedDisc& disc) {
     return answer([&] {
         SimulatedDrive& drive = state().units.simulated(unit);
         if (disc.image.empty())
@@ -158,15 +158,15 @@ Result ordinal9001(Unit unit, const SimulatedDisc& disc) {
     });
 }
 
-Result ordinal9002(Unit unit, const SimulatedFaults& faults) {
+Result entries::setFaults(Unit unit, const SimulatedFaults& faults) {
     return answer([&] { state().units.simulated(unit).setFaults(faults); });
 }
 
-Result ordinal9004(Unit unit, std::u16string& path) {
+Result entries::imagePath(Unit unit, std::u16string& path) {
     return answer([&] { path = fromHostPath(state().units.simulated(unit).imagePath().native()); });
 }
 
-Result ordinal9003(Unit unit, std::span<const Medium> media, std::uint32_t blocks) {
+Result entries::changeDisc(Unit unit, std::span<const Medium> media, std::uint32_t blocks) {
     return answer([&] {
         if (!state().units.simulated(unit).changeDisc(media, blocks))
             throw Failure(Result::notPossible, "a person has to change the disc");

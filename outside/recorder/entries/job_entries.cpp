@@ -41,8 +41,8 @@ std::shared_ptr<ImageFile> openImage(std::u16string_view path,
     return std::make_shared<ImageFile>(findHostPath(path), unknown);
 }
 
-Result recordImage(Job job, std::u16string_view path, ImageFile::Unknown unknown, Unit unit,
-                   const WriteOptions& options) {
+Result recordFromImage(Job job, std::u16string_view path, ImageFile::Unknown unknown, Unit unit,
+                       const WriteOptions& options) {
     return answer([&] {
         const std::shared_ptr<ImageFile> image = openImage(path, unknown);
         const auto make = [=](Progress& progress) {
@@ -55,15 +55,15 @@ Result recordImage(Job job, std::u16string_view path, ImageFile::Unknown unknown
 
 }  // namespace
 
-Result ordinal50(Job& job) {
+Result entries::openJob(Job& job) {
     return answer([&] { job = state().jobs.add(std::make_shared<JobObject>()); });
 }
 
-Result ordinal60(Job job) {
+Result entries::closeJob(Job job) {
     return answer([&] { state().jobs.remove(job); });
 }
 
-Result ordinal260(Job job, JobRequest request, JobState& jobState) {
+Result entries::jobState(Job job, JobRequest request, JobState& jobState) {
     return answer([&] {
         const std::shared_ptr<JobObject> object = state().jobs.get(job);
         std::scoped_lock lock(object->changing);
@@ -75,7 +75,7 @@ Result ordinal260(Job job, JobRequest request, JobState& jobState) {
     });
 }
 
-Result ordinal261(Job job, std::vector<std::u16string>& paths) {
+Result entries::changedFiles(Job job, std::vector<std::u16string>& paths) {
     return answer([&] {
         const std::shared_ptr<JobObject> object = state().jobs.get(job);
         std::scoped_lock lock(object->changing);
@@ -84,8 +84,8 @@ Result ordinal261(Job job, std::vector<std::u16string>& paths) {
     });
 }
 
-Result ordinal420(Job job, Unit unit, Catalog catalog, const DataOptions& data,
-                  const WriteOptions& options) {
+Result entries::record(Job job, Unit unit, Catalog catalog, const DataOptions& data,
+                       const WriteOptions& options) {
     return answer([&] {
         const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
         if (catalog == Catalog::none && !verifies(options))
@@ -98,14 +98,14 @@ Result ordinal420(Job job, Unit unit, Catalog catalog, const DataOptions& data,
     });
 }
 
-Result ordinal430(Job job, Unit unit, const Disc& meant, bool quick) {
+Result entries::erase(Job job, Unit unit, const Disc& meant, bool quick) {
     return answer([&] {
         const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
         return start(job, [=](Progress& progress) { recorder->erase(meant, quick, progress); });
     });
 }
 
-Result ordinal460(Job job, std::u16string_view path, ImageType type, Medium medium) {
+Result entries::nameImage(Job job, std::u16string_view path, ImageType type, Medium medium) {
     return answer([&] {
         const std::shared_ptr<JobObject> object = state().jobs.get(job);
         std::scoped_lock lock(object->changing);
@@ -115,7 +115,7 @@ Result ordinal460(Job job, std::u16string_view path, ImageType type, Medium medi
     });
 }
 
-Result ordinal470(Job job, Catalog catalog, const DataOptions& data) {
+Result entries::writeImage(Job job, Catalog catalog, const DataOptions& data) {
     return answer([&] {
         const std::shared_ptr<JobObject> object = state().jobs.get(job);
         const std::shared_ptr<CatalogObject> files = state().catalogs.get(catalog);
@@ -130,15 +130,15 @@ Result ordinal470(Job job, Catalog catalog, const DataOptions& data) {
     });
 }
 
-Result ordinal180(std::u16string_view path, Disc& disc) {
+Result entries::imageDisc(std::u16string_view path, Disc& disc) {
     return answer([&] { disc = openImage(path)->disc(); });
 }
 
-Result ordinal181(std::u16string_view path, int& layers) {
+Result entries::imageLayers(std::u16string_view path, int& layers) {
     return answer([&] { layers = openImage(path)->disc().layers; });
 }
 
-Result ordinal182(std::u16string_view path, std::u16string& name) {
+Result entries::missingPart(std::u16string_view path, std::u16string& name) {
     return answer([&] {
         try {
             openImage(path);
@@ -149,7 +149,7 @@ Result ordinal182(std::u16string_view path, std::u16string& name) {
     });
 }
 
-Result ordinal200(std::u16string_view path, int index, Track& track) {
+Result entries::imageTrack(std::u16string_view path, int index, Track& track) {
     return answer([&] {
         const Disc disc = openImage(path)->disc();
         if (index < 0 || index >= static_cast<int>(disc.tracks.size()))
@@ -158,7 +158,7 @@ Result ordinal200(std::u16string_view path, int index, Track& track) {
     });
 }
 
-Result ordinal730(std::u16string_view path, PlainImage& image) {
+Result entries::plainImage(std::u16string_view path, PlainImage& image) {
     return answer([&] {
         const std::string file = findHostPath(path);
         if (std::filesystem::file_size(file) % kDataBlock != 0) throw Failure(Result::damagedImage);
@@ -166,7 +166,7 @@ Result ordinal730(std::u16string_view path, PlainImage& image) {
     });
 }
 
-Result ordinal221(Job job, Unit source, Unit target, const WriteOptions& options) {
+Result entries::copyDisc(Job job, Unit source, Unit target, const WriteOptions& options) {
     return answer([&] {
         const std::shared_ptr<Drive> from = state().units.drive(source);
         if (source == target) throw Failure(Result::invalid);
@@ -176,15 +176,17 @@ Result ordinal221(Job job, Unit source, Unit target, const WriteOptions& options
     });
 }
 
-Result ordinal220(Job job, std::u16string_view path, Unit unit, const WriteOptions& options) {
-    return recordImage(job, path, ImageFile::Unknown::refused, unit, options);
+Result entries::recordImage(Job job, std::u16string_view path, Unit unit,
+                            const WriteOptions& options) {
+    return recordFromImage(job, path, ImageFile::Unknown::refused, unit, options);
 }
 
-Result ordinal300(Job job, std::u16string_view path, Unit unit, const WriteOptions& options) {
-    return recordImage(job, path, ImageFile::Unknown::taken, unit, options);
+Result entries::recordPlainImage(Job job, std::u16string_view path, Unit unit,
+                                 const WriteOptions& options) {
+    return recordFromImage(job, path, ImageFile::Unknown::taken, unit, options);
 }
 
-Result ordinal210(Job job, Unit unit, std::u16string_view path, ImageType type) {
+Result entries::saveImage(Job job, Unit unit, std::u16string_view path, ImageType type) {
     return answer([&] {
         return start(
             job, [drive = state().units.drive(unit), to = std::u16string(path),
@@ -192,8 +194,8 @@ Result ordinal210(Job job, Unit unit, std::u16string_view path, ImageType type) 
     });
 }
 
-Result ordinal450(Job job, Unit unit, std::u16string_view path) {
-    return ordinal210(job, unit, path, ImageType::iso);
+Result entries::saveData(Job job, Unit unit, std::u16string_view path) {
+    return saveImage(job, unit, path, ImageType::iso);
 }
 
 }  // namespace tovan::recorder

@@ -22,12 +22,12 @@ Result changeProject(Job job, Change change) {
 
 }  // namespace
 
-Result ordinal2000(std::u16string_view path, AudioFile& file) {
+Result entries::audioFile(std::u16string_view path, AudioFile& file) {
     return answer(
         [&] { file = describe(openSound(AudioCodecs(), path, AudioReader::For::information)); });
 }
 
-Result ordinal2100(std::u16string_view path, AudioCheck& check) {
+Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
     return answer([&] {
         auto object = std::make_shared<AudioCheckObject>();
         object->work.start(
@@ -41,22 +41,22 @@ Result ordinal2100(std::u16string_view path, AudioCheck& check) {
     });
 }
 
-Result ordinal2120(AudioCheck check) {
+Result entries::closeAudioCheck(AudioCheck check) {
     return answer([&] { state().audioChecks.remove(check); });
 }
 
-int ordinal2210(AudioCheck check) {
+int entries::audioCheckPercent(AudioCheck check) {
     return valueOr(0, [&] {
         const JobState now = state().audioChecks.get(check)->work.state();
         return now.total ? static_cast<int>(std::uint64_t{now.done} * 100 / now.total) : 0;
     });
 }
 
-Result ordinal2220(AudioCheck check) {
+Result entries::audioCheckResult(AudioCheck check) {
     return answer([&] { return state().audioChecks.get(check)->work.result(); });
 }
 
-Result ordinal2200(AudioCheck check, AudioFile& file, AudioPeaks& peaks) {
+Result entries::audioPeaks(AudioCheck check, AudioFile& file, AudioPeaks& peaks) {
     return answer([&] {
         const std::shared_ptr<AudioCheckObject> object = state().audioChecks.get(check);
         const Result result = object->work.result();
@@ -68,44 +68,44 @@ Result ordinal2200(AudioCheck check, AudioFile& file, AudioPeaks& peaks) {
     });
 }
 
-Result ordinal560(Job job, const AudioDisc& disc) {
+Result entries::beginAudioDisc(Job job, const AudioDisc& disc) {
     return changeProject(job, [&](AudioProject& project) { project.begin(disc); });
 }
 
-Result ordinal320(Job job, const AudioTrack& track) {
+Result entries::addAudioTrack(Job job, const AudioTrack& track) {
     return changeProject(job, [&](AudioProject& project) { project.add(track); });
 }
 
-Result ordinal321(Job job, const CdText& text) {
+Result entries::setTrackText(Job job, const CdText& text) {
     return changeProject(job, [&](AudioProject& project) { project.setText(&Track::text, text); });
 }
 
-Result ordinal521(Job job, const CdText& text) {
+Result entries::setTrackTextJapanese(Job job, const CdText& text) {
     return changeProject(job,
                          [&](AudioProject& project) { project.setText(&Track::japanese, text); });
 }
 
-std::size_t ordinal512(const Disc& disc) {
+std::size_t entries::longestCdText(const Disc& disc) {
     return valueOr(std::size_t{0}, [&] { return longestText(disc); });
 }
 
-Result ordinal330(Job job, Unit unit, const WriteOptions& options) {
+Result entries::recordAudioDisc(Job job, Unit unit, const WriteOptions& options) {
     return answer([&] {
         const AudioProject project = state().jobs.get(job)->sound;
         return recordFrom(job, unit, options, [=](Progress&) { return project.recording(); });
     });
 }
 
-Result ordinal241(Reader reader, std::uint32_t block, std::span<StereoSample> into) {
+Result entries::readSound(Reader reader, std::uint32_t block, std::span<StereoSample> into) {
     return answer([&] { readSound(*state().readers.get(reader), block, into); });
 }
 
-Result ordinal440(Job job, Unit unit, int track, std::u16string_view path) {
-    return ordinal441(job, unit, track, path, {ENCODER_WAV}, {});
+Result entries::saveTrack(Job job, Unit unit, int track, std::u16string_view path) {
+    return saveTrackCoded(job, unit, track, path, {ENCODER_WAV}, {});
 }
 
-Result ordinal441(Job job, Unit unit, int track, std::u16string_view path, EncoderChoice choice,
-                  const AudioTags& tags) {
+Result entries::saveTrackCoded(Job job, Unit unit, int track, std::u16string_view path,
+                               EncoderChoice choice, const AudioTags& tags) {
     return answer([&] {
         return start(job, [=, drive = state().units.drive(unit),
                            path = std::u16string(path)](Progress& progress) {

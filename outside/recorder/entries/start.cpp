@@ -21,7 +21,7 @@ State& state() {
     return *current;
 }
 
-ToolkitResult ordinal3010(int, int) {
+ToolkitResult entries::start(int, int) {
     std::scoped_lock lock(starting);
     try {
         if (!current) current = std::make_unique<State>();
@@ -34,7 +34,7 @@ ToolkitResult ordinal3010(int, int) {
     return ToolkitResult::done;
 }
 
-ToolkitResult ordinal3011() {
+ToolkitResult entries::stop() {
     std::scoped_lock lock(starting);
     if (users == 0) return ToolkitResult::notStarted;
     if (--users > 0) return ToolkitResult::done;
@@ -44,16 +44,16 @@ ToolkitResult ordinal3011() {
     return ToolkitResult::done;
 }
 
-ToolkitResult ordinal3001(int level, int, int) {
+ToolkitResult entries::trace(int level, int, int) {
     setTracing(level > 0);
     return ToolkitResult::done;
 }
 
-int ordinal3000(int, int) {
+int entries::driverType(int, int) {
     return kByCommands;
 }
 
-ToolkitResult ordinal11(int shown) {
+ToolkitResult entries::showSimulated(int shown) {
     return valueOr(ToolkitResult::notStarted, [&] {
         state().units.showSimulated(shown != 0);
         return ToolkitResult::done;

@@ -47,54 +47,54 @@ bool reads(std::uint32_t abilities, Medium medium) {
 
 }  // namespace
 
-int ordinal3012() {
+int entries::unitCount() {
     return valueOr(0, [] { return state().units.scan(); });
 }
 
-Result ordinal3013() {
+Result entries::findNewUnits() {
     return answer([] { state().units.findNew(); });
 }
 
-Result ordinal3020(int index, Unit& unit) {
+Result entries::openUnit(int index, Unit& unit) {
     return answer([&] { unit = state().units.at(index); });
 }
 
-Result ordinal3021(Unit unit) {
+Result entries::closeUnit(Unit unit) {
     return answer([&] { state().units.recorder(unit); });
 }
 
-Result ordinal3022(Unit unit, UnitIdentity& identity) {
+Result entries::identity(Unit unit, UnitIdentity& identity) {
     return answer([&] { identity = state().units.drive(unit)->identity(); });
 }
 
-Unit ordinal40(char16_t letter) {
+Unit entries::unitOfLetter(char16_t letter) {
     return valueOr(Unit::none, [&] { return state().units.ofLetter(letter); });
 }
 
-char16_t ordinal110(Unit unit) {
+char16_t entries::letter(Unit unit) {
     return valueOr(u'\0', [&] { return state().units.letterOf(unit); });
 }
 
-Result ordinal80(Unit unit, std::u16string& key) {
+Result entries::unitKey(Unit unit, std::u16string& key) {
     return answer([&] { key = state().units.drive(unit)->identity().key; });
 }
 
-Result ordinal739(Unit unit, std::u16string& name) {
+Result entries::unitName(Unit unit, std::u16string& name) {
     return answer([&] {
         const UnitIdentity identity = state().units.drive(unit)->identity();
         name = identity.vendor.empty() ? identity.model : identity.vendor + u' ' + identity.model;
     });
 }
 
-std::uint32_t ordinal590(Unit unit) {
+std::uint32_t entries::writeAbilities(Unit unit) {
     return valueOr(0u, [&] { return state().units.drive(unit)->writes(); });
 }
 
-std::uint32_t ordinal610(Unit unit) {
+std::uint32_t entries::features(Unit unit) {
     return valueOr(0u, [&] { return state().units.drive(unit)->features(); });
 }
 
-Result ordinal130(Unit unit, std::vector<Medium>& media) {
+Result entries::readableMedia(Unit unit, std::vector<Medium>& media) {
     return answer([&] {
         const std::uint32_t abilities = state().units.drive(unit)->writes();
         media.clear();
@@ -103,7 +103,7 @@ Result ordinal130(Unit unit, std::vector<Medium>& media) {
     });
 }
 
-Result ordinal140(Unit unit, std::vector<Medium>& media) {
+Result entries::writableMedia(Unit unit, std::vector<Medium>& media) {
     return answer([&] {
         const std::uint32_t abilities = state().units.drive(unit)->writes();
         media.clear();
@@ -112,11 +112,11 @@ Result ordinal140(Unit unit, std::vector<Medium>& media) {
     });
 }
 
-int ordinal390(Unit unit) {
+int entries::bufferSize(Unit unit) {
     return valueOr(0, [&] { return state().units.drive(unit)->bufferKilobytes(); });
 }
 
-int ordinal620(Unit unit, Medium medium) {
+int entries::writableLayers(Unit unit, Medium medium) {
     return valueOr(0, [&] {
         const std::uint32_t abilities = state().units.drive(unit)->writes();
         const auto* const writes = std::ranges::find(kWrites, medium, &Writes::medium);
@@ -125,20 +125,20 @@ int ordinal620(Unit unit, Medium medium) {
     });
 }
 
-bool ordinal343(Unit unit) {
+bool entries::readsDvd(Unit unit) {
     return valueOr(false,
                    [&] { return reads(state().units.drive(unit)->writes(), Medium::dvdRom); });
 }
 
-UnitStatus ordinal160(Unit unit) {
+UnitStatus entries::status(Unit unit) {
     return valueOr(UnitStatus::gone, [&] { return state().units.recorder(unit)->status(); });
 }
 
-TrayState ordinal155(Unit unit) {
+TrayState entries::trayState(Unit unit) {
     return valueOr(TrayState::unknown, [&] { return state().units.drive(unit)->tray(); });
 }
 
-Result ordinal170(Unit unit, std::uint32_t move) {
+Result entries::moveDisc(Unit unit, std::uint32_t move) {
     return answer([&] {
         const auto wanted = static_cast<MoveDisc>(move & ~kWaitForTray);
         if (wanted != MoveDisc::eject && wanted != MoveDisc::load) throw Failure(Result::invalid);
@@ -146,11 +146,11 @@ Result ordinal170(Unit unit, std::uint32_t move) {
     });
 }
 
-Result ordinal150(Unit unit, bool locked) {
+Result entries::lockTray(Unit unit, bool locked) {
     return answer([&] { state().units.drive(unit)->lock(locked); });
 }
 
-Result ordinal290(Unit unit, bool reserved) {
+Result entries::reserve(Unit unit, bool reserved) {
     return answer([&] { state().units.drive(unit)->reserve(reserved); });
 }
 
