@@ -150,6 +150,16 @@ std::vector<std::u16string_view> split(std::u16string_view text, std::u16string_
     }
 }
 
+std::u16string joined(const std::vector<std::u16string>& texts, std::u16string_view separator) {
+    std::u16string all;
+    for (const std::u16string& text : texts) {
+        if (text.empty()) continue;
+        if (!all.empty()) all += separator;
+        all += text;
+    }
+    return all;
+}
+
 LONG wcstol(std::u16string_view text, int base) {
     return static_cast<LONG>(std::clamp(readNumber(text, base).value, kLowest, kHighest));
 }

@@ -32,6 +32,8 @@ std::u16string_view trim(std::u16string_view text);
 bool startsWithIgnoringCase(std::u16string_view text, std::u16string_view prefix);
 /// The pieces between any of the separators; empty ones are left out.
 std::vector<std::u16string_view> split(std::u16string_view text, std::u16string_view separators);
+/// The other way round; empty ones are left out here too.
+std::u16string joined(const std::vector<std::u16string>& texts, std::u16string_view separator);
 
 /// The number that the text begins with, after white space; 0 when there is none. Base 0 reads
 /// "0x" as hexadecimal and a leading "0" as octal. Clamped to 32 bits.

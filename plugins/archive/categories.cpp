@@ -13,7 +13,6 @@
 #include "platform/system/tree_walk.h"
 #include "plugins/archive/backup/backup_record.h"
 #include "plugins/archive/settings.h"
-#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
@@ -94,7 +93,7 @@ FileKind FileKind::of(const plugin::PluginHost& host, const Category& category) 
 }
 
 std::u16string describeKind(const plugin::PluginHost& host, const FileKind& kind) {
-    return host.ownText(categoryOf(kind.bit).description, plugin::joined(kind.extensions, u", "));
+    return host.ownText(categoryOf(kind.bit).description, joined(kind.extensions, u", "));
 }
 
 FileKinds kindsOf(const plugin::PluginHost& host, FileTypes types) {
@@ -110,7 +109,7 @@ FileKinds kindsOf(const plugin::PluginHost& host, FileTypes types) {
 std::u16string toText(const FileKinds& kinds) {
     std::u16string text;
     for (const auto& [bit, name, extensions] : kinds)
-        text += format(u"%u>%s>%s|", DWORD{bit}, name, plugin::joined(extensions, u","));
+        text += format(u"%u>%s>%s|", DWORD{bit}, name, joined(extensions, u","));
     return text;
 }
 

@@ -1,7 +1,7 @@
 #include "plugins/framework/disk_question.h"
 
+#include "platform/base/text.h"
 #include "platform/system/shown_path.h"
-#include "plugins/framework/joined_text.h"
 
 namespace tovan::plugin {
 namespace {

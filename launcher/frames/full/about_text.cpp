@@ -8,6 +8,7 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/text.h"
 
 namespace tovan::launcher {
 
@@ -17,16 +18,6 @@ constexpr char16_t kLineEnd[] = u"\r\n";
 
 std::u16string ourRights() {
     return u"© " + Config::GetBrandName();
-}
-
-/// Without those that are empty.
-std::u16string joined(std::initializer_list<std::u16string> parts) {
-    std::u16string text;
-    for (const std::u16string& part : parts) {
-        if (!text.empty() && !part.empty()) text += u", ";
-        text += part;
-    }
-    return text;
 }
 
 std::u16string said(int id, std::u16string_view what) {
@@ -40,7 +31,8 @@ std::u16string component(std::u16string_view name, std::u16string_view version,
     const std::u16string maker(rights == ourRights() ? u"" : rights);
     std::u16string line =
         joined({said(text::kAboutComponent, name), said(text::kAboutVersion, version),
-                said(text::kAboutBuild, build), said(text::kAboutRights, maker)});
+                said(text::kAboutBuild, build), said(text::kAboutRights, maker)},
+               u", ");
     if (!more.empty()) line.append(kLineEnd).append(more);
     return line + kLineEnd;
 }
@@ -53,11 +45,12 @@ std::u16string aboutText() {
     const std::u16string maker = build.empty() ? u"" : config.GetSuiteOEM();
 
     std::u16string text = component(config.GetFullProductName(), config.GetSuiteVersionNumber(),
-                                    joined({build, maker}));
+                                    joined({build, maker}, u", "));
     text += said(text::kAboutRights, ourRights()) + kLineEnd + kLineEnd;
-    text += component(u"ZE Vuzuve", {}, joined({GetDiscLibraryVersion(), GetDiscDriverVersion()}));
+    text += component(u"ZE Vuzuve", {},
+                      joined({GetDiscLibraryVersion(), GetDiscDriverVersion()}, u", "));
     text += component(Config::GetBrandName() + u" Core", config.GetStoredText(),
-                      joined({config.GetBuildNumber(), config.GetBuildOEM()}));
+                      joined({config.GetBuildNumber(), config.GetBuildOEM()}, u", "));
     for (const auto& plugin : GetSuite().GetTaskMgr()->plugins().all()) {
         // Plug-ins that are only a skin say nothing about themselves.
         if (plugin->GetName().empty()) continue;

@@ -7,6 +7,7 @@
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/text.h"
 
 namespace tovan::launcher {
 
@@ -19,14 +20,8 @@ std::u16string say(int id, std::u16string_view insert) {
     return FormatMessage(LoadResString(id), {insert});
 }
 
-/// Empty ones are left out.
-std::u16string lines(std::initializer_list<std::u16string> all) {
-    std::u16string text;
-    for (const std::u16string& line : all) {
-        if (!text.empty() && !line.empty()) text += u'\n';
-        text += line;
-    }
-    return text;
+std::u16string lines(const std::vector<std::u16string>& all) {
+    return joined(all, u"\n");
 }
 
 std::u16string asSize(std::int64_t kilobytes) {

@@ -1,11 +1,11 @@
 #include "plugins/archive/backup/backup_desk.h"
 
 #include "launcher/hubapi/interfaces/passing_question.h"
+#include "platform/base/text.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
-#include "plugins/framework/joined_text.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -221,7 +221,7 @@ std::vector<BackupSchedule> BackupDesk::waitingFor(std::u16string_view place) co
 std::u16string BackupDesk::describeWaiting(const BackupRun& run, std::u16string_view place) const {
     std::vector<std::u16string> names{run.job().name};
     for (const BackupSchedule& job : waitingFor(place)) names.push_back(job.name);
-    const std::u16string all = plugin::joined(names, u", ");
+    const std::u16string all = joined(names, u", ");
     return all.empty() ? all : host_.ownText(text::kWaitingBackups, all);
 }
 

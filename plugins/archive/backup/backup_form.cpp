@@ -1,6 +1,7 @@
 #include "plugins/archive/backup/backup_form.h"
 
 #include "engine/interfaces/engine_values.h"
+#include "platform/base/text.h"
 #include "platform/controls/button.h"
 #include "platform/controls/date_picker.h"
 #include "platform/system/volumes.h"
@@ -10,7 +11,6 @@
 #include "plugins/archive/settings.h"
 #include "plugins/archive/task_controls.h"
 #include "plugins/archive/texts.h"
-#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
@@ -33,7 +33,7 @@ std::u16string examplesOf(const FileKind& kind) {
         shown.resize(kMostExamples);
         shown.push_back(u"…");
     }
-    return plugin::joined(shown, u" ");
+    return joined(shown, u" ");
 }
 
 void SetCompactPathText(HWND control, std::u16string_view path) {

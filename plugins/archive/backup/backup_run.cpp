@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
@@ -12,7 +13,6 @@
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
-#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/time_stamps.h"
 
@@ -214,7 +214,7 @@ void BackupRun::OnFailure(Failure& failure) {
 }
 
 std::u16string BackupRun::ListCheckedCategoryNames() const {
-    return plugin::joined(recorder_.foundCategories(), u", ");
+    return joined(recorder_.foundCategories(), u", ");
 }
 
 }  // namespace tovan::ferrow

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
-#include "plugins/framework/joined_text.h"
+#include "platform/base/text.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -13,7 +13,7 @@ template <class Items, class Text>
 std::u16string textOf(const Items& items, Text text) {
     std::vector<std::u16string> texts;
     for (const auto& each : items) texts.push_back(text(each));
-    return plugin::joined(texts, u"\n\n");
+    return joined(texts, u"\n\n");
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/packet_copy.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/text.h"
 #include "platform/com/activation.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/system/paths.h"
@@ -13,7 +14,6 @@
 #include "platform/window/run_aside.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/file_list_dialog.h"
-#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -151,7 +151,7 @@ std::u16string PacketDisc::resultText() const {
     const HRESULT result =
         valueOf(engineTask_.query<IPacketCopyQv>(), &IPacketCopyQv::get_CopyResult);
     if (SUCCEEDED(result)) {
-        return plugin::joined(
+        return joined(
             {host_.ownText(kCopied), plugin::imageNote(host_, host_.currentDrive().get())},
             u"\n\n");
     }

@@ -1,10 +1,10 @@
 #include "plugins/archive/recorder/category_scan.h"
 
 #include "engine/interfaces/engine_values.h"
+#include "platform/base/text.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
-#include "plugins/framework/joined_text.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -123,7 +123,7 @@ bool CategoryScan::checkResult(bool interactive) const {
     const bool foundAny = empty.size() < names_.size();
     if (!interactive) return foundAny;
 
-    const std::u16string list = plugin::joined(empty, u", ");
+    const std::u16string list = joined(empty, u", ");
     if (!foundAny) {
         if (host_.messageBox(
                 host_.ownText(text::kNothingFound, list), MB_YESNO | kEnterAgrees,

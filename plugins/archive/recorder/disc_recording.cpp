@@ -3,10 +3,10 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "platform/base/text.h"
 #include "plugins/archive/recorder/failures.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/engine_facts.h"
-#include "plugins/framework/joined_text.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
@@ -198,7 +198,7 @@ void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
     plugin::Failure failure =
         recordingFailure(host_, drive().get(), code, phase(),
                          isSet(task_, &Quillet::DataDiscTaskQv::get_DiscLoaded), state_.fileAtWork);
-    failure.text = plugin::joined({failure.text, set_.incompleteNote()}, u"\n\n");
+    failure.text = joined({failure.text, set_.incompleteNote()}, u"\n\n");
     fail(std::move(failure), code, senseLine(error));
 }
 
@@ -215,7 +215,7 @@ plugin::Failure DiscRecording::stopped() const {
     // That no image was made is not true of a set.
     if (state_.phaseOnDisc && (ofSet.empty() || !plugin::isSimulated(drive().get())))
         ofDisc = plugin::stopNote(host_, drive().get());
-    return {plugin::joined({ofDisc, ofSet}, u"\n\n"), plugin::Failure::kMessageBox};
+    return {joined({ofDisc, ofSet}, u"\n\n"), plugin::Failure::kMessageBox};
 }
 
 void DiscRecording::fail(HRESULT code, bool modal) {
@@ -224,7 +224,7 @@ void DiscRecording::fail(HRESULT code, bool modal) {
                      valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
     // The discs before it lack the files of the others.
     if (!failure) return set_.number() > 0 ? fail(stopped()) : endQuietly();
-    failure->text = plugin::joined({failure->text, set_.incompleteNote()}, u"\n\n");
+    failure->text = joined({failure->text, set_.incompleteNote()}, u"\n\n");
     if (modal) failure->buttons = plugin::Failure::kMessageBox;
     fail(*failure, code);
 }

@@ -1,9 +1,9 @@
 #include "plugins/archive/recorder/problem_files.h"
 
+#include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/file_list_dialog.h"
-#include "plugins/framework/joined_text.h"
 #include "plugins/framework/run_texts.h"
 
 namespace tovan::ferrow {
@@ -57,7 +57,7 @@ std::u16string ProblemFiles::account() const {
         }
         lines.push_back(shownPath(path) + u" (" + reason + u')');
     }
-    return plugin::joined(lines, u"\n");
+    return joined(lines, u"\n");
 }
 
 bool ProblemFiles::mayLeaveOut(const Files& files) const {

@@ -1,10 +1,10 @@
 #include "plugins/archive/recorder/recorder_run.h"
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "platform/base/text.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
-#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
@@ -76,8 +76,7 @@ void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16stri
                            CompleteFlagType buttons) const {
     const bool isWhole = !problems_.isAnyLeftOut();
     notes.insert(notes.begin(), isWhole ? whole : problems_.account() + u'\n');
-    plugin::Completion pane{plugin::joined(notes, u"\n"),
-                            isWhole ? buttons : buttons | CFT_Incomplete};
+    plugin::Completion pane{joined(notes, u"\n"), isWhole ? buttons : buttons | CFT_Incomplete};
     if (hooks_.OnSuccess) hooks_.OnSuccess(pane);
     if (!isUnattended()) host_.panes().showComplete(pane);
 }

@@ -6,7 +6,6 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/volumes.h"
-#include "plugins/framework/joined_text.h"
 
 namespace tovan::brantor {
 namespace {
@@ -45,7 +44,7 @@ std::vector<std::u16string_view> extensionsOf(TypeMask types) {
 
 std::u16string BuildTypeList(TypeMask types) {
     const auto extensions = extensionsOf(types);
-    return plugin::joined({extensions.begin(), extensions.end()}, u", ");
+    return joined({extensions.begin(), extensions.end()}, u", ");
 }
 
 std::u16string BuildFileFilter(TypeMask types) {
@@ -55,7 +54,7 @@ std::u16string BuildFileFilter(TypeMask types) {
             patterns.push_back(u"*." + std::u16string(extension));
         }
     }
-    return format(u"(%s)|%s|", plugin::joined(patterns, u"; "), plugin::joined(patterns, u";"));
+    return format(u"(%s)|%s|", joined(patterns, u"; "), joined(patterns, u";"));
 }
 
 bool IsSupportedAudioFile(std::u16string_view path, TypeMask accepted) {

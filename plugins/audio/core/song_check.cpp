@@ -4,13 +4,13 @@
 
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/text.h"
 #include "platform/system/file_details.h"
 #include "platform/system/paths.h"
 #include "platform/system/share_out.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/folder_contents.h"
 #include "plugins/framework/files.h"
-#include "plugins/framework/joined_text.h"
 
 namespace tovan::brantor {
 namespace {
@@ -80,7 +80,7 @@ std::u16string namesOf(const std::vector<std::u16string>& songs) {
         names.push_back(names.size() < kMostNamed ? shownName(song) : u"…");
         if (names.size() > kMostNamed) break;
     }
-    return plugin::joined(names, u"\n");
+    return joined(names, u"\n");
 }
 
 }  // namespace

@@ -14,7 +14,6 @@
 #include "plugins/audio/core/file_types.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/file_names.h"
-#include "plugins/framework/joined_text.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
@@ -221,7 +220,7 @@ void StagedTracks::tellUnreadable() const {
     for (const Item& item : unreadable_) titles.push_back(PickStagedTags(*item).title);
     host_.panes().hide();
     host_.messageBox(host_.skinText(u"audioTask.message.tracksNotAdded.estr", whyUnreadable(),
-                                    plugin::joined(titles, u"\n")),
+                                    joined(titles, u"\n")),
                      MB_OK | MB_ICONWARNING);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/common/original.h"
@@ -10,14 +11,12 @@
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/disc_time.h"
-#include "plugins/framework/joined_text.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 namespace {
 
 using DiscQv = Ostrel::DiscQv;
-using plugin::joined;
 
 /// The first that holds.
 const std::pair<HRESULT (DiscQv::*)(VARIANT_BOOL*), std::u16string_view> kMediumWords[] = {
