@@ -17,7 +17,9 @@
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
+#include "platform/menus/menu.h"
 #include "platform/testing/pictures.h"
+#include "platform/window/keys.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::launcher {
@@ -130,6 +132,7 @@ TEST_F(NewsInWindows, MarkTheNarrowSideBar) {
         EXPECT_THAT(boxes.take(), IsEmpty());
         launcher.desktop.click(ClientToScreen(audio, {10, 10}));
         EXPECT_TRUE(flashesInMenu());
+        launcher.desktop.tap(VK_ESCAPE);
         select(u"rip");
     });
     aMomentLater();
@@ -168,6 +171,31 @@ TEST_F(NewsInWindows, AreHeardInTheSmallWindow) {
     EXPECT_TRUE(ui(u"rip").completePane().isShown()) << "the failure had covered it";
     aMomentLater();
     EXPECT_FALSE(isUnread(u"rip"));
+}
+
+TEST_F(NewsInWindows, WaitUntilTheirPersonHasFinishedWithADialogOrAMenu) {
+    boxes.will([&](HWND box) {
+        full().announceNewDrive();
+        aMomentLater();
+        EXPECT_EQ(GetForegroundWindow(), box);
+        PostMessage(box, WM_CLOSE);
+    });
+    ShowAppMessageBox(u"Open a file");
+    EXPECT_THAT(boxes.take(), ElementsAre("Open a file"));
+    aMomentLater();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("new drive")));
+
+    const Menu menu = Menu::create();
+    menu.append({.id = 1, .text = u"Add music"});
+    later.later(1000, [&] { launcher.desktop.tap(VK_DOWN); });
+    later.later(2000, [&] { launcher.desktop.tap(VK_RETURN); });
+    later.post([&] {
+        LONG button = 0;
+        makeObject<HubCommonDlg>(plugin[u"burn"].id)->ShowMsgBox(u"Next disc?", MB_YESNO, &button);
+    });
+    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, full()), 1);
+    aMomentLater();
+    EXPECT_THAT(boxes.take(), ElementsAre("Next disc?"));
 }
 
 TEST_F(NewsInWindows, StayUnreadWhileTheirPersonIsElsewhere) {

@@ -9,6 +9,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "outside/player/audio_player.h"
 #include "platform/base/format.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
@@ -42,7 +43,8 @@ void SkippedSongs::add(std::u16string name) {
 void SkippedSongs::tell() {
     constexpr int kMostNames = 10;
     // Those that fail while a message is open wait for the next.
-    while (const auto told = std::ssize(names_)) {
+    while (!names_.empty() && waitForUser()) {
+        const auto told = std::ssize(names_);
         std::u16string list;
         for (const std::u16string& name : names_ | std::views::take(kMostNames)) {
             list += (list.empty() ? u"" : u"\n") + name;

@@ -14,6 +14,7 @@
 #include "launcher/player/player_strings.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/path_text.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 
@@ -264,7 +265,7 @@ void PlayerSession::OnMediaError(IWMPMedia* media) {
 void PlayerSession::ShowPlaybackError(const ComPtr<IWMPErrorItem>& error) {
     const int message = playErrorText(valueOf(error, &IWMPErrorItem::get_errorCode));
     stop();
-    CenteredMsgBox(message, MB_OK);
+    if (waitForUser()) CenteredMsgBox(message, MB_OK);
 }
 
 }  // namespace tovan::launcher

@@ -48,6 +48,11 @@ OwnerPause::OwnerPause(HWND owner) {
     pause_.emplace(GetTopLevelWindow(owner));
 }
 
+bool waitForUser() {
+    return !currentStack() ||
+           MessageLoop::runUntil([] { return !ModalRun::openDialog() && !isUserMidGesture(); });
+}
+
 ModalRun::ModalRun(HWND dialog, HWND owner) : dialog_(dialog), owner_(GetTopLevelWindow(owner)) {
     runs.push_back(this);
 }

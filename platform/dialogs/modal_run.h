@@ -30,6 +30,11 @@ class OwnerPause {
     std::optional<InputPause> pause_;
 };
 
+/// For what appears by itself: waits until it would neither cover another dialog nor cut short what
+/// its user is doing. Only work on a stack of its own can; any other follows from what they do.
+/// False when the program ends first.
+[[nodiscard]] bool waitForUser();
+
 /// A modal dialog, known to EndDialog() as long as this exists. Any of a thread's dialogs may end
 /// first, but none under a dialog that it has opened, or under one of its own handlers.
 class ModalRun {

@@ -39,6 +39,9 @@ DWORD GetCaretBlinkTime();
 HWND SetCapture(HWND window);
 HWND GetCapture();
 void ReleaseCapture();
+/// Whether the user has a menu or a list open, or holds something with the mouse. A window that
+/// comes up now would cut that short.
+bool isUserMidGesture();
 /// Asks for one WM_MOUSELEAVE, once the mouse is no longer over the window.
 void TrackMouseEvent(HWND window);
 POINT GetCursorPos();

@@ -1,6 +1,7 @@
 #include "plugins/framework/task_panes.h"
 
 #include "platform/base/format.h"
+#include "platform/window/input.h"
 
 namespace tovan::plugin {
 
@@ -18,7 +19,8 @@ TaskPanes TaskPanes::in(Manner manner) const {
 
 bool TaskPanes::mayShowProgress() const {
     const bool isNewsUp = showsComplete() || showsError();
-    return manner_ == Manner::asked || (manner_ == Manner::unasked && !isNewsUp);
+    const bool disturbs = !showsProgress() && (isNewsUp || isUserMidGesture());
+    return manner_ == Manner::asked || (manner_ == Manner::unasked && !disturbs);
 }
 
 void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG secondsLeft) const {

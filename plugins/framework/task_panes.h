@@ -37,7 +37,8 @@ class TaskPanes {
     enum class Manner {
         /// The user has asked for the run.
         asked,
-        /// Nobody has. Its progress is not shown in the place of news that somebody may be reading.
+        /// Nobody has. Its progress is not shown in the place of news that somebody may be reading,
+        /// nor while they choose from a list, which would close.
         unasked,
         /// Another run of the task has the panes, and this one shows nothing.
         behind,

@@ -7,6 +7,7 @@
 #include "launcher/foundation/scoped_flag.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "platform/dialogs/modal_run.h"
+#include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
 
@@ -45,15 +46,16 @@ bool TaskQuestions::isCovered() const {
     return (frame && !IsWindowVisible(frame)) || ModalRun::openDialog();
 }
 
-bool TaskQuestions::isFree(const GUID& task) const {
-    return hasCome(task) && !activation_.isSwitching() && !isCovered();
+bool TaskQuestions::isFree(const GUID& task, const void* stack) const {
+    const bool isInTheWay = stack && isUserMidGesture();
+    return hasCome(task) && !activation_.isSwitching() && !isCovered() && !isInTheWay;
 }
 
 bool TaskQuestions::mayAsk(const GUID& task) const {
     // What has called here on its stack cannot end before, and keeps the user from going anywhere.
     const bool isHeldUp = activation_.isCallerSwitching() ||
                           (!currentStack() && (isCovered() || GetSuite().IsMainWindowDisabled()));
-    return isHeldUp || isFree(task);
+    return isHeldUp || isFree(task, currentStack());
 }
 
 bool TaskQuestions::isWithdrawn(const GUID& task, Matter matter) const {
@@ -68,7 +70,9 @@ bool TaskQuestions::waitForActivation(const GUID& task, Matter matter,
                                       const std::function<bool()>& matters) {
     const Wait wait(*this, task, matter);
     const auto isPointless = [&] { return (matters && !matters()) || isWithdrawn(task, matter); };
-    const auto isOver = [&] { return isFree(task) || isPointless(); };
+    const auto isOver = [&, stack = currentStack()] {
+        return isFree(task, stack) || isPointless();
+    };
     do {
         if (!mayAsk(task)) {
             if (leads_ && !currentStack() && shell_.taskList) shell_.taskList->SelectTask(task);

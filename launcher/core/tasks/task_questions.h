@@ -40,8 +40,9 @@ class TaskQuestions {
     bool hasCome(const GUID& task) const;
     /// By a dialog, or because the launcher is not shown yet.
     bool isCovered() const;
-    /// The user is at the task and can answer.
-    bool isFree(const GUID& task) const;
+    /// The user is at the task and can answer. Whoever has a stack of its own also lets them finish
+    /// what they are doing with a menu, a list or the mouse.
+    bool isFree(const GUID& task, const void* stack) const;
     bool isWithdrawn(const GUID& task, Matter matter) const;
 
     const TaskCatalog& catalog_;

@@ -13,6 +13,7 @@
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
@@ -85,16 +86,22 @@ void BusyGuard::OnTimer(WPARAM id) {
     switch (id) {
         case kSleepRefused:
             SetForegroundWindow(GetSuite().GetMainWindow());
-            notice_ = showNotice(FormatMessage(LoadResString(text::kSuspendRefused),
-                                               {GetSuite().GetConfig()->GetProductName()}));
+            tell(FormatMessage(LoadResString(text::kSuspendRefused),
+                               {GetSuite().GetConfig()->GetProductName()}));
             break;
         case kDriveAdded:
-            notice_ = showNotice(LoadResString(text::kDriveAddedWhileBusy));
+            tell(LoadResString(text::kDriveAddedWhileBusy));
             break;
         case kLogOffRefused:
             explainLogOff();
             break;
     }
+}
+
+void BusyGuard::tell(const std::u16string& text) {
+    runOnOwnStack([this, text] {
+        if (waitForUser()) notice_ = showNotice(text);
+    });
 }
 
 void BusyGuard::explainLogOff() {

@@ -2,7 +2,7 @@
 
 #include <functional>
 #include <memory>
-#include <string_view>
+#include <string>
 
 #include "platform/window/window_object.h"
 
@@ -25,6 +25,8 @@ class BusyGuard {
 
   private:
     bool mayLogOff(LPARAM reason) const;
+    /// Once the user has finished what a notice would disturb.
+    void tell(const std::u16string& text);
     void explainLogOff();
 
     const HWND frame_;

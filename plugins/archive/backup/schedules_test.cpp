@@ -4,12 +4,14 @@
 
 #include "engine/interfaces/engine_types.h"
 #include "launcher/core/config/config.h"
+#include "platform/controls/combo_box.h"
 #include "platform/controls/tree_view.h"
 #include "platform/controls/up_down.h"
 #include "platform/shell/special_folders.h"
 #include "platform/system/mounts.h"
 #include "platform/testing/mutation.h"
 #include "platform/window/error_guard.h"
+#include "platform/window/input.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/options/backup_option_page.h"
 #include "plugins/archive/testing/backup_scene.h"
@@ -520,6 +522,25 @@ TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     waitForNextRun();
     EXPECT_EQ(target.read("All files/turned/inside"), "fourth");
     EXPECT_THAT(paneText(), HasSubstr("/turned (A different copy was kept)"));
+}
+
+TEST_F(Scheduled, LeavesAListOpenThatItsUserIsChoosingFrom) {
+    saveSchedule(u"Often", kEveryMinutes);
+    saveSchedule(u"Day", kDaily);
+    const LONG day = idOfRow(0);
+    const ComboBox destination(control(u"mainSel.cmb"));
+    SetFocus(destination);
+    destination.showDropDown();
+    waitForNextRun();
+    EXPECT_EQ(target.read("All files/file"), "first");
+    EXPECT_TRUE(launcher.tasks().RunScheduledTask(StringFromGUID2(kArchiveTaskClass), day));
+    settle();
+    EXPECT_TRUE(destination.isDropped());
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    launcher.desktop.tap(VK_ESCAPE);
+    settle();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
 }
 
 TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
