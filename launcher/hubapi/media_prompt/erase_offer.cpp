@@ -2,13 +2,16 @@
 
 #include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/erase_dlg.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hosted_windows.h"
+#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "launcher/hubapi/interfaces/medium_texts.h"
+#include "launcher/hubapi/services.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
@@ -55,10 +58,32 @@ bool agrees(const DiscContents& contents, const EraseOffer& offer) {
                {LoadResString(hub_text::kVerbErase), LoadResString(hub_text::kVerbKeep)}) == IDYES;
 }
 
+/// As long as this exists, the run that has the drive offers no Cancel: a disc is erased to its
+/// end.
+class CancelPause {
+  public:
+    explicit CancelPause(std::u16string_view drive) {
+        const PluginTaskInfo* const owner = requireTaskMgr()->FindPathOwner(drive);
+        if (!owner) return;
+        task_ = owner->taskUI;
+        before_ = task_->progressPane().GetLong(progress_prop::kFlags);
+        task_->progressPane().put_Flags(ProgressScreenFlagType{before_ | PSFT_DisableCancel});
+    }
+    CancelPause(const CancelPause&) = delete;
+    ~CancelPause() {
+        if (task_) task_->progressPane().put_Flags(ProgressScreenFlagType{before_});
+    }
+
+  private:
+    ComPtr<HubTaskUI> task_;
+    LONG before_ = 0;
+};
+
 template <class Engine>
 bool erase(const ComPtr<typename Engine::IDriveQv>& drive,
            const ComPtr<typename Engine::IDiscQv>& disc, bool fully) {
     const std::u16string tryAgain = standardText(StandardText::retry);
+    const CancelPause pause(valueOf(drive, &Engine::IDriveQv::get_Path).str());
     while (true) {
         drive->put_LockTray(true);
         EraseDlg<Engine> dialog;

@@ -425,7 +425,15 @@ TEST_F(Backup, ErasesAUsedDiscOnlyWhenAskedTo) {
     EXPECT_THAT(boxes.take(), Contains(HasSubstr("taken out or changed")));
     qv(library::insertDisc, unit, recorder::SimulatedDisc{.image = used});
 
-    boxes.willPress({IDYES});
+    const auto offersCancel = [&] { return IsWindowEnabled(control(u"actionCancel.btn")); };
+    boxes.will([&](HWND question) {
+        EXPECT_TRUE(offersCancel());
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    boxes.will([&](HWND) {
+        EXPECT_FALSE(offersCancel()) << "a disc is erased to its end";
+        keep("backup-erasing");
+    });
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
 }
 
