@@ -156,16 +156,21 @@ TEST_F(NewsInWindows, AreHeardInTheSmallWindow) {
     aMomentLater();
     EXPECT_TRUE(isMarked(toFull) && !isMarked(choose));
 
-    // A failure opens the full window, but not under a dialog that belongs to this one.
+    fail(u"rip");
+    aMomentLater();
+    EXPECT_TRUE(IsWindowVisible(mini()) && isMarked(toFull) && !isMarked(choose));
+    // The failure of its own task opens the full window, but not under a dialog that belongs here.
     boxes.will([&](HWND box) {
-        fail(u"rip");
+        fail(u"copy");
         aMomentLater();
         EXPECT_TRUE(IsWindowVisible(mini()));
         PostMessage(box, WM_CLOSE);
     });
     ShowAppMessageBox(u"Open a file");
     aMomentLater();
-    EXPECT_TRUE(IsWindowVisible(full()) && isCurrent(u"rip"));
+    EXPECT_TRUE(IsWindowVisible(full()) && isCurrent(u"copy"));
+
+    select(u"rip");
     ui(u"rip").errorPane().Show(false);
     aMomentLater();
     EXPECT_TRUE(ui(u"rip").completePane().isShown()) << "the failure had covered it";

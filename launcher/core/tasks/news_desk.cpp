@@ -5,6 +5,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
 
@@ -59,7 +60,7 @@ void NewsDesk::OnNewsChange() {
 
 void NewsDesk::watch() {
     noteSight();
-    if (isWatching_ || (!isCurrentUnread() && !failureOutOfSight())) return;
+    if (isWatching_ || (!isCurrentUnread() && !hidesFailure())) return;
     isWatching_ = true;
     if (!later_) later_.emplace();
     later_->later(kLooking, [this] { look(); });
@@ -69,15 +70,21 @@ void NewsDesk::look() {
     isWatching_ = false;
     noteSight();
     const HubTaskUI* const current = tasks_.GetCurrentTaskUI();
-    const auto& list = tasks_.shell().taskList;
-    if (const auto failure = failureOutOfSight(); failure && list) {
-        // Whatever keeps the window disabled belongs to it, and would go on without it.
-        if (!GetSuite().IsMainWindowDisabled()) list->SelectTask(*failure);
+    if (hidesFailure()) {
+        leaveSmallWindow();
     } else if (current && isSeen(current->Get()->guid) && !tasks_.news().isSessionEnding()) {
         tasks_.news().setRead(current->Get()->guid);
         if (current->IsNoPaneShowing()) showLeftOver();
     }
     watch();
+}
+
+void NewsDesk::leaveSmallWindow() {
+    // Whatever keeps the window disabled belongs to it, and would go on without it.
+    const bool isInUse = GetSuite().IsMainWindowDisabled() || isUserMidGesture();
+    if (isInUse || IsIconic(GetSuite().GetMainWindow())) return;
+    if (const auto& list = tasks_.shell().taskList)
+        list->SelectTask(tasks_.GetCurrentTaskElement()->guid);
 }
 
 void NewsDesk::showLeftOver() {
@@ -112,15 +119,13 @@ bool NewsDesk::isSeen(const GUID& task) const {
 
 bool NewsDesk::isInSight(const GUID& task) const {
     const HWND frame = GetSuite().GetMainWindow();
-    return tasks_.IsCurrentTask(task) && failureOutOfSight() != task &&
-           GetForegroundWindow() == frame && !IsIconic(frame);
+    return tasks_.IsCurrentTask(task) && !hidesFailure() && GetForegroundWindow() == frame &&
+           !IsIconic(frame);
 }
 
-std::optional<GUID> NewsDesk::failureOutOfSight() const {
-    if (!tasks_.isMiniMode()) return std::nullopt;
-    const auto& items = tasks_.news().items();
-    const auto found = std::ranges::find(items, Kind::error, &TaskNews::Item::kind);
-    return found == items.end() ? std::nullopt : std::optional(found->task);
+bool NewsDesk::hidesFailure() const {
+    const HubTaskUI* const current = tasks_.GetCurrentTaskUI();
+    return tasks_.isMiniMode() && current && current->errorPane().isShown();
 }
 
 bool NewsDesk::isCurrentUnread() const {

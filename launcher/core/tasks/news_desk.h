@@ -34,8 +34,11 @@ class NewsDesk final : TaskNews::Listener {
     bool isInSight(const GUID& task) const;
     /// Whether they have had the time to notice what it shows.
     bool isSeen(const GUID& task) const;
-    /// A task whose failure the small window has no room for.
-    std::optional<GUID> failureOutOfSight() const;
+    /// The small window has no room for the failure of the task that it shows. News of others is
+    /// marked there like everywhere.
+    bool hidesFailure() const;
+    /// Shows the task in the full one, unless its user is busy in the small one or has put it away.
+    void leaveSmallWindow();
     bool isCurrentUnread() const;
 
     TaskMgr& tasks_;

@@ -205,12 +205,26 @@ TEST_F(MiniMode, AnErrorIsShownInFullMode) {
     launcher.desktop.passTime(1000);
     task.errorPane().Show(VARIANT_FALSE);
 
-    // One that ran on behind it
-    launcher.tasks().CreateTaskWindow(plugin[u"rip"].id);
+    // One that ran on behind it waits until somebody goes there.
+    launcher.tasks().CreateTaskWindow(plugin[u"burn"].id);
     full().view().SwitchToMiniMode();
-    launcher.tasks().GetTaskUI(plugin[u"rip"].id)->errorPane().Show(VARIANT_TRUE);
+    launcher.tasks().GetTaskUI(plugin[u"burn"].id)->errorPane().Show(VARIANT_TRUE);
     launcher.desktop.passTime(500);
-    EXPECT_TRUE(isCurrent(u"rip"));
+    EXPECT_TRUE(isCurrent(u"copy") && IsWindowVisible(mini()));
+    view().SelectTask(plugin[u"burn"].id);
+    launcher.desktop.passTime(500);
+    EXPECT_TRUE(isCurrent(u"burn"));
+    EXPECT_TRUE(IsWindowVisible(full()) && !IsWindowVisible(mini()));
+}
+
+TEST_F(MiniMode, IsNotLeftForAnErrorWhileItIsMinimized) {
+    HubTaskUI& task = enterWith(u"copy");
+    ShowWindow(mini(), Show::minimize);
+    task.errorPane().Show(VARIANT_TRUE);
+    launcher.desktop.passTime(500);
+    EXPECT_TRUE(IsIconic(mini()) && !IsWindowVisible(full()));
+    ShowWindow(mini(), Show::restore);
+    launcher.desktop.passTime(500);
     EXPECT_TRUE(IsWindowVisible(full()) && !IsWindowVisible(mini()));
 }
 
