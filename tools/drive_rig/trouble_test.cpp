@@ -17,6 +17,24 @@ TEST_F(Trouble, ACancelledRecording) {
     expectStillWorking();
 }
 
+TEST_F(Trouble, FilesOfACancelledRecordingAreNotTakenForRecorded) {
+    for (const char* kind : {"CD-R", "DVD+R", "DVD+RW"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        beginAndStall();
+        call(library::jobState, job, JobRequest::cancel, state);
+        ASSERT_EQ(finish(), Result::cancelled);
+        model.clearFaults();
+        // Nothing on such a disc tells how much of it was written, so it has to be erased.
+        if (disc().overwritable) {
+            EXPECT_EQ(disc().state, DiscState::closed);
+            ASSERT_EQ(erase(), Result::done);
+        }
+        ASSERT_EQ(recordFile("stalled"), Result::done);
+        expectMountable({"stalled"});
+    }
+}
+
 TEST_F(Trouble, AWriteError) {
     model.insert("DVD+R");
     model.set("write_error_at", 400);

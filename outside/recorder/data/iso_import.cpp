@@ -11,6 +11,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "platform/base/time.h"
+#include "platform/system/folders.h"
 
 namespace tovan::recorder {
 
@@ -135,22 +136,38 @@ void walk(IsoDir* folder, const std::string& path, const auto& visit) {
     }
 }
 
-Result addNode(IsoNode* node, const std::string& path, FileTree& tree) {
-    const std::uint64_t time = fromUnixTime(iso_node_get_mtime(node));
-    const IsoNodeType type = iso_node_get_type(node);
-    if (type == LIBISO_DIR) return tree.addFolder(path, 0, time, {}, true);
-    const off_t size =
-        type == LIBISO_FILE ? iso_file_get_size(reinterpret_cast<IsoFile*>(node)) : 0;
-    return tree.addFile(path, path, static_cast<std::uint64_t>(size), time, 0, true);
-}
-
-void addExtents(IsoFile* file, std::vector<Extent>& extents) {
+std::vector<Extent> extentsOf(IsoFile* file) {
     int count = 0;
     iso_file_section* sections = nullptr;
     checkIso(iso_file_get_old_image_sections(file, &count, &sections, 0), Result::importFailed);
     const Owned<iso_file_section, std::free> owned(sections);
+    std::vector<Extent> extents;
     for (const auto [block, size] : std::span(sections, count))
         if (size > 0) extents.push_back({block, block + (size + kDataBlock - 1) / kDataBlock});
+    return extents;
+}
+
+bool isWhole(IsoFile* file, const Disc& disc) {
+    return std::ranges::all_of(extentsOf(file), [&](Extent part) {
+        return std::ranges::any_of(disc.tracks, [&](const Track& track) {
+            return track.start <= part.first && part.end <= track.end();
+        });
+    });
+}
+
+Result addNode(IsoNode* node, const std::string& path, const Disc& disc, FileTree& tree) {
+    const std::uint64_t time = fromUnixTime(iso_node_get_mtime(node));
+    const IsoNodeType type = iso_node_get_type(node);
+    if (type == LIBISO_DIR) return tree.addFolder(path, 0, time, {}, true);
+    if (type == LIBISO_SYMLINK) {
+        const std::string_view to = iso_symlink_get_dest(reinterpret_cast<IsoSymlink*>(node));
+        return tree.addFile(path, path, to.size(), time, FILE_ATTRIBUTE_REPARSE_POINT, true);
+    }
+    if (type != LIBISO_FILE) return tree.addFile(path, path, 0, time, 0, true);
+    auto* const file = reinterpret_cast<IsoFile*>(node);
+    if (!isWhole(file, disc)) return Result::done;
+    const auto size = static_cast<std::uint64_t>(iso_file_get_size(file));
+    return tree.addFile(path, path, size, time, 0, true);
 }
 
 }  // namespace
@@ -181,10 +198,11 @@ IsoImagePointer importSession(DiscReader& reader, const Track& session) {
     return image;
 }
 
-void fillTree(IsoImage* image, FileTree& tree) {
+void fillTree(IsoImage* image, const Disc& disc, FileTree& tree) {
     walk(iso_image_get_root(image), "", [&](IsoNode* node, const std::string& path) {
         // What is not in the tree would be gone from the next session.
-        if (addNode(node, path, tree) != Result::done) throw Failure(Result::importFailed, path);
+        if (addNode(node, path, disc, tree) != Result::done)
+            throw Failure(Result::importFailed, path);
     });
 }
 
@@ -193,12 +211,12 @@ std::vector<Extent> fileExtents(IsoImage* image) {
     // A hidden boot image is in no folder, and its size is the library's guess.
     IsoFile* boot = nullptr;
     if (iso_image_get_boot_image(image, nullptr, &boot, nullptr) == 1 && boot) {
-        addExtents(boot, extents);
+        extents = extentsOf(boot);
         for (Extent& each : extents) each.end = each.first + 1;
     }
     walk(iso_image_get_root(image), "", [&](IsoNode* node, const std::string&) {
-        if (iso_node_get_type(node) == LIBISO_FILE)
-            addExtents(reinterpret_cast<IsoFile*>(node), extents);
+        if (iso_node_get_type(node) != LIBISO_FILE) return;
+        std::ranges::copy(extentsOf(reinterpret_cast<IsoFile*>(node)), std::back_inserter(extents));
     });
     return extents;
 }

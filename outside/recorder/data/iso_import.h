@@ -18,8 +18,9 @@ struct EndlessFolders : Failure {
 /// `importFailed`.
 IsoImagePointer importSession(DiscReader& reader, const Track& session);
 
-/// Adds to the tree what an imported session shows.
-void fillTree(IsoImage* image, FileTree& tree);
+/// Adds to the tree what an imported session shows. The folders of one that was stopped also tell
+/// of files that are not on the disc, or only in part: those are left out.
+void fillTree(IsoImage* image, const Disc& disc, FileTree& tree);
 
 /// The blocks from `first` on and before `end`.
 struct Extent {

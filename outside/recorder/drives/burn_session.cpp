@@ -8,6 +8,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/fifo.h"
+#include "outside/recorder/data/volume_head.h"
 #include "outside/recorder/drives/burn_media.h"
 #include "outside/recorder/drives/burn_tools.h"
 #include "outside/recorder/images/text_packs.h"
@@ -201,6 +202,33 @@ std::vector<burn_write_types> writeTypes(const WriteOptions& options, const Disc
     return before.family() == Family::cd ? std::vector{wished} : std::vector{wished, other};
 }
 
+/// Passes the first blocks of a disc on as nothing, and keeps them in `head`.
+class HeadlessBlocks : public BlockSource {
+  public:
+    HeadlessBlocks(std::unique_ptr<BlockSource> blocks, std::span<std::byte> head)
+        : blocks_(std::move(blocks)), left_(head) {}
+
+    void read(std::span<std::byte> into) override {
+        blocks_->read(into);
+        const auto held = into.first(std::min(into.size(), left_.size()));
+        std::ranges::copy(held, left_.begin());
+        std::ranges::fill(held, std::byte{});
+        left_ = left_.subspan(held.size());
+    }
+
+  private:
+    const std::unique_ptr<BlockSource> blocks_;
+    std::span<std::byte> left_;
+};
+
+/// Where blocks can be written again, the first ones come last: they lead to files that would still
+/// be missing, or those of an older recording, if this one was stopped.
+void holdBackHead(Recording& recording) {
+    recording.head.resize(kHeadBlocks * kDataBlock);
+    std::unique_ptr<BlockSource>& blocks = recording.tracks.front().blocks;
+    blocks = std::make_unique<HeadlessBlocks>(std::move(blocks), recording.head);
+}
+
 /// Where blocks can be written again, the first ones lead to the newest session.
 void writeHead(burn_drive* drive, const Recording& recording, BurnTurn& turn) {
     const std::vector<std::byte>& head = recording.head;
@@ -223,6 +251,7 @@ void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptio
     if (recording.total() > before.free) throw Failure(Result::doesNotFit);
 
     Progress& progress = turn.progress();
+    if (before.overwritable && before.nextWritable == 0) holdBackHead(recording);
     Fifo fifo(recording.tracks, options.fifoBytes ? options.fifoBytes : kUsualFifoBytes);
     fifo.fill(progress);
     if (before.overwritable && formatIfNeeded(target, turn) &&

@@ -61,7 +61,7 @@ Result DataProject::importSession() {
     std::scoped_lock lock(changing_);
     if (!session_) return Result::invalid;
     const Reserved reserved(*continued_);
-    fillTree(recorder::importSession(*continued_, *session_).get(), tree_);
+    fillTree(recorder::importSession(*continued_, *session_).get(), disc_, tree_);
     return Result::done;
 }
 

@@ -119,6 +119,19 @@ TEST_F(ForeignDiscs, WithFoldersThatCannotBeReadAreNotImported) {
     }
 }
 
+TEST_F(ForeignDiscs, HaveOnlyTheFilesThatWereWrittenToTheirEnd) {
+    ImageFile image(folder.write("tiny.iso", tiny.bytes()));
+    const auto files = [&](std::uint32_t missing) {
+        Disc stopped = image.disc();
+        stopped.tracks.front().length -= missing;
+        FileTree tree;
+        fillTree(importSession(image, image.disc().tracks.front()).get(), stopped, tree);
+        return tree.root().size();
+    };
+    EXPECT_EQ(files(0), 1u);
+    EXPECT_EQ(files(1), 0u);
+}
+
 TEST_F(ForeignDiscs, KeepNamesWithBackslashesInANewSession) {
     folder.write("tree/a\\b/c\\d", "old");
     outputOf("cd " + folder.host().native() + "; xorriso -as mkisofs -R -o old.iso tree");
