@@ -52,6 +52,8 @@ void FileReplace::OnInitDialog() {
     const bool byId = question_.title.empty() && question_.titleId != 0;
     SetWindowText(hwnd(), byId ? LoadResString(question_.titleId) : question_.title);
     SetDlgItemText(hwnd(), kReplaceText, question_.text);
+    if (!question_.yes.empty()) SetDlgItemText(hwnd(), kYes, question_.yes);
+    if (!question_.yesToAll.empty()) SetDlgItemText(hwnd(), kYesToAll, question_.yesToAll);
     showControls(hwnd(), {IDCANCEL}, question_.showCancel);
     showControls(hwnd(), {kYesToAll}, question_.showApplyAll);
     arrangeButtons();

@@ -7,7 +7,7 @@
 
 namespace tovan::launcher {
 
-/// Whether a file is to be replaced: Yes, Yes to all, No, Cancel.
+/// Whether a file is to be replaced, or folders merged: Yes, Yes to all, No, Cancel.
 ///
 ///     const ReturnType answer = FileReplace({.title = title, .text = words}).ask(frame);
 class FileReplace final : public CDialogImpl {
@@ -17,6 +17,9 @@ class FileReplace final : public CDialogImpl {
         /// The string that stands in for an empty title.
         int titleId = 0;
         std::u16string text;
+        /// In place of "Replace" and "Replace all".
+        std::u16string yes{};
+        std::u16string yesToAll{};
         bool showApplyAll = true;
         bool showCancel = true;
     };

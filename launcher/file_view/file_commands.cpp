@@ -28,9 +28,8 @@ std::u16string about(int text, std::u16string_view name) {
     return FormatMessage(LoadResString(text), {name});
 }
 
-ReplaceResultType askAboutSeveral(int title, std::u16string text) {
-    switch (FileReplace({.titleId = title, .text = std::move(text)})
-                .ask(GetSkinApp().GetMainWindow())) {
+ReplaceResultType askAboutSeveral(FileReplace::Question question) {
+    switch (FileReplace(std::move(question)).ask(GetSkinApp().GetMainWindow())) {
         case RT_Yes:
             return RRT_Yes;
         case RT_YesToAll:
@@ -69,10 +68,13 @@ ReplaceResultType OnReplace(const TaskLink& task, const Entry& existing, std::u1
         return RRT_Cancel;
     }
     if (addsFolder) {
-        return askAboutSeveral(text::kMergeFolderTitle, about(text::kAskMergeFolder, name));
+        return askAboutSeveral({.titleId = text::kMergeFolderTitle,
+                                .text = about(text::kAskMergeFolder, name),
+                                .yes = LoadResString(text::kButtonMerge),
+                                .yesToAll = LoadResString(text::kButtonMergeAll)});
     }
     const std::u16string question = about(text::kAskReplaceFile, name);
-    if (several) return askAboutSeveral(text::kReplaceFileTitle, question);
+    if (several) return askAboutSeveral({.titleId = text::kReplaceFileTitle, .text = question});
     return confirms(text::kReplaceFileTitle, question, hub_text::kVerbReplace) ? RRT_Yes : RRT_No;
 }
 
