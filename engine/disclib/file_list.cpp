@@ -20,11 +20,30 @@ bool isLink(const CatalogEntry& entry) {
 
 namespace {
 
-/// Whether an earlier session has recorded this very file. Discs know whole seconds.
-bool isRecorded(const CatalogEntry& file, const std::optional<CatalogEntry>& there) {
+/// Whether an earlier session has recorded this very file or link. Discs know whole seconds.
+bool isRecorded(const CatalogEntry& file, const CatalogEntry& there) {
     constexpr std::uint64_t kSecond = 10'000'000;
-    return there && there->onDisc && !there->folder && !isLink(file) && there->size == file.size &&
-           there->lastWrite / kSecond == file.lastWrite / kSecond;
+    return there.onDisc && !there.folder && isLink(there) == isLink(file) &&
+           there.size == file.size && there.lastWrite / kSecond == file.lastWrite / kSecond;
+}
+
+TreeEntry::Kind kindOf(const CatalogEntry& entry) {
+    using enum TreeEntry::Kind;
+    return entry.folder ? folder : isLink(entry) ? link : file;
+}
+
+/// In a map by paths, what is at a path or below it goes to another; without one it is forgotten.
+template <class Notes>
+void movePaths(Notes& notes, std::u16string_view path, const std::optional<std::u16string>& to) {
+    Notes moved;
+    auto each = notes.lower_bound(std::u16string(path));
+    while (each != notes.end() && each->first.starts_with(path)) {
+        const std::u16string rest = each->first.substr(path.size());
+        const bool isBelow = rest.empty() || rest.starts_with(u'\\');
+        if (isBelow && to) moved.emplace(*to + rest, each->second);
+        each = isBelow ? notes.erase(each) : std::next(each);
+    }
+    notes.merge(moved);
 }
 
 }  // namespace
@@ -41,9 +60,12 @@ Catalog FileList::catalog() const {
 void FileList::clear() {
     if (catalog_ != Catalog::none) qv(library::closeCatalog, catalog_);
     catalog_ = Catalog::none;
-    loaded_ = false;
+    loaded_ = discEdited_ = false;
     scanned_.clear();
-    moveLeftOut(u"", {});
+    const std::scoped_lock lock(noting_);
+    leftOut_.clear();
+    onDiscToo_.clear();
+    sourceDisks_.clear();
 }
 
 /// Multi-session: the new session goes on from the directory of the newest one on the disc.
@@ -82,8 +104,8 @@ Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
     const Result result = qv(library::addKnownEntry, catalog(), path, entry.path, attributes,
                              entry.size, entry.lastWrite);
     if (result == Result::done) {
-        const std::scoped_lock lock(leavingOut_);
-        if (!leftOut_.empty()) leftOut_.erase({std::u16string(path), entry.path});
+        const std::scoped_lock lock(noting_);
+        if (!leftOut_.empty()) leftOut_[std::u16string(path)].erase(entry.path);
     } else if (result != Result::exists) {
         leaveOut(path, entry.path,
                  result == Result::nameTooLong ? FET_FileNameTooLong : FET_InvalidFileName);
@@ -92,76 +114,117 @@ Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
 }
 
 void FileList::noteSourceDisk(std::string_view folder, std::uint64_t disk) const {
+    {
+        const std::scoped_lock lock(noting_);
+        sourceDisks_.insert_or_assign(std::string(folder), disk);
+    }
     qv(library::noteSourceDisk, catalog(), folder, disk);
 }
 
 void FileList::leaveOut(std::u16string_view path, const std::string& source, FileErrorType reason) {
-    const std::scoped_lock lock(leavingOut_);
-    leftOut_[{std::u16string(path), source}] = reason;
+    const std::scoped_lock lock(noting_);
+    leftOut_[std::u16string(path)][source] = reason;
 }
 
 std::vector<FileProblem> FileList::leftOut() const {
-    const std::scoped_lock lock(leavingOut_);
+    const std::scoped_lock lock(noting_);
     std::vector<FileProblem> problems;
-    for (const auto& [paths, reason] : leftOut_) {
-        const auto& [path, source] = paths;
-        problems.push_back(
-            {reason, path, {.name = fileName(path), .source = fromHostPath(source)}});
-    }
+    for (const auto& [path, sources] : leftOut_)
+        for (const auto& [source, reason] : sources)
+            problems.push_back(
+                {reason, path, {.name = fileName(path), .source = fromHostPath(source)}});
     return problems;
 }
 
-void FileList::moveLeftOut(std::u16string_view path, std::optional<std::u16string> to) {
+void FileList::moveNotes(std::u16string_view path, const std::optional<std::u16string>& to) {
     while (path.ends_with(u'\\')) path.remove_suffix(1);
-    const std::scoped_lock lock(leavingOut_);
-    decltype(leftOut_) moved;
-    auto each = leftOut_.lower_bound({std::u16string(path), {}});
-    while (each != leftOut_.end() && each->first.first.starts_with(path)) {
-        const std::u16string rest = each->first.first.substr(path.size());
-        const bool isBelow = rest.empty() || rest.starts_with(u'\\');
-        if (isBelow && to) moved[{*to + rest, each->first.second}] = each->second;
-        each = isBelow ? leftOut_.erase(each) : std::next(each);
+    const std::scoped_lock lock(noting_);
+    movePaths(leftOut_, path, to);
+    movePaths(onDiscToo_, path, to);
+}
+
+// The project
+
+std::optional<CatalogEntry> FileList::chosen(const std::u16string& path,
+                                             const CatalogEntry& entry) const {
+    if (!entry.onDisc) return entry;
+    const std::scoped_lock lock(noting_);
+    const auto found = onDiscToo_.find(path);
+    return found == onDiscToo_.end() ? std::nullopt : std::optional(found->second);
+}
+
+std::vector<FileList::Chosen> FileList::project() const {
+    std::vector<Chosen> project;
+    addProjectIn(u"\\", project);
+    for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
+    return project;
+}
+
+void FileList::addProjectIn(const std::u16string& folder, std::vector<Chosen>& project) const {
+    for (const CatalogEntry& entry : entries(folder)) {
+        const std::u16string path = folder + entry.name;
+        if (const auto own = chosen(path, entry))
+            project.push_back({path, entry.folder ? u"" : own->source});
+        if (entry.folder) addProjectIn(path + u'\\', project);
     }
-    leftOut_.merge(moved);
 }
 
-void FileList::merge(const FileList& project) {
-    merge(project, u"\\", u"\\");
-    const std::scoped_lock lock(leavingOut_, project.leavingOut_);
-    leftOut_.insert(project.leftOut_.begin(), project.leftOut_.end());
+void FileList::merge(const FileList& other) {
+    for (const auto& [folder, disk] : other.sourceDisks_) noteSourceDisk(folder, disk);
+    merge(other, u"\\", u"\\");
+    const std::scoped_lock lock(noting_, other.noting_);
+    for (const auto& [path, sources] : other.leftOut_)
+        leftOut_[path].insert(sources.begin(), sources.end());
 }
 
-void FileList::merge(const FileList& project, const std::u16string& folder,
+void FileList::merge(const FileList& other, const std::u16string& folder,
                      const std::u16string& into) {
     FreeNames names;
     for (const CatalogEntry& entry : entries(into)) names.take(entry.name);
-    for (const CatalogEntry& entry : project.entries(folder)) {
-        if (entry.onDisc && !entry.folder) continue;
+    for (const CatalogEntry& entry : other.entries(folder)) {
+        const auto own = other.chosen(folder + entry.name, entry);
+        if (!own && !entry.folder) continue;
         const auto there = find(into + entry.name);
-        if (!entry.folder && isRecorded(entry, there)) continue;
-        const bool joins = entry.folder && there && there->folder;
-        const std::u16string place = into + (joins ? entry.name : names.take(entry.name));
-        if (entry.folder) {
-            // Such a one comes only with what is new in it.
-            if (!entry.onDisc) addFolder(place, entry.attributes, entry.lastWrite);
-            merge(project, folder + entry.name + u'\\', place + u'\\');
-        } else {
-            add(place, {.kind = isLink(entry) ? TreeEntry::Kind::link : TreeEntry::Kind::file,
-                        .path = toHostPath(entry.source),
-                        .size = entry.size,
-                        .lastWrite = entry.lastWrite});
+        const bool isThere = there && (entry.folder ? there->folder : isRecorded(*own, *there));
+        const std::u16string place = into + (isThere ? entry.name : names.take(entry.name));
+        if (own && !isThere) {
+            put(place, *own);
+        } else if (own && there->onDisc) {
+            const std::scoped_lock lock(noting_);
+            onDiscToo_.emplace(place, *own);
         }
+        if (entry.folder) merge(other, folder + entry.name + u'\\', place + u'\\');
     }
 }
 
+void FileList::put(const std::u16string& path, const CatalogEntry& entry) {
+    if (entry.source.empty()) {
+        addFolder(path, entry.attributes, entry.lastWrite);
+    } else {
+        add(path, {.kind = kindOf(entry),
+                   .path = toHostPath(entry.source),
+                   .size = entry.size,
+                   .lastWrite = entry.lastWrite});
+    }
+}
+
+// Changing it
+
+void FileList::noteEdit(std::u16string_view path) {
+    const auto entry = loaded_ ? find(path) : std::nullopt;
+    discEdited_ |= entry && entry->onDisc;
+}
+
 Result FileList::rename(std::u16string_view path, std::u16string_view newName) {
+    noteEdit(path);
     const Result result = qv(library::rename, catalog(), path, newName);
-    if (result == Result::done) moveLeftOut(path, joinPath(parentFolder(path), newName));
+    if (result == Result::done) moveNotes(path, joinPath(parentFolder(path), newName));
     return result;
 }
 
 Result FileList::remove(std::u16string_view path) {
-    moveLeftOut(path, {});
+    noteEdit(path);
+    moveNotes(path, {});
     return qv(library::remove, catalog(), path);
 }
 

@@ -30,6 +30,9 @@ bool isLink(const recorder::CatalogEntry& entry);
 
 /// What shall be on a data disc: a catalog of the recording library. Paths on the disc begin with a
 /// backslash.
+///
+/// What its user has put together is the project. A loaded disc comes to that and can go again: the
+/// list knows which files of the project the disc has already.
 class FileList {
   public:
     FileList() = default;
@@ -44,6 +47,8 @@ class FileList {
     recorder::Result LoadDisc(const Drive& drive);
     /// What the list holds came from a disc.
     bool isLoaded() const { return loaded_; }
+    /// Whether something on the loaded disc was renamed or removed, which no project can keep.
+    bool isDiscEdited() const { return discEdited_; }
     void clear();
 
     // `exists` when there is something of that name. Folders above are made.
@@ -64,9 +69,17 @@ class FileList {
     bool claimForScans(const std::u16string& folder, const std::string& source) {
         return scanned_.try_emplace(folder, source).first->second == source;
     }
-    /// Takes what another list has put together, beside what this one holds. What an earlier
-    /// session has recorded is not recorded again.
-    void merge(const FileList& project);
+    /// Takes the project of another list, beside what this one holds. What a loaded disc has
+    /// already is not recorded again.
+    void merge(const FileList& other);
+
+    struct Chosen {
+        std::u16string path;
+        /// Empty for a folder, which comes before what it holds.
+        std::u16string source;
+    };
+    /// The project, with what was left out of the list.
+    std::vector<Chosen> project() const;
 
     recorder::Result rename(std::u16string_view path, std::u16string_view newName);
     /// A folder goes with all that it holds.
@@ -86,17 +99,30 @@ class FileList {
                                                   std::vector<std::u16string>& tooLarge) const;
 
   private:
-    void merge(const FileList& project, const std::u16string& folder, const std::u16string& into);
-    /// What was left out at or below a path goes to another; without one it is forgotten.
-    void moveLeftOut(std::u16string_view path, std::optional<std::u16string> to);
+    void merge(const FileList& other, const std::u16string& folder, const std::u16string& into);
+    void addProjectIn(const std::u16string& folder, std::vector<Chosen>& project) const;
+    void put(const std::u16string& path, const recorder::CatalogEntry& entry);
+    /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
+    std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
+                                                 const recorder::CatalogEntry& entry) const;
+    /// Before something at this path is renamed or removed.
+    void noteEdit(std::u16string_view path);
+    /// What is known of a path, and of all below it, goes to another; without one it is forgotten.
+    void moveNotes(std::u16string_view path, const std::optional<std::u16string>& to);
 
     mutable recorder::Catalog catalog_ = recorder::Catalog::none;
     bool loaded_ = false;
+    bool discEdited_ = false;
     std::map<std::u16string, std::string> scanned_;
 
-    /// By the path on the disc and that on the host. Scans fill it on a thread of their own.
-    std::map<std::pair<std::u16string, std::string>, FileErrorType> leftOut_;
-    mutable std::mutex leavingOut_;
+    // Scans fill these on a thread of their own.
+    mutable std::mutex noting_;
+    /// By the path on the disc, then by that on the host.
+    std::map<std::u16string, std::map<std::string, FileErrorType>> leftOut_;
+    /// Parts of the project that the loaded disc has already, by their path on it.
+    std::map<std::u16string, recorder::CatalogEntry> onDiscToo_;
+    /// By the folder on the host.
+    mutable std::map<std::string, std::uint64_t> sourceDisks_;
 };
 
 }  // namespace tovan::engine

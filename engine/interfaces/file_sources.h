@@ -16,11 +16,16 @@ struct IFileSourcesQv : IUnknown {
     virtual HRESULT WaitBy(Wait wait) = 0;
 
     struct Place {
+        /// Empty for a folder.
         std::u16string source;
         std::u16string mediaPath;
     };
-    /// Files and links of an earlier container, each in its place. Unlike in AddFiles, a link to a
-    /// folder stays one. 0xE0002701 when some are gone.
+    /// What its user has put together, in the order in which it can be made again, and with what
+    /// was left out: all but what only a loaded disc has. S_FALSE when it lacks changes that were
+    /// made to files of that disc.
+    virtual HRESULT GetProject(std::vector<Place>* places) = 0;
+    /// The project of an earlier container. Unlike in AddFiles, a link to a folder stays one.
+    /// 0xE0002701 when some of it is gone or cannot be read.
     virtual HRESULT PutBack(const std::vector<Place>& places) = 0;
 };
 template <>

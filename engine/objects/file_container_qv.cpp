@@ -164,22 +164,31 @@ HRESULT FileContainerQv::WaitBy(Wait wait) {
     return resultOf([&] { wait_ = std::move(wait); });
 }
 
+HRESULT FileContainerQv::GetProject(std::vector<Place>* places) {
+    return resultOf([&] {
+        for (auto& [path, source] : files_->project()) places->push_back({source, path});
+        return files_->isDiscEdited() ? S_FALSE : S_OK;
+    });
+}
+
 HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
     const ComPtr<FileContainerQv> alive(this);
     const auto look = [places](const IsGivenUp& isGivenUp) {
-        std::vector<TreeRecord> sources;
-        for (const Place& each : places)
-            sources.emplace_back(findHostPath(each.source), TopLink::kept, isGivenUp);
+        std::vector<std::optional<TreeRecord>> sources(places.size());
+        for (std::size_t i = 0; i < places.size(); ++i)
+            if (!places[i].source.empty())
+                sources[i].emplace(findHostPath(places[i].source), TopLink::kept, isGivenUp);
         return sources;
     };
     return resultOf([&] {
-        const std::vector<TreeRecord> sources = askDisks(look, wait_);
+        const std::vector<std::optional<TreeRecord>> sources = askDisks(look, wait_);
         TreeAdder adder(*files_, TreeAdder::Links::kept,
                         [](const auto&...) { return std::nullopt; });
         bool isWhole = true;
         for (std::size_t i = 0; i < places.size(); ++i) {
-            adder.add(sources[i], places[i].mediaPath);
-            isWhole &= files_->find(places[i].mediaPath).has_value();
+            const std::u16string& path = places[i].mediaPath;
+            sources[i] ? adder.add(*sources[i], path) : void(files_->addFolder(path, 0, 0));
+            isWhole &= files_->find(path).has_value();
         }
         if (!isWhole) throw task_error::fileNotFound;
     });

@@ -54,6 +54,7 @@ class FileContainerQv
     HRESULT GetCounts(LONG* files, LONG* folders, LONG* kilobytes) override;
 
     HRESULT WaitBy(Wait wait) override;
+    HRESULT GetProject(std::vector<Place>* places) override;
     HRESULT PutBack(const std::vector<Place>& places) override;
 
     const std::shared_ptr<FileList>& files() const { return files_; }

@@ -187,7 +187,9 @@ HRESULT DataDiscTaskQv::LoadDisc() {
 HRESULT DataDiscTaskQv::UnloadDisc() {
     if (!files()->isLoaded()) return S_OK;
     if (isRunning()) return task_error::busy;
+    const std::shared_ptr<FileList> before = files();
     container_ = makeObject<FileContainerQv>();
+    files()->merge(*before);
     forgetRecorded();
     if (hasDrive()) loadedDisc_.drive->LockTray(false);
     loadedDisc_ = {};
@@ -200,13 +202,9 @@ bool DataDiscTaskQv::keepsDisc() const {
            loadedDisc_.drive->state().reading == loadedDisc_.reading;
 }
 
-/// Nothing can be added to the list of a disc that has changed. What could not be recorded is still
-/// there for the next run.
+/// Nothing can be added to the list of a disc that has changed.
 void DataDiscTaskQv::settled() {
-    if (!files()->isLoaded() || keepsDisc()) return;
-    const std::shared_ptr<FileList> before = files();
-    UnloadDisc();
-    if (!isRecorded_) files()->merge(*before);
+    if (!keepsDisc()) UnloadDisc();
 }
 
 HRESULT DataDiscTaskQv::get_DiscLoaded(VARIANT_BOOL* loaded) {

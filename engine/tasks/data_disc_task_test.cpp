@@ -230,7 +230,7 @@ TYPED_TEST(DataDiscs, KeepTheirNewFilesForAnotherTry) {
     ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
     this->client->waitForEnd(4);
     EXPECT_EQ(this->client->error, task_error::discGone);
-    EXPECT_THAT(this->content(), ElementsAre("\\newest"));
+    EXPECT_THAT(this->content(), ElementsAre("\\new", "\\newest"));
 }
 
 TYPED_TEST(DataDiscs, LeaveOutWhatCannotBeReadAndSaySo) {

@@ -25,7 +25,7 @@ namespace {
 constexpr int kNotRecovered = 41102;
 // %1: the task.
 constexpr int kNotKept = 41109;
-constexpr int kWithoutCdTracks = 41110;
+constexpr int kWithoutDisc = 41110;
 constexpr int kWithoutLastChanges = 41111;
 
 /// An ordinary project file.
@@ -44,7 +44,7 @@ std::u16string lackFileOf(std::u16string_view copy) {
     return withExtension(copy, u".lack");
 }
 constexpr std::u16string_view kLacksChanges = u"";
-constexpr std::u16string_view kLacksCdTracks = u"CD";
+constexpr std::u16string_view kLacksDisc = u"CD";
 
 /// There while the last session's projects are being reopened. If the program crashes over one, it
 /// must not do so at every start.
@@ -87,9 +87,7 @@ void tellWhatLacks(const FullTaskElement& task, bool hasCopy) {
     const std::u16string file = lackFileOf(copyOf(task.guid));
     const auto lack = readKeptText(file);
     if (!lack) return;
-    const int text = !hasCopy                  ? kNotKept
-                     : *lack == kLacksCdTracks ? kWithoutCdTracks
-                                               : kWithoutLastChanges;
+    const int text = !hasCopy ? kNotKept : *lack == kLacksDisc ? kWithoutDisc : kWithoutLastChanges;
     ShowAppMessageBox(FormatMessage(LoadResString(text), {task.displayName}), MB_ICONWARNING);
     DeleteFile(file);
 }
@@ -202,7 +200,7 @@ bool makeKeptCopy(const ProjectDraft& draft) {
     if (isMade && draft.isWhole) {
         DeleteFile(lackFileOf(draft.copy));
     } else {
-        noteLack(draft.copy, isMade ? kLacksCdTracks : kLacksChanges);
+        noteLack(draft.copy, isMade ? kLacksDisc : kLacksChanges);
     }
     // For the next one, and for what the plug-in writes at the end of the session.
     if (const auto made = FindFiles(draft.copy); isMade && !made.empty())

@@ -80,6 +80,7 @@ void DataProject::showContainer() {
     if (container == shown_) return;
     CheckError(view_->put_FileContainer(container.get()));
     shown_ = container;
+    if (!appender_.isLoaded() && !label_.empty()) view_->put_VolumeLabel(label_);
 }
 
 std::u16string DataProject::shownFolder() const {
@@ -197,22 +198,22 @@ void DataProject::AskAppend() {
     if (!HasBootImage() && appender_.AskAppend()) LoadDisc();
 }
 
-bool DataProject::OnEjectRequest(std::u16string_view drive) const {
+bool DataProject::OnEjectRequest(std::u16string_view drive) {
     if (!appender_.isLoadedIn(drive)) return true;
     if (host_.get(TPBT_Running) || !plugin::confirmsAbandoning(host_)) return false;
-    if (const auto loaded = thePlugin().drive(drive)) loaded->put_LockTray(false);
+    letGoOfDisc();
     return true;
 }
 
 void DataProject::OnMediaChange(std::u16string_view drive) {
-    if (appender_.isLoadedIn(drive)) discard();
+    if (appender_.isLoadedIn(drive)) letGoOfDisc();
 }
 
 void DataProject::OnDestinationChange(std::u16string_view destination) {
     if (appender_.isLoaded() && !appender_.isLoadedIn(destination)) {
         if (!plugin::confirmsAbandoning(host_))
             return void(host_.taskUI().SetCurrentPath(appender_.drivePath()));
-        discard();
+        letGoOfDisc();
     }
     if (equalIgnoringCase(destination, drive_box::kBrowsePath)) image_.SelectImageFile();
     updateStatus();
@@ -220,12 +221,23 @@ void DataProject::OnDestinationChange(std::u16string_view destination) {
 
 // Files of projects
 
-bool DataProject::save(std::u16string_view path) const {
-    ProjectFile project{.label = valueOf(view_, &View::get_VolumeLabel).str(),
+bool DataProject::maySave() const {
+    return !appender_.isLoaded() ||
+           host_.messageBox(host_.ownText(data_text::kAskSaveWithoutDisc),
+                            MB_OKCANCEL | MB_ICONQUESTION,
+                            {host_.hubText(hub_text::kButtonSave)}) == IDOK;
+}
+
+bool DataProject::save(std::u16string_view path) {
+    if (!appender_.isLoaded()) label_ = valueOf(view_, &View::get_VolumeLabel).str();
+    ProjectFile project{.label = label_,
                         .bootImage = valueOf(view_, &View::get_BootablePath).str(),
                         .bootType = bootType_};
-    project.takeFrom(*recorder_.container());
-    return project.save(path);
+    const bool isWhole = project.takeFrom(*recorder_.container());
+    if (!project.save(path)) return false;
+    // The rest could still be lost.
+    if (!isWhole) host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, true);
+    return true;
 }
 
 bool DataProject::open(std::u16string_view path) {
@@ -237,7 +249,8 @@ bool DataProject::open(std::u16string_view path) {
         discard();
         return false;
     }
-    view_->put_VolumeLabel(project->label);
+    label_ = project->label;
+    if (!label_.empty()) view_->put_VolumeLabel(label_);
     setBootImage(project->bootType, project->bootImage);
     updateStatus();
     // The launcher may be starting, and must not wait until this is read.
@@ -259,7 +272,12 @@ void DataProject::discard() {
     recorder_.EndRun();
     recorder_.ResetScanCategories();
     scanPanel_.reset();
-    if (!appender_.isLoaded()) return void(view_->Empty());
+    label_.clear();
+    letGoOfDisc();
+    view_->Empty();
+}
+
+void DataProject::letGoOfDisc() {
     appender_.unload();
     showContainer();
 }

@@ -30,8 +30,9 @@ class DataProject {
     void AskAppend();
     /// In place of the project that there is, unless the file is of another kind.
     bool open(std::u16string_view path);
-    /// All but what is on a loaded disc already.
-    bool save(std::u16string_view path) const;
+    /// Tells that a loaded disc is no part of it.
+    bool maySave() const;
+    bool save(std::u16string_view path);
     /// Goes through the launcher, which asks first and then has ResetProject() called.
     void NewProject();
     void ResetProject();
@@ -43,7 +44,7 @@ class DataProject {
     void changed();
     void updateButtons() const { status_.updateButtons(state()); }
     void OnDestinationChange(std::u16string_view destination);
-    bool OnEjectRequest(std::u16string_view drive) const;
+    bool OnEjectRequest(std::u16string_view drive);
     void OnMediaChange(std::u16string_view drive);
     void tellOverflow() const;
     bool offersAppending() const;
@@ -58,6 +59,8 @@ class DataProject {
 
     /// All of the project but its destination.
     void discard();
+    /// The project stays.
+    void letGoOfDisc();
 
     HRESULT startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what);
     bool needsSeveralDiscs() const;
@@ -74,6 +77,8 @@ class DataProject {
     DiscAppender appender_{host_, recorder_};
     const ProjectStatus status_{host_, recorder_};
     ComPtr<DataDiscRecorder::Container> shown_;
+    /// What the project calls its disc, as it was saved or kept last. A loaded disc has another.
+    std::u16string label_;
     BootImageType bootType_ = BIT_None;
     bool loading_ = false;
 };

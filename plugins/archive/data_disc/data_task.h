@@ -49,6 +49,7 @@ class DataTask final
 
     void OnLoadTask() override;
     void OnUnloadTask() override;
+    bool OnCanSaveTasks() override { return !project_ || project_->maySave(); }
     void OnActivate() override;
     void OnPostActivate() override;
     void OnMiniModeActivate() override { EnterMiniMode(); }

@@ -1,4 +1,5 @@
 #include <gmock/gmock-matchers.h>
+#include <sys/stat.h>
 
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/tasks/task_properties.h"
@@ -121,7 +122,8 @@ TEST_F(DataDisc, AddsASecondSession) {
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), launcher.drivePath());
 
     EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=two"}));
-    EXPECT_EQ(cells(), Texts());
+    // As after any recording, the project stays.
+    EXPECT_EQ(cells(), Texts{"second.txt"});
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
@@ -174,6 +176,73 @@ TEST_F(DataDisc, AProjectOutlivesTheTask) {
     EXPECT_EQ(cells(), (Texts{"Letters", "c.txt"}));
     EXPECT_EQ(filesOn(record()), (Files{"Letters/b.txt=two", "c.txt=one"}));
     EXPECT_TRUE(said({}));
+}
+
+TEST_F(DataDisc, AProjectStaysWholeWhateverDiscItIsAddedTo) {
+    file("Letters/b.txt", "two");
+    create_symlink("b.txt", launcher.folder.host() / "Letters/link");
+    mkfifo((launcher.folder.host() / "Letters/pipe").c_str(), 0600);
+    const auto contentOf = [&](const char* name) {
+        const std::u16string path = launcher.folder.path(fromUtf8(name));
+        EXPECT_TRUE(send(CT_SaveProject, VARIANT(BSTR(path))));
+        return launcher.folder.read(name);
+    };
+    drop({launcher.folder.path(u"Letters"), file("a.txt", "one")}, list());
+    SetFocus(GetDlgItem(view(), Browser::kAddressBox));
+    name(u"Post");
+    const std::string saved = contentOf("project");
+    // The second time, the disc has all of it.
+    for (const char* copy : {"first copy", "second copy"}) {
+        boxes.willPress({IDYES});
+        const std::u16string image = record();
+        EXPECT_TRUE(said({"These files cannot be"}));
+        EXPECT_EQ(filesOn(image), (Files{"Letters/b.txt=two", "Letters/link=two", "a.txt=one"}));
+        EXPECT_TRUE(contentOf(copy) == saved);
+        launcher.insert({.image = image});
+        settle();
+        click(u"dataTask.loadDisc.button");
+        EXPECT_EQ(cells(3), (Texts{"On the disc", "On the disc"}));
+        EXPECT_TRUE(contentOf(copy) == saved);
+    }
+
+    launcher.tasks().SetString(launcher::prop::kDriveToMove, launcher.drivePath());
+    boxes.willPress({IDYES});
+    EXPECT_TRUE(launcher.tasks().allTasksAgree(launcher::prop::kMayMoveMedia));
+    EXPECT_TRUE(said({"want to stop"}));
+    EXPECT_EQ(cells(), (Texts{"Letters", "a.txt"}));
+    EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+
+    // What was left out is not forgotten.
+    send(CT_New);
+    EXPECT_TRUE(send(CT_LoadProject, VARIANT(BSTR(launcher.folder.path(u"project")))));
+    settle();
+    EXPECT_TRUE(said({"Not everything could be added"}));
+    EXPECT_TRUE(contentOf("third copy") == saved);
+}
+
+TEST_F(DataDisc, WhatWasDoneToTheDiscItselfIsNotCalledSaved) {
+    insertUsedDisc();
+    drop({file("second.txt", "two")}, list());
+    click(u"dataTask.loadDisc.button");
+    const auto save = [&] {
+        boxes.willPress({IDOK});
+        launcher.tasks().SetBool(launcher::prop::kMaySave, true);
+        launcher.tasks().NotifyCurrentTask(launcher::prop::kMaySave);
+        EXPECT_TRUE(launcher.tasks().GetBool(launcher::prop::kMaySave));
+        EXPECT_TRUE(said({"but not the disc"}));
+        const GUID task = launcher.tasks().GetCurrentTaskElement()->guid;
+        EXPECT_EQ(launcher.tasks().saveProject(task, launcher.folder.path(u"project.zembo")),
+                  launcher::SaveResult::saved);
+    };
+    save();
+    EXPECT_FALSE(ui().hasUnsavedProject());
+
+    desktop.click(placeOf(0));
+    desktop.tap(VK_F2);
+    name(u"renamed.txt");
+    save();
+    EXPECT_TRUE(ui().hasUnsavedProject());
+    EXPECT_EQ(filesOn(record()), (Files{"renamed.txt=one", "second.txt=two"}));
 }
 
 TEST_F(DataDisc, ASessionThatHasFailedCanBeRecordedAgain) {

@@ -74,9 +74,7 @@ void DiscAppender::keepDrive() const {
 }
 
 void DiscAppender::unload() const {
-    if (!isLoaded()) return;
-    recorder_.task().UnloadDisc();
-    host_.taskUI().UnusePaths();
+    if (isLoaded() && SUCCEEDED(recorder_.task().UnloadDisc())) host_.taskUI().UnusePaths();
 }
 
 void DiscAppender::eject() const {

@@ -24,7 +24,7 @@ class DiscAppender {
     Load LoadDisc();
     /// Another task would record over the disc or let it go. A run ends by giving up all drives.
     void keepDrive() const;
-    /// Unlocks the tray, and leaves the engine with an empty project.
+    /// Unlocks the tray, and leaves the engine with the project alone. Not during a run.
     void unload() const;
     void eject() const;
 

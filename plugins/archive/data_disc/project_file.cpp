@@ -5,7 +5,6 @@
 #include <ranges>
 
 #include "engine/interfaces/engine_values.h"
-#include "engine/interfaces/file_sources.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/system/files.h"
@@ -13,22 +12,7 @@
 namespace tovan::ferrow {
 namespace {
 
-using File = Quillet::IFileInfoQv;
-using Container = Quillet::IFileContainerQv;
-
 constexpr std::u16string_view kFirstLine = u"Data disc project 1";
-
-std::vector<ComPtr<File>> filesIn(Container& files, std::u16string_view folder) {
-    std::vector<ComPtr<File>> found;
-    ComPtr<File> file;
-    LONG search = 0;
-    if (FAILED(files.FindFirstFile(folder, &file, &search))) return found;
-    do {
-        found.push_back(file);
-    } while (SUCCEEDED(files.FindNextFile(search, &file)));
-    files.FindClose(search);
-    return found;
-}
 
 struct Fields {
     std::u16string_view kind;
@@ -47,30 +31,12 @@ Fields fieldsOf(std::u16string_view line) {
 
 }  // namespace
 
-void ProjectFile::takeFrom(Container& files, std::u16string_view folder) {
-    for (const ComPtr<File>& file : filesIn(files, folder)) {
-        const FileAttributeType attributes = valueOf(file, &File::get_Attributes);
-        const std::u16string path = valueOf(file, &File::get_MediaPath).str();
-        const bool isFolder = attributes & FAT_Directory;
-        if (!(attributes & FAT_OnDisc))
-            entries.push_back({path, isFolder ? u"" : valueOf(file, &File::get_SourcePath).str()});
-        if (isFolder) takeFrom(files, path);
-    }
+bool ProjectFile::takeFrom(Quillet::IFileContainerQv& files) {
+    return CheckError(ComPtr(&files).query<IFileSourcesQv>()->GetProject(&places)) == S_OK;
 }
 
-HRESULT ProjectFile::putInto(Container& files) const {
-    HRESULT folders = S_OK;
-    std::vector<IFileSourcesQv::Place> places;
-    for (const auto& [path, source] : entries) {
-        if (!source.empty()) {
-            places.push_back({source, path});
-        } else if (const HRESULT made = files.AddFolder(path, FAT_Directory, 0, 0); FAILED(made)) {
-            folders = made;
-        }
-    }
-    const auto sources = ComPtr(&files).query<IFileSourcesQv>();
-    const HRESULT result = sources ? sources->PutBack(places) : E_NOINTERFACE;
-    return FAILED(result) ? result : folders;
+HRESULT ProjectFile::putInto(Quillet::IFileContainerQv& files) const {
+    return ComPtr(&files).query<IFileSourcesQv>()->PutBack(places);
 }
 
 std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
@@ -86,7 +52,7 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
         const auto [kind, first, second] = fieldsOf(line);
         if (kind == u"label") project.label = first;
         if (kind == u"entry")
-            project.entries.push_back({std::u16string(first), std::u16string(second)});
+            project.places.push_back({std::u16string(second), std::u16string(first)});
         if (kind == u"boot") {
             project.bootType = static_cast<BootImageType>(parseNumber(first).value_or(BIT_None));
             project.bootImage = second;
@@ -103,7 +69,7 @@ bool ProjectFile::save(std::u16string_view path) const {
     };
     add(u"label", label, {});
     if (!bootImage.empty()) add(u"boot", format(u"%d", int{bootType}), bootImage);
-    for (const auto& [mediaPath, source] : entries) add(u"entry", mediaPath, source);
+    for (const auto& [source, mediaPath] : places) add(u"entry", mediaPath, source);
     return replaceFile(path, std::as_bytes(std::span(text)));
 }
 
