@@ -72,6 +72,7 @@ inline constexpr int kAndMore = 211;  ///< %1: how many
 
 // Failures
 inline constexpr int kNoFiles = 54;
+inline constexpr int kNotTheLoadedDisc = 308;
 inline constexpr int kVerifyFailed = 66;
 inline constexpr int kDestinationFull = 68;      ///< %1: the folder
 inline constexpr int kDestinationInTheWay = 69;  ///< %1: the product

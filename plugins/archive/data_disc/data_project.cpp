@@ -296,6 +296,7 @@ void DataProject::ResetProject() {
 void DataProject::record() {
     if (host_.get(TPBT_Running)) return;
     host_.panes().hide();
+    if (isEmpty()) return void(host_.messageBox(host_.ownText(data_text::kEmptyProject)));
     const bool toImage = image_.isCurrent();
     if (toImage && !image_.mayBeWritten()) return;
     const auto drive = host_.currentDrive();
@@ -325,6 +326,19 @@ HRESULT DataProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDisc
     // The catalog refuses a loaded disc and closes every other, so it is used only where it must
     // be.
     return needsSeveralDiscs() ? recorder_.recordSet(drive) : recorder_.discTask().Start(what);
+}
+
+/// What was chosen and cannot be read is still to be told.
+bool DataProject::isEmpty() const {
+    LONG files = 0;
+    LONG folders = 0;
+    LONG kilobytes = 0;
+    const auto container = recorder_.container();
+    container->GetCounts(&files, &folders, &kilobytes);
+    if (files > 0 || folders > 0 || appender_.isLoaded() || HasBootImage()) return false;
+    std::vector<IFileSourcesQv::Place> chosen;
+    container.query<IFileSourcesQv>()->GetProject(&chosen);
+    return chosen.empty();
 }
 
 bool DataProject::needsSeveralDiscs() const {

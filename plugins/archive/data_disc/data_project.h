@@ -64,6 +64,7 @@ class DataProject {
 
     HRESULT startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what);
     bool needsSeveralDiscs() const;
+    bool isEmpty() const;
     void OnScanEnd();
     void OnEnd();
     void OnProjectItemsRemoved();

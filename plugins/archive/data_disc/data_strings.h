@@ -11,6 +11,7 @@ inline constexpr int kActionTitle = 3;
 inline constexpr int kNothingYet = 302;
 inline constexpr int kScanFailed = 305;
 inline constexpr int kAskSaveWithoutDisc = 306;
+inline constexpr int kEmptyProject = 307;
 
 // Further sessions
 inline constexpr int kAskAppend = 96;      ///< %1: the drive

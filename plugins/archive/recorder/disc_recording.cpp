@@ -195,6 +195,9 @@ void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
         code == task_error::nothingToWrite) {
         return fail(code, false);
     }
+    // Somebody has changed the disc that was to be continued.
+    if (code == task_error::discGone && !state_.phaseOnDisc)
+        return fail({host_.ownText(text::kNotTheLoadedDisc)}, code);
     plugin::Failure failure =
         recordingFailure(host_, drive().get(), code, phase(),
                          isSet(task_, &Quillet::DataDiscTaskQv::get_DiscLoaded), state_.fileAtWork);
