@@ -76,8 +76,9 @@ HRESULT ArchiveTask::NotifyPreMoveMedia(std::u16string_view, VARIANT_BOOL,
     return S_OK;
 }
 
-HRESULT ArchiveTask::NotifyPostMoveMedia(std::u16string_view drive, VARIANT_BOOL) {
-    return resultOf([&] { OnDestinationChanged(drive); });
+HRESULT ArchiveTask::NotifyPostMoveMedia(std::u16string_view, VARIANT_BOOL) {
+    // A tray that moves chooses no destination.
+    return S_OK;
 }
 
 void ArchiveTask::OnDestinationChanged(std::u16string_view path) {

@@ -328,6 +328,8 @@ TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
     save();
     EXPECT_THAT(boxes.take(),
                 ElementsAre(HasSubstr("cannot go to a disc"), HasSubstr("cannot go to a disc")));
+    taskHost(kArchiveWindow).functions().Eject(launcher.drivePath());
+    EXPECT_THAT(boxes.take(), IsEmpty()) << "nobody has chosen anything";
     EXPECT_THAT(rows(u"scheduler.listView"), IsEmpty());
 }
 
