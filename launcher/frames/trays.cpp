@@ -27,11 +27,9 @@ class Marked {
 
 }  // namespace
 
-bool canMoveTray(std::u16string_view which) {
+bool hasTray(std::u16string_view which) {
     const auto drive = findDrive(*GetSuite().GetEngine(), which);
-    const auto simulated = drive.query<ISimulatedDriveQv>();
-    if (!isSet(simulated, &ISimulatedDriveQv::get_Simulated)) return true;
-    return !valueOf(simulated, &ISimulatedDriveQv::get_ImagePath).empty();
+    return !isSet(drive.query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_Simulated);
 }
 
 void Trays::move(std::u16string_view which) {

@@ -8,9 +8,9 @@ namespace tovan::launcher {
 
 class TaskMgr;
 
-/// Whether there is anything to move in or out of the drive at that path. The image recorder finds
-/// its blank discs by itself, so only an image can be taken out of it.
-bool canMoveTray(std::u16string_view drive);
+/// The image recorder has none: it finds its blank discs by itself, and what it reads is chosen as
+/// a file.
+bool hasTray(std::u16string_view drive);
 
 /// Opens and closes the trays of drives for the user, as far as all tasks agree. What keeps a tray
 /// where it is, the user is told.

@@ -104,11 +104,9 @@ void MainMenu::removeWebLinks() {
 void MainMenu::setDrives(const std::vector<Drive>& drives) {
     drives_.clear();
     const Menu popup = Menu::create();
-    for (int command = kFirstDrive; const auto& [path, name, canMoveTray] : drives) {
+    for (int command = kFirstDrive; const auto& [path, name] : drives) {
         drives_.push_back(path);
-        MenuItem drive = item(command, withoutMnemonic(name));
-        drive.enabled = canMoveTray;
-        if (!path.empty()) popup.append(drive);
+        if (!path.empty()) popup.append(item(command, withoutMnemonic(name)));
         ++command;
     }
     MenuItem* eject = menu_.find(menu::kEject);

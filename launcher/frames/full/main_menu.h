@@ -35,7 +35,6 @@ class MainMenu {
     struct Drive {
         std::u16string path;
         std::u16string name;
-        bool canMoveTray = true;
     };
     /// What the product has. The items of the rest are removed.
     struct Features {

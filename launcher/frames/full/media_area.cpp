@@ -49,7 +49,7 @@ void MediaArea::show(const MediaDisplay& display, const MediaLines& lines) {
     };
     for (const auto& [id, isShown] : shown) presentWindow(childWindow(view_, id), isShown);
     presentWindow(childWindow(view_, u"mainSel.cmb"), display.box, display.boxEnabled);
-    presentWindow(childWindow(view_, u"eject.btn"), display.eject, display.ejectEnabled);
+    presentWindow(childWindow(view_, u"eject.btn"), display.eject);
     progressLayout_ = display.progress;
     showBar();
 

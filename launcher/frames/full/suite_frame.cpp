@@ -351,7 +351,7 @@ void SuiteFrame::BuildEjectMenu() {
     const auto engine = GetSuite().GetEngine();
     std::vector<MainMenu::Drive> drives;
     for (const std::u16string& path : drivePaths(engine)) {
-        drives.push_back({path, driveName(engine, path), canMoveTray(path)});
+        drives.push_back({hasTray(path) ? path : u"", driveName(engine, path)});
     }
     mainMenu_->setDrives(drives);
 }

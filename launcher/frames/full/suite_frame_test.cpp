@@ -320,7 +320,6 @@ TEST_F(FullFrame, ShowsTheDiscAgainAfterARun) {
 
 TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     EXPECT_EQ(view().child<DriveComboBox>(u"mainSel.cmb")->GetSelectedPath(), launcher.drivePath());
-    EXPECT_FALSE(IsWindowEnabled(at(u"eject.btn"))) << "there is no image in the recorder";
     ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_RecordTime);
     ui().SetPropertyLong(TPLT_UsedTime, 3408);
     ASSERT_TRUE(comesTo(u"mediaStatus.stxt", "New CD image"));
@@ -338,6 +337,15 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     launcher.suite().GetEngine()->put_OverburnCD(75 * 300);
     view().rereadDiscs();
     EXPECT_EQ(gauge(), 98u);
+
+    // What others read from an image recorder is not what will be made there, and no tray holds it.
+    launcher.folder.write("cd.bin", std::string(600 * 2352, '\0'));
+    launcher.folder.write("cd.cue", "FILE \"cd.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    launcher.insert({.image = launcher.folder.path(u"cd.cue")});
+    select(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "New disc image"));
+    EXPECT_FALSE(IsWindowVisible(at(u"eject.btn")));
+    EXPECT_FALSE(frame().menu().find(menu::kEject)->enabled);
 
     launcher.insert({.medium = recorder::Medium::dvdPlusR});
     select(kJukebox);
@@ -389,7 +397,6 @@ TEST_F(FullFrame, AFolderAsDestinationSurvivesANewDrive) {
 
     select(kJukebox);
     launcher.add();
-    EXPECT_EQ(frame().menu().find(menu::kEject)->popup.items().size(), 2u);
     select(kCd);
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), folder);
 }
@@ -426,7 +433,7 @@ TEST_F(FullFrame, EjectsOnlyWhatNoTaskNeeds) {
     const bool wasOpen = isOpen();
 
     plugin[u"cd"].mayEject = false;
-    choose(MainMenu::kFirstDrive + 1);
+    view().EjectDrive(path);
     EXPECT_THAT(plugin.calls, Contains("cd NotifyPreMoveMedia " + toUtf8(path)));
     EXPECT_THAT(boxes.take(), IsEmpty());
 
@@ -434,14 +441,14 @@ TEST_F(FullFrame, EjectsOnlyWhatNoTaskNeeds) {
     BSTR owner;
     VARIANT_BOOL ok;
     ui().UsePath(path, &owner, &ok);
-    choose(MainMenu::kFirstDrive + 1);
+    view().EjectDrive(path);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("using this drive")));
     EXPECT_EQ(isOpen(), wasOpen);
     EXPECT_THAT(plugin.calls, Not(Contains(HasSubstr("NotifyPostMoveMedia"))));
 
     ui().UnusePaths();
     for (const bool open : {!wasOpen, wasOpen}) {
-        choose(MainMenu::kFirstDrive + 1);
+        view().EjectDrive(path);
         EXPECT_TRUE(waitUntil([&] { return isOpen() == open; }));
     }
     for (const std::string task : {"cd", "jukebox"}) {

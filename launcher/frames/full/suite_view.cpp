@@ -79,7 +79,7 @@ DestinationKind kindOf(std::u16string_view path) {
     if (path.empty()) return DestinationKind::none;
     if (isOnHardDisk(path)) return DestinationKind::hardDisk;
     if (!IsCdRomPath(path)) return DestinationKind::other;
-    return canMoveTray(path) ? DestinationKind::disc : DestinationKind::newImage;
+    return hasTray(path) ? DestinationKind::disc : DestinationKind::newImage;
 }
 
 bool changesProjectSize(PropertyId id) {

@@ -102,9 +102,7 @@ MediaDisplay mediaDisplay(const TaskState& task, AreaKind area, DestinationKind 
             .box = box,
             .boxEnabled =
                 box && !(task.destinationStyle & DSST_Disable) && !task.complete && !task.error,
-            .eject = area == AreaKind::destination && (destination == DestinationKind::disc ||
-                                                       destination == DestinationKind::newImage),
-            .ejectEnabled = area == AreaKind::destination && destination == DestinationKind::disc,
+            .eject = area == AreaKind::destination && destination == DestinationKind::disc,
             .progress = area == AreaKind::progress,
             .playback = area == AreaKind::playback};
 }

@@ -60,14 +60,7 @@ ActionDisplay actionDisplay(const std::optional<TaskState>& task);
 
 /// What the middle of the view is given to.
 enum class AreaKind { none, progress, destination, playback, plugin };
-enum class DestinationKind {
-    none,
-    disc,
-    /// The image recorder with nothing in it.
-    newImage,
-    hardDisk,
-    other
-};
+enum class DestinationKind { none, disc, newImage, hardDisk, other };
 
 struct MediaDisplay {
     enum class Symbol { none, gauge, spanning, hardDisk };
@@ -77,7 +70,6 @@ struct MediaDisplay {
     bool box = false;
     bool boxEnabled = false;
     bool eject = false;
-    bool ejectEnabled = false;
     bool progress = false;
     bool playback = false;
 

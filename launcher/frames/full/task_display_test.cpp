@@ -63,14 +63,14 @@ TEST(TaskDisplay, TheMediaAreaFollowsTaskAreaAndDestination) {
         DestinationKind destination;
         MediaDisplay display;
     } cases[] = {
-        {{}, destination, disc, {Symbol::gauge, true, true, true, true, true}},
-        {{}, destination, DestinationKind::newImage, {Symbol::gauge, true, true, true, true}},
+        {{}, destination, disc, {Symbol::gauge, true, true, true, true}},
+        {{}, destination, DestinationKind::newImage, {Symbol::gauge, true, true, true}},
         {{}, destination, disk, {Symbol::hardDisk, true, true, true, false}},
-        {{.complete = true}, destination, disc, {Symbol::gauge, true, true, false, true, true}},
+        {{.complete = true}, destination, disc, {Symbol::gauge, true, true, false, true}},
         {{.destinationStyle = DSST_Disable},
          destination,
          disc,
-         {Symbol::gauge, true, true, false, true, true}},
+         {Symbol::gauge, true, true, false, true}},
         {{.destinationStyle = DSST_Hide, .budgetStyle = BBST_Spanning},
          destination,
          DestinationKind::none,

@@ -187,6 +187,8 @@ bool takesKind(LONG style, std::u16string_view kind) {
     return named == 0;
 }
 
+/// Whether the project is recorded on the disc that is in. Only a data disc can be continued: what
+/// the other tasks find there is an image that somebody reads.
 bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
     const bool fits = project.kilobytes <= disc.freeKB;
     switch (project.style & BBST_ModeMask) {
@@ -194,7 +196,7 @@ bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
             return isBlankCd(disc);
         case BBST_Default:
         case BBST_Spanning:
-            return disc.type != MLT_NoMedia;
+            return disc.type == MLT_Blank;
         case BBST_DataTask:
             // None can take the place of a disc that is being continued.
             return (project.style & BBST_UsedOverTotal && disc.type != MLT_NoMedia) ||

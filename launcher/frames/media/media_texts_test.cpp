@@ -116,7 +116,8 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         {{BBST_DataTask | BBST_UsedOverTotal, 5000 * kMB}, kOpenCd, u"", 1000},
         {{BBST_DataNoAppend, 350 * kMB}, kOpenCd, u"New CD image", 50},
         {{BBST_DataNoAppend}, kBlankCd, u"New disc image", 0},
-        {{BBST_Default}, kAudioCd, u"", 0},
+        // An image that is being read is not what will be made.
+        {{BBST_Default}, kAudioCd, u"New disc image", 0},
         {{BBST_Default}, {}, u"New disc image", 0},
         {{BBST_RecordByte}, kBlankCd, u"New disc image", 0},
         {{BBST_RecordTime}, {}, u"New CD image", 0},
