@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/framework/path_field.h"
 #include "plugins/framework/task_host.h"
 
 namespace tovan::plugin {
@@ -12,14 +13,12 @@ class ImageField {
 
     /// The path is empty until the user has chosen an image.
     void show(bool onlyImages, std::u16string_view path);
-    /// For its present width.
-    void fit() const;
 
   private:
     const TaskHost& host_;
     const HWND field_;
     const HWND driveBox_;
-    std::u16string path_;
+    PathField path_;
 };
 
 }  // namespace tovan::plugin

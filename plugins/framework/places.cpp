@@ -48,9 +48,4 @@ std::u16string fitPath(HWND control, std::u16string_view path, LONG width) {
     return dc.PathCompactPath(shownPath(path), width);
 }
 
-void showPath(HWND field, std::u16string_view path) {
-    constexpr LONG kMargins = 24;
-    SetWindowText(field, fitPath(field, path, GetClientRect(field).width() - kMargins));
-}
-
 }  // namespace tovan::plugin

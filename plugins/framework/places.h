@@ -23,7 +23,5 @@ std::optional<std::u16string> claimPath(const TaskHost& host, std::u16string_vie
 
 /// As the user knows it, and shortened in the middle to that width in the control's font.
 std::u16string fitPath(HWND control, std::u16string_view path, LONG width);
-/// The same in a field, for the width that it has now.
-void showPath(HWND field, std::u16string_view path);
 
 }  // namespace tovan::plugin

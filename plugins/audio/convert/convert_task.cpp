@@ -61,20 +61,11 @@ HRESULT ConvertTask::ExecCmd(CmdType command, const VARIANT&, LONG*) {
 
 const MessageMap& ConvertTask::messages() const {
     static const MessageMap map{
-        on<WM_SIZE>(&ConvertTask::OnSize),
         on<WM_COMMAND>(&ConvertTask::OnCommand),
         onNotify(LVN_ITEMCHANGED, &ConvertTask::OnListItemChanged),
         onNotify(TTN_GETDISPINFO, &ConvertTask::OnToolTipGetText),
     };
     return map;
-}
-
-Answer ConvertTask::OnSize() {
-    if (page_) {
-        page_->list().fitColumns(GetClientRect(hwnd()).width());
-        page_->source().fit();
-    }
-    return passOn();
 }
 
 Answer ConvertTask::OnCommand(int id, int code, HWND control) {

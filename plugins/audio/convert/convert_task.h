@@ -33,7 +33,6 @@ class ConvertTask final : public plugin::PluginTask<IConvertTask, IPluginPreTran
     void OnOptionsClosed(bool saved) override;
     void OnUIChange(UIChangeNotifyType type) override;
 
-    Answer OnSize();
     Answer OnCommand(int id, int code, HWND control);
     Answer OnListItemChanged(NMLISTVIEW& change);
     Answer OnToolTipGetText(NMTTDISPINFO& request);

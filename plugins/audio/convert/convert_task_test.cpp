@@ -7,6 +7,7 @@
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/list_view.h"
 #include "platform/window/input.h"
+#include "platform/window/scroll_bar.h"
 #include "plugins/audio/brantor_lib.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/testing/plugin_scene.h"
@@ -184,6 +185,27 @@ TEST_F(Convert, TakesTheCheckedTracksOfAMixedModeDiscByTheirNumbers) {
     ASSERT_EQ(convert(), DLG_Complete) << paneText();
     EXPECT_THAT(files(), ElementsAre("03 - Track 3.WAV"));
     EXPECT_TRUE(decoded(music / "Unknown artist/Unknown album/03 - Track 3.WAV") == tone(3));
+}
+
+struct FirstVisit : plugin::PluginScene {
+    FirstVisit() : PluginScene({.plugin = kBrantor}) {}
+};
+
+TEST_F(FirstVisit, FitsPathAndTracksOfAnImageThatIsOpenToTheirFields) {
+    std::string cueSheet = "FILE \"cd.bin\" BINARY\n";
+    for (int track = 0; track < 20; ++track)
+        cueSheet +=
+            toUtf8(format(u"TRACK %02d AUDIO\nINDEX 01 00:%02d:00\n", track + 1, 2 * track));
+    launcher.folder.write("cd.bin", std::string(std::size_t{40} * 75 * 2352, '\0'));
+    launcher.folder.write("cd.cue", cueSheet);
+    launcher.insert({.image = launcher.folder.path(u"cd.cue")});
+    settle();
+    select(kConvertTaskClass);
+    ASSERT_TRUE(comesTo([&] { return rows(kList).size() == 20; }));
+    EXPECT_THAT(text(u"convertTask.source.image.edit"), HasSubstr("cd.cue"));
+    const SCROLLINFO across = GetScrollInfo(control(kList), SB_HORZ);
+    EXPECT_LE(across.max, across.page);
+    keep("convert-first-visit");
 }
 
 TEST_F(Convert, KeepsTheChosenImageAndItsCheckedTracksWhileOtherTasksUseTheDrive) {

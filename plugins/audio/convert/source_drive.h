@@ -25,8 +25,6 @@ class SourceDrive {
 
     /// The path of the chosen one, if any.
     void showImage(std::u16string_view path);
-    /// For the window's present width.
-    void fit() const { image_.fit(); }
 
     /// True once the user has chosen another image.
     bool EjectOrCloseTray() const { return tray_.press(); }

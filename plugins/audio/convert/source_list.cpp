@@ -23,11 +23,11 @@ SourceList::SourceList(const plugin::TaskHost& host) : list_(host.control(u"conv
     list_.insertColumn(kName, {.text = host.skinText(u"convertTask.listview.column.name.estr")});
     list_.insertColumn(kLength,
                        {.text = host.skinText(u"convertTask.listview.column.length.estr")});
-    fitColumns(GetPlace(list_).width());
+    fitColumns();
 }
 
-void SourceList::fitColumns(int width) const {
-    const int room = width - kRoomForScrollBar;
+void SourceList::fitColumns() const {
+    const int room = GetPlace(list_).width() - kRoomForScrollBar;
     list_.setColumnWidth(kName, std::max(kLengthWidth, room - kLengthWidth));
     list_.setColumnWidth(kLength, kLengthWidth);
 }

@@ -4,6 +4,7 @@
 
 #include "platform/controls/list_view.h"
 #include "plugins/audio/convert/source_disc.h"
+#include "plugins/framework/size_watch.h"
 #include "plugins/framework/task_host.h"
 
 namespace tovan::brantor {
@@ -24,11 +25,12 @@ class SourceList {
 
     /// Whether the key was one of the list's own.
     bool OnListKeyDown(int key) const;
-    /// The list is as wide as the task's window.
-    void fitColumns(int width) const;
 
   private:
+    void fitColumns() const;
+
     const ListView list_;
+    const plugin::SizeWatch watch_{list_, [this] { fitColumns(); }};
 };
 
 }  // namespace tovan::brantor

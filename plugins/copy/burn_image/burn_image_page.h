@@ -18,7 +18,6 @@ class BurnImagePage final : public CopyTaskUIBase {
   private:
     void OnActivate() override;
     void OnDestinationChanged() override { showRecorder(); }
-    void OnSize() override { images_.fitRows(); }
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override { return tray_.answer(request); }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/copy/common/drives.h"
+#include "plugins/framework/size_watch.h"
 
 namespace tovan::caddeck {
 
@@ -22,15 +23,16 @@ class ImageList {
     void OnSelChange();
     void add(std::u16string_view path);
     void browse();
-    /// For the box's present width.
-    void fitRows() const;
 
   private:
+    void fitRows() const;
+
     const TaskHost& host_;
     const ComboBox box_;
     std::vector<std::u16string> paths_;
     /// Rows move when the list changes, so none stands for the choice.
     std::u16string chosen_;
+    const plugin::SizeWatch watch_{box_, [this] { fitRows(); }};
 };
 
 }  // namespace tovan::caddeck

@@ -23,7 +23,6 @@ class CopyTaskUIBase {
     virtual void OnDestinationChanged() {}
 
     // From the window; false leaves the message to others.
-    virtual void OnSize() {}
     virtual bool OnCommand(int id, int code, HWND control) = 0;
     virtual bool OnToolTipGetText(NMTTDISPINFO& request) const = 0;
 
@@ -70,7 +69,6 @@ class CopyTask final : public plugin::PluginTask<Dispatch> {
     std::u16string_view windowClassName() const override { return Page::kWindowClass; }
     const MessageMap& messages() const override {
         static const MessageMap map{
-            on<WM_SIZE>(&CopyTask::OnSize),
             on<WM_COMMAND>(&CopyTask::OnCommand),
             onNotify(TTN_GETDISPINFO, &CopyTask::OnToolTipGetText),
         };
@@ -85,10 +83,6 @@ class CopyTask final : public plugin::PluginTask<Dispatch> {
     void OnOptionsClosed(bool) override { tell(&Base::OnOptionsClosed); }
     void OnUIChange(UIChangeNotifyType) override { tell(&Base::OnDestinationChanged); }
 
-    Answer OnSize() {
-        tell(&Base::OnSize);
-        return passOn();
-    }
     Answer OnCommand(int id, int code, HWND control) {
         return page_ && page_->OnCommand(id, code, control) ? Answer(0) : passOn();
     }

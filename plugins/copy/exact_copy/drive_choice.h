@@ -19,8 +19,6 @@ class DriveChoice {
     /// With a single drive there is nothing to choose.
     void layOut() const;
     void describe(const DiscSummary& original);
-    /// For the window's present width.
-    void fit() const { image_.fit(); }
     void setMiniMode(bool isMini);
     void selectFirst() const;
 

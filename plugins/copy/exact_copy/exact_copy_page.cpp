@@ -23,11 +23,6 @@ void ExactCopyPage::OnMiniMode(bool isMini) {
     refresh();
 }
 
-void ExactCopyPage::OnSize() {
-    drives_.fit();
-    script_.show();
-}
-
 bool ExactCopyPage::OnCommand(int id, int code, HWND) {
     if (code == CBN_SELCHANGE) {
         refresh();

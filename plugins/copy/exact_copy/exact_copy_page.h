@@ -22,7 +22,6 @@ class ExactCopyPage final : public CopyTaskUIBase {
     void OnMiniMode(bool isMini) override;
     void OnOptionsClosed() override { refresh(); }
     void OnDestinationChanged() override { refresh(); }
-    void OnSize() override;
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override;
 

@@ -52,14 +52,10 @@ void ImageTarget::use(std::u16string path) {
     show();
 }
 
-void ImageTarget::show() const {
-    fit();
+void ImageTarget::show() {
+    field_.show(path_);
     host_.set(TPST_FixedPath, path_);
     host_.set(TPST_CurrentPath, path_);
-}
-
-void ImageTarget::fit() const {
-    plugin::showPath(field_, path_);
 }
 
 void ImageTarget::browse() {

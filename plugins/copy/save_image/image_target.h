@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/copy/common/engine_objects.h"
+#include "plugins/framework/path_field.h"
 
 namespace tovan::caddeck {
 
@@ -21,16 +22,15 @@ class ImageTarget {
     std::function<std::u16string()> findFreePath() const;
     void use(std::u16string path);
     void browse();
-    /// In the window, for its present width, and in the launcher's destination box.
-    void show() const;
-    void fit() const;
+    /// In the window, and in the launcher's destination box.
+    void show();
 
   private:
     std::u16string ask() const;
     std::u16string objectionTo(std::u16string_view folder) const;
 
     const TaskHost& host_;
-    const HWND field_;
+    plugin::PathField field_;
     std::u16string path_;
     bool mayReplace_ = false;
 };

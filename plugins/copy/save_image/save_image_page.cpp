@@ -31,11 +31,6 @@ void SaveImagePage::OnDestinationChanged() {
     if (equalIgnoringCase(host_.get(TPST_CurrentPath), drive_box::kBrowsePath)) browse();
 }
 
-void SaveImagePage::OnSize() {
-    image_.fit();
-    target_.fit();
-}
-
 bool SaveImagePage::OnCommand(int id, int code, HWND) {
     if (code == CBN_SELCHANGE) {
         refresh();

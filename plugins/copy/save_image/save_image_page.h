@@ -21,7 +21,6 @@ class SaveImagePage final : public CopyTaskUIBase {
   private:
     void OnActivate() override;
     void OnDestinationChanged() override;
-    void OnSize() override;
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override { return tray_.answer(request); }
 

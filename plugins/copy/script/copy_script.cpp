@@ -27,19 +27,12 @@ void CopyScript::choose() {
     if (path.empty()) return;
     path_ = std::move(path);
     host_.set(kScriptFolder, parentFolder(path_));
-    show();
+    label_.show(path_);
 }
 
 void CopyScript::clear() {
     path_.clear();
-    show();
-}
-
-void CopyScript::show() const {
-    const HWND label = host_.control(u"exactcopy.script.text");
-    if (label)
-        SetWindowText(
-            label, path_.empty() ? u"" : plugin::fitPath(label, path_, GetClientRect(label).right));
+    label_.show(path_);
 }
 
 std::u16string CopyScript::RunCopyScript(std::u16string sourcePath) const {

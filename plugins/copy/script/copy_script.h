@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/framework/path_field.h"
 #include "plugins/framework/task_host.h"
 
 namespace tovan::caddeck {
@@ -7,12 +8,11 @@ namespace tovan::caddeck {
 /// The script that the user wants to have run before a copy.
 class CopyScript {
   public:
-    explicit CopyScript(const plugin::TaskHost& host) : host_(host) {}
+    explicit CopyScript(const plugin::TaskHost& host)
+        : host_(host), label_(host.control(u"exactcopy.script.text")) {}
 
     void choose();
     void clear();
-    /// Fits its path to the control's width.
-    void show() const;
 
     /// Does nothing without a script, and tells the user when it fails. Gives the source path as
     /// the script has left it.
@@ -21,6 +21,7 @@ class CopyScript {
   private:
     const plugin::TaskHost& host_;
     std::u16string path_;
+    plugin::PathField label_;
 };
 
 }  // namespace tovan::caddeck
