@@ -40,7 +40,7 @@ ref_ptr<CAudioListCtrl> makeList(SndFindListener& owner) {
     return std::make_shared<CAudioListCtrl>(owner);
 }
 
-bool isSimulated(const std::u16string& drivePath) {
+bool isSimulated(std::u16string_view drivePath) {
     const auto drive = findDrive(*GetSuite().GetEngine(), drivePath);
     return isSet(drive.query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_Simulated);
 }
@@ -247,6 +247,11 @@ void SndFind::SetLocation(Location location) {
     notify(SFN_SELECTIONCHANGED, {.counts = list_->GetSelectionCounts()});
 }
 
+bool SndFind::offersDrive(std::u16string_view path) {
+    const auto drive = findDrive(*GetSuite().GetEngine(), path);
+    return drive && (!isSimulated(path) || hasAudio(discIn(drive)));
+}
+
 void SndFind::FillLocationCombo() {
     box_.resetContent();
     const auto add = [&](Location location, std::u16string_view name) {
@@ -260,9 +265,11 @@ void SndFind::FillLocationCombo() {
     if (list_->showsDrives()) {
         for (const std::u16string& path : drivePaths(GetSuite().GetEngine())) {
             if (path.empty()) continue;
-            add(CAudioListCtrl::LocationFromDrive(path[0]),
-                FormatMessage(LoadResString(text::kLocationDrive),
-                              {u"(" + driveName(GetSuite().GetEngine(), path) + u")"}));
+            if (offersDrive(path)) {
+                add(CAudioListCtrl::LocationFromDrive(path[0]),
+                    FormatMessage(LoadResString(text::kLocationDrive),
+                                  {u"(" + driveName(GetSuite().GetEngine(), path) + u")"}));
+            }
             if (isSimulated(path)) addImageChoice(path[0]);
             if (!list_->GetDriveLetter()) list_->setDriveLetter(path[0]);
         }

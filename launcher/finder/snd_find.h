@@ -56,6 +56,8 @@ class SndFind : public XMLWindowImpl, public SndFindListener {
 
     void SetLocation(Location location);
     Location GetLocation() const { return list_->location(); }
+    /// The image recorder is a place to look in only while it has an image with music.
+    static bool offersDrive(std::u16string_view path);
     void FillLocationCombo();
 
     void SetStatusText(std::u16string_view text, COLORREF color, Status which);

@@ -222,6 +222,7 @@ inline constexpr int kAskFirstScan = 1227;
 inline constexpr int kAskFirstLibraryScan = 40041;
 inline constexpr int kInsertAudioCd = 1031;
 inline constexpr int kDiscWithoutMusic = 41833;
+inline constexpr int kImageWithoutMusic = 41849;  ///< %1: its name
 inline constexpr int kFinderEmpty = 1200;
 inline constexpr int kLibraryEmpty = 1337;
 inline constexpr int kFinderLoading = 1201;

@@ -14,6 +14,7 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/com/activation.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 namespace {
@@ -31,6 +32,13 @@ std::u16string rootOf(char16_t letter) {
     return format(u"%c:\\", letter);
 }
 
+void tellOfImageWithoutMusic(Drive* drive) {
+    const auto image =
+        valueOf(ComPtr(drive).query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_ImagePath);
+    CenteredMsgBox(FormatMessage(LoadResString(text::kImageWithoutMusic), {shownName(image.str())}),
+                   MB_ICONINFORMATION);
+}
+
 }  // namespace
 
 QuickFindDrives::QuickFindDrives(ComPtr<Ostrel::IEngineQv> engine, SndFind& finder,
@@ -41,7 +49,7 @@ QuickFindDrives::QuickFindDrives(ComPtr<Ostrel::IEngineQv> engine, SndFind& find
       engineEvents_(this, onEvent(Events::OnNewMedia, &QuickFindDrives::OnNewMedia),
                     onEvent(Events::OnNoMedia, &QuickFindDrives::OnNoMedia),
                     onEvent(Events::OnDriveNotAvailable, &QuickFindDrives::OnDriveNotAvailable),
-                    onEvent(Events::OnRescannedForDrives, &QuickFindDrives::OnRescannedForDrives),
+                    onEvent(Events::OnRescannedForDrives, &QuickFindDrives::refreshLocations),
                     onEvent(Events::OnCDInfoRetrieved, &QuickFindDrives::queue)),
       taskEvents_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnInsertMedia,
                                 &QuickFindDrives::OnInsertMedia)) {
@@ -92,7 +100,14 @@ void QuickFindDrives::forget(Drive* drive) {
 // The engine's news
 
 void QuickFindDrives::OnNewMedia(Drive* drive) {
-    if (!listTracks(drive, Titles::numbered)) return;
+    const bool hasTracks = listTracks(drive, Titles::numbered);
+    refreshLocations();
+    if (chosenFor_.get() == drive) {
+        chosenFor_ = nullptr;
+        if (!hasTracks) return tellOfImageWithoutMusic(drive);
+        finder_.SetLocation(CAudioListCtrl::LocationFromDrive(letterOf(drive)));
+    }
+    if (!hasTracks) return;
     // The disc may be on its way out again, and asking for it would close the tray.
     const bool mayAsk = std::exchange(mayAsk_, false);
     listener_.audioCdInserted(letterOf(drive));
@@ -101,14 +116,15 @@ void QuickFindDrives::OnNewMedia(Drive* drive) {
 
 void QuickFindDrives::OnNoMedia(Drive* drive) {
     forget(drive);
+    refreshLocations();
     if (!pendingDrive_ || letterOf(pendingDrive_) != letterOf(drive)) return;
     pendingDrive_ = nullptr;
     listener_.requestedDriveGone();
 }
 
-void QuickFindDrives::OnRescannedForDrives() {
+void QuickFindDrives::refreshLocations() {
     const char16_t shown = finder_.list().GetDriveLetter();
-    if (finder_.GetLocation() == Location::drive && !driveOf(shown)) {
+    if (finder_.GetLocation() == Location::drive && !SndFind::offersDrive(rootOf(shown))) {
         // Another drive may get its letter.
         finder_.list().RemoveDriveItems(shown);
         finder_.SetLocation(Location::artists);
@@ -129,25 +145,18 @@ void QuickFindDrives::requestShownDrive() {
                         !GetSuite().GetTaskMgr()->FindPathOwner(rootOf(letter));
     if (drive && insertMedia_ && mayAsk_ && isIdle && !hasAudio(discIn(drive))) {
         mayAsk_ = false;
-        // The tray of a simulated recorder only brings back the image that was ejected.
-        const bool isSimulated =
-            isSet(drive.query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_Simulated);
-        insertMedia_->InsertMedia(drive.get(), isSimulated ? NMT_AUDIO | NMT_NOCLOSE : NMT_AUDIO);
+        insertMedia_->InsertMedia(drive.get(), NMT_AUDIO);
         mayAsk_ = true;
     }
     queue(drive.get());
 }
 
 void QuickFindDrives::chooseImage(char16_t letter) {
-    if (promptForDiscImage(driveOf(letter)) == PMR_Retry)
-        finder_.SetLocation(CAudioListCtrl::LocationFromDrive(letter));
+    const auto drive = driveOf(letter);
+    if (promptForDiscImage(drive) == PMR_Retry) chosenFor_ = drive;
 }
 
 void QuickFindDrives::OnInsertMedia(Drive* drive, NeedMediaType, VARIANT_BOOL* cancel) {
-    if (const auto result = promptForDiscImage(ComPtr<Drive>(drive))) {
-        *cancel = *result != PMR_Retry;
-        return;
-    }
     const bool holdsOther = valueOf(discIn(ComPtr(drive)), &Disc::get_LogicalType) != MLT_NoMedia;
     drive->Eject(VARIANT_FALSE);
     const std::u16string wrong =

@@ -26,7 +26,8 @@ class QuickFindDrives {
 
     /// If the finder shows a drive: asks for an audio CD in it, and lists that.
     void requestShownDrive();
-    /// Has the user choose another disc image for that drive, and shows its tracks.
+    /// Has the user choose another disc image for that drive, and shows its tracks once they are
+    /// known.
     void chooseImage(char16_t letter);
     /// For a drive whose disc is about to be changed.
     void forget(Ostrel::IDriveQv* drive);
@@ -39,11 +40,12 @@ class QuickFindDrives {
     void queue(Ostrel::IDriveQv* drive);
     /// Whether it has audio tracks.
     bool listTracks(const ComPtr<Ostrel::IDriveQv>& drive, Titles titles);
+    /// Leaves a drive that the finder offers no more.
+    void refreshLocations();
 
     void OnNewMedia(Ostrel::IDriveQv* drive);
     void OnNoMedia(Ostrel::IDriveQv* drive);
     void OnDriveNotAvailable(Ostrel::IDriveQv* drive, std::u16string_view) { OnNoMedia(drive); }
-    void OnRescannedForDrives();
     void OnInsertMedia(Ostrel::IDriveQv* drive, NeedMediaType, VARIANT_BOOL* cancel);
 
     const ComPtr<Ostrel::IEngineQv> engine_;
@@ -52,6 +54,8 @@ class QuickFindDrives {
     /// Null where the engine has none.
     ComPtr<Ostrel::IInsertMediaTaskQv> insertMedia_;
     ComPtr<Ostrel::IDriveQv> pendingDrive_;
+    /// For which the user has chosen an image that has not been read yet.
+    ComPtr<Ostrel::IDriveQv> chosenFor_;
     bool mayAsk_ = true;
     /// Reading a disc may be slow, so it is not done inside the engine's events.
     MessageWindow queue_;

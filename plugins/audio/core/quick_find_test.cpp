@@ -6,6 +6,7 @@
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/testing/song_files.h"
 #include "platform/controls/list_selection.h"
+#include "platform/system/volumes.h"
 #include "platform/testing/memory_speaker.h"
 #include "platform/window/paint.h"
 #include "plugins/audio/testing/music_scene.h"
@@ -483,11 +484,45 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     EXPECT_EQ(status(), "");
     keep("finder-cd");
 
-    const auto eject = [&] {
-        findDrive(*launcher.suite().GetEngine(), launcher.drivePath())->Eject(VARIANT_TRUE);
-        ASSERT_TRUE(comesTo([&] { return names().empty(); }));
-    };
-    eject();
+    // Without its image there is no CD to speak of.
+    launcher.insert({});
+    ASSERT_TRUE(comesTo([&] { return finder().GetLocation() == Location::artists; }));
+    EXPECT_LT(finder().locationBox().findString(-1, u"Audio CD"), 0);
+    choose(u"Choose a disc image");
+    EXPECT_EQ(finder().GetLocation(), Location::artists) << "cancelled";
+    EXPECT_THAT(status(), HasSubstr("No music yet"));
+    boxes.take();
+
+    launcher.folder.write("data.cue",
+                          "FILE \"cd.bin\" BINARY\nTRACK 01 MODE1/2352\nINDEX 01 00:00:00\n");
+    willChoose(launcher.folder.path(u"data.cue"));
+    choose(u"Choose a disc image");
+    EXPECT_TRUE(comesTo([&] {
+        const std::vector<std::string> told = boxes.take();
+        return !told.empty() && told.back().find("no music in “data.cue”") != std::string::npos;
+    }));
+    EXPECT_EQ(finder().GetLocation(), Location::artists);
+
+    launcher.folder.write("other.cue",
+                          "FILE \"cd.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    willChoose(launcher.folder.path(u"other.cue"));
+    choose(u"Choose a disc image");
+    EXPECT_TRUE(comesTo([&] { return names() == std::vector<std::string>{"Track 1"}; }));
+    EXPECT_THAT(toUtf8(GetWindowText(finder().locationBox())), HasSubstr("Audio CD"));
+}
+
+TEST_F(Finder, ADriveThatIsEmptyStaysAndAsksForADisc) {
+    const recorder::Unit unit = launcher.add({.passesForReal = true});
+    ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
+    expand();
+    launcher.folder.write("cd.bin", std::string(std::size_t{300} * 2352, '\0'));
+    launcher.folder.write("cd.cue", "FILE \"cd.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    const recorder::SimulatedDisc cd{.image = launcher.folder.path(u"cd.cue")};
+    qv(library::insertDisc, unit, cd);
+    ASSERT_TRUE(comesTo([&] { return names() == std::vector<std::string>{"Track 1"}; }));
+    settle();
+    findDrive(*launcher.suite().GetEngine(), std::u16string_view(u"E:\\"))->Eject(VARIANT_TRUE);
+    ASSERT_TRUE(comesTo([&] { return names().empty(); }));
     EXPECT_EQ(status(), "Insert an audio CD.");
     EXPECT_THAT(boxes.take(), IsEmpty());
 
@@ -496,36 +531,24 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     click(u"quickFind.scan.btn");
     waitForMusic();
     EXPECT_THAT(names(), ElementsAre("Unknown artist", "Ida Vale", "The Lanterns"));
-    launcher.insert({});
-    settle();
     // Nobody is asked for a disc in a drive that another task uses.
     auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
     BSTR owner;
     VARIANT_BOOL granted;
-    other.UsePath(launcher.drivePath(), &owner, &granted);
+    other.UsePath(u"E:\\", &owner, &granted);
     choose(u"Audio CD");
     EXPECT_THAT(boxes.take(), IsEmpty());
     other.UnusePaths();
     choose(u"Artists");
-    willChoose(launcher.folder.path(u"cd.cue"));
+    qv(library::insertDisc, unit, recorder::SimulatedDisc{});
+    settle();
+    boxes.will([&](HWND question) {
+        qv(library::insertDisc, unit, cd);
+        PostMessage(question, WM_COMMAND, IDOK);
+    });
     choose(u"Audio CD");
-    EXPECT_EQ(finder().GetLocation(), Location::drive);
-    EXPECT_TRUE(comesTo([&] { return names().size() == 9; }));
-
-    // What was ejected does not come back by itself.
-    eject();
-    choose(u"Artists");
-    launcher.folder.write("other.cue",
-                          "FILE \"cd.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
-    willChoose(launcher.folder.path(u"other.cue"));
-    choose(u"Audio CD");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Insert an audio CD.")));
     EXPECT_TRUE(comesTo([&] { return names() == std::vector<std::string>{"Track 1"}; }));
-
-    // Nor need it be ejected for another.
-    willChoose(launcher.folder.path(u"cd.cue"));
-    choose(u"Choose a disc image");
-    EXPECT_TRUE(comesTo([&] { return names().size() == 9; }));
-    EXPECT_THAT(toUtf8(GetWindowText(finder().locationBox())), HasSubstr("Audio CD"));
 }
 
 TEST_F(Finder, TwoDrivesKeepTheirOwnTracksAndATaskTakesThem) {
