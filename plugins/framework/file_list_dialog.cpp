@@ -3,6 +3,7 @@
 namespace tovan::plugin {
 
 ReturnType FileListDialog::show(const TaskHost& host, const std::vector<File>& files) const {
+    host.panes().endStep();
     IHubCommonDlg& dialogs = host.dialogs();
     dialogs.ClearFilesDlg();
     for (const auto& [path, reason] : files) dialogs.AddFileToFilesDlg(path, reason);

@@ -33,6 +33,12 @@ void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG second
     progress_->put_SecondsRemaining(secondsLeft);
 }
 
+void TaskPanes::endStep() const {
+    if (!showsProgress()) return;
+    progress_->put_Percent(0);
+    progress_->put_SecondsRemaining(0);
+}
+
 bool TaskPanes::isAborted() const {
     if (manner_ != Manner::asked && !showsProgress()) return false;
     VARIANT_BOOL aborted;

@@ -50,6 +50,8 @@ class TaskPanes {
 
     /// Brings the progress pane up if it is not.
     void showProgress(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0) const;
+    /// Before the run waits for its user: the step that was shown is done, the run is not.
+    void endStep() const;
     /// Whether the user has cancelled there.
     bool isAborted() const;
     bool showsProgress() const {

@@ -50,6 +50,8 @@ struct Backup : BackupScene {
     void willReadList(int button) {
         boxes.will([this, button](HWND dialog) {
             const ListView list(GetDlgItem(dialog, kFileList));
+            EXPECT_EQ(ui().progressPane().GetLong(launcher::progress_prop::kPercent), 0)
+                << "nothing is saved yet";
             for (int row = 0; row < list.itemCount(); ++row)
                 listed.push_back(toUtf8(list.itemText(row)));
             PostMessage(dialog, WM_COMMAND, button);

@@ -32,8 +32,8 @@ class ProblemFiles {
 
     bool isAnyLeftOut() const { return !leftOut_.empty(); }
     LONG leftOutCount() const { return static_cast<LONG>(leftOut_.size()); }
-    /// How many are left out, that the others are saved, and then all of them with their reasons,
-    /// each on a line; empty for none.
+    /// How many are left out, all of them with their reasons, each on a line, and that the others
+    /// are saved; empty for none.
     std::u16string account() const;
 
   private:
