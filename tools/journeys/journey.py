@@ -145,7 +145,7 @@ class Journey(unittest.TestCase):
 
     def open_backup(self):
         self.person.clicks_on("Backup or data disc")
-        self.person.sees("Records the folder on one or more discs", LOWER_BAR)
+        self.person.sees("Saves the folder as a disc image", LOWER_BAR)
 
     def choose_backup_folder(self, name):
         (self.home / name).mkdir(exist_ok=True)

@@ -12,6 +12,7 @@
 #include "plugins/archive/task_controls.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -52,7 +53,10 @@ std::u16string firstRecorderPath() {
 }
 
 int statusFor(std::u16string_view destination) {
-    if (plugin::IsOpticalDrive(destination)) return text::kWillRecord;
+    if (plugin::IsOpticalDrive(destination)) {
+        const auto drive = thePlugin().drive(std::u16string(destination));
+        return plugin::isSimulated(drive.get()) ? text::kWillMakeImage : text::kWillRecord;
+    }
     const bool isGone = !destination.empty() && GetDriveType(destination) == DRIVE_NO_ROOT_DIR;
     return isGone ? text::kNotConnected : text::kWillCopy;
 }

@@ -12,6 +12,7 @@
 #include "plugins/audio/settings/settings.h"
 #include "plugins/framework/disc_time.h"
 #include "plugins/framework/engine_object.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
 namespace {
@@ -233,8 +234,10 @@ plugin::ProgressText AudioCdDisc::describe(const plugin::Progress& progress, Tra
 
 std::u16string AudioCdDisc::tooLargeText(bool) const {
     const LONG blocks = valueOf(task_, &Task::get_TaskSectorSizeFromTooFullError);
+    const auto drive = valueOf(task_.query<Ostrel::IDiscTaskQv>(), &Ostrel::IDiscTaskQv::get_Drive);
     return host_.skinText(
-        u"audioCDTask.message.mediaTooSmall.estr",
+        plugin::isSimulated(drive.get()) ? u"audioCDTask.message.tooLongForImage.estr"
+                                         : u"audioCDTask.message.mediaTooSmall.estr",
         plugin::FormatMinutesSeconds(BlocksToSeconds(blocks + plugin::kBlocksPerSecond - 1)));
 }
 
