@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "platform/system/folders.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/paths.h"
 #include "platform/window/background_question.h"
 #include "plugins/copy/settings.h"
 #include "plugins/framework/places.h"
@@ -21,11 +23,14 @@ IHubConfig& imageList(const plugin::PluginHost& host) {
 }  // namespace
 
 std::u16string imageFolder(const plugin::PluginHost& host) {
-    const std::u16string folder = host.get(setting::kImageFolder);
-    const auto isThere = [folder] { return GetFileAttributes(folder).has_value(); };
-    // One whose disk sleeps is still there.
-    return !folder.empty() && askAwakeDisk(isThere).value_or(true) ? folder
-                                                                   : plugin::documentsFolder();
+    // After the one that was used last comes that in which the image recorder has left its own.
+    for (const std::u16string& folder :
+         {host.get(setting::kImageFolder), fromHostPath(discImageFolder().native())}) {
+        const auto isThere = [folder] { return GetFileAttributes(folder).has_value(); };
+        // One whose disk sleeps is still there.
+        if (!folder.empty() && askAwakeDisk(isThere).value_or(true)) return folder;
+    }
+    return plugin::documentsFolder();
 }
 
 std::vector<std::u16string> recentImages(const plugin::PluginHost& host) {
