@@ -641,7 +641,7 @@ TEST_F(CopyInGerman, SpeaksIt) {
     select(kBurnImageClass);
     keep("burn-de");
     select(kSaveImageClass);
-    EXPECT_THAT(text(u"saveimagejob.step3.text"), HasSubstr("nur ISO"));
+    EXPECT_THAT(text(u"saveimagejob.step3.text"), HasSubstr("fasst auch Musik"));
     keep("save-de");
 }
 

@@ -198,9 +198,10 @@ void BurnImagePage::showRecorder() const {
     tray_.label();
     nameDriveBox(host_, u"burnimagejob.step2.text", GetDestinationDrive(), text::kBurnImageStep2,
                  text::kDestination);
-    const std::u16string target = describeTarget(host_, GetDestinationDrive());
-    for (const auto* id : {u"burnimagejob.disc.text", u"burnimagejob.target.text"})
-        SetWindowText(host_.control(id), target);
+    SetWindowText(host_.control(u"burnimagejob.disc.text"),
+                  describeTarget(host_, GetDestinationDrive()));
+    SetWindowText(host_.control(u"burnimagejob.target.text"),
+                  host_.ownText(text::kImageIsCopied, plugin::shownImageFolder()));
 }
 
 }  // namespace tovan::caddeck

@@ -162,6 +162,7 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
             .line = joined({title, name, more, size}, u", "),
             .image = plugin::chosenImage(drive.get()),
             .hasContent = true,
+            .isMusic = isMostlySound(content),
             .percent = percentFilled(disc, content == MLT_Audio),
             .space = {kilobytes, gaugeStyle(disc, content)}};
 }

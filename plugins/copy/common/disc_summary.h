@@ -24,6 +24,7 @@ struct DiscSummary {
     std::u16string image;
     /// Whether there is something to copy.
     bool hasContent = false;
+    bool isMusic = false;
     /// How much of a usual blank disc its copy fills.
     LONG percent = 0;
     SpaceNeeded space;

@@ -85,7 +85,9 @@ void SaveImagePage::refresh() {
     SetWindowText(host_.control(u"saveimagejob.disc.text"),
                   onlyImages ? original.line : original.lineWithImage());
     SetWindowText(host_.control(u"saveimagejob.step3.text"),
-                  host_.ownText(isIso ? text::kIsoNote : text::kSaveImageStep3));
+                  host_.ownText(isIso              ? text::kIsoNote
+                                : original.isMusic ? text::kMusicNote
+                                                   : text::kSaveImageStep3));
     host_.set(TPST_ActionStatus, original.hasContent
                                      ? host_.ownText(text::kWillSave, isIso ? u"ISO" : u"GI")
                                      : askForOriginal(host_, source()));
