@@ -32,7 +32,9 @@ std::u16string withinInfoLines(std::u16string text) {
 MediaArea::MediaArea(const XMLWindow& view)
     : view_(view),
       bar_(childWindow(view, u"progress.pbar")),
-      timeLeft_(childWindow(view, u"progressTimeLeft.stxt")) {
+      timeLeft_(childWindow(view, u"progressTimeLeft.stxt")),
+      status_(view.FindChildWindow(u"mediaStatus.stxt")),
+      narrowStatus_(status_ ? status_->layoutSize().cx : 0) {
     ProgressBar(bar_).setRange(0, 100);
 }
 
@@ -52,6 +54,7 @@ void MediaArea::show(const MediaDisplay& display, const MediaLines& lines) {
     presentWindow(childWindow(view_, u"eject.btn"), display.eject);
     progressLayout_ = display.progress;
     showBar();
+    fitStatus();
 
     changeText(childWindow(view_, u"mediaStatus.stxt"), display.playback
                                                             ? LoadResString(text::kNowPlaying)
@@ -59,6 +62,18 @@ void MediaArea::show(const MediaDisplay& display, const MediaLines& lines) {
                                                                        : u"");
     changeText(childWindow(view_, u"mediaInfo.stxt"), withinInfoLines(lines.info));
     showAsWarning(view_, u"mediaInfo.stxt", lines.isOverfull);
+}
+
+void MediaArea::fitStatus() const {
+    const XMLWindow* const below = view_.FindChildWindow(u"mediaInfo.stxt");
+    if (!status_ || !below) return;
+    const HWND tabs = childWindow(view_, u"midcontrol.cmb");
+    const bool hasTabs = tabs && GetWindowStyle(tabs) & WS_VISIBLE;
+    const SIZE size{hasTabs ? narrowStatus_ : below->layoutSize().cx, status_->layoutSize().cy};
+    if (size.cx == status_->layoutSize().cx) return;
+    status_->setLayoutSize(size);
+    DeferredPositions positions;
+    status_->Reposition(positions);
 }
 
 void MediaArea::setProgress(int percent) {

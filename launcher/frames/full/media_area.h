@@ -21,10 +21,14 @@ class MediaArea {
 
   private:
     void showBar() const;
+    void fitStatus() const;
 
     const XMLWindow& view_;
     const HWND bar_;
     const HWND timeLeft_;
+    XMLWindow* const status_;
+    /// Beside the tabs that choose between the areas.
+    const LONG narrowStatus_;
     bool progressLayout_ = false;
     int percent_ = 0;
     /// Before it was fitted.

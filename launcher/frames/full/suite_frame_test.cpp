@@ -393,10 +393,14 @@ TEST_F(FullFrame, AFolderAsDestinationSurvivesANewDrive) {
     EXPECT_TRUE(IsWindowVisible(at(u"harddrive.simg")));
     EXPECT_FALSE(IsWindowVisible(at(u"eject.btn")));
     EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "in all"));
+    EXPECT_EQ(GetWindowRect(at(u"mediaStatus.stxt")).right,
+              GetWindowRect(at(u"mediaInfo.stxt")).right)
+        << "nothing stands beside it";
     keep("folder");
 
     select(kJukebox);
-    launcher.add();
+    launcher.add({.passesForReal = true});
+    EXPECT_EQ(frame().menu().find(menu::kEject)->popup.items().size(), 1u);
     select(kCd);
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), folder);
 }
@@ -423,7 +427,7 @@ TEST_F(FullFrame, ADestinationBelongsToItsTask) {
 }
 
 TEST_F(FullFrame, EjectsOnlyWhatNoTaskNeeds) {
-    launcher.add();
+    launcher.add({.passesForReal = true});
     select(kJukebox);
     const auto drive = findDrive(*launcher.suite().GetEngine(), LONG{1});
     const std::u16string path = valueOf(drive, &Ostrel::IDriveQv::get_Path).str();
@@ -433,7 +437,7 @@ TEST_F(FullFrame, EjectsOnlyWhatNoTaskNeeds) {
     const bool wasOpen = isOpen();
 
     plugin[u"cd"].mayEject = false;
-    view().EjectDrive(path);
+    choose(MainMenu::kFirstDrive + 1);
     EXPECT_THAT(plugin.calls, Contains("cd NotifyPreMoveMedia " + toUtf8(path)));
     EXPECT_THAT(boxes.take(), IsEmpty());
 
@@ -441,14 +445,14 @@ TEST_F(FullFrame, EjectsOnlyWhatNoTaskNeeds) {
     BSTR owner;
     VARIANT_BOOL ok;
     ui().UsePath(path, &owner, &ok);
-    view().EjectDrive(path);
+    choose(MainMenu::kFirstDrive + 1);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("using this drive")));
     EXPECT_EQ(isOpen(), wasOpen);
     EXPECT_THAT(plugin.calls, Not(Contains(HasSubstr("NotifyPostMoveMedia"))));
 
     ui().UnusePaths();
     for (const bool open : {!wasOpen, wasOpen}) {
-        view().EjectDrive(path);
+        choose(MainMenu::kFirstDrive + 1);
         EXPECT_TRUE(waitUntil([&] { return isOpen() == open; }));
     }
     for (const std::string task : {"cd", "jukebox"}) {
