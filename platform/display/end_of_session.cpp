@@ -8,10 +8,12 @@
 #include <array>
 #include <csignal>
 #include <map>
+#include <optional>
 #include <system_error>
 
 #include "platform/dialogs/dialog.h"
 #include "platform/dialogs/modal_run.h"
+#include "platform/window/internal/event_messages.h"
 #include "platform/window/internal/top_levels.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/text_entry.h"
@@ -102,34 +104,48 @@ class DialogPatience {
     std::map<HWND, int> timesSeen_;
 };
 
-struct InsistentEnd::Progress {
-    /// A question is on its way, or all have agreed.
-    std::atomic<bool> waits = false;
-    std::atomic<bool> quietly = false;
-    /// For the program's thread only.
+/// For the program's thread, but for `isOver`.
+struct EndRequest::Progress {
+    const bool isAttended;
+    /// In intervals.
+    const int patience;
+    const unsigned actsBefore = countOfActs();
+    std::atomic<bool> isOver = false;
+    bool isAsking = false;
+    bool isRefused = false;
     DialogPatience dialogs;
+
+    void goOn() {
+        if (isOver) return;
+        if (isAttended && isRefused && countOfActs() != actsBefore) {
+            isOver = true;
+            return tellWindows(false);
+        }
+        dialogs.look(patience);
+        if (isAsking) return;
+        isAsking = true;
+        isOver = mayEnd();
+        isAsking = false;
+        isRefused = true;
+        if (isOver) endNow();
+    }
+
+    bool mayEnd() const {
+        // Who is not busy has nothing to ask, as all work is kept. Only a refusal is explained.
+        return allWindowsAgree(ENDSESSION_LOGOFF | ENDSESSION_CRITICAL) ||
+               (isAttended && !isRefused && allWindowsAgree(ENDSESSION_LOGOFF));
+    }
 };
 
-InsistentEnd::InsistentEnd(std::shared_ptr<MessageQueue> program)
-    : program_(std::move(program)), progress_(std::make_shared<Progress>()) {}
+EndRequest::EndRequest(std::shared_ptr<MessageQueue> program, std::chrono::milliseconds patience)
+    : program_(std::move(program)),
+      progress_(new Progress{.isAttended = patience.count() > 0,
+                             .patience = static_cast<int>(patience / kInterval)}) {}
 
-void InsistentEnd::ask() {
-    askWith(kPatience / kInterval);
-}
-
-void InsistentEnd::askUnattended() {
-    progress_->quietly = true;
-    askWith(0);
-}
-
-void InsistentEnd::askWith(int patience) {
-    program_->callLater([progress = progress_, patience] { progress->dialogs.look(patience); });
-    if (progress_->waits.exchange(true)) return;
-    program_->callLater([progress = progress_] {
-        const LPARAM manner = progress->quietly.exchange(true) ? ENDSESSION_CRITICAL : 0;
-        if (allWindowsAgree(ENDSESSION_LOGOFF | manner)) return endNow();
-        progress->waits = false;
-    });
+bool EndRequest::goOn() {
+    if (progress_->isOver) return false;
+    program_->callLater([progress = progress_] { progress->goOn(); });
+    return true;
 }
 
 EndSignals::EndSignals(std::shared_ptr<MessageQueue> program) {
@@ -138,16 +154,17 @@ EndSignals::EndSignals(std::shared_ptr<MessageQueue> program) {
     reading_ = Descriptor(ends[0]);
     writing = ends[1];
     listening_ = std::thread([this, program = std::move(program)] {
-        InsistentEnd end(program);
+        std::optional<EndRequest> request;
         pollfd pipe{reading_.get(), POLLIN, 0};
-        for (int patience = -1;; patience = InsistentEnd::kInterval.count()) {
+        while (true) {
             int ready = 0;
             do {
-                ready = poll(&pipe, 1, patience);
+                ready = poll(&pipe, 1, request ? EndRequest::kInterval.count() : -1);
             } while (ready < 0 && errno == EINTR);
             char what = kEnd;
             if (ready && (read(pipe.fd, &what, 1) != 1 || what == kStop)) return;
-            end.ask();
+            if (ready) request.emplace(program);
+            if (!request->goOn()) request.reset();
         }
     });
     handleSignals([](int) { write(kEnd); });

@@ -16,26 +16,25 @@ void askToEnd(MessageQueue& program, std::function<void(bool mayEnd)> answer);
 /// Tells them that it does end now, and ends the program's message loop.
 void endProgram(MessageQueue& program);
 
-/// An end that cannot be refused, only put off: windows that are busy, as with a recording, are
-/// asked again and again until all agree. Nobody tells them that the session goes on.
-class InsistentEnd {
+/// One request to end that comes without a question to anybody, as by a signal. Windows that are
+/// busy, as with a recording, can only put it off: they are asked again until all agree, and what
+/// they ask meanwhile is cancelled. All this is for a program that nobody uses any more. If
+/// somebody does after a refusal, the session goes on for them and the request is over.
+class EndRequest {
   public:
     static constexpr std::chrono::milliseconds kInterval{500};
     /// For a dialog. A task that asks for a disc would otherwise stay busy for good.
     static constexpr std::chrono::seconds kPatience{15};
 
-    explicit InsistentEnd(std::shared_ptr<MessageQueue> program);
+    /// Without `patience`, nobody sees the windows or could answer.
+    explicit EndRequest(std::shared_ptr<MessageQueue> program,
+                        std::chrono::milliseconds patience = kPatience);
 
-    /// To be called at every interval. A dialog that stays unanswered is cancelled.
-    void ask();
-    /// The same when nobody sees the windows, or could answer: dialogs are cancelled at once.
-    void askUnattended();
+    /// To be called at every interval while this answers true.
+    bool goOn();
 
   private:
     struct Progress;
-
-    /// `patience` is counted in intervals.
-    void askWith(int patience);
 
     const std::shared_ptr<MessageQueue> program_;
     const std::shared_ptr<Progress> progress_;

@@ -4,7 +4,9 @@
 
 #include <csignal>
 
+#include "platform/dialogs/dialog.h"
 #include "platform/dialogs/message_box.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/internal/window_thread.h"
 #include "platform/window/keys.h"
@@ -36,26 +38,50 @@ TEST(EndOfSession, WaitsForABusyWindowHoweverOftenTheSystemAsks) {
     EXPECT_THAT(told, testing::ElementsAre(true)) << "Before, nobody was told that it goes on.";
 }
 
-TEST(EndOfSession, LeavesTimeForAnAnswerAndThenCancelsTheQuestion) {
-    MemoryDesktop desktop;
-    InsistentEnd end(WindowThread::current().queue().shared_from_this());
-    const TestWindow busy({}, [](const MSG& message) -> Answer {
-        return message.message == WM_QUERYENDSESSION ? Answer(false) : passOn();
-    });
-    const auto answerAfter = [&](std::chrono::milliseconds wait) {
-        desktop.then([&] {
-            for (auto round = wait / InsistentEnd::kInterval; round > 0; --round) {
-                end.ask();
-                MessageLoop::pump(0);
-            }
-            if (wait <= InsistentEnd::kPatience) desktop.tap(VK_RETURN);
+/// A window that is at work, and a request to end that it has refused.
+struct RefusedEnd : testing::Test {
+    void goOn(std::chrono::milliseconds time) {
+        for (auto round = time / EndRequest::kInterval; round > 0; --round) {
+            request.goOn();
+            MessageLoop::pump(0);
+        }
+    }
+    int answerAfter(std::chrono::milliseconds wait) {
+        desktop.then([=, this] { goOn(wait); });
+        desktop.then([] {
+            if (const HWND box = ModalRun::openDialog()) EndDialog(box, IDOK);
         });
-        return MessageBox(busy, u"Insert the next disc.", {}, MB_OKCANCEL);
-    };
-    // Each question has its own time.
-    EXPECT_EQ(answerAfter(InsistentEnd::kPatience), IDOK);
-    EXPECT_EQ(answerAfter(InsistentEnd::kPatience), IDOK);
-    EXPECT_EQ(answerAfter(InsistentEnd::kPatience + InsistentEnd::kInterval), IDCANCEL);
+        return MessageBox(recorder, u"Insert the next disc.", {}, MB_OKCANCEL);
+    }
+
+    MemoryDesktop desktop;
+    bool busy = true;
+    std::vector<WPARAM> told;
+    TestWindow recorder{{}, [this](const MSG& message) -> Answer {
+                            if (message.message == WM_ENDSESSION) told.push_back(message.wparam);
+                            return message.message == WM_QUERYENDSESSION ? Answer(!busy) : passOn();
+                        }};
+    EndRequest request{WindowThread::current().queue().shared_from_this()};
+};
+
+TEST_F(RefusedEnd, LeavesTimeForEachAnswerAndThenCancelsTheQuestion) {
+    EXPECT_EQ(answerAfter(EndRequest::kPatience), IDOK);
+    EXPECT_EQ(answerAfter(EndRequest::kPatience), IDOK);
+    EXPECT_EQ(answerAfter(EndRequest::kPatience + EndRequest::kInterval), IDCANCEL);
+    busy = false;
+    request.goOn();
+    EXPECT_EQ(MessageLoop::run(), 0);
+}
+
+TEST_F(RefusedEnd, IsForgottenOnceSomebodyGoesOnWorking) {
+    goOn(EndRequest::kInterval);
+    EXPECT_THAT(told, testing::IsEmpty());
+    desktop.tap(u'A');
+    EXPECT_EQ(answerAfter(2 * EndRequest::kPatience), IDOK);
+    busy = false;
+    goOn(EndRequest::kPatience);
+    EXPECT_FALSE(request.goOn());
+    EXPECT_THAT(told, testing::ElementsAre(false));
 }
 
 }  // namespace

@@ -59,10 +59,10 @@ bool isWaylandDisplayThere() {
 /// program's thread can, and finishes what it is doing.
 [[noreturn]] void endWithoutDisplay(std::shared_ptr<MessageQueue> program,
                                     const std::shared_future<int>& exitCode) {
-    InsistentEnd end(std::move(program));
+    EndRequest end(std::move(program), {});
     do {
-        end.askUnattended();
-    } while (exitCode.wait_for(InsistentEnd::kInterval) != std::future_status::ready);
+        end.goOn();
+    } while (exitCode.wait_for(EndRequest::kInterval) != std::future_status::ready);
     endAtOnce(exitCode.get());
 }
 

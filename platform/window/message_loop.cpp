@@ -20,15 +20,16 @@ namespace {
 bool isCommand(UINT message, WPARAM wparam) {
     // From a menu or a click, or from a key. A control's other notifications have higher codes.
     constexpr WORD kByKey = 1;
-    return message == WM_COMMAND
-               ? HIWORD(wparam) <= kByKey
-               : message == WM_CLOSE || message == WM_QUERYENDSESSION || message == WM_ENDSESSION;
+    return message == WM_COMMAND ? HIWORD(wparam) <= kByKey
+                                 : message == WM_CLOSE || message == WM_QUERYENDSESSION;
 }
 
 void endTextEntries(UINT message, WPARAM wparam) {
-    const bool endsSession = message == WM_ENDSESSION && wparam;
-    if (isCommand(message, wparam))
-        TextEntry::endAll(endsSession ? TextEntry::Until::endOfSession : TextEntry::Until::command);
+    if (message == WM_ENDSESSION && wparam) {
+        TextEntry::endAll(TextEntry::Until::endOfSession);
+    } else if (isCommand(message, wparam)) {
+        TextEntry::endAll(TextEntry::Until::command);
+    }
 }
 
 }  // namespace

@@ -45,18 +45,18 @@ bool closeWouldAskToSave() {
 }  // namespace
 
 bool BusyGuard::mayEndSession(LPARAM reason) const {
-    const bool mayEnd = !(reason & ENDSESSION_LOGOFF) || mayLogOff(reason);
-    if (!mayEnd) GetSuite().GetTaskMgr()->news().setSessionEnding(true);
-    return mayEnd;
+    if (!(reason & ENDSESSION_LOGOFF) || mayLogOff(reason)) return true;
+    TaskMgr& tasks = *GetSuite().GetTaskMgr();
+    // The system may end the program before its work is done.
+    if (!tasks.news().isSessionEnding()) keepUnsavedProjects(tasks);
+    tasks.news().setSessionEnding(true);
+    return false;
 }
 
 bool BusyGuard::mayLogOff(LPARAM reason) const {
     const bool attended = !(reason & ENDSESSION_CRITICAL);
     if (!isIdle_()) {
-        if (!attended) return false;
-        // The system may end the program before its work is done.
-        keepUnsavedProjects(*GetSuite().GetTaskMgr());
-        SetTimer(frame_, kLogOffRefused, kSoon);
+        if (attended) SetTimer(frame_, kLogOffRefused, kSoon);
         return false;
     }
     const bool mayLeave =

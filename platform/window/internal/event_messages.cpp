@@ -16,6 +16,19 @@ namespace {
 
 /// Known at once, while the event waits for its window.
 std::atomic<POINT> mousePosition;
+std::atomic<unsigned> acts;
+
+struct IsAct {
+    bool operator()(const MouseEvent& event) const {
+        return event.kind == MouseEvent::press || event.kind == MouseEvent::wheel;
+    }
+    bool operator()(const KeyEvent& event) const { return event.down; }
+    bool operator()(const CloseEvent&) const { return true; }
+    template <class Event>
+    bool operator()(const Event&) const {
+        return false;
+    }
+};
 
 /// Pictures that were made in the old colours may be in any window.
 void tellNewColors(HWND window) {
@@ -72,11 +85,16 @@ std::optional<MSG> messageFor(WindowThread& thread, const DesktopEvent& event) {
 
 void deliver(DesktopEvent event) {
     if (const auto* mouse = std::get_if<MouseEvent>(&event)) mousePosition = mouse->screen;
+    if (std::visit(IsAct(), event)) ++acts;
     // What has left all our windows matters to the one that had the keyboard.
     const HWND window = windowOf(event);
     if (const auto queue = queueOf(window ? window : GetForegroundWindow())) {
         queue->deliver(std::move(event));
     }
+}
+
+unsigned countOfActs() {
+    return acts;
 }
 
 POINT GetCursorPos() {

@@ -17,6 +17,10 @@ std::optional<MSG> keyMessage(WindowThread& thread, const KeyEvent& event);
 /// Brings the state of Shift, Ctrl and Alt up to date.
 void noteHeldKeys(InputState& input, const HeldKeys& held);
 
+/// How often anybody has pressed a key or a button in the program's windows, or asked one to close.
+/// Counts at once, while a busy window has not heard of it yet.
+unsigned countOfActs();
+
 /// What a key message writes.
 std::u16string charactersOf(const MSG& keyMessage);
 
