@@ -195,6 +195,18 @@ TEST_F(Input, WhoWorksWithAnotherProgramKeepsTheKeyboard) {
     EnableWindow(frame, true);
 }
 
+TEST_F(Input, ADoubleClickIsNotHeardByWhatItsFirstHalfHasBrought) {
+    std::optional<TestWindow> next;
+    frame.answer = [&](const MSG& message) {
+        if (message.message == WM_LBUTTONDOWN) next.emplace(popup({0, 0, 100, 100}));
+        return passOn();
+    };
+    desktop.doubleClick({50, 50});
+    EXPECT_THAT(next->taken({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK}), ElementsAre());
+    desktop.click({80, 80});
+    EXPECT_THAT(next->taken({WM_LBUTTONDOWN}), ElementsAre(WM_LBUTTONDOWN));
+}
+
 TEST_F(Input, AMinimizedFrameStaysSoUntilItsUserComes) {
     TestWindow other(popup({200, 0, 300, 100}));
     ShowWindow(frame, Show::minimize);

@@ -74,15 +74,28 @@ bool activateByClick(const Hit& hit, UINT message) {
 }
 
 /// A second press soon after the first, in the same place.
-bool isDoubleClick(InputState& input, const Hit& hit, UINT message, const MouseEvent& event) {
-    const InputState::Press last = input.lastPress;
+bool repeatsLastPress(const InputState& input, UINT message, const MouseEvent& event) {
+    const InputState::Press& last = input.lastPress;
     const POINT distance = event.screen - last.point;
-    const bool twice = last.window == hit.window && last.message == message &&
-                       event.time - last.time <= GetDoubleClickTime() &&
-                       std::abs(distance.x) <= GetSystemMetrics(SM_CXDRAG) &&
-                       std::abs(distance.y) <= GetSystemMetrics(SM_CYDRAG);
+    return last.message == message && event.time - last.time <= GetDoubleClickTime() &&
+           std::abs(distance.x) <= GetSystemMetrics(SM_CXDRAG) &&
+           std::abs(distance.y) <= GetSystemMetrics(SM_CYDRAG);
+}
+
+/// The first press has brought or closed a window: what is in that place now was not there when the
+/// second was meant.
+bool isMeantForLastFrame(const InputState& input, const Hit& hit, UINT message,
+                         const MouseEvent& event) {
+    return !input.capture && repeatsLastPress(input, message, event) &&
+           input.lastPress.frame != GetTopLevelWindow(hit.window);
+}
+
+bool isDoubleClick(InputState& input, const Hit& hit, UINT message, const MouseEvent& event) {
+    const bool twice =
+        input.lastPress.window == hit.window && repeatsLastPress(input, message, event);
     input.lastPress = twice ? InputState::Press()
-                            : InputState::Press{hit.window, message, event.time, event.screen};
+                            : InputState::Press{hit.window, GetTopLevelWindow(hit.window), message,
+                                                event.time, event.screen};
     if (!twice) return false;
     if (hit.part != HTCLIENT) return true;
     return with(hit.window,
@@ -154,6 +167,7 @@ std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
     if (event.kind == MouseEvent::wheel) return wheelMessage(input, hit, event);
 
     UINT message = messageOf(event);
+    if (pressed && isMeantForLastFrame(input, hit, message, event)) return std::nullopt;
     if (pressed && !input.capture && !activateByClick(hit, message)) return std::nullopt;
     if (!input.capture) {
         input.choosingCursor = true;

@@ -43,6 +43,7 @@ struct InputState {
 
     struct Press {
         HWND window;
+        HWND frame;
         UINT message = 0;
         DWORD time = 0;
         POINT point;
