@@ -282,7 +282,8 @@ void ExtractTrackTaskQv::choosePaths() {
     for (const Entry& entry : entries_) {
         if (!entry.wantedPath.empty()) wanted.push_back(entry.wantedPath);
     }
-    auto existing = askFolder([wanted] {
+    // The same in every question, so that the last of them looks like the others.
+    const auto existing = askFolder([wanted] {
         return static_cast<LONG>(std::ranges::count_if(
             wanted, [](const auto& path) { return GetFileAttributes(path).has_value(); }));
     });
@@ -303,7 +304,6 @@ void ExtractTrackTaskQv::choosePaths() {
             const bool isAgreed = isProtected ? replacesProtected : replacesAll;
             LONG answer = isAgreed ? RRT_Yes : 0;
             if (!isAgreed) fire(ExtractEvents::OnFileReplace, entry.path, existing, &answer);
-            --existing;
             if (answer == RRT_Cancel) throw task_error::replaceRefused;
             entry.isLeftOut = answer == RRT_No;
             replacesAll |= answer == RRT_YesToAll;

@@ -130,6 +130,19 @@ TEST_F(Convert, MakesBitExactFlacFilesOfAChosenImageAndAsksBeforeItReplacesThem)
     EXPECT_EQ(convert(), DLG_None);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("01 - Open road.FLAC"), HasSubstr("no file")));
 
+    // Whoever clicks on "Keep" again and again, in the same place, keeps all of them.
+    constexpr int kKeep = 139;
+    std::vector<RECT> places;
+    for (int i = 0; i < 3; ++i) {
+        boxes.will([&](HWND box) {
+            places.push_back(GetWindowRect(GetDlgItem(box, kKeep)));
+            PostMessage(box, WM_COMMAND, kKeep);
+        });
+    }
+    EXPECT_EQ(convert(), DLG_None);
+    EXPECT_THAT(boxes.take(), testing::SizeIs(4));
+    EXPECT_THAT(places, testing::AllOf(testing::SizeIs(3), testing::Each(places.front())));
+
     fs::remove(album / "01 - Open road.FLAC");
     fs::remove(album / "02 - Paper moon.FLAC");
     // Enter keeps the file.
