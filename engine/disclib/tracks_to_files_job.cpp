@@ -34,14 +34,27 @@ HRESULT TracksToFilesJob::Poll() {
     HRESULT result = job_->Poll();
     error_ = job_->GetErrorInfo();
     follow();
-    if (result != kJobDone) return result;
+    if (result == kJobRunning) return result;
+    if (result = settle(result); FAILED(result)) return result;
 
-    if (result = client_.saved(tracks_[current_].id); FAILED(result)) return result;
-    replaced_.isReplaced();
     blocksBefore_ += tracks_[current_].blocks;
-    if (++current_ == tracks_.size()) return kJobDone;
+    if (++current_ == tracks_.size()) {
+        if (!unreadable_) return kJobDone;
+        error_ = *unreadable_;
+        return task_error::readFailed;
+    }
     result = cancelled_ ? kJobCancelled : startNext();
     return SUCCEEDED(result) ? kJobRunning : result;
+}
+
+HRESULT TracksToFilesJob::settle(HRESULT result) {
+    if (MapJobError(result) == task_error::readFailed) {
+        if (!unreadable_) unreadable_ = error_;
+        return S_OK;
+    }
+    if (result == kJobDone) result = client_.saved(tracks_[current_].id);
+    if (SUCCEEDED(result)) replaced_.isReplaced();
+    return result;
 }
 
 void TracksToFilesJob::follow() {

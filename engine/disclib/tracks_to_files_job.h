@@ -1,13 +1,15 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "engine/disclib/disc_jobs.h"
 #include "engine/disclib/lifted_protection.h"
 
 namespace tovan::engine {
 
-/// Saves tracks of a disc as files, one after the other.
+/// Saves tracks of a disc as files, one after the other. One that cannot be read costs none of the
+/// others, and fails the job only in the end.
 class TracksToFilesJob : public Job {
   public:
     struct Track {
@@ -39,6 +41,8 @@ class TracksToFilesJob : public Job {
   private:
     HRESULT startNext();
     void follow();
+    /// What becomes of a track whose job has come to that end. A failure ends all.
+    HRESULT settle(HRESULT result);
 
     const std::shared_ptr<Drive> source_;
     const std::vector<Track> tracks_;
@@ -47,6 +51,8 @@ class TracksToFilesJob : public Job {
     std::uint32_t blocksBefore_ = 0;
     bool isNew_ = false;
     bool cancelled_ = false;
+    /// Of the first track that could not be read.
+    std::optional<JobError> unreadable_;
     DWORD started_ = 0;
     LiftedProtection replaced_;
     std::unique_ptr<Job> job_;

@@ -1,4 +1,5 @@
 #include "codec/testing/installed_codecs.h"
+#include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
@@ -242,6 +243,24 @@ TEST_F(ChosenFiles, AreWholeOrNotThere) {
     client.waitForEnd();
     EXPECT_EQ(client.error, makeResult(0xE0002201));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.host() / "music"), {}), 1);
+}
+
+TEST_F(ChosenFiles, AreSavedAlsoBehindATrackThatCannotBeRead) {
+    folder.write("disc.cue",
+                 "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
+                 "TRACK 02 AUDIO\nINDEX 01 00:02:00\nTRACK 03 AUDIO\nINDEX 01 00:05:70\n");
+    engine.insert({.image = folder.path(u"disc.cue")});
+    for (LONG position = 0; const char16_t* name : {u"one.wav", u"two.wav", u"three.wav"})
+        extract->AddTrack(name, position++, ENCODER_WAV, QUALITY_BEST);
+    // Enough for the first and the last, which has 5 blocks, but for no long read in between.
+    engine.setFaults({.readErrorAfter = 150 + 5});
+    TaskClient<Ostrel> client(task.get());
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, task_error::readFailed);
+    EXPECT_THAT(probe("one.wav"), HasSubstr("duration=2.0"));
+    EXPECT_FALSE(std::filesystem::exists(folder.host() / "music/two.wav"));
+    EXPECT_THAT(probe("three.wav"), HasSubstr("duration=0.0"));
 }
 
 TEST_F(TypedFiles, TakeTheirTitlesFromTheDisc) {

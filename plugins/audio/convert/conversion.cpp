@@ -7,6 +7,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/background_question.h"
@@ -118,6 +119,7 @@ bool Conversion::makeOutputFolder() {
 void Conversion::addTracks(const SourceDisc& disc, std::span<const LONG> numbers) {
     encoder_ = EncoderSettings::Load(host_);
     CheckError(task_->ClearTracks());
+    kept_.clear();
     if (!numbers.empty()) CheckError(task_->put_OutputDirectory(folder_));
     for (const SourceTrack& track : disc.tracks) {
         if (std::ranges::find(numbers, track.number) == numbers.end()) continue;
@@ -148,6 +150,11 @@ std::vector<Conversion::File> Conversion::files() const {
 // While it runs
 
 void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* result) {
+    askToReplace(path, collisions, result);
+    if (*result == RRT_No) kept_.emplace(path);
+}
+
+void Conversion::askToReplace(std::u16string_view path, LONG collisions, LONG* result) {
     run_.willAsk();
     const std::u16string name = shownName(path);
     const auto special = plugin::DiskQuestion(host_).await(
@@ -206,14 +213,26 @@ std::u16string Conversion::stoppedText() const {
     return host_.skinText(u"convertTask.stopped.some.estr", shownPath(folder_), saved, all.size());
 }
 
+std::u16string Conversion::unreadableText() const {
+    std::vector<std::u16string> names;
+    bool isAnySaved = false;
+    for (const File& file : files()) {
+        isAnySaved |= bool(file.isSaved);
+        if (!file.isSaved && !kept_.contains(file.path.str()))
+            names.push_back(shownName(withExtension(file.path, u"")));
+    }
+    if (!isAnySaved) return host_.skinText(u"convertTask.errreadingall.estr");
+    return host_.skinText(u"convertTask.errreadingdisc.estr", joined(names, u", "),
+                          shownPath(folder_));
+}
+
 std::optional<Failure> Conversion::failure(HRESULT code) const {
     switch (code) {
         case task_error::noTemporaryName:
         case task_error::outputInTheWay:
             return Failure{host_.skinText(u"convertTask.badtarget.estr", host_.appName())};
-        case task_error::unreadableTrack:
         case task_error::readFailed:
-            return Failure{host_.skinText(u"convertTask.errreadingdisc.estr")};
+            return Failure{unreadableText()};
         case task_error::noTracks:
             return Failure{host_.skinText(u"convertTask.notracksslected.estr")};
         case task_error::outputFull:
@@ -221,6 +240,7 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
             return Failure{
                 host_.skinText(u"convertTask.errspaceneeded.estr", host_.formatKB(missingKB())),
                 Failure::kMayRetry};
+        case task_error::unreadableTrack:
         case task_error::discGone:
         case task_error::writeFailed:
             // The usual texts speak of a disc that is being recorded.

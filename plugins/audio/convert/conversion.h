@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <span>
 
 #include "plugins/audio/convert/source_disc.h"
@@ -33,10 +34,12 @@ class Conversion {
     std::vector<File> files() const;
 
     void OnFileReplace(std::u16string_view path, LONG collisions, LONG* result);
+    void askToReplace(std::u16string_view path, LONG collisions, LONG* result);
     void OnExtractTrackStart(LONG index);
     void removeEmptyFolders();
     plugin::Completion completion() const;
     std::u16string stoppedText() const;
+    std::u16string unreadableText() const;
     std::optional<plugin::Failure> failure(HRESULT code) const;
     /// For the tracks that are not saved yet.
     LONG GetNeededKB() const;
@@ -47,6 +50,8 @@ class Conversion {
     std::u16string folder_;
     /// Those that this run has made, the innermost first.
     std::vector<std::u16string> madeFolders_;
+    /// Those that their user did not want to replace.
+    std::set<std::u16string, std::less<>> kept_;
     EncoderSettings encoder_;
     plugin::ProgressText progress_;
     plugin::EngineRun<Ostrel> run_;

@@ -291,7 +291,7 @@ TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
     setFaults({.readErrorAfter = 400});
     EXPECT_EQ(convert(), DLG_Error);
     keep("convert-error");
-    EXPECT_THAT(paneText(), testing::Not(HasSubstr("unusable")));
+    EXPECT_THAT(paneText(), HasSubstr("could not be read: 02 - Paper moon, 03 - Low tide."));
     EXPECT_THAT(files(), ElementsAre("01 - Open road.MP3"));
     send(CT_Error_Cancel);
     fs::remove_all(music);

@@ -110,20 +110,17 @@ StagedTracks::StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQ
 }
 
 plugin::RunScript StagedTracks::script() {
-    return {
-        .progress =
-            [this](const plugin::Progress&) {
-                return plugin::ProgressText{host_.skinText(kPreparing), describeCurrent()};
-            },
-        .failure = [this](HRESULT code, bool) { return failure(code); },
-        .goesOn = [this](HRESULT result) { return goOn(result); },
-        .ended = [this](plugin::Outcome) { std::exchange(goesOn_, false) ? extract() : finish(); }};
+    return {.progress =
+                [this](const plugin::Progress&) {
+                    return plugin::ProgressText{host_.skinText(kPreparing), describeCurrent()};
+                },
+            .failure = [this](HRESULT code, bool) { return failure(code); },
+            .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
 }
 
 /// Never with Retry, which records the disc.
-plugin::Failure StagedTracks::failure(HRESULT code) const {
-    // That has been told.
-    if (!unreadable_.empty()) return {{}, plugin::Failure::kMessageBox};
+plugin::Failure StagedTracks::failure(HRESULT code) {
+    if (code == task_error::readFailed) return leaveOutUnreadable();
     if (code == task_error::outputFull || code == task_error::diskFullWhileReading)
         return {host_.skinText(u"audioTask.message.noRoomForTracks.estr")};
     if (code == task_error::driveBusy) return {host_.hubText(hub_text::kDriveUnavailable)};
@@ -169,7 +166,7 @@ void StagedTracks::stage(const std::vector<std::u16string>& cdTracks,
         }
         wanted_.push_back(std::move(item));
     }
-    queued_.empty() ? finish() : extract();
+    queued_.empty() ? finish(plugin::Outcome::completed) : extract();
 }
 
 void StagedTracks::extract() {
@@ -197,55 +194,44 @@ HRESULT StagedTracks::queue(const AudioTrackItem& item) {
     return result;
 }
 
-/// A track that cannot be read costs none of the others.
-bool StagedTracks::goOn(HRESULT result) {
-    const bool isUnreadable =
-        result == task_error::readFailed || result == task_error::unreadableTrack;
-    if (FAILED(result) && !isUnreadable) return false;
-    CollectExtractedTracks();
-    if (isUnreadable) {
-        const auto failed = queued_.begin() + current_;
-        unreadable_.push_back(*failed);
-        queued_.erase(queued_.begin(), failed + 1);
-    } else {
-        queued_.clear();
-    }
-    goesOn_ = !queued_.empty();
-    if (!goesOn_ && !unreadable_.empty()) tellUnreadable();
-    return goesOn_;
-}
-
-void StagedTracks::tellUnreadable() const {
+/// The others are added.
+plugin::Failure StagedTracks::leaveOutUnreadable() {
     std::vector<std::u16string> titles;
-    for (const Item& item : unreadable_) titles.push_back(PickStagedTags(*item).title);
-    host_.panes().hide();
-    host_.messageBox(host_.skinText(u"audioTask.message.tracksNotAdded.estr", whyUnreadable(),
-                                    joined(titles, u"\n")),
-                     MB_OK | MB_ICONWARNING);
+    for (const Item& item : collectExtracted()) {
+        titles.push_back(PickStagedTags(*item).title);
+        std::erase(wanted_, item);
+    }
+    queued_.clear();
+    return {host_.skinText(u"audioTask.message.tracksNotAdded.estr", whyUnreadable(),
+                           joined(titles, u"\n")),
+            plugin::Failure::kMessageBox};
 }
 
-void StagedTracks::CollectExtractedTracks() const {
+std::vector<StagedTracks::Item> StagedTracks::collectExtracted() const {
+    std::vector<Item> missing;
     for (LONG index = 0; const Item& item : queued_) {
         BSTR path;
         LONG position = 0;
         EncoderType encoder{};
         EncoderQuality quality{};
         LONG kilobytes = 0;
-        VARIANT_BOOL extracted;
-        task_->GetTrack(index++, &path, &position, &encoder, &quality, &kilobytes, &extracted);
+        VARIANT_BOOL isExtracted;
+        task_->GetTrack(index++, &path, &position, &encoder, &quality, &kilobytes, &isExtracted);
         item->stagedPath = path.str();
+        if (!isExtracted) missing.push_back(item);
     }
+    return missing;
 }
 
-void StagedTracks::finish() {
+void StagedTracks::finish(plugin::Outcome outcome) {
     // Also what is not wanted any more: only an item that knows its file takes it along.
-    CollectExtractedTracks();
-    const bool isWhole = std::exchange(queued_, {}).empty();
+    collectExtracted();
+    const bool isWhole =
+        std::exchange(queued_, {}).empty() || outcome == plugin::Outcome::completed;
     std::vector<Track> tracks;
     for (const Item& item : std::exchange(wanted_, {})) {
-        if (isWhole && std::ranges::count(unreadable_, item) == 0) tracks.push_back(trackOf(item));
+        if (isWhole) tracks.push_back(trackOf(item));
     }
-    unreadable_.clear();
     ready_(std::move(tracks));
 }
 

@@ -34,13 +34,12 @@ class StagedTracks {
     Item findStaged(const AudioTrackItem& wanted) const;
     HRESULT queue(const AudioTrackItem& item);
     void extract();
-    plugin::Failure failure(HRESULT code) const;
+    plugin::Failure failure(HRESULT code);
     std::u16string whyUnreadable() const;
-    /// Whether the rest is extracted now.
-    bool goOn(HRESULT result);
-    void tellUnreadable() const;
-    void CollectExtractedTracks() const;
-    void finish();
+    plugin::Failure leaveOutUnreadable();
+    /// Tells the items their files. Answers those that have none.
+    std::vector<Item> collectExtracted() const;
+    void finish(plugin::Outcome outcome);
     void OnNoMedia(Ostrel::IDriveQv* drive);
     void OnExtractTrackStart(LONG index) { current_ = index; }
 
@@ -52,13 +51,10 @@ class StagedTracks {
     /// From discs that are still in their drives.
     std::vector<std::weak_ptr<AudioTrackItem>> reusable_;
     ComPtr<Ostrel::IDriveQv> drive_;
-    /// In the order of their rows to be; those among them that the engine has yet to extract, and
-    /// those that it could not read.
+    /// In the order of their rows to be, and those among them that the engine has yet to extract.
     std::vector<Item> wanted_;
     std::vector<Item> queued_;
-    std::vector<Item> unreadable_;
     LONG current_ = 0;
-    bool goesOn_ = false;
     plugin::EngineRun<Ostrel> run_;
     EventSink<Ostrel::IEngineQvEvents> mediaEvents_;
     EventSink<Ostrel::IExtractTrackTaskQvEvents> trackEvents_;
