@@ -251,17 +251,22 @@ std::u16string AudioCdDisc::remark(Tracks tracks) const {
     for (int row = 0; row < std::ssize(tracks); ++row) {
         if (isValid(row)) all.push_back(tracks[row].texts);
     }
-    for (const CdTexts& texts : all) {
-        const std::u16string lost = firstUnwritable(texts, doubleByte, longest);
-        if (!lost.empty()) return host_.skinText(u"audioCDTask.cdtext.unwritable.estr", lost);
-    }
-    for (const CdTexts& texts : all) {
-        const std::u16string text = firstRespelled(texts, doubleByte);
-        if (text.empty()) continue;
-        return host_.skinText(u"audioCDTask.cdtext.respelled.estr", text,
-                              transliterateToLatin1(text));
-    }
-    return {};
+    const auto about = [&](std::u16string_view remark, const auto& firstIn) {
+        for (const CdTexts& texts : all) {
+            const std::u16string text = firstIn(texts);
+            if (!text.empty()) return host_.skinText(remark, text, transliterateToLatin1(text));
+        }
+        return std::u16string();
+    };
+    const std::u16string lost = joined(
+        {about(u"audioCDTask.cdtext.unwritable.estr",
+               [&](const CdTexts& texts) { return firstUnwritable(texts, doubleByte); }),
+         about(u"audioCDTask.cdtext.shortened.estr",
+               [&](const CdTexts& texts) { return firstShortened(texts, doubleByte, longest); })},
+        u" ");
+    if (!lost.empty()) return lost;
+    return about(u"audioCDTask.cdtext.respelled.estr",
+                 [&](const CdTexts& texts) { return firstRespelled(texts, doubleByte); });
 }
 
 void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {

@@ -253,13 +253,17 @@ TEST_F(AudioCd, SaysWhenCdTextCannotHoldSomeLetters) {
     EXPECT_THAT(paneText(), Not(HasSubstr("CD-Text")));
 
     // The later ones stand in front, to be the first that is lost.
-    const std::string artists[] = {"Snow ☃", "坂本", std::string(161, 'a')};
+    constexpr std::size_t kLongest = 160;
+    const std::string artists[] = {"Snow ☃", "坂本", std::string(kLongest + 1, 'a')};
     for (const std::string& artist : artists) {
         send(CT_Complete_Done);
         dropAt(pointOf(0), {makeSong(music, artist + ".flac", 4, "Song", artist)});
         expectNextRecordingWorks();
         EXPECT_THAT(paneText(),
-                    HasSubstr("CD-Text cannot hold every character, such as those in “" + artist));
+                    HasSubstr((artist.size() > kLongest
+                                   ? "only the beginning of longer ones, such as “"
+                                   : "cannot hold every character, such as those in “") +
+                              artist));
     }
     keep("audio-cd-complete-letters");
 }

@@ -27,6 +27,9 @@ bool fitsBlock(std::u16string_view text, bool doubleByte) {
                                [](char16_t letter) { return letter <= u'ÿ'; });
 }
 
+constexpr std::u16string CdText::*kFields[] = {&CdText::title, &CdText::performer,
+                                               &CdText::composer};
+
 }  // namespace
 
 bool IsDoubleByteCDText(const plugin::PluginHost& host) {
@@ -49,13 +52,20 @@ CdTexts toRecord(const CdTexts& texts, bool doubleByte, const CdText& defaults) 
                            .orElse(singleBytePartOf(defaults))};
 }
 
-std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte, std::size_t longest) {
+std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte) {
     const CdText wanted = texts.shown(doubleByte);
     const CdText recorded = toRecord(texts, doubleByte, {}).shown(doubleByte);
-    for (const auto field : {&CdText::title, &CdText::performer, &CdText::composer}) {
+    for (const auto field : kFields) {
         const std::u16string& text = wanted.*field;
-        const bool isWhole = recorded.*field == text && text.size() <= longest;
-        if (!isWhole || !fitsBlock(text, doubleByte)) return text;
+        if (recorded.*field != text || !fitsBlock(text, doubleByte)) return text;
+    }
+    return {};
+}
+
+std::u16string firstShortened(const CdTexts& texts, bool doubleByte, std::size_t longest) {
+    const CdText recorded = toRecord(texts, doubleByte, {}).shown(doubleByte);
+    for (const auto field : kFields) {
+        if ((recorded.*field).size() > longest) return recorded.*field;
     }
     return {};
 }
@@ -63,7 +73,7 @@ std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte, std::size_
 std::u16string firstRespelled(const CdTexts& texts, bool doubleByte) {
     if (doubleByte) return {};
     const CdText recorded = toRecord(texts, false, {}).western;
-    for (const auto field : {&CdText::title, &CdText::performer, &CdText::composer}) {
+    for (const auto field : kFields) {
         if (hasOtherAlphabet(recorded.*field)) return recorded.*field;
     }
     return {};

@@ -17,9 +17,10 @@ CdTexts inFittingBlock(const CdText& text);
 /// What is recorded: one block, filled up from the other as far as it can hold that, and then from
 /// the defaults.
 CdTexts toRecord(const CdTexts& texts, bool doubleByte, const CdText& defaults);
-/// The first of the texts that is left out, gets a "?" or is cut to the longest when it is
-/// recorded; empty when none is.
-std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte, std::size_t longest);
+/// The first of the texts that is left out or gets a "?" when it is recorded; empty when none is.
+std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte);
+/// The first of them that is cut to the longest.
+std::u16string firstShortened(const CdTexts& texts, bool doubleByte, std::size_t longest);
 /// The first of the texts that the single-byte block spells with another alphabet.
 std::u16string firstRespelled(const CdTexts& texts, bool doubleByte);
 
