@@ -1,5 +1,8 @@
 #include "launcher/core/tasks/recovery.h"
 
+#include <algorithm>
+#include <set>
+
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/kept_room.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -46,14 +49,28 @@ std::u16string lackFileOf(std::u16string_view copy) {
 constexpr std::u16string_view kLacksChanges = u"";
 constexpr std::u16string_view kLacksDisc = u"CD";
 
-/// There while the last session's projects are being reopened. If the program crashes over one, it
-/// must not do so at every start.
-std::u16string attempt() {
-    return CombinePath(folderOfKeptCopies(), u"reopening");
-}
-
 KeptRoom room() {
     return KeptRoom(CombinePath(folderOfKeptCopies(), u"reserve"));
+}
+
+/// The tasks whose projects are being reopened, once for each start that has come to no proper end
+/// since. If the program crashes over one, it must not do so at every start. But it may also have
+/// been killed, or the power gone.
+std::u16string attempts() {
+    return CombinePath(folderOfKeptCopies(), u"reopening");
+}
+constexpr int kMostAttempts = 2;
+
+bool mayTryAgain(const GUID& task) {
+    const std::u16string tried = readKeptText(attempts()).value_or(u"");
+    return std::ranges::count(split(tried, u"\n"), StringFromGUID2(task)) < kMostAttempts;
+}
+
+void noteAttempt(const GUID& task) {
+    const std::u16string tried = readKeptText(attempts()).value_or(u"");
+    const bool isNoted =
+        room().write([&] { return keepText(attempts(), tried + StringFromGUID2(task) + u"\n"); });
+    if (!isNoted) LogMessage(u"Unsaved projects are reopened on a full disk.");
 }
 
 bool keep(TaskMgr& tasks, const GUID& task) {
@@ -66,7 +83,7 @@ bool keep(TaskMgr& tasks, const GUID& task) {
 }
 
 bool recover(TaskMgr& tasks, const GUID& task) {
-    if (!keepText(attempt(), {})) LogMessage(u"Unsaved projects are reopened on a full disk.");
+    noteAttempt(task);
     const std::u16string copy = copyOf(task);
     std::u16string data;
     GUID writer;
@@ -110,8 +127,8 @@ bool moveKeptCopy(std::u16string_view from, std::u16string_view to) {
 }
 
 /// For a copy that the user is to find among others.
-std::u16string freePlaceFor(std::u16string_view name) {
-    const std::u16string wanted = CombinePath(folderOfKeptCopies(), withExtension(name, u".zembo"));
+std::u16string freePlaceFor(const std::u16string& name) {
+    const std::u16string wanted = CombinePath(folderOfKeptCopies(), name + u".zembo");
     std::u16string place = wanted;
     for (int number = 2; GetFileAttributes(place); ++number) {
         place = format(u"%s (%d).zembo", withExtension(wanted, u""), number);
@@ -124,8 +141,8 @@ std::u16string freePlaceFor(std::u16string_view name) {
 void setAside(TaskMgr& tasks, const FullTaskElement& task) {
     const std::u16string copy = copyOf(task.guid);
     const std::u16string file = projectInKeptCopy(copy).file();
-    const std::u16string aside = freePlaceFor(
-        file.empty() ? tasks.GetTaskUI(task.guid)->GetString(TPST_TaskFile) : fileName(file));
+    const std::u16string aside =
+        freePlaceFor(file.empty() ? task.displayName : withExtension(fileName(file), u""));
     const bool moved = moveKeptCopy(copy, aside);
     const std::u16string& place = moved ? aside : copy;
     // Nobody would look for it in that folder.
@@ -142,6 +159,21 @@ std::vector<const FullTaskElement*> allOf(const TaskMgr& tasks) {
         all.insert(all.end(), category.tasks.begin(), category.tasks.end());
     }
     return all;
+}
+
+/// Nobody would look for them in that folder, so those that other projects have driven from the
+/// menu come back to it until the user has decided.
+void offerCopiesSetAside(const TaskMgr& tasks) {
+    std::set<std::u16string> others;
+    for (const FullTaskElement* task : allOf(tasks)) {
+        others.insert({fileName(copyOf(task->guid)), fileName(typedCopyOf(task->guid))});
+    }
+    MRUConfig& recent = GetSuite().recentProjects();
+    for (const FileEntry& entry : FindFiles(CombinePath(folderOfKeptCopies(), u"*.zembo"))) {
+        const std::u16string copy = behindLinks(CombinePath(folderOfKeptCopies(), entry.name));
+        if (!others.contains(entry.name) && !std::ranges::count(recent.GetList(), copy))
+            recent.Add(copy);
+    }
 }
 
 bool keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
@@ -235,7 +267,6 @@ void keepRecoveredProjects(TaskMgr& tasks) {
 
 std::optional<GUID> recoverProjects(TaskMgr& tasks) {
     std::optional<GUID> recovered;
-    const bool hasCrashed = GetFileAttributes(attempt()).has_value();
     for (const FullTaskElement* task : allOf(tasks)) {
         if (GetFileAttributes(typedCopyOf(task->guid))) {
             deleteFilesOf(copyOf(task->guid));
@@ -243,23 +274,24 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
         }
         if (!GetFileAttributes(copyOf(task->guid))) {
             tellWhatLacks(*task, false);
-        } else if (!hasCrashed && recover(tasks, task->guid)) {
+        } else if (mayTryAgain(task->guid) && recover(tasks, task->guid)) {
             recovered = recovered.value_or(task->guid);
             tellWhatLacks(*task, true);
         } else {
             setAside(tasks, *task);
         }
     }
+    offerCopiesSetAside(tasks);
     tasks.changeKeeper().begin();
     return recovered;
 }
 
 void endRecovery() {
-    DeleteFile(attempt());
+    DeleteFile(attempts());
 }
 
 bool isKeptCopy(std::u16string_view project) {
-    return equalIgnoringCase(GetParentFolder(project), GetParentFolder(attempt()));
+    return equalIgnoringCase(GetParentFolder(project), GetParentFolder(attempts()));
 }
 
 Project projectInKeptCopy(std::u16string_view copy) {

@@ -51,7 +51,8 @@ void keepUnsavedProjects(TaskMgr& tasks);
 void keepRecoveredProjects(TaskMgr& tasks);
 /// The answer is one of the tasks that have got theirs back. The user hears what is lost.
 std::optional<GUID> recoverProjects(TaskMgr& tasks);
-/// They have done no harm: without this, the next start names them and does not reopen them.
+/// They have done no harm. Without this, the next start tries once more, and the one after it
+/// leaves them to the user.
 void endRecovery();
 
 /// Whether this file is such a copy. People would not find what they save beside it.

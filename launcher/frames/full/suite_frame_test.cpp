@@ -930,13 +930,26 @@ TEST_F(FullFrame, OnAFullDiskTheUserHearsOnceThatNothingIsKept) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
-TEST_F(FullFrame, AProjectThatCrashesTheProgramDoesSoOnce) {
+TEST_F(FullFrame, AProjectThatCrashesTheProgramDoesNotDoSoForEver) {
     haveChangedProject();
+    launcher.tasks().setProject(kCd, {});
+    ui().SetPropertyBool(TPBT_Modified, true);
     SendMessage(frame(), WM_ENDSESSION, true);
+    // Each is the next start, after that one came to no end. It may just have been killed.
     EXPECT_TRUE(recoverProjects(launcher.tasks()));
-    // The next start, after that one came to no end.
+    EXPECT_TRUE(recoverProjects(launcher.tasks()));
+    EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_FALSE(recoverProjects(launcher.tasks()));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("could not be reopened")));
+    const std::u16string name = launcher.tasks().GetFullTaskElement(kCd)->displayName;
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(testing::AllOf(HasSubstr("could not be reopened"),
+                                           HasSubstr("/" + toUtf8(name) + ".zembo"))));
+
+    // Other projects may have taken its place in the menu.
+    const std::vector<std::u16string> offered = GetSuite().recentProjects().GetList();
+    GetSuite().recentProjects().Remove(offered.back());
+    recoverProjects(launcher.tasks());
+    EXPECT_EQ(GetSuite().recentProjects().GetList(), offered);
 }
 
 TEST_F(FullFrame, WhatHappensBehindTheSaveQuestionCostsNoWork) {
