@@ -4,8 +4,11 @@
 
 #include "launcher/foundation/places.h"
 #include "platform/base/format.h"
+#include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
+#include "platform/system/mounts.h"
+#include "platform/system/paths.h"
 #include "platform/window/background_question.h"
 
 namespace tovan::launcher {
@@ -18,6 +21,10 @@ constexpr char16_t kAfterPath = u'\0';
 FILETIME timeOf(const std::u16string& file) {
     const auto found = FindFiles(file);
     return found.empty() ? 0 : found.front().lastWrite;
+}
+
+std::string diskOf(const std::u16string& realFile) {
+    return mountPointAbove(toHostPath(realFile));
 }
 
 }  // namespace
@@ -53,6 +60,13 @@ bool Project::isOutdated() const {
     return fileTime_ && time != 0 && time != fileTime_;
 }
 
+bool Project::hasLostFile() const {
+    if (disk_.empty() || fileTime_.value_or(0) == 0 || GetFileAttributes(file_)) return false;
+    const DWORD reason = GetLastError();
+    return (reason == ERROR_FILE_NOT_FOUND || reason == ERROR_PATH_NOT_FOUND) &&
+           diskOf(realFile_) == disk_;
+}
+
 void Project::setModified(bool modified) {
     if (modified) {
         change();
@@ -65,6 +79,7 @@ Project Project::savedTo(std::u16string_view file, const Project& writer) const 
     Project saved = *this;
     saved.file_ = file;
     saved.realFile_ = behindLinks(file);
+    saved.disk_ = diskOf(saved.realFile_);
     saved.fileTime_ = askAwakeDisk([file = saved.file_] { return timeOf(file); });
     saved.written_ = writer.revision_;
     saved.keptCopy_.clear();

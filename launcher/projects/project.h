@@ -29,6 +29,9 @@ class Project {
     bool isChanged() const { return revision_ != written_; }
     /// Whether somebody else has written its file since it was read or saved. Asks the disk.
     bool isOutdated() const;
+    /// Whether somebody has deleted, renamed or moved its file since. One on a disk that is away
+    /// may come back with it. Asks the disk.
+    bool hasLostFile() const;
     /// Its file and that file's time, for recoveredFrom().
     std::u16string origin() const;
     /// Holds the work over the end of a session or a crash, until it is saved or given up. Empty if
@@ -62,6 +65,8 @@ class Project {
     std::u16string realFile_;
     /// When the file was written that this project comes from. Nothing if the disk did not tell.
     std::optional<FILETIME> fileTime_;
+    /// Where the disk was mounted that the file is on. Empty if this was not seen.
+    std::string disk_;
     std::u16string keptCopy_;
     bool isRecovered_ = false;
     /// No two projects that have changed have the same.

@@ -74,6 +74,20 @@ TEST(Project, NoticesThatSomebodyElseHasWrittenItsFile) {
     EXPECT_TRUE(Project::recoveredFrom(u"C:\\copy", file).isOutdated()) << "its time is unknown";
 }
 
+TEST(Project, NoticesThatItsFileIsGoneButNotThatItsDiskIsAway) {
+    const TemporaryFolder folder;
+    folder.write("album/mix.zembo", "mine");
+    const auto file = folder.host() / "album/mix.zembo";
+    const Project project = Project::openedFrom(folder.path(u"album\\mix.zembo"));
+    EXPECT_FALSE(project.hasLostFile() || Project().hasLostFile());
+    rename(file, folder.host() / "album/other.zembo");
+    EXPECT_TRUE(project.hasLostFile());
+    remove_all(file.parent_path());
+    EXPECT_TRUE(project.hasLostFile()) << "with its folder";
+
+    EXPECT_FALSE(Project::openedFrom(folder.path(u"never.zembo")).hasLostFile());
+}
+
 TEST(Project, KnowsItsFileBehindLinksAndLosesItToAnother) {
     const TemporaryFolder folder;
     folder.write("real/mix.zembo", "");

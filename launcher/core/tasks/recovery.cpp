@@ -20,6 +20,7 @@
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::launcher {
 namespace {
@@ -178,6 +179,7 @@ void offerCopiesSetAside(const TaskMgr& tasks) {
 
 bool keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
     const HubTaskUI& ui = *tasks.GetTaskUI(task.guid);
+    noteLostFile(tasks, task.guid);
     // One that was set aside is not reopened from there.
     const bool isKept =
         !ui.project().needsKeeping() && ui.project().keptCopy() == copyOf(task.guid);
@@ -247,6 +249,16 @@ void deleteTypedCopy(const GUID& task) {
 
 void forgetLack(const GUID& task) {
     DeleteFile(lackFileOf(copyOf(task)));
+}
+
+bool noteLostFile(TaskMgr& tasks, const GUID& task) {
+    Project project = tasks.GetTaskUI(task)->project();
+    if (!askAwakeDisk([project] { return project.hasLostFile(); }).value_or(false)) return false;
+    if (!project.isChanged()) {
+        project.change();
+        tasks.setProject(task, std::move(project));
+    }
+    return true;
 }
 
 void keepUnsavedProjects(TaskMgr& tasks) {

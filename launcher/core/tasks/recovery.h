@@ -44,6 +44,10 @@ bool keepRoomForCopies();
 /// Where the copies are.
 std::u16string folderOfKeptCopies();
 
+/// A saved project whose file somebody has deleted or moved is unsaved again. Answers whether it
+/// has lost its file. A disk that sleeps is not waited for.
+bool noteLostFile(TaskMgr& tasks, const GUID& task);
+
 /// Asks and tells nothing. What is lost, the next start tells.
 void keepUnsavedProjects(TaskMgr& tasks);
 /// The same for those that have outlived a session before: their user has not decided about them.

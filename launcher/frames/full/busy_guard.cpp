@@ -34,6 +34,7 @@ constexpr DWORD kAfterSleepQuery = 500;
 bool closeWouldAskToSave() {
     const auto tasks = GetSuite().GetTaskMgr();
     const auto hasUnsaved = [&](const TaskElement* task) {
+        noteLostFile(*tasks, task->guid);
         return tasks->GetTaskUI(task->guid)->hasUnsavedProject();
     };
     return GetSuite().GetConfig()->GetPromptToSave() &&

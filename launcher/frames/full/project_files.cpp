@@ -62,6 +62,9 @@ int tell(int id, std::u16string_view insert) {
 /// Somebody else has written the project's file since it was opened.
 constexpr int kAskReplaceNewer = 41106;
 
+/// %1: the name that it had.
+constexpr int kAskSaveLost = 41114;
+
 /// IDNO stands for another name.
 int askToOverwrite(std::u16string_view path, int question, UINT buttons) {
     return ShowAppMessageBox(
@@ -266,9 +269,11 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 
 bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
+    const bool isLost = noteLostFile(tasks_, task.guid);
     if (tasks_.news().isAtWork(task.guid) || !ui.hasUnsavedProject()) return false;
     const int answer = ShowAppMessageBox(
-        FormatMessage(LoadResString(text::kAskSaveProject), {nameOfProject(task.guid)}),
+        FormatMessage(LoadResString(isLost ? kAskSaveLost : text::kAskSaveProject),
+                      {nameOfProject(task.guid)}),
         MB_YESNOCANCEL | MB_ICONQUESTION, {},
         {LoadResString(text::kButtonSave), LoadResString(text::kButtonDontSave),
          LoadResString(text::kButtonCancel)});
@@ -326,11 +331,15 @@ SaveResult ProjectFiles::SaveProject(const GUID& task) {
     // A file of any other type was imported, and a project must not take its place.
     if (older || hasExtension(known, kProject)) {
         const std::u16string path = older ? withExtension(known, kProject) : known;
-        const auto isOutdated =
-            awaitDisk([project = ui->project(), older] { return !older && project.isOutdated(); });
-        if (!isOutdated) return SaveResult::notSaved;
-        const int answer =
-            *isOutdated ? askToOverwrite(path, kAskReplaceNewer, MB_YESNOCANCEL) : IDYES;
+        const auto found = awaitDisk([project = ui->project(), older] {
+            return std::pair(project.hasLostFile(), !older && project.isOutdated());
+        });
+        if (!found) return SaveResult::notSaved;
+        const auto [isLost, isOutdated] = *found;
+        // Whoever has renamed it would get a second one.
+        const int answer = isLost       ? IDNO
+                           : isOutdated ? askToOverwrite(path, kAskReplaceNewer, MB_YESNOCANCEL)
+                                        : IDYES;
         if (answer == IDCANCEL) return SaveResult::notSaved;
         if (answer == IDYES) {
             if (const auto result = CommitSavePath(task, path, !older)) return *result;

@@ -952,6 +952,26 @@ TEST_F(FullFrame, AProjectThatCrashesTheProgramDoesNotDoSoForEver) {
     EXPECT_EQ(GetSuite().recentProjects().GetList(), offered);
 }
 
+TEST_F(FullFrame, ASavedProjectWhoseFileIsGoneIsSavedUnderTheNameThatItsUserWants) {
+    const std::u16string path = haveChangedProject();
+    choose(menu::kSave);
+    const auto file = launcher.folder.host() / "mix.zembo";
+    const auto renamed = launcher.folder.host() / "renamed.zembo";
+    rename(file, renamed);
+    boxes.willPress({IDCANCEL});
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“mix.zembo” has been deleted or moved")));
+    EXPECT_THAT(toUtf8(GetWindowText(frame())), HasSubstr("mix.zembo (not saved)"));
+
+    boxes.willPress({IDCANCEL});
+    choose(menu::kSave);
+    EXPECT_EQ(boxes.take().size(), 1u) << "It asks for a name.";
+    EXPECT_FALSE(exists(file));
+    rename(renamed, file);
+    choose(menu::kSave);
+    EXPECT_FALSE(ui().hasUnsavedProject());
+}
+
 TEST_F(FullFrame, WhatHappensBehindTheSaveQuestionCostsNoWork) {
     haveChangedProject();
     boxes.will([&](HWND box) {
