@@ -1,5 +1,7 @@
 #include "platform/scheduler/schedule_timer.h"
 
+#include <algorithm>
+
 namespace tovan {
 namespace {
 
@@ -8,6 +10,12 @@ constexpr DWORD kMillisecondsOfMinute = 60'000;
 /// A clock that goes back by less is being corrected, and what has run doesn't run again. One that
 /// goes back further was wrong, and so is what was planned by it.
 constexpr FILETIME kLargestCorrection = 3 * 60 * kMillisecondsOfMinute * kMillisecond;
+
+/// Whether the item was planned by a clock that has turned out wrong. One that runs every few
+/// minutes would otherwise stand still for hours, and loses nothing by running again.
+bool wasClockWrong(const WorkItem& item, FILETIME now) {
+    return item.planned > now + std::min(kLargestCorrection, item.due - item.planned);
+}
 
 /// Runs begin on the minute.
 DWORD untilNextMinute(FILETIME now) {
@@ -46,7 +54,7 @@ std::optional<WorkItem> ScheduleTimer::takeDueItem(FILETIME now) {
         const auto unsaved = unsavedDue_.find(name);
         const FILETIME due = unsaved == unsavedDue_.end() ? item->due : unsaved->second;
         const bool isDue = due != 0 && due <= now;
-        if (!isDue && item->planned <= now + kLargestCorrection) continue;
+        if (!isDue && !wasClockWrong(*item, now)) continue;
 
         // Stored before the run, so that a run that crashes the program is not begun at every
         // start.

@@ -193,6 +193,19 @@ TEST_F(Scheduler, AClockThatIsSetBackRepeatsNothingAndDelaysNothing) {
     EXPECT_THAT(runs, ElementsAre(utc(2030, 1, 5, 2), utc(2009, 1, 5, 2)));
 }
 
+TEST_F(Scheduler, WhatRunsEveryFewMinutesGoesOnAfterTheClockIsSetBack) {
+    TASK_TRIGGER often = daily(0);
+    often.minutesInterval = 10;
+    often.minutesDuration = 1440;
+    add({.name = u"backup", .trigger = often}, utc(2030, 1, 5, 3, 55));
+    start();
+    jumpTo(utc(2030, 1, 5, 4));
+    setBackTo(utc(2030, 1, 5, 2, 55));
+    runUntil(utc(2030, 1, 5, 3, 15));
+    EXPECT_THAT(runs,
+                ElementsAre(utc(2030, 1, 5, 4), utc(2030, 1, 5, 3, 5), utc(2030, 1, 5, 3, 15)));
+}
+
 TEST_F(Scheduler, TheLastMillisecondOfAMinuteLeavesTheLoopItsRest) {
     setTestTime(utc(2009, 1, 5, 12) - 20'000);
     // Hangs while the timer polls without end.
