@@ -50,7 +50,7 @@ OwnerPause::OwnerPause(HWND owner) {
 
 bool waitForUser() {
     return !currentStack() ||
-           MessageLoop::runUntil([] { return !ModalRun::openDialog() && !isUserMidGesture(); });
+           MessageLoop::runUntil([] { return !ModalRun::openDialog() && !isUserOccupied(); });
 }
 
 ModalRun::ModalRun(HWND dialog, HWND owner) : dialog_(dialog), owner_(GetTopLevelWindow(owner)) {

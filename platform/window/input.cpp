@@ -1,10 +1,8 @@
 #include "platform/window/input.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "platform/window/desktop.h"
-#include "platform/window/internal/top_levels.h"
 #include "platform/window/internal/window_thread.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
@@ -34,13 +32,6 @@ HWND GetCapture() {
 
 void ReleaseCapture() {
     changeCapture({});
-}
-
-bool isUserMidGesture() {
-    const auto isOpenList = [](const TopLevels::Entry& window) {
-        return window.how.passive && !window.how.untouchable;
-    };
-    return GetCapture() || std::ranges::any_of(TopLevels::all().onScreen(), isOpenList);
 }
 
 void TrackMouseEvent(HWND window) {

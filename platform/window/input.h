@@ -39,9 +39,6 @@ DWORD GetCaretBlinkTime();
 HWND SetCapture(HWND window);
 HWND GetCapture();
 void ReleaseCapture();
-/// Whether the user has a menu or a list open, or holds something with the mouse. A window that
-/// comes up now would cut that short.
-bool isUserMidGesture();
 /// Asks for one WM_MOUSELEAVE, once the mouse is no longer over the window.
 void TrackMouseEvent(HWND window);
 POINT GetCursorPos();
@@ -52,6 +49,10 @@ DWORD GetDoubleClickTime();
 
 enum class Beep { plain, warning };
 void MessageBeep(Beep kind = Beep::plain);
+
+/// Whether the user is writing a text, has a menu or a list open, or holds something with the
+/// mouse. A window that comes up now would cut that short.
+bool isUserOccupied();
 
 // Moving among the controls of a dialog, or of any window that is used like one
 /// The control that the Tab key leads to from `from`, or the first one (last, going back) from

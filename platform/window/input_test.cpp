@@ -228,6 +228,32 @@ TEST_F(Input, WhoIsWritingKeepsTheFocus) {
     EXPECT_EQ(GetFocus(), result);
 }
 
+TEST_F(Input, KnowsWhatAWindowWouldCutShort) {
+    desktop.stopClock();
+    TestWindow field(child(frame, {0, 0, 50, 50}), [](const MSG& m) {
+        if (m.message == WM_LBUTTONDOWN) SetCapture(m.window);
+        if (m.message == WM_LBUTTONUP) ReleaseCapture();
+        return m.message == WM_GETDLGCODE ? Answer(DLGC_HASSETSEL | DLGC_WANTCHARS) : passOn();
+    });
+    SetFocus(field);
+    EXPECT_FALSE(isUserOccupied());
+    desktop.type(u"Beet");
+    EXPECT_TRUE(isUserOccupied());
+    desktop.passTime(1000);
+    EXPECT_FALSE(isUserOccupied());
+
+    desktop.moveMouse({10, 10});
+    desktop.press();
+    EXPECT_TRUE(isUserOccupied());
+    desktop.release();
+    EXPECT_FALSE(isUserOccupied());
+    CREATESTRUCT description = popup({200, 0, 300, 100});
+    description.exStyle = WS_EX_NOACTIVATE;
+    TestWindow list(description);
+    ShowWindow(list, Show::noActivate);
+    EXPECT_TRUE(isUserOccupied());
+}
+
 TEST_F(Input, TheFocusMayBeHandedStraightBack) {
     TestWindow stubborn(child(frame, {0, 0, 50, 50}));
     TestWindow other(child(frame, {50, 0, 100, 50}));

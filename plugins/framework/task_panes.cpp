@@ -19,7 +19,7 @@ TaskPanes TaskPanes::in(Manner manner) const {
 
 bool TaskPanes::mayShowProgress() const {
     const bool isNewsUp = showsComplete() || showsError();
-    const bool disturbs = !showsProgress() && (isNewsUp || isUserMidGesture());
+    const bool disturbs = !showsProgress() && (isNewsUp || isUserOccupied());
     return manner_ == Manner::asked || (manner_ == Manner::unasked && !disturbs);
 }
 

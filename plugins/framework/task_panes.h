@@ -38,7 +38,7 @@ class TaskPanes {
         /// The user has asked for the run.
         asked,
         /// Nobody has. Its progress is not shown in the place of news that somebody may be reading,
-        /// nor while they choose from a list, which would close.
+        /// nor while they choose from a list or write.
         unasked,
         /// Another run of the task has the panes, and this one shows nothing.
         behind,

@@ -81,7 +81,7 @@ void NewsDesk::look() {
 
 void NewsDesk::leaveSmallWindow() {
     // Whatever keeps the window disabled belongs to it, and would go on without it.
-    const bool isInUse = GetSuite().IsMainWindowDisabled() || isUserMidGesture();
+    const bool isInUse = GetSuite().IsMainWindowDisabled() || isUserOccupied();
     if (isInUse || IsIconic(GetSuite().GetMainWindow())) return;
     if (const auto& list = tasks_.shell().taskList)
         list->SelectTask(tasks_.GetCurrentTaskElement()->guid);

@@ -47,7 +47,7 @@ bool TaskQuestions::isCovered() const {
 }
 
 bool TaskQuestions::isFree(const GUID& task, const void* stack) const {
-    const bool isInTheWay = stack && isUserMidGesture();
+    const bool isInTheWay = stack && isUserOccupied();
     return hasCome(task) && !activation_.isSwitching() && !isCovered() && !isInTheWay;
 }
 

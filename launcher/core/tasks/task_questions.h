@@ -41,7 +41,7 @@ class TaskQuestions {
     /// By a dialog, or because the launcher is not shown yet.
     bool isCovered() const;
     /// The user is at the task and can answer. Whoever has a stack of its own also lets them finish
-    /// what they are doing with a menu, a list or the mouse.
+    /// a text that they are writing, or a choice from a menu or a list.
     bool isFree(const GUID& task, const void* stack) const;
     bool isWithdrawn(const GUID& task, Matter matter) const;
 

@@ -23,6 +23,8 @@ std::atomic<HWND> foreground;
 constexpr LONG kNoticing = 500;
 /// What opens within this time after a click or a key is its consequence.
 constexpr LONG kConsequence = 1000;
+/// Who has pressed no key for so long has stopped writing.
+constexpr LONG kPause = 1000;
 
 LONG sinceThen(DWORD now, DWORD then) {
     return static_cast<LONG>(now - then);
@@ -30,6 +32,12 @@ LONG sinceThen(DWORD now, DWORD then) {
 
 bool hasJustActed(const InputState& input) {
     return input.acted && sinceThen(GetTickCount(), *input.acted) <= kConsequence;
+}
+
+/// The caret of such a field blinks by a timer, so whoever waits for a pause hears of it.
+bool isInText() {
+    const HWND focus = GetFocus();
+    return IsWindowVisible(focus) && SendMessage(focus, WM_GETDLGCODE) & DLGC_HASSETSEL;
 }
 
 bool isAround(HWND outer, HWND window) {
@@ -254,11 +262,20 @@ HWND SetFocus(HWND window) {
 }
 
 void offerFocus(HWND window) {
-    if (const HWND focus = GetFocus();
-        IsWindowVisible(focus) && SendMessage(focus, WM_GETDLGCODE) & DLGC_HASSETSEL)
-        return;
+    if (isInText()) return;
     expectBlindKeys(WindowThread::current().input);
     SetFocus(window);
+}
+
+bool isUserOccupied() {
+    const InputState& input = WindowThread::current().input;
+    const bool isWriting =
+        input.typed && sinceThen(GetTickCount(), *input.typed) < kPause && isInText();
+    const auto isOpenList = [](const TopLevels::Entry& window) {
+        return window.how.passive && !window.how.untouchable;
+    };
+    return isWriting || input.capture ||
+           std::ranges::any_of(TopLevels::all().onScreen(), isOpenList);
 }
 
 HWND GetFocus() {

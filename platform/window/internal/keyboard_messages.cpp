@@ -37,6 +37,7 @@ bool isWriting(HWND target, const KeyEvent& event) {
 std::optional<MSG> textMessage(WindowThread& thread, KeyEvent event) {
     const HWND target = keyboardTarget(thread.input);
     if (!target || event.text.empty() || isBlind(thread.input, event)) return std::nullopt;
+    thread.input.typed = GetTickCount();
     const char16_t character = event.text.front();
     event.text.erase(0, 1);
     if (!event.text.empty()) thread.queue().putBack(event);
@@ -79,7 +80,10 @@ std::optional<MSG> keyMessage(WindowThread& thread, const KeyEvent& event) {
 
     const HWND target = keyboardTarget(input);
     if (!target || isBlind(input, event)) return std::nullopt;
-    if (event.down) isWriting(target, event) ? input.acted.reset() : noteAct(input);
+    if (event.down) {
+        input.typed = GetTickCount();
+        isWriting(target, event) ? input.acted.reset() : noteAct(input);
+    }
     const bool alt = isDown(input, VK_MENU) && !isDown(input, VK_CONTROL);
     const bool system = alt || event.key == VK_F10 || event.key == VK_MENU;
     LPARAM details = kOnce | (alt ? kWithAlt : 0) | (wasDown ? kWasDown : 0);

@@ -28,6 +28,8 @@ struct InputState {
 
     /// When the user has last done something that may open a window; none once they write text.
     std::optional<DWORD> acted;
+    /// When a key was last pressed.
+    std::optional<DWORD> typed;
     /// Since when something is active that the user may not have noticed yet.
     std::optional<DWORD> unnoticed;
 
