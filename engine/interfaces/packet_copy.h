@@ -4,12 +4,14 @@
 
 namespace tovan {
 
-/// How the last LaunchFileOperation() of a packet-writing task of either engine has ended. It is
-/// known once the owner is enabled again.
+/// The last LaunchFileOperation() of a packet-writing task of either engine.
 struct IPacketCopyQv : IUnknown {
-    /// S_OK once all is on the disc. task_error::doesNotFit when nothing was written for want of
-    /// room.
+    /// Known once the owner is enabled again. S_OK when all is on the disc, task_error::doesNotFit
+    /// when nothing was written for want of room, E_ABORT when it was cancelled.
     virtual HRESULT get_CopyResult(HRESULT* result) = 0;
+    virtual HRESULT get_Percent(LONG* percent) = 0;
+    /// It ends soon, and the disc stays as it was.
+    virtual HRESULT Cancel() = 0;
 };
 template <>
 inline constexpr GUID idOf<IPacketCopyQv> = "{5D0A2C7E-94B1-4F36-8E2D-6A71C3F08B52}"_guid;

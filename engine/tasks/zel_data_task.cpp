@@ -26,7 +26,7 @@ HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
 struct Adding {
     RunningTask task{EngineQv::ofProcess()};
     HWND owner;
-    std::shared_ptr<HRESULT> result;
+    std::shared_ptr<ZelDataTask::Copy> copy;
     std::future<packet_writing::Added> work{};
 
     ~Adding() { EnableWindow(owner, true); }
@@ -35,6 +35,7 @@ struct Adding {
 HRESULT resultOf(packet_writing::Added added) {
     using enum packet_writing::Added;
     if (added == all) return S_OK;
+    if (added == stopped) return E_ABORT;
     return added == tooMuch ? task_error::doesNotFit : task_error::writeFailed;
 }
 
@@ -43,7 +44,7 @@ void waitFor(const std::shared_ptr<Adding>& adding) {
     const bool isDone = adding->work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     MessageWindow* const window = adding->task.engine().window();
     if (!isDone && window) window->later(kPollInterval, [adding] { waitFor(adding); });
-    if (isDone) *adding->result = resultOf(adding->work.get());
+    if (isDone) adding->copy->result = resultOf(adding->work.get());
 }
 
 }  // namespace
@@ -66,20 +67,34 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     auto* const add = packetWriting<packet_writing::GvxAddEntry>("GvxAdd");
     if (!add) return task_error::noPacketWriting;
 
-    const std::shared_ptr<Adding> adding(new Adding{.owner = HWND(owner), .result = copyResult_});
+    copy_ = std::make_shared<Copy>();
+    const std::shared_ptr<Adding> adding(new Adding{.owner = HWND(owner), .copy = copy_});
     if (FAILED(tovan::resultOf([&] { adding->task.use(*drive); }))) return S_OK;
     EnableWindow(adding->owner, false);
     std::vector<std::u16string> paths;
     for (const BSTR& file : files.elements<BSTR>()) paths.push_back(file.str());
-    adding->work = std::async(std::launch::async, [add, letter = drive->unit().GetLetter(), paths] {
-        return add(letter, paths);
-    });
+    const auto goesOn = [copy = copy_](std::uint64_t done, std::uint32_t total) {
+        copy->percent = total > 0 ? static_cast<int>(done * 100 / total) : 0;
+        return !copy->isCancelled;
+    };
+    adding->work = std::async(std::launch::async, [add, letter = drive->unit().GetLetter(), paths,
+                                                   goesOn] { return add(letter, paths, goesOn); });
     waitFor(adding);
     return S_OK;
 }
 
 HRESULT ZelDataTask::get_CopyResult(HRESULT* result) {
-    *result = *copyResult_;
+    *result = copy_->result;
+    return S_OK;
+}
+
+HRESULT ZelDataTask::get_Percent(LONG* percent) {
+    *percent = copy_->percent;
+    return S_OK;
+}
+
+HRESULT ZelDataTask::Cancel() {
+    copy_->isCancelled = true;
     return S_OK;
 }
 

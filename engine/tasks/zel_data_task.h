@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "engine/builds.h"
@@ -16,10 +17,18 @@ class ZelDataTask : public ComObject<Build::ZelDataTask, IPacketCopyQv> {
     HRESULT LaunchFileOperation(LONG owner, const SAFEARRAY& files,
                                 std::u16string_view drivePath) override;
     HRESULT get_CopyResult(HRESULT* result) override;
+    HRESULT get_Percent(LONG* percent) override;
+    HRESULT Cancel() override;
+
+    struct Copy {
+        HRESULT result = S_OK;
+        std::atomic<int> percent = 0;
+        std::atomic<bool> isCancelled = false;
+    };
 
   private:
-    /// The copy may outlive the task.
-    std::shared_ptr<HRESULT> copyResult_ = std::make_shared<HRESULT>(S_OK);
+    /// It may outlive the task.
+    std::shared_ptr<Copy> copy_ = std::make_shared<Copy>();
 };
 
 }  // namespace tovan::engine

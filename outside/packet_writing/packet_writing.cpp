@@ -26,7 +26,8 @@ constexpr std::size_t kApplicationAt = 574;
 /// Callers learn no names, so whatever a disc cannot take fails all of it, before it is touched.
 class TreeAdder final : public TreeVisitor {
   public:
-    TreeAdder(Catalog catalog, std::u16string top) : catalog_(catalog), top_(std::move(top)) {}
+    TreeAdder(Catalog catalog, std::u16string top, const GoesOn& goesOn)
+        : catalog_(catalog), top_(std::move(top)), goesOn_(goesOn) {}
 
     bool enter(const TreeEntry& folder) override {
         folders_.push_back(add(folder, FILE_ATTRIBUTE_DIRECTORY));
@@ -38,6 +39,7 @@ class TreeAdder final : public TreeVisitor {
         if (!isLink && entry.kind != TreeEntry::Kind::file) throw NotDone();
         add(entry, isLink ? std::uint32_t{FILE_ATTRIBUTE_REPARSE_POINT} : 0);
     }
+    bool isCancelled() const override { return !goesOn_(0, 0); }
 
   private:
     std::u16string add(const TreeEntry& entry, std::uint32_t attributes) const {
@@ -50,6 +52,7 @@ class TreeAdder final : public TreeVisitor {
 
     const Catalog catalog_;
     const std::u16string top_;
+    const GoesOn& goesOn_;
     std::vector<std::u16string> folders_;
 };
 
@@ -88,16 +91,18 @@ class FileDisc {
         record(*catalog, "", disc_.files.label);
     }
 
-    void add(std::span<const std::u16string> paths) const {
+    void add(std::span<const std::u16string> paths, const GoesOn& goesOn) const {
         if (!isPrepared()) throw NotDone();
         const Opened catalog(library::closeCatalog, library::openCatalog);
         takeOver(*catalog);
         for (const std::u16string& path : paths) {
             const fs::path source = findHostPath(path);
-            TreeAdder adder(*catalog, freeName(*catalog, fromHostName(source.filename().native())));
+            TreeAdder adder(*catalog, freeName(*catalog, fromHostName(source.filename().native())),
+                            goesOn);
             walkTree(source, adder);
+            if (adder.isCancelled()) throw NotDone(Result::cancelled);
         }
-        record(*catalog, kMark, disc_.files.label);
+        record(*catalog, kMark, disc_.files.label, goesOn);
     }
 
   private:
@@ -106,13 +111,16 @@ class FileDisc {
         check(qv(library::importSession, catalog));
     }
 
-    void record(Catalog catalog, std::string_view mark, const std::u16string& label) const {
+    void record(Catalog catalog, std::string_view mark, const std::u16string& label,
+                const GoesOn& goesOn = {}) const {
         const DataOptions data{.label = label.empty() ? u"Files" : label,
                                .application = fromUtf8(mark)};
-        run([&](Job job) {
-            return qv(library::record, job, unit_, catalog, data,
-                      WriteOptions{.flags = kLeaveOpen});
-        });
+        run(
+            [&](Job job) {
+                return qv(library::record, job, unit_, catalog, data,
+                          WriteOptions{.flags = kLeaveOpen});
+            },
+            goesOn);
     }
 
     std::u16string freeName(Catalog catalog, const std::u16string& name) const {
@@ -168,15 +176,16 @@ MODULE_ENTRY bool GvxStatus(char16_t letter, std::uint32_t& first, std::uint32_t
     });
 }
 
-MODULE_ENTRY Added GvxAdd(char16_t letter, std::span<const std::u16string> paths) {
-    bool isTooMuch = false;
-    const bool isDone = succeeds([&] {
-        try {
-            FileDisc(letter).add(paths);
-        } catch (const NotDone& failure) {
-            isTooMuch = failure.reason == Result::doesNotFit;
-            throw;
-        }
-    });
-    return isDone ? Added::all : isTooMuch ? Added::tooMuch : Added::notAll;
+MODULE_ENTRY Added GvxAdd(char16_t letter, std::span<const std::u16string> paths,
+                          const GoesOn& goesOn) {
+    try {
+        FileDisc(letter).add(paths, goesOn);
+        return Added::all;
+    } catch (const NotDone& failure) {
+        return failure.reason == Result::doesNotFit  ? Added::tooMuch
+               : failure.reason == Result::cancelled ? Added::stopped
+                                                     : Added::notAll;
+    } catch (const std::exception&) {
+        return Added::notAll;
+    }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -23,14 +24,19 @@ inline constexpr std::uint32_t kTakesFiles = 0x800;
 using GvxStatusEntry = bool(char16_t letter, std::uint32_t& first, std::uint32_t& second);
 
 /// "GvxAdd" puts files and whole folders into the root of the disc. A name that is taken there gets
-/// a number, so nothing is replaced. Returns when it is done.
+/// a number, so nothing is replaced. Returns when it is done, or stopped: until all is written, the
+/// disc shows nothing of it.
 enum class Added : int {
     /// Something is not on the disc.
     notAll = 0,
     all = 1,
     /// There is no room for all, so nothing was written.
     tooMuch = 2,
+    stopped = 3,
 };
-using GvxAddEntry = Added(char16_t letter, std::span<const std::u16string> paths);
+/// Called now and then; false stops the work. There is no total until writing has begun.
+using GoesOn = std::function<bool(std::uint32_t done, std::uint32_t total)>;
+using GvxAddEntry = Added(char16_t letter, std::span<const std::u16string> paths,
+                          const GoesOn& goesOn);
 
 }  // namespace tovan::packet_writing

@@ -27,6 +27,9 @@ class PacketWriting : public testing::Test {
     void insert(Medium medium) const {
         qv(library::insertDisc, unit, SimulatedDisc{.medium = medium});
     }
+    Added add(char16_t to, std::span<const std::u16string> paths) const {
+        return addEntry(to, paths, [](std::uint32_t, std::uint32_t) { return true; });
+    }
     bool takesFiles() const {
         std::uint32_t first = 0;
         std::uint32_t second = 0;
@@ -36,7 +39,7 @@ class PacketWriting : public testing::Test {
     const HMODULE module = LoadLibrary(u"gvxwapi.dll");
     GvxCommandEntry* const command = entry<GvxCommandEntry>(module, "GvxCommand");
     GvxStatusEntry* const status = entry<GvxStatusEntry>(module, "GvxStatus");
-    GvxAddEntry* const add = entry<GvxAddEntry>(module, "GvxAdd");
+    GvxAddEntry* const addEntry = entry<GvxAddEntry>(module, "GvxAdd");
     const TemporaryFolder folder;
     const RecordingLibrary started;
     Unit unit{};
@@ -92,8 +95,8 @@ TEST_F(PacketWriting, AFileThatIsCutWhileItIsReadFailsTheRest) {
             });
     };
     qv(library::setFaults, unit, SimulatedFaults{.stallsAfter = 5'000});
-    auto adding =
-        std::async(std::launch::async, add, letter, std::vector{fromHostPath(file.native())});
+    auto adding = std::async(std::launch::async,
+                             [&] { return add(letter, std::array{fromHostPath(file.native())}); });
     constexpr std::chrono::milliseconds kMoment(1);
     while (adding.wait_for(kMoment) != std::future_status::ready && !isOpen()) continue;
     std::filesystem::resize_file(file, 1);

@@ -5,6 +5,7 @@
 #include <thread>
 #include <vector>
 
+#include "outside/packet_writing/packet_writing.h"
 #include "outside/recorder/qv_library.h"
 
 namespace tovan::packet_writing {
@@ -54,13 +55,17 @@ class Opened {
 /// A job from its start to its end. Nobody could be told the names of files that changed meanwhile,
 /// so one is enough to fail it.
 template <class Start>
-void run(Start start) {
+void run(Start start, const GoesOn& goesOn = {}) {
     const Opened job(library::closeJob, library::openJob);
     check(start(*job));
     JobState now;
     Result result = Result::running;
-    while ((result = qv(library::jobState, *job, JobRequest::status, now)) == Result::running)
+    while ((result = qv(library::jobState, *job, JobRequest::status, now)) == Result::running) {
+        const bool isWriting = now.stage == Stage::writing;
+        if (goesOn && !goesOn(isWriting ? now.done : 0, isWriting ? now.total : 0))
+            qv(library::jobState, *job, JobRequest::cancel, now);
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
     check(result);
     std::vector<std::u16string> changed;
     check(qv(library::changedFiles, *job, changed));

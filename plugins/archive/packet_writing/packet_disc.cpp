@@ -38,6 +38,7 @@ enum Text {
     kCopied = 351,
     kNoRoom = 352,
     kCopyFailed = 353,
+    kCopyStopped = 354,
 };
 
 bool takesFiles(const ComPtr<Disc>& disc) {
@@ -133,7 +134,11 @@ void PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
     copy_ = Copy::asked;
     engineTask_->LaunchFileOperation(owner.number(), files, host_.currentPath());
     // Not before: a pane disables the window too, and the engine's doing so would go unnoticed.
-    if (copy_ == Copy::running) showStatus(kCopying);
+    if (copy_ == Copy::running) {
+        // Cancel takes its place.
+        host_.taskUI().ShowActionButton(true);
+        showStatus(kCopying, PSFT_Default);
+    }
     if (copy_ != Copy::asked) return;
     end();
     host_.messageBox(host_.hubText(hub_text::kDriveUnavailable), MB_ICONERROR);
@@ -147,6 +152,17 @@ void PacketDisc::ownerEnabled(bool enabled) {
     runOnOwnStack([host = host_, text = resultText()] { host.messageBox(text); });
 }
 
+bool PacketDisc::followCopy() const {
+    if (copy_ != Copy::running) return false;
+    const auto copy = engineTask_.query<IPacketCopyQv>();
+    const std::u16string text = host_.ownText(kCopying);
+    VARIANT_BOOL aborted = false;
+    host_.taskUI().UpdateProgress(text, text, valueOf(copy, &IPacketCopyQv::get_Percent), 0,
+                                  &aborted);
+    if (aborted) copy->Cancel();
+    return true;
+}
+
 std::u16string PacketDisc::resultText() const {
     const HRESULT result =
         valueOf(engineTask_.query<IPacketCopyQv>(), &IPacketCopyQv::get_CopyResult);
@@ -155,7 +171,9 @@ std::u16string PacketDisc::resultText() const {
             {host_.ownText(kCopied), plugin::imageNote(host_, host_.currentDrive().get())},
             u"\n\n");
     }
-    return host_.ownText(result == task_error::doesNotFit ? kNoRoom : kCopyFailed);
+    return host_.ownText(result == task_error::doesNotFit ? kNoRoom
+                         : result == E_ABORT              ? kCopyStopped
+                                                          : kCopyFailed);
 }
 
 bool PacketDisc::begin() {
@@ -168,16 +186,17 @@ bool PacketDisc::begin() {
     return true;
 }
 
-void PacketDisc::showStatus(int status) const {
+void PacketDisc::showStatus(int status, ProgressScreenFlagType flags) const {
     const std::u16string text = host_.ownText(status);
     VARIANT_BOOL aborted;
-    host_.taskUI().ShowProgressWithFlags(PSFT_DisableCancel);
+    host_.taskUI().ShowProgressWithFlags(flags);
     host_.taskUI().UpdateProgress(text, text, 0, 0, &aborted);
 }
 
 void PacketDisc::end() {
     copy_ = Copy::none;
     host_.taskUI().HideProgress();
+    host_.taskUI().ShowActionButton(false);
     host_.set(TPBT_Running, false);
     host_.taskUI().UnusePaths();
 }

@@ -16,6 +16,8 @@ class PacketDisc {
     void copy(HWND owner, const SAFEARRAY& files);
     /// The engine tells of a copy's beginning and end in no other way.
     void ownerEnabled(bool enabled);
+    /// Shows how far a copy is, and cancels it if that is wanted; false when there is none.
+    bool followCopy() const;
 
     /// 0 without a disc.
     int percentUsed() const;
@@ -32,7 +34,7 @@ class PacketDisc {
     void run(Launch launch, int status, int done, int failed);
     /// False when another task has the drive.
     bool begin();
-    void showStatus(int status) const;
+    void showStatus(int status, ProgressScreenFlagType flags = PSFT_DisableCancel) const;
     void end();
     /// Of the last copy.
     std::u16string resultText() const;

@@ -14,6 +14,8 @@ constexpr int kAddDataTitle = 104;
 
 constexpr WPARAM kBudgetTimer = 1;
 constexpr DWORD kBudgetPeriod = 3000;
+constexpr WPARAM kCopyTimer = 2;
+constexpr DWORD kCopyPeriod = 200;
 /// To a bit budget; wParam: percent.
 constexpr UINT kSetPercent = WM_USER + 500;
 
@@ -108,7 +110,10 @@ HRESULT ZelTask::Drop(IDataObject* data, DWORD, POINT, DWORD*) {
 }
 
 Answer ZelTask::OnEnable(const MSG& message) {
-    if (message.window == hwnd()) disc_.ownerEnabled(message.wparam != 0);
+    if (message.window == hwnd()) {
+        disc_.ownerEnabled(message.wparam != 0);
+        if (message.wparam == 0) SetTimer(hwnd(), kCopyTimer, kCopyPeriod);
+    }
     return passOn();
 }
 
@@ -123,7 +128,11 @@ Answer ZelTask::OnCommand(int, int code, HWND control) {
     return 0;
 }
 
-void ZelTask::OnTimer() {
+void ZelTask::OnTimer(WPARAM timer) {
+    if (timer == kCopyTimer) {
+        if (!disc_.followCopy()) KillTimer(hwnd(), kCopyTimer);
+        return;
+    }
     if (miniMode_) return UpdateMiniBitbudget();
     host_.taskUI().SetUsedKB(0);
 }

@@ -41,7 +41,7 @@ class ZelTask final : public plugin::PluginTask<IZelTask, IDropTarget, vn::IMini
     void DropFiles(IDataObject& data) { disc_.copy(hwnd(), filesIn(data)); }
     Answer OnCommand(int id, int code, HWND control);
     Answer OnEnable(const MSG& message);
-    void OnTimer();
+    void OnTimer(WPARAM timer);
     void UpdateMiniBitbudget();
 
     const OlderHost host_{taskWindowName()};

@@ -1,6 +1,8 @@
+#include <gmock/gmock.h>
 #include <sys/stat.h>
 
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/tasks/task_properties.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "platform/controls/list_view.h"
 #include "plugins/archive/testing/all_tasks_scene.h"
@@ -82,6 +84,23 @@ TEST_F(PacketWriting, TellsOfAFullDiscThatNothingWasCopied) {
     finish();
     settle();
     EXPECT_TRUE(said({"nothing was copied"}));
+    EXPECT_EQ(filesOn(discImage()), Files{"a.txt=one"});
+}
+
+TEST_F(PacketWriting, ACopyCanBeStoppedAndLeavesTheDiscAsItWas) {
+    insertFormatted();
+    drop({file("a.txt", "one")}, dropWindow());
+    finish();
+    settle();
+    boxes.take();
+    setFaults({.stallsAfter = 1000});
+    drop({file("large", std::string(4'000'000, 'x'))}, dropWindow());
+    ASSERT_TRUE(comesTo(
+        [&] { return ui().progressPane().GetLong(launcher::progress_prop::kPercent) > 0; }));
+    cancel();
+    EXPECT_EQ(finish(), DLG_None);
+    settle();
+    EXPECT_THAT(boxes.take(), testing::Contains(testing::HasSubstr("nothing was copied")));
     EXPECT_EQ(filesOn(discImage()), Files{"a.txt=one"});
 }
 
