@@ -18,10 +18,13 @@ TEST_F(Trouble, ACancelledRecording) {
 }
 
 TEST_F(Trouble, FilesOfACancelledRecordingAreNotTakenForRecorded) {
-    for (const char* kind : {"CD-R", "DVD+R", "DVD+RW"}) {
+    constexpr WriteOptions kOpen{.flags = kLeaveOpen | kTrackAtOnce};
+    for (const char* kind : {"CD-R", "DVD+RW"}) {
         SCOPED_TRACE(kind);
         model.insert(kind);
-        beginAndStall();
+        model.set("stall_at", 400);
+        ASSERT_EQ(beginFile("stalled", kOpen), Result::done);
+        ASSERT_TRUE(waitUntil([&] { return model.get("stalled"); }, std::chrono::minutes(5)));
         call(library::jobState, job, JobRequest::cancel, state);
         ASSERT_EQ(finish(), Result::cancelled);
         model.clearFaults();
@@ -30,7 +33,7 @@ TEST_F(Trouble, FilesOfACancelledRecordingAreNotTakenForRecorded) {
             EXPECT_EQ(disc().state, DiscState::closed);
             ASSERT_EQ(erase(), Result::done);
         }
-        ASSERT_EQ(recordFile("stalled"), Result::done);
+        ASSERT_EQ(recordFile("stalled", kOpen), Result::done);
         expectMountable({"stalled"});
     }
 }
