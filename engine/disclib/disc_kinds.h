@@ -26,10 +26,15 @@ inline std::optional<recorder::Disc> withOverburn(std::optional<recorder::Disc> 
     return disc;
 }
 
-/// What such a disc takes once it is erased.
-inline std::uint32_t roomOnceErased(recorder::Disc disc, std::uint32_t overburn) {
-    disc.free = disc.capacity;
-    return withOverburn(disc, overburn)->free;
+/// What such a disc will be once it is erased.
+inline recorder::Disc onceErased(const recorder::Disc& disc, std::uint32_t overburn) {
+    const recorder::Disc blank{.medium = disc.medium,
+                               .layers = disc.layers,
+                               .overwritable = disc.overwritable,
+                               .capacity = disc.capacity,
+                               .free = disc.capacity,
+                               .manufacturer = disc.manufacturer};
+    return *withOverburn(blank, overburn);
 }
 
 /// "DVD+R DL".

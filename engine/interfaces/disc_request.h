@@ -4,17 +4,28 @@
 
 namespace tovan {
 
+/// Why a task that asks for a disc would not have the one that is in, not even erased.
+enum class DiscObjection : LONG {
+    none,
+    /// What it records would still not go on that disc.
+    tooSmall,
+    /// It was to erase a disc, and finds another in its place.
+    swapped,
+};
+
 /// The drives of both engines have this too, for whoever brings a disc to a task.
 struct IDiscRequestQv : IUnknown {
-    /// Whether what the asking task records could not go on the disc in the drive even if that were
-    /// erased. False while no task asks.
-    virtual HRESULT get_TooSmall(VARIANT_BOOL* tooSmall) = 0;
+    /// Also none while no task asks.
+    virtual HRESULT get_Objection(DiscObjection* objection) = 0;
+    /// The user agrees to lose what is on that disc. The task that asks for a blank one erases it
+    /// as its last step before it records. Fails when there is no such task.
+    virtual HRESULT LetErase(IUnknown* disc, VARIANT_BOOL fully) = 0;
 };
 template <>
 inline constexpr GUID idOf<IDiscRequestQv> = "{5C0D93B7-8E41-4F2A-B6D3-17A94E60C85F}"_guid;
 
-inline bool isTooSmall(IUnknown* drive) {
-    return isSet(ComPtr(drive).query<IDiscRequestQv>(), &IDiscRequestQv::get_TooSmall);
+inline DiscObjection objectionOf(IUnknown* drive) {
+    return valueOf(ComPtr(drive).query<IDiscRequestQv>(), &IDiscRequestQv::get_Objection);
 }
 
 }  // namespace tovan

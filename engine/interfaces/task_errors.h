@@ -30,6 +30,12 @@ inline constexpr HRESULT notBlank = makeResult(0xE0002029);
 inline constexpr HRESULT noAnswer = makeResult(0xE000202A);
 /// This user may not record with the drive.
 inline constexpr HRESULT noPermission = makeResult(0xE000202B);
+/// The disc was to be erased for the recording, and its drive has failed to.
+inline constexpr HRESULT eraseFailed = makeResult(0xE000202C);
+/// It left the drive meanwhile, and has probably lost what was on it.
+inline constexpr HRESULT eraseInterrupted = makeResult(0xE000202D);
+/// Another disc has come in before, and is unchanged.
+inline constexpr HRESULT eraseOtherDisc = makeResult(0xE000202E);
 
 inline constexpr HRESULT writeFailed = makeResult(0xE0002101);
 inline constexpr HRESULT different = makeResult(0xE0002102);

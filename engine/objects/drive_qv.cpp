@@ -284,10 +284,25 @@ HRESULT DriveQv::StopInserting() {
     return S_OK;
 }
 
-HRESULT DriveQv::get_TooSmall(VARIANT_BOOL* tooSmall) {
+HRESULT DriveQv::get_Objection(DiscObjection* objection) {
+    using enum DiscObjection;
+    *objection = none;
     const auto disc = unit_->state().disc;
+    if (!request_ || !disc) return S_OK;
     const std::uint32_t overburn = engine_ ? engine_->overburn() : 0;
-    *tooSmall = disc && roomOnceErased(*disc, overburn) < requestedBlocks_;
+    if (request_->isSwapped)
+        *objection = swapped;
+    else if (onceErased(*disc, overburn).free < request_->least)
+        *objection = tooSmall;
+    return S_OK;
+}
+
+HRESULT DriveQv::LetErase(IUnknown* disc, VARIANT_BOOL fully) {
+    if (!request_ || !request_->erases) return task_error::notPossible;
+    const std::uint64_t reading =
+        valueOf(ComPtr(disc).query<IDiscReadingQv>(), &IDiscReadingQv::get_Reading);
+    if (reading == 0) return E_INVALIDARG;
+    request_->consent = {reading, fully};
     return S_OK;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <optional>
 
 #include "engine/disclib/drive.h"
 #include "engine/interfaces/disc_request.h"
@@ -10,6 +11,12 @@
 namespace tovan::engine {
 
 class EngineQv;
+
+/// The user has agreed to lose what is on a disc: the one of that reading, and no other.
+struct EraseConsent {
+    std::uint64_t reading = 0;
+    bool fully = false;
+};
 
 /// A drive as clients see it: the same object for as long as it is plugged in.
 class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequestQv> {
@@ -50,7 +57,8 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
     HRESULT InsertImage(std::u16string_view path) override;
     HRESULT get_Inserting(VARIANT_BOOL* inserting) override;
     HRESULT StopInserting() override;
-    HRESULT get_TooSmall(VARIANT_BOOL* tooSmall) override;
+    HRESULT get_Objection(DiscObjection* objection) override;
+    HRESULT LetErase(IUnknown* disc, VARIANT_BOOL fully) override;
     HRESULT FindMissingPart(std::u16string_view image, BSTR* name) override;
 
     // Only one engine's clients see these.
@@ -66,18 +74,27 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
     /// Whether a task uses the drive.
     bool isInTask() const { return tasks_ > 0; }
 
-    /// As long as a task asks for a disc that takes so many blocks.
-    class Request {
+    /// What a task says that asks for a disc, and what whoever is asked has agreed to.
+    struct Request {
+        /// Blocks without which no disc is of any use.
+        std::uint32_t least = 0;
+        bool isSwapped = false;
+        /// It can erase the disc.
+        bool erases = false;
+        std::optional<EraseConsent> consent;
+    };
+    /// Shows a request as long as the task asks.
+    class Asking {
       public:
-        Request(DriveQv& drive, std::uint32_t blocks)
-            : drive_(&drive), before_(std::exchange(drive.requestedBlocks_, blocks)) {}
-        Request(const Request&) = delete;
-        Request& operator=(const Request&) = delete;
-        ~Request() { drive_->requestedBlocks_ = before_; }
+        Asking(DriveQv& drive, Request& request)
+            : drive_(&drive), before_(std::exchange(drive.request_, &request)) {}
+        Asking(const Asking&) = delete;
+        Asking& operator=(const Asking&) = delete;
+        ~Asking() { drive_->request_ = before_; }
 
       private:
         const ComPtr<DriveQv> drive_;
-        const std::uint32_t before_;
+        Request* const before_;
     };
 
   private:
@@ -95,7 +112,8 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
     const std::shared_ptr<Drive> unit_;
     Drive::Use lock_;
     int tasks_ = 0;
-    std::uint32_t requestedBlocks_ = 0;
+    /// None while no task asks.
+    Request* request_ = nullptr;
     /// The last one.
     std::shared_ptr<Insertion> insertion_;
 };

@@ -83,7 +83,8 @@ class IdleAnswers {
 
 recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
                           const std::function<bool()>& ask,
-                          const std::function<bool()>& isCancelled) {
+                          const std::function<bool()>& isCancelled,
+                          const std::function<bool(std::uint64_t)>& willBeErased) {
     // Nobody wants to be asked for a blank disc by a drive that could help itself.
     bool mayChange = required.need & NMT_BLANK;
     bool closesTray = !(required.need & NMT_NOCLOSE);
@@ -91,7 +92,9 @@ recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
     if (mayChange && holdsImage(drive)) mayChange = !changeDisc(drive, required);
     IdleAnswers idle;
     while (true) {
-        const auto disc = withOverburn(discIn(drive, closesTray, isCancelled), required.overburn);
+        auto disc = withOverburn(discIn(drive, closesTray, isCancelled), required.overburn);
+        if (disc && willBeErased(drive.state().reading))
+            disc = onceErased(*disc, required.overburn);
         if (isCancelled()) throw task_error::noMedia;
         const bool isFitting = disc && fits(drive, *disc, required.need);
         const bool isEnough = isFitting && disc->free >= required.blocks;

@@ -113,14 +113,14 @@ TYPED_TEST(DiscCopies, AreAskedForWithTheRoomThatAnEraseWouldGive) {
     this->insertOriginal("data.iso");
     std::vector<bool> tooSmall;
     client.onInsertMedia = [&] {
-        tooSmall.push_back(isTooSmall(this->engine.drive.get()));
+        tooSmall.push_back(objectionOf(this->engine.drive.get()) == DiscObjection::tooSmall);
         return true;
     };
     EXPECT_NE(task->Start(SDTT_Write), S_OK);
     this->engine.engine->put_OverburnCD(1000);
     EXPECT_NE(task->Start(SDTT_Write), S_OK);
     EXPECT_THAT(tooSmall, ElementsAre(true, false));
-    EXPECT_FALSE(isTooSmall(this->engine.drive.get())) << "nobody asks";
+    EXPECT_EQ(objectionOf(this->engine.drive.get()), DiscObjection::none) << "nobody asks";
 }
 
 TYPED_TEST(DiscCopies, GoFromDriveToDriveAndThroughImages) {

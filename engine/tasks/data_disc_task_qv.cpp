@@ -110,7 +110,10 @@ MediaRequirement DataDiscTaskQv::neededMedia(StartDiscTaskType what) {
     MediaRequirement required = FilesTask::neededMedia(what);
     // Each disc of a set has to take its part.
     required.refusesSmaller = set_.current() != nullptr;
-    if (!required.refusesSmaller && set_.allowsSeveral()) required.least = 0;
+    if (required.refusesSmaller)
+        required.least = required.blocks;
+    else if (set_.allowsSeveral())
+        required.least = 0;
     return required;
 }
 
@@ -260,6 +263,7 @@ HRESULT DataDiscTaskQv::SetupCatalog(LONG* mediaSize, LONG* discCount) {
     if (files()->isLoaded()) return task_error::alreadyLoaded;
     if (files()->GetCatalogCounts().blocks == 0) return task_error::nothingToWrite;
     set_.clear();
+    keepDiscUnerased();
     const NeedMediaType usual = NMT_DISC | NMT_BLANK;
     const MediaRequirement required{.need = mediaType() ? mediaType() : usual,
                                     .least = set_.allowsSeveral() ? 0 : leastRoom(*files())};
@@ -293,6 +297,7 @@ std::uint32_t DataDiscTaskQv::roomForFiles() const {
 
 HRESULT DataDiscTaskQv::UnsetupCatalog() {
     set_.clear();
+    keepDiscUnerased();
     if (!hasDrive()) return task_error::noDrive;
     if (!drive().unit().isBusy()) drive().unit().LockTray(false);
     return S_OK;

@@ -1,3 +1,4 @@
+#include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
@@ -72,6 +73,18 @@ class DataDiscs : public testing::Test {
         return found;
     }
 
+    /// The user agrees to lose the disc that is in.
+    HRESULT letErase() {
+        ComPtr<typename Engine::IDiscQv> disc;
+        engine.drive->get_Disc(DIT_Normal, &disc);
+        return engine.drive.template query<IDiscRequestQv>()->LetErase(disc.get(), false);
+    }
+    std::u16string imageIn() const {
+        std::u16string path;
+        qv(library::imagePath, engine.unit, path);
+        return path;
+    }
+
     /// How a disc differs from the source, for a program that we did not write.
     std::string difference(const std::string& disc) {
         const std::string extracted = engine.folder.host() / "extracted";
@@ -88,6 +101,8 @@ class DataDiscs : public testing::Test {
     std::vector<std::string> heard;
     LONG percent = 0;
     std::function<void()> onScanEnd = [] {};
+    /// Whether to cancel.
+    std::function<bool()> onCheckEnd = [] { return false; };
     std::function<bool()> onInsertNext = [] { return true; };
     std::function<LONG()> onReplace = [] { return RRT_Cancel; };
     std::function<LONG()> onSaveError = [] { return 2; };
@@ -105,7 +120,10 @@ class DataDiscs : public testing::Test {
         heard.push_back("insert next");
         *cancel = onInsertNext();
     }
-    void checkEnd() { heard.push_back("checked"); }
+    void checkEnd(VARIANT_BOOL* cancel) {
+        heard.push_back("checked");
+        *cancel = onCheckEnd();
+    }
     void replace(std::u16string_view, LONG* answer) { *answer = onReplace(); }
     void saveError(LONG, std::u16string_view, LONG* answer) { *answer = onSaveError(); }
     void saveEnd(VARIANT_BOOL success) { heard.push_back(success ? "saved" : "not saved"); }
@@ -524,6 +542,49 @@ TYPED_TEST(DataDiscs, AreRecordedAgainOnceTheirDiscIsErased) {
     this->client->waitForEnd(2);
     EXPECT_EQ(std::ranges::count(this->client->heard, "complete"), 1);
     EXPECT_EQ(this->difference("Test.iso"), "");
+}
+
+TYPED_TEST(DataDiscs, LoseWhatWasOnThemOnlyOnceNothingElseCanStopTheRecording) {
+    int runs = 0;
+    const auto record = [&] {
+        if (const HRESULT result = this->task->Start(SDTT_Write); FAILED(result)) return result;
+        this->client->waitForEnd(++runs);
+        return std::exchange(this->client->error, S_OK);
+    };
+    this->write("first");
+    this->scanAll();
+    this->engine.insert({Medium::cdRw});
+    ASSERT_EQ(record(), S_OK);
+    const std::u16string used = this->imageIn();
+    const std::string before = outputOf("md5sum " + this->discs() + "/*");
+
+    this->write("second");
+    this->scanAll();
+    EXPECT_EQ(this->letErase(), task_error::notPossible) << "nobody asks";
+    this->client->onInsertMedia = [this] { return FAILED(this->letErase()); };
+    this->onCheckEnd = [] { return true; };
+    EXPECT_EQ(record(), S_OK);
+    EXPECT_EQ(this->client->heard.end()[-2], "cancelled");
+    EXPECT_EQ(outputOf("md5sum " + this->discs() + "/*"), before);
+
+    // In the place of the one that was asked about.
+    this->onCheckEnd = [] { return false; };
+    std::vector<DiscObjection> objections;
+    this->client->onInsertMedia = [&] {
+        objections.push_back(objectionOf(this->engine.drive.get()));
+        if (objections.size() > 1) return true;
+        EXPECT_EQ(this->letErase(), S_OK);
+        this->engine.insert({Medium::cdR});
+        this->engine.insert({.image = used});
+        return false;
+    };
+    EXPECT_EQ(record(), task_error::noMedia);
+    EXPECT_THAT(objections, ElementsAre(DiscObjection::none, DiscObjection::swapped));
+    EXPECT_EQ(outputOf("md5sum " + this->discs() + "/*"), before);
+
+    this->client->onInsertMedia = [this] { return FAILED(this->letErase()); };
+    ASSERT_EQ(record(), S_OK);
+    EXPECT_EQ(this->difference(toUtf8(fileName(this->imageIn()))), "");
 }
 
 /// Backs up on discs with room for one and a half of the files.

@@ -1,5 +1,6 @@
 #include "engine/tasks/disc_task.h"
 
+#include "engine/disclib/disc_jobs.h"
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/log.h"
 #include "engine/disclib/results.h"
@@ -41,6 +42,7 @@ HRESULT DiscTask::get_Drive(ComPtr<Build::IDriveQv>* drive) {
 
 HRESULT DiscTask::put_Drive(Build::IDriveQv* drive) {
     if (run_) return task_error::busy;
+    keepDiscUnerased();
     // The cast is safe: only DriveQv implements this interface.
     drive_ = static_cast<DriveQv*>(drive);
     return S_OK;
@@ -94,6 +96,7 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     writeLog(format(u"The task was not begun (%X)", told));
     OnFinished(told);
     run_.reset();
+    keepDiscUnerased();
     settled();
     return told;
 }
@@ -124,13 +127,30 @@ recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& requir
     run->task.use(drive);
     MediaRequirement overburned = required;
     overburned.overburn = engine().overburn();
+    const auto willBeErased = [&](std::uint64_t reading) {
+        return consent_ && consent_->reading == reading;
+    };
     const auto ask = [&] {
         // The disc before may have left the tray locked.
         if (!drive.unit().isBusy()) drive.unit().LockTray(false);
-        const DriveQv::Request request(drive, required.least);
-        return OnInsertMedia(drive, required.need);
+        const bool isSwapped = consent_ && !willBeErased(drive.unit().state().reading);
+        consent_.reset();
+        DriveQv::Request request{.least = required.least,
+                                 .isSwapped = isSwapped,
+                                 .erases = (required.need & NMT_BLANK) && !engine().onlyPretends()};
+        const DriveQv::Asking asking(drive, request);
+        const bool isAnswered = OnInsertMedia(drive, required.need);
+        consent_ = request.consent;
+        return isAnswered;
     };
-    return CheckMedia(drive.unit(), overburned, ask, [&] { return run->cancelled; });
+    return CheckMedia(
+        drive.unit(), overburned, ask, [&] { return run->cancelled; }, willBeErased);
+}
+
+void DiscTask::keepDiscUnerased() {
+    if (!std::exchange(consent_, {}) || !hasDrive()) return;
+    // The launcher has locked the tray before it asked.
+    if (!drive().unit().isBusy()) drive().unit().LockTray(false);
 }
 
 bool DiscTask::OnInsertMedia(DriveQv& drive, NeedMediaType need) {
@@ -168,20 +188,34 @@ void DiscTask::startPhase() {
 }
 
 void DiscTask::startJob() {
-    run_->job = makePreparation(phase_, run_->preparations);
-    run_->isPreparing = run_->job != nullptr;
-    if (run_->isPreparing) {
+    if (auto preparation = makePreparation(phase_, run_->preparations)) {
         ++run_->preparations;
-    } else {
-        run_->job = makeJob(phase_);
+        run_->step = Step::preparing;
+        return beginJob(std::move(preparation), operation());
     }
+    auto job = makeJob(phase_);
+    if (!consent_) {
+        run_->step = Step::working;
+        return beginJob(std::move(job), operation());
+    }
+    run_->afterErase = std::move(job);
+    run_->step = Step::erasing;
+    beginJob(std::make_unique<EraseJob>(drive().sharedUnit(), consent_->reading, !consent_->fully),
+             Operation::write);
+}
+
+void DiscTask::beginJob(std::unique_ptr<Job> job, Operation operation) {
+    run_->job = std::move(job);
     run_->pause = kShortestPause;
-    Operation operation = operationOf(phase_);
-    if (operation == Operation::write && engine().onlyPretends()) operation = Operation::test;
     const HRESULT result = run_->job->Start(operation);
     if (FAILED(result)) throw MapJobError(result);
     // A client that cancels while the disc starts up comes too early for the job.
     if (run_->cancelled) run_->job->Cancel();
+}
+
+Operation DiscTask::operation() const {
+    const Operation operation = operationOf(phase_);
+    return operation == Operation::write && engine().onlyPretends() ? Operation::test : operation;
 }
 
 void DiscTask::later(DWORD milliseconds, void (DiscTask::*step)()) {
@@ -202,21 +236,22 @@ void DiscTask::OnStarted() {
 }
 
 void DiscTask::WatchJob() {
-    Job& job = *run_->job;
-    HRESULT result = job.Poll();
-    if (result != kJobRunning && !run_->isPreparing) result = OnJobEnd(job, result);
-    JobStatus status = job.GetStatus();
+    HRESULT result = run_->job->Poll();
+    JobStatus status = run_->job->GetStatus();
+    if (result != kJobRunning) result = OnStepEnd(result);
     if (SUCCEEDED(result) && result != kJobRunning) {
         status.percent = 100;
         status.timeLeft = 0;
     }
-    if (!run_->isPreparing) tellProgress(status);
+    // None of the recording's blocks count yet.
+    if (run_->step == Step::erasing) status.current = status.total = 0;
+    if (run_->step != Step::preparing) tellProgress(status);
 
-    const bool goesOn = run_->isPreparing || !run_->phases.empty();
+    const bool goesOn = run_->step != Step::working || !run_->phases.empty();
     if (SUCCEEDED(result) && result != kJobRunning && goesOn) {
         result = resultOf([&] {
             if (run_->cancelled) throw kJobCancelled;
-            run_->isPreparing ? startJob() : startPhase();
+            goOn();
         });
         if (SUCCEEDED(result)) result = kJobRunning;
     }
@@ -225,10 +260,42 @@ void DiscTask::WatchJob() {
         return;
     }
     // What takes no time shall not seem to take a second.
-    const bool isUrgent = run_->isPreparing || status.current == 0 || run_->cancelled;
+    const bool isUrgent = run_->step == Step::preparing || status.current == 0 || run_->cancelled;
     const DWORD pause = isUrgent ? std::min(run_->pause, kLongestPauseAtFirst) : run_->pause;
     run_->pause = std::min(pause * 5 / 4, kLongestPause);
     later(pause, &DiscTask::WatchJob);
+}
+
+HRESULT DiscTask::OnStepEnd(HRESULT result) {
+    if (run_->step == Step::working) return OnJobEnd(*run_->job, result);
+    if (run_->step == Step::preparing || SUCCEEDED(result) || result == kJobCancelled)
+        return result;
+    const bool hasBegun = run_->job->GetStatus().phase == JobPhase::erasing;
+    switch (const HRESULT why = MapJobError(result)) {
+        case task_error::discGone:
+            return hasBegun ? task_error::eraseInterrupted : task_error::eraseOtherDisc;
+        case task_error::writeFailed:
+            return task_error::eraseFailed;
+        default:
+            return why;
+    }
+}
+
+void DiscTask::goOn() {
+    switch (run_->step) {
+        case Step::preparing:
+            return startJob();
+        case Step::working:
+            return startPhase();
+        case Step::erasing:
+            break;
+    }
+    consent_.reset();
+    const recorder::UnitState now = drive().unit().state();
+    run_->disc = withOverburn(now.disc, engine().overburn()).value_or(run_->disc);
+    run_->reading = now.reading;
+    run_->step = Step::working;
+    beginJob(std::move(run_->afterErase), operation());
 }
 
 void DiscTask::tellProgress(const JobStatus& status) {
@@ -246,6 +313,7 @@ void DiscTask::OnTaskEnd(HRESULT result) {
 
     // From here on somebody may start the next run.
     run_->job.reset();
+    keepDiscUnerased();
     if (!keepsDisc()) run_->task.ReleaseDrives(unlocks_, ejects_);
     run_.reset();
     if (isCancelled) {

@@ -86,8 +86,13 @@ class DiscTask : public Build::DiscTaskQv {
     StartDiscTaskType phase() const { return phase_; }
     /// Takes another drive for this run, once it holds a fitting disc.
     recorder::Disc useDrive(DriveQv& drive, const MediaRequirement& required);
+    /// The disc that the user has agreed to lose stays as it is, and can be taken out again.
+    void keepDiscUnerased();
 
   private:
+    /// Of a phase. Whatever can still stop a recording does so before the disc is erased.
+    enum class Step { preparing, erasing, working };
+
     /// From Start() to the last event. The next run may begin before that.
     struct Run {
         explicit Run(ComPtr<EngineQv> engine) : task(std::move(engine)) {}
@@ -96,12 +101,14 @@ class DiscTask : public Build::DiscTaskQv {
         /// Those still to come.
         std::vector<StartDiscTaskType> phases;
         int preparations = 0;
-        bool isPreparing = false;
+        Step step = Step::preparing;
         /// Until the next poll of the job.
         DWORD pause = 0;
         recorder::Disc disc;
         std::uint64_t reading = 0;
         std::unique_ptr<Job> job;
+        /// What is only begun once the disc is erased.
+        std::unique_ptr<Job> afterErase;
         bool cancelled = false;
     };
 
@@ -110,6 +117,10 @@ class DiscTask : public Build::DiscTaskQv {
     std::vector<StartDiscTaskType> phasesOf(StartDiscTaskType what) const;
     void startPhase();
     void startJob();
+    void beginJob(std::unique_ptr<Job> job, Operation operation);
+    Operation operation() const;
+    HRESULT OnStepEnd(HRESULT result);
+    void goOn();
     void later(DWORD milliseconds, void (DiscTask::*step)());
     void OnStarted();
     void WatchJob();
@@ -122,6 +133,8 @@ class DiscTask : public Build::DiscTaskQv {
     bool unlocks_ = true;
     bool verifiesBdRe_ = false;
     StartDiscTaskType phase_ = SDTT_None;
+    /// From the user's word until the disc is erased, or is given back.
+    std::optional<EraseConsent> consent_;
     std::shared_ptr<Run> run_;
 };
 

@@ -273,11 +273,8 @@ inline constexpr int kColumnTrackArtist = 1310;
 // Erasing
 inline constexpr int kDiscNamed = 41837;     ///< %1: its name
 inline constexpr int kSessionCount = 41838;  ///< %1: more than one
-inline constexpr int kEraseOtherDisc = 41839;
 inline constexpr int kEraseRefused = 41841;
 inline constexpr int kEraseOverdue = 41842;
-inline constexpr int kDiscTooSmallToErase = 41843;  ///< %1: the kind of disc
-inline constexpr int kEraseInterrupted = 41844;
 
 // The media test
 inline constexpr int kMediaTestNoDisc = 1347;

@@ -257,7 +257,6 @@ TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
 
     swapsInUsed = true;
     boxes.willPress({IDYES});
-    boxes.will([&](HWND) { EXPECT_FALSE(claimElsewhere(second)) << "while it is erased"; });
     EXPECT_EQ(record(), DLG_Complete) << paneText();
     expectSame(imageIn(second), "data.iso");
     boxes.take();

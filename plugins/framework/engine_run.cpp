@@ -72,7 +72,7 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
     const HRESULT result = resultOf([&] {
         if (drive_) CheckError(task_->put_Drive(drive_.get()));
         if (script_.records) host_.config().SetupRecordFlags(task_.get());
-        waiting_.emplace(host_, drive_.get(), [this] { cancel(); });
+        waitForDrive();
         return call();
     });
     waiting_.reset();
@@ -105,6 +105,11 @@ bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG se
 }
 
 template <class Engine>
+void EngineRun<Engine>::waitForDrive() {
+    waiting_.emplace(host_, drive_.get(), [this] { cancel(); });
+}
+
+template <class Engine>
 void EngineRun<Engine>::willAsk() {
     if (!waiting_) return;
     waiting_.reset();
@@ -116,13 +121,16 @@ void EngineRun<Engine>::willAsk() {
 
 template <class Engine>
 void EngineRun<Engine>::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
+    const bool isStarting = waiting_.has_value();
     willAsk();
     if (drive && script_.askForDisc) {
         *cancel = !script_.askForDisc(*drive, needed);
-        return;
+    } else {
+        *cancel = !drive || !promptForDisc(host_, *drive, factsOf<Engine>(drive, host_.language()),
+                                           needed, script_.prompt);
     }
-    *cancel = !drive || !promptForDisc(host_, *drive, factsOf<Engine>(drive, host_.language()),
-                                       needed, script_.prompt);
+    // The disc that was brought has to start up.
+    if (isStarting && !*cancel) waitForDrive();
 }
 
 template <class Engine>
@@ -134,13 +142,12 @@ template <class Engine>
 void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
     // Not at OnStart, after which the files are checked first.
     hasBegun_ = true;
-    if (script_.records)
-        host_.panes().progress().put_Flags(writesDisc() ? PSFT_WritesDisc : PSFT_Default);
     const Progress progress =
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>());
     ProgressText text = script_.progress ? script_.progress(progress) : ProgressText();
-    const std::u16string other = writesDisc() ? stepBesideWriting(host_, progress) : u"";
-    if (!other.empty()) text.status = other;
+    if (writesDisc()) tellWorkBesideWriting(host_, progress, text);
+    if (script_.records)
+        host_.panes().progress().put_Flags(writesDisc() ? stopRule(progress) : PSFT_Default);
     showStep(text, progress.percent, progress.secondsLeft);
 }
 

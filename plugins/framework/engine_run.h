@@ -95,6 +95,7 @@ class EngineRun {
     void OnError(typename Engine::ITaskErrorQv* error);
     void OnCancelled();
 
+    void waitForDrive();
     Failure failureOf(HRESULT code, bool atStart) const;
     bool writesDisc() const;
     std::u16string stoppedText() const;

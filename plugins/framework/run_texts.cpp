@@ -3,6 +3,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "launcher/hubapi/interfaces/medium_texts.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/locale.h"
 
 namespace tovan::plugin {
@@ -37,11 +38,15 @@ std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
 
 }  // namespace
 
-std::u16string stepBesideWriting(const PluginHost& host, const Progress& progress) {
-    if (progress.phase == JobPhase::erasing) return host.hubText(hub_text::kPreparingDisc);
-    const bool isFinishing =
-        progress.phase == JobPhase::leadOut && progress.current >= progress.total;
-    return isFinishing ? host.hubText(hub_text::kFinishing) : u"";
+void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, ProgressText& step) {
+    if (progress.phase == JobPhase::erasing)
+        step = {host.hubText(hub_text::kPreparingDisc), host.hubText(hub_text::kLeaveDiscIn)};
+    else if (progress.phase == JobPhase::leadOut && progress.current >= progress.total)
+        step.status = host.hubText(hub_text::kFinishing);
+}
+
+ProgressScreenFlagType stopRule(const Progress& progress) {
+    return progress.phase == JobPhase::erasing ? PSFT_DisableCancel : PSFT_WritesDisc;
 }
 
 std::u16string speedLines(const PluginHost& host, const Progress& progress) {
@@ -93,6 +98,12 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
             break;
         case task_error::discGone:
             return Failure{host.hubText(hub_text::kDiscRemoved)};
+        case task_error::eraseFailed:
+            return Failure{host.hubText(hub_text::kEraseFailed), Failure::kMayRetryWithDetails};
+        case task_error::eraseInterrupted:
+            return Failure{host.hubText(hub_text::kEraseInterrupted), Failure::kMayRetry};
+        case task_error::eraseOtherDisc:
+            return Failure{host.hubText(hub_text::kEraseOtherDisc), Failure::kMayRetry};
         case task_error::writeFailed:
             return Failure{host.hubText(hub_text::kWriteFailed, host.appName()),
                            Failure::kMayRetryWithDetails};

@@ -43,8 +43,11 @@ struct Progress {
     }
 };
 
-/// What a drive does to a disc before its first block and after its last; else empty.
-std::u16string stepBesideWriting(const PluginHost& host, const Progress& progress);
+/// Says what a drive does to a disc before its first block and after its last, where that is what
+/// it does.
+void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, ProgressText& step);
+/// Whether the user may stop a recording at that point, and what that costs.
+ProgressScreenFlagType stopRule(const Progress& progress);
 /// The chosen and the actual speed, each behind a line break; empty when the product hides them.
 std::u16string speedLines(const PluginHost& host, const Progress& progress);
 

@@ -23,7 +23,6 @@ constexpr int kImageUnreadable = 41817;  ///< %1: its name
 constexpr int kDiscStopped = 41822;
 constexpr int kImageStopped = 41823;
 constexpr int kImageOutOfReach = 41845;  ///< %1: its path
-constexpr int kDriveSilent = 41846;
 
 std::u16string imageFolder() {
     return fromHostPath(discImageFolder().native());
@@ -74,7 +73,7 @@ std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT cod
 
 Failure silentDrive(const PluginHost& host, IUnknown* drive) {
     const std::u16string image = imageIn(asSimulated(drive));
-    return {image.empty() ? host.hubText(kDriveSilent)
+    return {image.empty() ? host.hubText(hub_text::kDriveSilent)
                           : host.hubText(kImageOutOfReach, shownPath(image)),
             Failure::kMayRetry};
 }

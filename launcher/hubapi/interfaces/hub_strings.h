@@ -60,11 +60,14 @@ inline constexpr int kDiscNotBlank = 1362;
 inline constexpr int kDiscUnsuitable = 41830;
 inline constexpr int kDiscNotErasable = 41831;
 inline constexpr int kDiscNotAppendable = 41832;
+inline constexpr int kDiscTooSmallToErase = 41843;
 
 // Erasing
 inline constexpr int kAskErase = 1082;
 inline constexpr int kAskFullErase = 1247;
 inline constexpr int kEraseFailed = 1113;
+inline constexpr int kEraseOtherDisc = 41839;
+inline constexpr int kEraseInterrupted = 41844;
 
 // Progress
 inline constexpr int kTimeLeft = 1042;
@@ -72,6 +75,7 @@ inline constexpr int kPleaseWait = 1196;
 inline constexpr int kReachingFiles = 41835;
 inline constexpr int kDiskMaySleep = 41836;
 inline constexpr int kPreparingDisc = 41862;
+inline constexpr int kLeaveDiscIn = 41864;
 inline constexpr int kRecording = 1197;
 inline constexpr int kFinishing = 41863;
 inline constexpr int kSaving = 1300;
@@ -93,6 +97,7 @@ inline constexpr int kNoDriveChosen = 1167;
 inline constexpr int kDriveInUseBy = 1217;  ///< %1: the drive, %2: a task or a program
 inline constexpr int kDriveUnavailable = 40020;
 inline constexpr int kDiscInUse = 41840;
+inline constexpr int kDriveSilent = 41846;
 inline constexpr int kDiscRemoved = 1076;
 inline constexpr int kRecordingFailed = 1083;
 inline constexpr int kWriteFailed = 1084;  ///< %1: the product

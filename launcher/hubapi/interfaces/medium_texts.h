@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/engine_types.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
 
@@ -31,6 +32,19 @@ constexpr int objectionTo(bool isBlank, bool isOfKind, NeedMediaType needed) {
     if (isBlank || !isOfKind) return kDiscUnsuitable;
     if (needed & NMT_BLANK) return kDiscNotBlank;
     return needed & NMT_ERASABLE ? kDiscNotErasable : kDiscNotAppendable;
+}
+
+/// The same for what the asking task has against it; 0 for nothing.
+constexpr int textFor(DiscObjection objection) {
+    switch (objection) {
+        case DiscObjection::tooSmall:
+            return kDiscTooSmallToErase;
+        case DiscObjection::swapped:
+            return kEraseOtherDisc;
+        case DiscObjection::none:
+            break;
+    }
+    return 0;
 }
 
 }  // namespace tovan::hub_text

@@ -24,9 +24,12 @@ template <class Engine>
 DiscContents contentsOf(const ComPtr<typename Engine::IDiscQv>& disc) {
     using Disc = typename Engine::IDiscQv;
     using Track = typename Engine::ITrackQv;
+    const bool isMusic = valueOf(disc, &Disc::get_LogicalType) == MLT_Audio;
     DiscContents contents{
         .name = valueOf(disc, &Disc::get_VolumeLabel).str(),
-        .medium = LoadResString(hub_text::mediumName(valueOf(disc, &Disc::get_PhysicalType))),
+        .medium =
+            LoadResString(isMusic ? hub_text::kAudioDisc
+                                  : hub_text::mediumName(valueOf(disc, &Disc::get_PhysicalType))),
         .kilobytes = valueOf(disc, &Disc::get_UsedKB)};
     if (contents.name.empty()) {
         BSTR title;
@@ -104,17 +107,22 @@ bool erase(const ComPtr<typename Engine::IDriveQv>& drive,
     }
 }
 
-/// Names the disc and asks, unless nothing is gained by erasing it.
+/// Names the disc and asks, unless something speaks against erasing it.
 template <class Engine>
 bool mayErase(const ComPtr<typename Engine::IDriveQv>& drive,
               const ComPtr<typename Engine::IDiscQv>& disc, const EraseOffer& offer) {
     const DiscContents contents = contentsOf<Engine>(disc);
-    const int obstacle = !isSet(disc, &Engine::IDiscQv::get_Erasable) ? hub_text::kDiscNotErasable
-                         : isTooSmall(drive.get())                    ? text::kDiscTooSmallToErase
-                                                                      : 0;
+    const int obstacle = isSet(disc, &Engine::IDiscQv::get_Erasable)
+                             ? hub_text::textFor(objectionOf(drive.get()))
+                             : hub_text::kDiscNotErasable;
     if (!obstacle) return agrees(contents, offer);
     CenteredMsgBox(FormatMessage(LoadResString(obstacle), {contents.medium}), MB_ICONWARNING);
     return false;
+}
+
+bool leaveToTask(IUnknown* drive, IUnknown* disc, bool fully) {
+    const auto request = ComPtr(drive).query<IDiscRequestQv>();
+    return request && SUCCEEDED(request->LetErase(disc, fully));
 }
 
 template <class Engine>
@@ -126,7 +134,8 @@ bool offerEraseIn(const ComPtr<typename Engine::IDriveQv>& drive, const EraseOff
     ComPtr<typename Engine::IDiscQv> disc;
     drive->get_Disc(DIT_ReadNow, &disc);
     if (mayErase<Engine>(drive, disc, offer) &&
-        (offer.onlyAsks || erase<Engine>(drive, disc, offer.fully)))
+        (offer.onlyAsks || leaveToTask(drive.get(), disc.get(), offer.fully) ||
+         erase<Engine>(drive, disc, offer.fully)))
         return true;
 
     if (!wasLocked) drive->put_LockTray(false);
@@ -160,14 +169,16 @@ std::u16string eraseFailure(HRESULT result, bool begun, const DriveUse& use) {
         case task_error::discGone:
         case task_error::discRefused:
         case task_error::noMedia:
-            return LoadResString(begun ? text::kEraseInterrupted : text::kEraseOtherDisc);
+            return LoadResString(begun ? hub_text::kEraseInterrupted : hub_text::kEraseOtherDisc);
         case task_error::mounted:
             return LoadResString(hub_text::kDiscInUse);
         case task_error::writeFailed:
-            return LoadResString(text::kEraseFailed);
+            return LoadResString(hub_text::kEraseFailed);
         case task_error::noPermission:
             return LoadResString(hub_text::kDriveForbidden) + u". " +
                    LoadResString(hub_text::kDriveForbiddenAdvice);
+        case task_error::noAnswer:
+            return LoadResString(hub_text::kDriveSilent);
         case task_error::driveBusy:
             return use.program.empty() ? LoadResString(text::kDriveUnavailable)
                                        : FormatMessage(LoadResString(text::kDriveInUseBy),

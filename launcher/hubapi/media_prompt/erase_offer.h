@@ -15,11 +15,11 @@ struct EraseOffer {
     std::u16string note;
 };
 
-/// Names what is on the disc in a drive, an IDriveQv of either engine, asks whether it may be
-/// erased, and does that; whatever prevents it is told, as when the disc would still be too small
-/// for the task that needs it. The tray is locked before the question, and
-/// only the disc that was in it then is erased. After a yes it stays locked for the recording.
-/// Throws E_INVALIDARG for what is no drive.
+/// Names what is on the disc in a drive, an IDriveQv of either engine, and asks whether it may be
+/// erased; whatever speaks against it is told, as when the disc would still be too small. The tray
+/// is locked before the question, and only the disc that was in it then is erased: by the task that
+/// asks for it, once nothing else can stop its recording, and at once where there is none. After a
+/// yes the tray stays locked. Throws E_INVALIDARG for what is no drive.
 bool offerErase(IUnknown* drive, const EraseOffer& offer = {});
 
 struct DiscContents {

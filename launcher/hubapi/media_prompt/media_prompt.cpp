@@ -81,7 +81,7 @@ PromptMediaResult promptForMedia(IUnknown* object, NeedMediaType needed,
         // A tray that the program has opened itself is no news.
         situation.discExamined = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) != TST_Open;
         situation.disc = examine(disc);
-        situation.disc.tooSmall = isTooSmall(drive.get());
+        situation.disc.tooSmall = objectionOf(drive.get()) == DiscObjection::tooSmall;
     }
 
     if (situation.disc.valid && !situation.disc.rwCompatible) {

@@ -151,7 +151,7 @@ TEST_F(MediaPrompt, OnlyTheDiscThatWasAskedAboutIsErased) {
         });
         EXPECT_EQ(promptForMedia(drive.get(), kFullyErased), PMR_Cancel);
         const std::vector<std::string> said = person.take();
-        EXPECT_THAT(said, testing::Contains(toUtf8(say(kEraseOtherDisc))));
+        EXPECT_THAT(said, testing::Contains(toUtf8(say(hub_text::kEraseOtherDisc))));
         EXPECT_THAT(said.back(), HasSubstr("DVD-RW"));
         EXPECT_FALSE(trayLocked());
         launcher.insert({.medium = recorder::Medium::dvdMinusRw});

@@ -173,7 +173,7 @@ TEST_F(Backup, GivenUpForWantOfABlankDiscTellsOfTheFirst) {
     EXPECT_EQ(backUp(), DLG_None);
     EXPECT_THAT(boxes.take(),
                 ElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("erase it"), _,
-                            StartsWith("The CD-R in the drive does not suit"), HasSubstr("to stop"),
+                            StartsWith("The CD-R in the drive is too small"), HasSubstr("to stop"),
                             HasSubstr("after disc 1 of 3, so it is not complete")));
 }
 
@@ -403,29 +403,31 @@ TEST_F(Backup, CanBeCancelledAndRunAgain) {
 }
 
 TEST_F(Backup, ErasesAUsedDiscOnlyWhenAskedTo) {
-    source.write("file", "first");
     const recorder::Unit unit = launcher.add({.folder = launcher.folder.path(u"discs")});
-    qv(library::insertDisc, unit, recorder::SimulatedDisc{.medium = Medium::cdRw});
-    ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
-    setDestination(u"E:\\");
-    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
-    send(CT_Complete_Done);
+    std::u16string others;
+    for (const char* content : {"another's", "first"}) {
+        qv(library::imagePath, unit, others);
+        source.write("file", content);
+        qv(library::insertDisc, unit, recorder::SimulatedDisc{.medium = Medium::cdRw});
+        ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
+        setDestination(u"E:\\");
+        ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+    }
 
     boxes.willPress({IDNO, IDCANCEL});
     EXPECT_EQ(backUp(), DLG_None);
     EXPECT_THAT(boxes.take(),
                 ElementsAre(HasSubstr("erase it"), HasSubstr("Insert a recordable disc")));
 
-    std::u16string used;
-    qv(library::imagePath, unit, used);
     boxes.will([&](HWND question) {
-        qv(library::insertDisc, unit, recorder::SimulatedDisc{.medium = Medium::dvdPlusRw});
+        qv(library::insertDisc, unit, recorder::SimulatedDisc{.image = others});
         PostMessage(question, WM_COMMAND, IDYES);
     });
-    boxes.willPress({IDOK, IDCANCEL});
+    boxes.willPress({IDCANCEL});
     EXPECT_EQ(backUp(), DLG_None);
-    EXPECT_THAT(boxes.take(), Contains(HasSubstr("taken out or changed")));
-    qv(library::insertDisc, unit, recorder::SimulatedDisc{.image = used});
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("erase it"), HasSubstr("taken out or changed")));
 
     const auto offersCancel = [&] { return IsWindowEnabled(control(u"actionCancel.btn")); };
     boxes.will([&](HWND question) {

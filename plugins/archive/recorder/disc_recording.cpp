@@ -65,7 +65,7 @@ StartDiscTaskType DiscRecording::steps() const {
 }
 
 HRESULT DiscRecording::prepareSet(const ComPtr<Drive>& drive) {
-    waiting_.emplace(host_, drive.get(), [this] { discTask_->Cancel(); });
+    waitFor(drive.get());
     const HRESULT result = set_.prepare(drive);
     waiting_.reset();
     return result;
@@ -77,14 +77,21 @@ HRESULT DiscRecording::startSet() {
 
 // Discs. Who gives up ends the run by the engine's answer to the call that has asked.
 
+void DiscRecording::waitFor(Drive* drive) {
+    waiting_.emplace(host_, drive, [this] { discTask_->Cancel(); });
+}
+
 void DiscRecording::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
     waiting_.reset();
     run_.showStep({host_.ownText(text::kWaitingForDisc)});
     *cancel = !prompts_.askForFirst(drive, needed);
+    if (!*cancel) waitFor(drive);
 }
 
 void DiscRecording::OnInsertNextMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
+    waiting_.reset();
     *cancel = !prompts_.askForNext(drive, needed, set_.MediaDescription());
+    if (!*cancel) waitFor(drive);
 }
 
 void DiscRecording::OnCheckMedia(Drive* drive, VARIANT_BOOL* cancel) {
@@ -103,7 +110,7 @@ void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
     const plugin::Progress progress = plugin::progressOf(details);
     if (run_.isOnDisc()) state_.phaseOnDisc = phase();
     state_.fileAtWork = valueOf(details, &Quillet::TaskProgressQv::get_CurrentFilePath).str();
-    host_.panes().progress().put_Flags(state_.phaseOnDisc == SDTT_Write ? PSFT_WritesDisc
+    host_.panes().progress().put_Flags(state_.phaseOnDisc == SDTT_Write ? plugin::stopRule(progress)
                                                                         : PSFT_Default);
     if (run_.showStep(describe(progress), progress.percent, progress.secondsLeft))
         discTask_->Cancel();
@@ -126,10 +133,9 @@ plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) c
     if (isWriting) {
         step.status = prompts_.isBdRe() ? host_.ownText(text::kRecordingBdRe)
                                         : host_.hubText(hub_text::kRecording);
-        if (const std::u16string other = plugin::stepBesideWriting(host_, progress); !other.empty())
-            step.status = other;
         if (progress.currentKB != progress.totalKB)
             step.details += plugin::speedLines(host_, progress);
+        plugin::tellWorkBesideWriting(host_, progress, step);
     }
     if (set_.count() > 1)
         step.status =
@@ -233,11 +239,13 @@ void DiscRecording::fail(HRESULT code, bool modal) {
 }
 
 void DiscRecording::fail(plugin::Failure failure, HRESULT code, std::u16string_view details) {
+    waiting_.reset();
     set_.end();
     run_.fail(std::move(failure), code, details);
 }
 
 void DiscRecording::endQuietly() {
+    waiting_.reset();
     set_.end();
     run_.endQuietly();
 }

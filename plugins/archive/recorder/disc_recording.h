@@ -38,6 +38,7 @@ class DiscRecording {
     using DiscEvents = Quillet::IDiscTaskQvEvents;
     using DataEvents = Quillet::IDataDiscTaskQvEvents;
 
+    void waitFor(Drive* drive);
     void OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel);
     void OnInsertNextMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel);
     void OnCheckMedia(Drive* drive, VARIANT_BOOL* cancel);

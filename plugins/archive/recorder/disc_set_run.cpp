@@ -144,8 +144,7 @@ void DiscSetRun::changeTo(const LargerMedium& medium, const Drive& drive) {
     const NeedMediaType media = medium.need | NMT_BLANK;
     // The engine would see no reason to ask while a smaller disc of that kind is in.
     if (DiscFacts::of(drive).*medium.isIn) {
-        if (!prompts_.askForFirst(drive, media | NMT_NOCLOSE)) throw run_error::declined;
-        drive->put_Lock(true);
+        if (!prompts_.askForLarger(drive, media)) throw run_error::declined;
     }
     need(media);
     SetupCatalog();

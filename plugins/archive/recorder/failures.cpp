@@ -59,12 +59,15 @@ Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESUL
         const std::u16string ofImage = plugin::imageNotVerified(host, drive);
         return {ofImage.empty() ? host.ownText(text::kVerifyFailed) : ofImage, kFinal};
     }
-    if (code == task_error::discGone) return {host.hubText(hub_text::kDiscRemoved)};
     const ErrorFlagType buttons = isDiscLoaded ? kFinal : kFinal | EFT_ShowRetry;
     if (const std::u16string ofImage = plugin::imageFailure(host, drive, code); !ofImage.empty())
         return {ofImage, buttons};
-    if (code == task_error::writeFailed)
-        return {host.hubText(hub_text::kWriteFailed, host.appName()), buttons};
+    const auto facts =
+        plugin::factsOf<Quillet>(ComPtr(drive).query<Quillet::IDriveQv>(), host.language());
+    if (auto common = plugin::commonFailure(host, code, facts)) {
+        if (isDiscLoaded) common->buttons = common->buttons & ~EFT_ShowRetry;
+        return *common;
+    }
     if (code == task_error::readFailed || code == kFileMissing) {
         std::u16string told = host.ownText(text::kSourceUnreadable);
         if (!fileAtWork.empty())

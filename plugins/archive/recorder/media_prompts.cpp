@@ -1,5 +1,6 @@
 #include "plugins/archive/recorder/media_prompts.h"
 
+#include "launcher/hubapi/interfaces/medium_texts.h"
 #include "plugins/archive/recorder/dialogs.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/disc_prompt.h"
@@ -63,8 +64,13 @@ bool MediaPrompts::askForFirst(const Drive& drive, NeedMediaType needed) const {
     }
     if (!(needed & NMT_BLANK))
         return AskForMedia(drive, host_.hubText(hub_text::kInsertAppendable), needed);
-    return AskForMedia(drive, InsertMediaText(drive) + u'\n' + host_.ownText(adviceOn(needed)),
-                       needed);
+    return AskForMedia(drive, InsertMediaText(drive, needed), needed);
+}
+
+bool MediaPrompts::askForLarger(const Drive& drive, NeedMediaType needed) const {
+    const std::u16string unsuitable =
+        plugin::objectionTo(host_, DiscFacts::of(drive).kind, true, needed);
+    return askForAnother(drive, unsuitable + InsertMediaText(drive, needed));
 }
 
 bool MediaPrompts::askForNext(const Drive& drive, NeedMediaType needed,
@@ -73,9 +79,10 @@ bool MediaPrompts::askForNext(const Drive& drive, NeedMediaType needed,
         host_, [&] { return AskForMedia(drive, host_.ownText(text::kInsertNext, kind), needed); });
 }
 
-std::u16string MediaPrompts::InsertMediaText(const Drive& drive) const {
+std::u16string MediaPrompts::InsertMediaText(const Drive& drive, NeedMediaType needed) const {
     return plugin::DescribeWritableMedia(host_, plugin::factsOf<Quillet>(drive, host_.language()),
-                                         host_.ownText(text::kNoWritableMedia));
+                                         host_.ownText(text::kNoWritableMedia)) +
+           u'\n' + host_.ownText(adviceOn(needed));
 }
 
 bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
@@ -87,18 +94,24 @@ bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
         return host_.messageBox(host_.hubText(hub_text::kDiscIncompatible, name),
                                 MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
     }
-    // Whoever keeps a disc that could be erased knows what is on it.
-    const bool mayErase = disc.fitsWhenErased(needed);
-    if (mayErase) {
-        host_.panes().showProgress({host_.hubText(hub_text::kPreparingDisc)}, 0, 0);
-        if (plugin::offerErase(host_, *drive)) return true;
-        host_.panes().showProgress({host_.ownText(text::kWaitingForDisc)}, 0, 0);
+    const int objection = hub_text::textFor(objectionOf(drive.get()));
+    if (objection) {
+        return askForAnother(
+            drive, host_.hubText(objection, host_.hubText(hub_text::mediumName(disc.kind))) +
+                       u"\n\n" + std::u16string(text));
     }
-    const std::u16string objection =
-        mayErase || !disc.isValid ? u""
-                                  : plugin::objectionTo(host_, disc.kind, disc.isBlank, needed);
+    if (disc.fitsWhenErased(needed)) {
+        // Whoever keeps it knows what is on it.
+        return plugin::offerErase(host_, *drive) || askForAnother(drive, text);
+    }
+    const std::u16string unsuitable =
+        disc.isValid ? plugin::objectionTo(host_, disc.kind, disc.isBlank, needed) : u"";
+    return askForAnother(drive, unsuitable + std::u16string(text));
+}
+
+bool MediaPrompts::askForAnother(const Drive& drive, std::u16string_view text) const {
     drive->Eject(false);
-    return host_.messageBox(objection + std::u16string(text), MB_OKCANCEL) == IDOK;
+    return host_.messageBox(text, MB_OKCANCEL) == IDOK;
 }
 
 // The disc that is in

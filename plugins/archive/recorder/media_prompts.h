@@ -33,6 +33,8 @@ class MediaPrompts {
         : host_(host), task_(task) {}
 
     bool askForFirst(const Drive& drive, NeedMediaType needed) const;
+    /// In place of the one that is in.
+    bool askForLarger(const Drive& drive, NeedMediaType needed) const;
     /// `kind` describes the discs of the set.
     bool askForNext(const Drive& drive, NeedMediaType needed, std::u16string_view kind) const;
 
@@ -43,8 +45,9 @@ class MediaPrompts {
     bool leavesDoubleLayerOpen() const { return leavesOpen_; }
 
   private:
-    std::u16string InsertMediaText(const Drive& drive) const;
+    std::u16string InsertMediaText(const Drive& drive, NeedMediaType needed) const;
     bool AskForMedia(const Drive& drive, std::u16string_view text, NeedMediaType needed) const;
+    bool askForAnother(const Drive& drive, std::u16string_view text) const;
 
     bool askAboutPlusR9();
     bool askAboutMinusR9(const Drive& drive) const;
