@@ -14,6 +14,8 @@ namespace {
 
 enum EraseControl { kProgress = 131, kTimeLeft = 134 };
 
+constexpr UINT kShown = WM_APP;
+
 }  // namespace
 
 template <class Engine>
@@ -30,6 +32,7 @@ template <class Engine>
 const MessageMap& EraseDlg<Engine>::messages() const {
     static const MessageMap map{
         on<WM_INITDIALOG>(&EraseDlg::OnInitDialog),
+        on<kShown>(&EraseDlg::OnShown),
         onCommandRange(IDOK, IDNO, &EraseDlg::OnEndCommand),
     };
     return map;
@@ -39,6 +42,12 @@ template <class Engine>
 void EraseDlg<Engine>::OnInitDialog() {
     ModifyStyle(hwnd(), WS_SYSMENU, 0);
     ProgressBar(GetDlgItem(hwnd(), kProgress)).setRange(0, 100);
+    // A drive may take its time for an answer, and the frame is disabled by now.
+    PostMessage(hwnd(), kShown);
+}
+
+template <class Engine>
+void EraseDlg<Engine>::OnShown() {
     result_ = resultOf([this] { startTask(); });
     // No event follows a failed start, and nothing else would end the dialog.
     if (FAILED(result_)) EndDialog(hwnd(), kFailed);

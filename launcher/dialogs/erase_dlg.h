@@ -37,6 +37,7 @@ class EraseDlg final : public CDialogImpl {
 
     const MessageMap& messages() const override;
     void OnInitDialog();
+    void OnShown();
     void OnEndCommand() {}
 
     void OnInsertMedia(Drive* drive, NeedMediaType media, VARIANT_BOOL* cancel);
