@@ -9,6 +9,8 @@ enum class DiscObjection : LONG {
     none,
     /// What it records would still not go on that disc.
     tooSmall,
+    /// It has recorded the disc itself, as one of the set that it is making.
+    ofSameSet,
     /// It was to erase a disc, and finds another in its place.
     swapped,
 };

@@ -289,8 +289,11 @@ HRESULT DriveQv::get_Objection(DiscObjection* objection) {
     *objection = none;
     const auto disc = unit_->state().disc;
     if (!request_ || !disc) return S_OK;
+    const auto isIn = [&](const recorder::Disc& own) { return isSameDisc(own, *disc); };
     const std::uint32_t overburn = engine_ ? engine_->overburn() : 0;
-    if (request_->isSwapped)
+    if (std::ranges::any_of(request_->own, isIn))
+        *objection = ofSameSet;
+    else if (request_->isSwapped)
         *objection = swapped;
     else if (onceErased(*disc, overburn).free < request_->least)
         *objection = tooSmall;

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <optional>
+#include <span>
 
 #include "engine/disclib/drive.h"
 #include "engine/interfaces/disc_request.h"
@@ -78,6 +79,8 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
     struct Request {
         /// Blocks without which no disc is of any use.
         std::uint32_t least = 0;
+        /// Discs that the task has recorded itself.
+        std::span<const recorder::Disc> own;
         bool isSwapped = false;
         /// It can erase the disc.
         bool erases = false;

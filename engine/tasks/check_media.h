@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "engine/objects/drive_qv.h"
 
@@ -17,6 +18,8 @@ struct MediaRequirement {
     bool refusesSmaller = false;
     /// Blocks beyond the end of a CD that count as free.
     std::uint32_t overburn = 0;
+    /// Discs that the task has recorded itself, so that none of them can be meant.
+    std::vector<recorder::Disc> own;
 };
 
 /// Finds the disc that a task needs. A drive that changes its discs by itself is told what to put

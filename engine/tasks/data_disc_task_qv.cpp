@@ -114,6 +114,7 @@ MediaRequirement DataDiscTaskQv::neededMedia(StartDiscTaskType what) {
         required.least = required.blocks;
     else if (set_.allowsSeveral())
         required.least = 0;
+    if (set_.current()) required.own = set_.recorded();
     return required;
 }
 
@@ -132,7 +133,7 @@ std::unique_ptr<Job> DataDiscTaskQv::makeJob(StartDiscTaskType phase) {
 
 void DataDiscTaskQv::OnFinished(HRESULT result) {
     isRecorded_ = SUCCEEDED(result);
-    set_.end();
+    set_.end(isRecorded_ && hasDrive() ? drive().unit().state().disc : std::nullopt);
     image_.reset();
 }
 

@@ -649,6 +649,26 @@ TYPED_TEST(DiscSets, HoldEachFileOnce) {
     EXPECT_EQ(this->differenceOfAll(), "");
 }
 
+TYPED_TEST(DiscSets, LoseNoneOfTheirOwnDiscs) {
+    this->scanAll();
+    const auto insertRewritable = [this] { this->engine.insert({Medium::dvdPlusRw, 1, 1500}); };
+    std::vector<DiscObjection> objections;
+    this->onInsertNext = [&] {
+        objections.push_back(objectionOf(this->engine.drive.get()));
+        if (objections.back() == DiscObjection::ofSameSet)
+            insertRewritable();
+        else
+            this->engine.insert({.image = this->engine.folder.path(u"discs\\Test.iso")});
+        return false;
+    };
+    insertRewritable();
+    ASSERT_EQ(this->data->SetupCatalog(&this->size, &this->count), S_OK);
+    ASSERT_EQ(this->data->RecordDisc(SDTT_Write, 0), S_OK);
+    this->client->waitForEnd(3);
+    EXPECT_THAT(objections, testing::Contains(DiscObjection::ofSameSet).Times(2));
+    EXPECT_EQ(this->differenceOfAll(), "");
+}
+
 TYPED_TEST(DiscSets, DoWithoutAFileThatGoesAfterTheyWerePlanned) {
     this->write("a/0", "is gone soon");
     this->scanAll();

@@ -36,6 +36,17 @@ bool DiscSet::begin(LONG disc) {
     return true;
 }
 
+void DiscSet::clear() {
+    discs_.clear();
+    recorded_.clear();
+}
+
+void DiscSet::end(const std::optional<recorder::Disc>& recorded) {
+    // What was only pretended has left no trace.
+    if (current_ && recorded && !recorded->blank()) recorded_.push_back(*recorded);
+    current_.reset();
+}
+
 bool DiscSet::isFreshlyChecked() const {
     // Less than anybody takes to answer a question.
     constexpr DWORD kMoment = 2000;

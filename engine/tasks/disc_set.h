@@ -14,12 +14,15 @@ class DiscSet {
     /// dispatched meanwhile. Throws what becomes the task's result.
     void plan(std::shared_ptr<FileList> files, std::uint32_t blocks, FileCheckJob::Client client,
               FileCheckJob::Listing::Make list);
-    void clear() { discs_.clear(); }
+    void clear();
     LONG size() const { return static_cast<LONG>(discs_.size()); }
 
     /// False when the set has no such disc.
     bool begin(LONG disc);
-    void end() { current_.reset(); }
+    /// None for one that is not recorded.
+    void end(const std::optional<recorder::Disc>& recorded);
+    /// Those that are done, as they were when they left the drive.
+    const std::vector<recorder::Disc>& recorded() const { return recorded_; }
 
     /// What goes to the disc that is being recorded; null when none is.
     std::shared_ptr<FileList> current() const { return current_ ? current_->files : nullptr; }
@@ -43,6 +46,7 @@ class DiscSet {
 
     bool allowsSeveral_ = false;
     FileCheckJob::Lists discs_;
+    std::vector<recorder::Disc> recorded_;
     DWORD checkedAt_ = 0;
     std::string listingOfFirst_;
     std::optional<Current> current_;

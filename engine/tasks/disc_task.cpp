@@ -136,6 +136,7 @@ recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& requir
         const bool isSwapped = consent_ && !willBeErased(drive.unit().state().reading);
         consent_.reset();
         DriveQv::Request request{.least = required.least,
+                                 .own = required.own,
                                  .isSwapped = isSwapped,
                                  .erases = (required.need & NMT_BLANK) && !engine().onlyPretends()};
         const DriveQv::Asking asking(drive, request);

@@ -200,6 +200,22 @@ struct Disc {
     friend bool operator==(const Disc&, const Disc&) = default;
 };
 
+/// Whether both are readings of one disc to which nobody has written in between. Blocks that could
+/// not be read are no difference, but something must agree: two damaged discs may look alike.
+inline bool isSameDisc(const Disc& one, const Disc& other) {
+    const auto& [layout, runs] = one.fingerprint;
+    const auto& [otherLayout, otherRuns] = other.fingerprint;
+    if (one.medium != other.medium || layout != otherLayout || runs.size() != otherRuns.size())
+        return false;
+    int agreeing = 0;
+    for (std::size_t i = 0; i < runs.size(); ++i) {
+        if (runs[i] == 0 || otherRuns[i] == 0) continue;
+        if (runs[i] != otherRuns[i]) return false;
+        ++agreeing;
+    }
+    return agreeing > 0 || runs == otherRuns;
+}
+
 /// A track as it is listed, played and saved. Sound in a pause goes with the track before it; that
 /// before the first track goes with the first.
 inline Track heardTrack(const Disc& disc, std::size_t index) {

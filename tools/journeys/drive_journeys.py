@@ -76,7 +76,7 @@ class RealDrive(Journey):
             time.sleep(0.1)
 
     def insert_small_blank(self):
-        disc = Disc("CD-R")
+        disc = Disc("CD-RW")
         disc.size = BLOCKS_OF_SMALL_DISC
         return self.insert(disc)
 
@@ -116,9 +116,19 @@ class RealDrive(Journey):
         for number in 1, 2:
             person.sees(f"Disc {number} of 3 is ready")
             self.assertTrue(self.drive.tray_open)
-            discs.append(self.insert_small_blank())
+            self.insert(discs[0])
             person.agrees_to("Then insert a blank CD")
+            person.sees("belongs to this set")
+            discs.append(self.insert_small_blank())
+            person.agrees_to("belongs to this set")
         person.sees("Your backup is complete")
+
+        # The next one does not begin, so it must not cost a disc either.
+        person.leaves_outcome("Back up")
+        self.insert(discs[0])
+        person.presses_big_button("Back up")
+        person.agrees_to("This disc is not blank", "alt+e")
+        person.agrees_to("The files do not fit on one disc", "Escape")
 
         # The guest unmounts the disc after each command.
         self.in_guest("mkdir /tmp/restored")

@@ -61,6 +61,7 @@ inline constexpr int kDiscUnsuitable = 41830;
 inline constexpr int kDiscNotErasable = 41831;
 inline constexpr int kDiscNotAppendable = 41832;
 inline constexpr int kDiscTooSmallToErase = 41843;
+inline constexpr int kDiscOfSameSet = 41865;
 
 // Erasing
 inline constexpr int kAskErase = 1082;

@@ -39,6 +39,8 @@ constexpr int textFor(DiscObjection objection) {
     switch (objection) {
         case DiscObjection::tooSmall:
             return kDiscTooSmallToErase;
+        case DiscObjection::ofSameSet:
+            return kDiscOfSameSet;
         case DiscObjection::swapped:
             return kEraseOtherDisc;
         case DiscObjection::none:

@@ -56,18 +56,4 @@ Fingerprint fingerprintOf(DiscReader& reader, const Disc& disc) {
     return found;
 }
 
-bool isSameDisc(const Disc& one, const Disc& other) {
-    const auto& [layout, runs] = one.fingerprint;
-    const auto& [otherLayout, otherRuns] = other.fingerprint;
-    if (one.medium != other.medium || layout != otherLayout || runs.size() != otherRuns.size())
-        return false;
-    int agreeing = 0;
-    for (std::size_t i = 0; i < runs.size(); ++i) {
-        if (runs[i] == 0 || otherRuns[i] == 0) continue;
-        if (runs[i] != otherRuns[i]) return false;
-        ++agreeing;
-    }
-    return agreeing > 0 || runs == otherRuns;
-}
-
 }  // namespace tovan::recorder

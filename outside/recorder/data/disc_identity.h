@@ -9,8 +9,4 @@ namespace tovan::recorder {
 /// their dates, and what leads to their files. Empty for a blank disc.
 Fingerprint fingerprintOf(DiscReader& reader, const Disc& disc);
 
-/// Whether both are readings of one disc to which nobody has written in between. Blocks that could
-/// not be read are no difference, but something must agree: two damaged discs may look alike.
-bool isSameDisc(const Disc& one, const Disc& other);
-
 }  // namespace tovan::recorder

@@ -164,7 +164,7 @@ TEST_F(Backup, GivenUpForWantOfABlankDiscTellsOfTheFirst) {
     writeLargeFiles();
     toRecorder({.medium = Medium::cdRw, .capacity = 5200});
     // The first disc is still in, and then a blank one that is too small.
-    boxes.willPress({IDYES, IDOK, IDNO});
+    boxes.willPress({IDYES, IDOK});
     boxes.will([&](HWND box) {
         put({.medium = Medium::cdR, .capacity = 1000});
         PostMessage(box, WM_COMMAND, IDOK);
@@ -172,7 +172,7 @@ TEST_F(Backup, GivenUpForWantOfABlankDiscTellsOfTheFirst) {
     boxes.willPress({IDCANCEL, IDYES});
     EXPECT_EQ(backUp(), DLG_None);
     EXPECT_THAT(boxes.take(),
-                ElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("erase it"), _,
+                ElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("belongs to this set"),
                             StartsWith("The CD-R in the drive is too small"), HasSubstr("to stop"),
                             HasSubstr("after disc 1 of 3, so it is not complete")));
 }
