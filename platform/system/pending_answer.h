@@ -10,6 +10,13 @@
 
 namespace tovan {
 
+/// How long a user who has stopped some work waits for its end. What a disk holds longer goes on
+/// alone, until it finds that nobody wants it.
+inline constexpr std::chrono::milliseconds kPatienceOnceStopped(1000);
+/// The same for an owner that goes away, and with it perhaps the program. On a disk that is awake
+/// work ends by itself in that time.
+inline constexpr std::chrono::milliseconds kPatienceOfOwner(100);
+
 /// The answer to a question that is asked on a thread of its own, since the disk or drive that it
 /// is for may take its time, or never answer. Nobody waits longer than their patience lasts, not
 /// even who lets go of the answer. So the question captures all that it needs by value.
@@ -47,6 +54,10 @@ class PendingAnswer {
     }
     /// Whether it is there before the patience is over.
     bool await() const { return answer_.wait_until(patienceEnds_) == std::future_status::ready; }
+    /// Whether it comes within that time, whatever the patience.
+    bool await(std::chrono::milliseconds longer) const {
+        return answer_.wait_for(longer) == std::future_status::ready;
+    }
     /// Throws what the question has thrown.
     Answer take() { return answer_.get(); }
 

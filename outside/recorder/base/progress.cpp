@@ -71,8 +71,33 @@ JobState Progress::state() const {
     return state;
 }
 
+void Progress::cancel() {
+    {
+        std::scoped_lock lock(changing_);
+        if (!endingSince_) endingSince_ = Clock::now();
+    }
+    stop_.request_stop();
+}
+
 void Progress::throwIfCancelled() const {
     if (cancelled()) throw Failure(Result::cancelled);
+}
+
+Progress::Hold::Hold(Progress& progress) : progress_(progress) {
+    std::scoped_lock lock(progress_.changing_);
+    if (progress_.endingSince_) throw Failure(Result::cancelled);
+    ++progress_.holds_;
+}
+
+Progress::Hold::~Hold() {
+    std::scoped_lock lock(progress_.changing_);
+    --progress_.holds_;
+    if (progress_.endingSince_) progress_.endingSince_ = Clock::now();
+}
+
+bool Progress::isOverdue(std::chrono::milliseconds patience) const {
+    std::scoped_lock lock(changing_);
+    return endingSince_ && holds_ == 0 && Clock::now() - *endingSince_ >= patience;
 }
 
 }  // namespace tovan::recorder

@@ -2,7 +2,9 @@
 
 #include <chrono>
 #include <cstdint>
+#include <memory>
 #include <mutex>
+#include <optional>
 #include <stop_token>
 #include <string>
 #include <vector>
@@ -12,7 +14,7 @@
 namespace tovan::recorder {
 
 /// Where a job tells how far it is, while others ask and may want it to end.
-class Progress {
+class Progress : public std::enable_shared_from_this<Progress> {
   public:
     void begin(Stage stage, std::uint64_t total);
     /// So many blocks more. Throws a Failure once the job shall end.
@@ -26,11 +28,25 @@ class Progress {
 
     JobState state() const;
     std::vector<std::string> changedFiles() const;
-    void cancel() { stop_.request_stop(); }
+    void cancel();
     bool cancelled() const { return stop_.stop_requested(); }
     /// For what may take long without any progress.
     std::stop_token stopToken() const { return stop_.get_token(); }
     void throwIfCancelled() const;
+
+    /// While it exists, nobody lets go of the job: it has a real unit at work, whose disc must come
+    /// to a proper end. It cannot begin once the job shall end.
+    class Hold {
+      public:
+        explicit Hold(Progress& progress);
+        Hold(const Hold&) = delete;
+        ~Hold();
+
+      private:
+        Progress& progress_;
+    };
+    /// Whether the job was to end so long ago, and has nothing but a disk that could keep it.
+    bool isOverdue(std::chrono::milliseconds patience) const;
 
   private:
     using Clock = std::chrono::steady_clock;
@@ -43,6 +59,9 @@ class Progress {
     std::vector<std::string> changedFiles_;
     Clock::time_point marked_{};
     std::uint32_t doneAtMark_ = 0;
+    int holds_ = 0;
+    /// Since it was cancelled, or has let go of its unit after that.
+    std::optional<Clock::time_point> endingSince_;
     std::stop_source stop_;
 };
 

@@ -79,6 +79,8 @@ class TreeBuilder {
     void lookAtFiles() {
         std::vector<Source> sources;
         collect(tree_.root(), sources);
+        // Their disks may sleep, or never answer.
+        const IsoTurn others(false);
         facts_ = lookAtAll(sources, [this](std::uint32_t) { return !stop_.stop_requested(); });
     }
 

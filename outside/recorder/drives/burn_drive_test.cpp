@@ -31,17 +31,17 @@ TEST(BurnDrive, RecordsContinuesVerifiesAndErases) {
     const auto add = [](DataProject& project, const std::string& name, const std::string& source) {
         project.withTree([&](FileTree& tree) { tree.addFile(name, source, 0, 0, 0); });
     };
-    DataProject files;
-    add(files, "/first.txt", first);
-    record(files);
+    const auto files = std::make_shared<DataProject>();
+    add(*files, "/first.txt", first);
+    record(*files);
     // The disc now holds what the project does not know.
-    EXPECT_THROW(record(files), Failure);
+    EXPECT_THROW(record(*files), Failure);
 
-    DataProject more;
-    ASSERT_EQ(more.continueSession(drive, 0), Result::done);
-    ASSERT_EQ(more.importSession(), Result::done);
-    add(more, "/folder/second.txt", second);
-    record(more);
+    const auto more = std::make_shared<DataProject>();
+    ASSERT_EQ(more->continueSession(drive, 0), Result::done);
+    ASSERT_EQ(more->importSession(), Result::done);
+    add(*more, "/folder/second.txt", second);
+    record(*more);
     EXPECT_EQ(drive->disc().files.label, u"Test");
     outputOf("xorriso -osirrox on -indev stdio:" + disc + " -extract / " +
              (folder.host() / "x").native());
@@ -51,7 +51,7 @@ TEST(BurnDrive, RecordsContinuesVerifiesAndErases) {
 
     drive->erase(drive->disc(), true, progress);
     EXPECT_TRUE(drive->disc().blank());
-    record(files);
+    record(*files);
 }
 
 TEST(BurnDrive, ADiscWithAnUnknownFileSystemIsNotBlank) {

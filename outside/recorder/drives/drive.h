@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <stop_token>
 #include <vector>
@@ -63,34 +64,38 @@ class Reserved {
     Drive& drive_;
 };
 
-/// A unit's disc while it is read: nobody else gets at the unit, which stays awake meanwhile. After
-/// a stop it can be read no more.
+/// For a job that has the unit at work: a real one is waited for. Throws once the job is cancelled.
+inline std::optional<Progress::Hold> holdUnit(const Drive& drive, Progress* job) {
+    if (job) job->throwIfCancelled();
+    if (!job || (drive.features() & kSimulated)) return std::nullopt;
+    return std::optional<Progress::Hold>(std::in_place, *job);
+}
+
+/// A unit's disc while it is read: nobody else gets at the unit, which stays awake meanwhile. For a
+/// job it can be read no more once that is cancelled.
 class OpenDisc : public DiscReader {
   public:
-    explicit OpenDisc(std::shared_ptr<Drive> drive, std::stop_token stop = {})
-        : drive_(std::move(drive)),
-          stop_(std::move(stop)),
-          reserved_(*drive_),
-          disc_(drive_->disc()) {}
+    explicit OpenDisc(std::shared_ptr<Drive> drive, Progress* job = nullptr)
+        : drive_(std::move(drive)), job_(job), reserved_(*drive_), disc_(drive_->disc()) {}
 
     Disc disc() override { return disc_; }
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override {
-        wanted().readUntilStopped(track, block, into, stop_);
+        const auto hold = holdUnit(*drive_, job_);
+        drive_->readUntilStopped(track, block, into, job_ ? job_->stopToken() : std::stop_token());
     }
     bool readsInParallel() const override { return drive_->readsInParallel(); }
-    TrackForm formOf(const Track& track) override { return wanted().formOf(track); }
+    TrackForm formOf(const Track& track) override {
+        const auto hold = holdUnit(*drive_, job_);
+        return drive_->formOf(track);
+    }
     void readRaw(std::uint32_t block, std::span<std::byte> into) override {
-        wanted().readRaw(block, into);
+        const auto hold = holdUnit(*drive_, job_);
+        drive_->readRaw(block, into);
     }
 
   private:
-    Drive& wanted() const {
-        if (stop_.stop_requested()) throw Failure(Result::cancelled);
-        return *drive_;
-    }
-
     std::shared_ptr<Drive> drive_;
-    std::stop_token stop_;
+    Progress* job_;
     Reserved reserved_;
     Disc disc_;
 };

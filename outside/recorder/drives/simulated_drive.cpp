@@ -15,15 +15,24 @@ namespace tovan::recorder {
 /// Has the unit to itself, here and among processes, with a disc in it.
 class SimulatedDrive::Turn {
   public:
-    explicit Turn(SimulatedDrive& drive) : lock_(drive.working_, std::try_to_lock) {
-        if (!lock_) throw Failure(Result::busy);
-        reserved_.emplace(drive);
+    Turn(SimulatedDrive& drive, const Progress& job)
+        : drive_(drive), job_(job.stopToken()), reserved_(drive) {
         if (drive.status() != UnitStatus::ready) throw Failure(Result::notReady);
+        const std::scoped_lock lock(drive.changing_);
+        const std::stop_token& other = drive.working_;
+        if (other.stop_possible() && !other.stop_requested()) throw Failure(Result::busy);
+        drive.working_ = job_;
+    }
+    Turn(const Turn&) = delete;
+    ~Turn() {
+        const std::scoped_lock lock(drive_.changing_);
+        if (drive_.working_ == job_) drive_.working_ = {};
     }
 
   private:
-    std::unique_lock<std::mutex> lock_;
-    std::optional<Reserved> reserved_;
+    SimulatedDrive& drive_;
+    const std::stop_token job_;
+    const Reserved reserved_;
 };
 
 /// Passes blocks on as long as no fault says otherwise.
@@ -212,7 +221,7 @@ void SimulatedDrive::readRaw(std::uint32_t block, std::span<std::byte> into) {
 }
 
 void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {
-    const Turn turn(*this);
+    const Turn turn(*this, progress);
     const ShelfDisc current = shelf_.current();
     if (current.disc.state == DiscState::closed) throw Failure(Result::notBlank);
     for (NewTrack& each : recording.tracks)
@@ -231,7 +240,7 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
 }
 
 void SimulatedDrive::erase(const Disc& meant, bool quick, Progress& progress) {
-    const Turn turn(*this);
+    const Turn turn(*this, progress);
     const ShelfDisc current = this->current();
     if (!isSameDisc(current.disc, meant)) throw Failure(Result::discGone, "another disc is in");
     if (!traits(current.disc.medium).rewritable || current.foreign)
@@ -248,7 +257,7 @@ void SimulatedDrive::erase(const Disc& meant, bool quick, Progress& progress) {
 }
 
 void SimulatedDrive::close(Progress& progress) {
-    const Turn turn(*this);
+    const Turn turn(*this, progress);
     const ShelfDisc current = shelf_.current();
     if (current.disc.state != DiscState::appendable) throw Failure(Result::notPossible);
     progress.begin(Stage::closing, 0);

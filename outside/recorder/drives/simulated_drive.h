@@ -64,10 +64,10 @@ class SimulatedDrive : public Drive {
     const SimulatedUnit unit_;
     DiscShelf shelf_;
     Faults faults_;
-    /// One recording at a time.
-    std::mutex working_;
-
     std::mutex changing_;
+    /// Of the job that has the unit to itself. One that was stopped is in nobody's way, even while
+    /// the disk of its files still keeps it.
+    std::stop_token working_;
     bool trayOpen_ = false;
     bool trayLocked_ = false;
     std::shared_ptr<ImageFile> image_;

@@ -46,7 +46,7 @@ std::u16string callersPath(std::string_view path) {
 
 template <class Use>
 Result change(Catalog catalog, Use use) {
-    return answer([&] { return state().catalogs.get(catalog)->project.withTree(use); });
+    return answer([&] { return state().catalogs.get(catalog)->project->withTree(use); });
 }
 
 std::u16string sourceOf(const std::string& name, const FileTree::Node& node, FindObject& find) {
@@ -87,7 +87,7 @@ Result checkCallersName(std::u16string_view name) {
 /// The next entry of a search; by name, so that entries may go and come meanwhile.
 Result findAfter(FindObject& find, CatalogEntry& entry) {
     if (find.over) return Result::notFound;
-    return find.catalog->project.withTree([&](FileTree& tree) {
+    return find.catalog->project->withTree([&](FileTree& tree) {
         const FileTree::Entry* const next = tree.after(find.folder, find.last);
         if (!next) return Result::notFound;
         entry = toEntry(*next, find);
@@ -176,7 +176,7 @@ Result entries::findFirst(Catalog catalog, std::u16string_view pattern, Find& fi
             search->folder = discPath(pattern.substr(0, pattern.size() - kAll.size()));
             result = findAfter(*search, entry);
         } else {
-            result = search->catalog->project.withTree([&](FileTree& tree) {
+            result = search->catalog->project->withTree([&](FileTree& tree) {
                 const FileTree::Entry* const found = tree.find(discPath(pattern));
                 if (!found) return Result::notFound;
                 entry = toEntry(*found, *search);
@@ -210,7 +210,7 @@ Result entries::remove(Catalog catalog, std::u16string_view path) {
 Result entries::counts(Catalog catalog, CatalogCounts& counts) {
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
-        counts = object->project.withTree([&](const FileTree& tree) {
+        counts = object->project->withTree([&](const FileTree& tree) {
             CatalogCounts& known = object->counts;
             if (std::exchange(object->countedRevision, tree.revision()) != tree.revision()) {
                 tree.count(known.files, known.folders, known.bytes);
@@ -226,7 +226,7 @@ Result entries::checkFiles(Catalog catalog, const GoesOn& goesOn,
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
         const SourceCheck check =
-            object->project.withTree([](const FileTree& tree) { return SourceCheck(tree); });
+            object->project->withTree([](const FileTree& tree) { return SourceCheck(tree); });
         for (const std::string& path : check.findDoubtful(goesOn))
             doubtful.push_back(callersPath(path));
     });
@@ -235,11 +235,11 @@ Result entries::checkFiles(Catalog catalog, const GoesOn& goesOn,
 Result entries::spread(Catalog catalog, std::uint32_t blocks, std::vector<Catalog>& discs,
                        std::vector<std::u16string>& tooLarge) {
     return answer([&] {
-        DiscSet set = state().catalogs.get(catalog)->project.withTree(
+        DiscSet set = state().catalogs.get(catalog)->project->withTree(
             [&](const FileTree& tree) { return spread(tree, blocks); });
         for (FileTree& disc : set.discs) {
             const auto made = std::make_shared<CatalogObject>();
-            made->project.withTree([&](FileTree& tree) { tree = std::move(disc); });
+            made->project->withTree([&](FileTree& tree) { tree = std::move(disc); });
             discs.push_back(state().catalogs.add(made));
         }
         for (const std::string& path : set.tooLarge) tooLarge.push_back(callersPath(path));
@@ -248,27 +248,29 @@ Result entries::spread(Catalog catalog, std::uint32_t blocks, std::vector<Catalo
 
 Result entries::continueSession(Catalog catalog, Unit unit, int track) {
     return answer([&] {
-        return state().catalogs.get(catalog)->project.continueSession(state().units.drive(unit),
-                                                                      track);
+        return state().catalogs.get(catalog)->project->continueSession(state().units.drive(unit),
+                                                                       track);
     });
 }
 
 Result entries::importSession(Catalog catalog) {
-    return answer([&] { return state().catalogs.get(catalog)->project.importSession(); });
+    return answer([&] { return state().catalogs.get(catalog)->project->importSession(); });
 }
 
 Result entries::blocksNeeded(Catalog catalog, const DataOptions& data, std::uint32_t& blocks) {
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
         std::scoped_lock lock(object->measuring);
-        const std::uint64_t revision = object->project.revision();
+        const std::uint64_t revision = object->project->revision();
         if (object->measuredRevision != revision || object->measuredOptions != data) {
             object->measurement.cancel();
+            const auto blocks = std::make_shared<std::uint32_t>();
             const bool started =
-                object->measurement.start([object = object.get(), data](Progress&) {
-                    object->blocks = object->project.blocksNeeded(data);
+                object->measurement.start([project = object->project, blocks, data](Progress&) {
+                    *blocks = project->blocksNeeded(data);
                 });
             if (!started) return Result::later;
+            object->blocks = blocks;
             object->measuredRevision = revision;
             object->measuredOptions = data;
         }
@@ -280,7 +282,7 @@ Result entries::blocksNeeded(Catalog catalog, const DataOptions& data, std::uint
         }
         const Result result = object->measurement.result();
         if (result == Result::done)
-            blocks = object->blocks;
+            blocks = *object->blocks;
         else
             object->measuredRevision = UINT64_MAX;
         return result;

@@ -91,9 +91,9 @@ Result entries::record(Job job, Unit unit, Catalog catalog, const DataOptions& d
         if (catalog == Catalog::none && !verifies(options))
             return start(job, [=](Progress& progress) { recorder->close(progress); });
         // To verify, the catalog itself is not needed any more.
-        const auto object = verifies(options) ? nullptr : state().catalogs.get(catalog);
+        const auto project = verifies(options) ? nullptr : state().catalogs.get(catalog)->project;
         return recordFrom(job, unit, options, [=](Progress& progress) {
-            return object->project.recordingFor(*recorder->drive(), data, progress);
+            return project->recordingFor(*recorder->drive(), data, progress);
         });
     });
 }
@@ -118,11 +118,11 @@ Result entries::nameImage(Job job, std::u16string_view path, ImageType type, Med
 Result entries::writeImage(Job job, Catalog catalog, const DataOptions& data) {
     return answer([&] {
         const std::shared_ptr<JobObject> object = state().jobs.get(job);
-        const std::shared_ptr<CatalogObject> files = state().catalogs.get(catalog);
+        const std::shared_ptr<DataProject> files = state().catalogs.get(catalog)->project;
         if (object->imagePath.empty()) throw Failure(Result::invalid, "the image has no name");
         return start(job, [=, path = object->imagePath, type = object->imageType,
                            medium = object->imageMedium](Progress& progress) {
-            Recording recording = files->project.recordingForImage(data, progress);
+            Recording recording = files->recordingForImage(data, progress);
             Disc disc = smallestDiscFor(recording.total());
             if (medium != Medium::none) disc.medium = medium;
             saveImage(std::move(recording), disc, path, type, progress);
@@ -171,7 +171,7 @@ Result entries::copyDisc(Job job, Unit source, Unit target, const WriteOptions& 
         const std::shared_ptr<Drive> from = state().units.drive(source);
         if (source == target) throw Failure(Result::invalid);
         return recordFrom(job, target, options, [=](Progress& progress) {
-            return copyOf(std::make_shared<OpenDisc>(from, progress.stopToken()));
+            return copyOf(std::make_shared<OpenDisc>(from, &progress));
         });
     });
 }

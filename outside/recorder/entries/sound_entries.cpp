@@ -31,18 +31,21 @@ Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
     return answer([&] {
         auto object = std::make_shared<AudioCheckObject>();
         object->work.start(
-            [object = object.get(), path = std::u16string(path)](Progress& progress) {
+            [found = object->found, path = std::u16string(path)](Progress& progress) {
                 const AudioCodecs codecs;
                 AudioReader reader = openSound(codecs, path);
-                object->file = describe(reader);
-                object->peaks = findPeaks(reader, path, progress);
+                found->file = describe(reader);
+                found->peaks = findPeaks(reader, path, progress);
             });
         check = state().audioChecks.add(std::move(object));
     });
 }
 
 Result entries::closeAudioCheck(AudioCheck check) {
-    return answer([&] { state().audioChecks.remove(check); });
+    return answer([&] {
+        state().closedChecks.add(state().audioChecks.get(check));
+        state().audioChecks.remove(check);
+    });
 }
 
 int entries::audioCheckPercent(AudioCheck check) {
@@ -61,8 +64,8 @@ Result entries::audioPeaks(AudioCheck check, AudioFile& file, AudioPeaks& peaks)
         const std::shared_ptr<AudioCheckObject> object = state().audioChecks.get(check);
         const Result result = object->work.result();
         if (result == Result::done) {
-            file = object->file;
-            peaks = object->peaks;
+            file = object->found->file;
+            peaks = object->found->peaks;
         }
         return result;
     });

@@ -68,7 +68,7 @@ struct JobObject {
 };
 
 struct CatalogObject {
-    DataProject project;
+    const std::shared_ptr<DataProject> project = std::make_shared<DataProject>();
 
     /// Of that state of the files; used only together with the tree.
     CatalogCounts counts;
@@ -78,15 +78,34 @@ struct CatalogObject {
     std::mutex measuring;
     DataOptions measuredOptions;
     std::uint64_t measuredRevision = 0;
-    std::uint32_t blocks = 0;
+    std::shared_ptr<const std::uint32_t> blocks;
     Work measurement;
 };
 
 /// Reads a file that is to become a track.
 struct AudioCheckObject {
-    AudioFile file;
-    AudioPeaks peaks;
+    struct Found {
+        AudioFile file;
+        AudioPeaks peaks;
+    };
+
+    const std::shared_ptr<Found> found = std::make_shared<Found>();
     Work work;
+};
+
+/// Checks that nobody wants any more, until they have noticed it.
+class ClosedChecks {
+  public:
+    void add(std::shared_ptr<AudioCheckObject> check) {
+        check->work.cancel();
+        std::scoped_lock lock(changing_);
+        std::erase_if(checks_, [](const auto& each) { return each->work.hasEnded(); });
+        checks_.push_back(std::move(check));
+    }
+
+  private:
+    std::mutex changing_;
+    std::vector<std::shared_ptr<AudioCheckObject>> checks_;
 };
 
 struct FindObject {
@@ -149,6 +168,8 @@ struct State {
     Handles<Catalog, CatalogObject> catalogs;
     Handles<Find, FindObject> finds;
     Handles<AudioCheck, AudioCheckObject> audioChecks;
+    /// Who closes one waits for none of them.
+    ClosedChecks closedChecks;
 };
 
 /// Throws `invalid` before the library is started and after it is stopped.

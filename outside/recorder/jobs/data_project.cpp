@@ -6,6 +6,7 @@
 #include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/images/raw_block.h"
+#include "platform/system/pending_answer.h"
 
 namespace tovan::recorder {
 
@@ -85,22 +86,13 @@ DataImage DataProject::build(const DataOptions& options, const Place& place,
 DataImage DataProject::buildUnlessCancelled(const DataOptions& options, const Place& place,
                                             const Progress& progress) {
     constexpr std::chrono::milliseconds kPollInterval(10);
-    std::stop_source stop;
-    auto image = std::async(std::launch::async, [=, this, token = stop.get_token()] {
-        return build(options, place, token);
-    });
-    while (image.wait_for(kPollInterval) != std::future_status::ready) {
-        if (!progress.cancelled()) continue;
-        stop.request_stop();
-        std::scoped_lock lock(abandoning_);
-        std::erase_if(abandoned_, [](const std::future<void>& each) {
-            return each.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-        });
-        abandoned_.push_back(
-            std::async(std::launch::async, [image = std::move(image)]() mutable { image.get(); }));
-        throw Failure(Result::cancelled);
-    }
-    return image.get();
+    PendingAnswer<DataImage> image(
+        [=, self = shared_from_this(), stop = progress.stopToken()] {
+            return self->build(options, place, stop);
+        },
+        kPollInterval);
+    while (!image.await(kPollInterval)) progress.throwIfCancelled();
+    return image.take();
 }
 
 std::uint64_t DataProject::revision() {

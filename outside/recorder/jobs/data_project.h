@@ -1,6 +1,5 @@
 #pragma once
 
-#include <future>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -12,7 +11,7 @@
 namespace tovan::recorder {
 
 /// Files for a data disc: a new one, or a further session of a multi-session disc.
-class DataProject {
+class DataProject : public std::enable_shared_from_this<DataProject> {
   public:
     /// The tree for as long as `use` runs; others wait.
     template <class Use>
@@ -48,10 +47,6 @@ class DataProject {
     std::optional<Track> session_;
     /// As it was when the project was tied to it.
     Disc disc_;
-
-    std::mutex abandoning_;
-    /// Images that nobody wants any more, until they are cleared away. They use the tree.
-    std::vector<std::future<void>> abandoned_;
 };
 
 }  // namespace tovan::recorder

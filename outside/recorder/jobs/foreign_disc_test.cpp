@@ -39,13 +39,13 @@ class ForeignDiscs : public testing::Test {
     }
 
     void addSession(const std::string& name) {
-        DataProject project;
-        if (const Result tied = project.continueSession(drive, 0); tied != Result::done)
+        const auto project = std::make_shared<DataProject>();
+        if (const Result tied = project->continueSession(drive, 0); tied != Result::done)
             throw Failure(tied);
-        project.importSession();
+        project->importSession();
         const std::string file = folder.write(name, "new");
-        project.withTree([&](FileTree& tree) { return tree.addFile("/" + name, file, 3, 0, 0); });
-        recorder.record(project.recordingFor(*drive, {}, progress), {.flags = kLeaveOpen},
+        project->withTree([&](FileTree& tree) { return tree.addFile("/" + name, file, 3, 0, 0); });
+        recorder.record(project->recordingFor(*drive, {}, progress), {.flags = kLeaveOpen},
                         progress);
     }
 

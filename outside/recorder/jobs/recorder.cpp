@@ -1,6 +1,7 @@
 #include "outside/recorder/jobs/recorder.h"
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/stoppable_blocks.h"
 #include "outside/recorder/base/trace.h"
 #include "outside/recorder/images/layout.h"
 
@@ -30,13 +31,17 @@ void refuseOtherDisc(const Recording& recording, const Disc& target) {
 }  // namespace
 
 /// Whether it worked or not, the disc is not what it was.
-class Recorder::LookAfterwards {
+class Recorder::Change {
   public:
-    explicit LookAfterwards(Recorder& recorder) : recorder_(recorder) {}
-    ~LookAfterwards() { recorder_.look(); }
+    Change(Recorder& recorder, Progress& progress)
+        : recorder_(recorder), hold_(holdUnit(*recorder.drive_, &progress)) {}
+    ~Change() { recorder_.look(); }
+
+    bool isOfRealUnit() const { return hold_.has_value(); }
 
   private:
     Recorder& recorder_;
+    std::optional<Progress::Hold> hold_;
 };
 
 void Recorder::look() {
@@ -63,17 +68,24 @@ void Recorder::moveDisc(MoveDisc move, bool wait) {
     if (wait || (drive_->features() & kSimulated)) return this->move(move);
     if (tray_.result() == Result::running) throw Failure(Result::busy);
     known_.trayMoved(UnitStatus::moving);
-    tray_.start([this, move](Progress&) { this->move(move); });
+    tray_.start([this, move](Progress& progress) {
+        const Progress::Hold hold(progress);
+        this->move(move);
+    });
 }
 
 void Recorder::record(Recording recording, WriteOptions options, Progress& progress) {
     if (recording.total() == 0) throw Failure(Result::nothingToWrite);
-    const LookAfterwards afterwards(*this);
+    const Change change(*this, progress);
     const Reserved reserved(*drive_);
     Disc planned = drive_->disc();
     if (planned.state == DiscState::closed) throw Failure(Result::notBlank);
     if (!(options.flags & kTestOnly)) refuseOtherDisc(recording, planned);
     refuseUnfaithful(recording, planned);
+    if (change.isOfRealUnit()) {
+        for (NewTrack& each : recording.tracks)
+            each.blocks = std::make_unique<StoppableBlocks>(std::move(each.blocks), progress);
+    }
     drive_->adapt(recording, options);
     planned.capacity += options.overburn;
     const std::size_t first = placeTracks(planned, recording);
@@ -84,17 +96,18 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
 }
 
 void Recorder::erase(const Disc& meant, bool quick, Progress& progress) {
-    const LookAfterwards afterwards(*this);
+    const Change change(*this, progress);
     drive_->erase(meant, quick, progress);
 }
 
 void Recorder::close(Progress& progress) {
-    const LookAfterwards afterwards(*this);
+    const Change change(*this, progress);
     drive_->close(progress);
 }
 
 void Recorder::verify(Progress& progress) {
     if (!written_) throw Failure(Result::notPossible, "nothing to compare with");
+    const auto hold = holdUnit(*drive_, &progress);
     try {
         compare(progress);
     } catch (const Failure& failure) {
@@ -109,7 +122,7 @@ void Recorder::verify(Progress& progress) {
 }
 
 void Recorder::compare(Progress& progress) {
-    OpenDisc disc(drive_, progress.stopToken());
+    OpenDisc disc(drive_, &progress);
     recorder::verify(disc, *written_, progress);
 }
 

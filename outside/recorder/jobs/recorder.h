@@ -34,7 +34,7 @@ class Recorder {
     void verify(Progress& progress);
 
   private:
-    class LookAfterwards;
+    class Change;
 
     void move(MoveDisc move);
     void compare(Progress& progress);

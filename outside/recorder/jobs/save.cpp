@@ -25,7 +25,7 @@ void saveImage(Recording recording, const Disc& medium, const std::filesystem::p
 
 void saveDisc(const std::shared_ptr<Drive>& drive, const std::filesystem::path& path,
               ImageType type, Progress& progress) {
-    const auto source = std::make_shared<OpenDisc>(drive, progress.stopToken());
+    const auto source = std::make_shared<OpenDisc>(drive, &progress);
     saveImage(type == ImageType::iso ? copyOfData(source) : copyOf(source), source->disc(), path,
               type, progress);
 }

@@ -5,21 +5,27 @@
 
 namespace tovan::recorder {
 
+using namespace std::chrono_literals;
+
 Work::~Work() {
     cancel();
-    if (thread_.joinable()) thread_.join();
+    while (thread_.isExpected() && !thread_.await(10ms)) {
+        if (run_.load()->progress->isOverdue(kPatienceOfOwner)) return;
+    }
 }
 
 bool Work::start(Task task) {
-    if (result_ == Result::running) return false;
-    if (thread_.joinable()) thread_.join();
-    progress_ = std::make_unique<Progress>();
-    result_ = Result::running;
-    thread_ = std::thread([this, task = std::move(task)] { run(task, *progress_); });
+    if (result() == Result::running) return false;
+    const auto next = std::make_shared<Run>(Result::running);
+    thread_ = {};
+    thread_ = PendingAnswer<void>(
+        [next, task = std::move(task)]() mutable { run(std::move(task), *next); }, 0ms);
+    run_ = next;
     return true;
 }
 
-void Work::run(const Task& task, Progress& progress) {
+void Work::run(Task task, Run& run) {
+    Progress& progress = *run.progress;
     Result result = Result::done;
     try {
         task(progress);
@@ -35,19 +41,17 @@ void Work::run(const Task& task, Progress& progress) {
         progress.setFailure({}, false, error.what());
         trace("job", error.what());
     }
-    result_ = result;
+    // Who hears of the end finds nothing of it in use.
+    task = nullptr;
+    run.result = result;
 }
 
-void Work::cancel() {
-    progress_->cancel();
-}
-
-JobState Work::state() const {
-    return progress_->state();
-}
-
-std::vector<std::string> Work::changedFiles() const {
-    return progress_->changedFiles();
+Result Work::result() const {
+    const std::shared_ptr<Run> run = run_;
+    const Result result = run->result;
+    const bool isGivenUp =
+        result == Result::running && run->progress->isOverdue(kPatienceOnceStopped);
+    return isGivenUp ? Result::cancelled : result;
 }
 
 }  // namespace tovan::recorder

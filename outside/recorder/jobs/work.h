@@ -4,36 +4,47 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "outside/recorder/base/progress.h"
+#include "platform/system/pending_answer.h"
 
 namespace tovan::recorder {
 
-/// Does one thing at a time on a thread of its own.
+/// Does one thing at a time on a thread of its own. A disk that no longer answers may keep that for
+/// as long as it likes, so who stops a task lets go of it after a moment, and it goes on alone
+/// until it finds that nobody wants its result. So it owns all that it uses. Only one that has a
+/// real unit at work (Progress::Hold) is waited for.
 class Work {
   public:
     using Task = std::function<void(Progress&)>;
 
     Work() = default;
-    /// Cancels what is still going on and waits for its end.
+    /// Cancels what is still going on.
     ~Work();
 
     /// False while the last task still runs.
     bool start(Task task);
-    void cancel();
+    void cancel() { run_.load()->progress->cancel(); }
     /// `running`, `done`, `cancelled` or why it failed.
-    Result result() const { return result_; }
-    JobState state() const;
-    std::vector<std::string> changedFiles() const;
+    Result result() const;
+    /// Nothing of the last task goes on, not even alone.
+    bool hasEnded() const { return run_.load()->result != Result::running; }
+    JobState state() const { return run_.load()->progress->state(); }
+    std::vector<std::string> changedFiles() const { return run_.load()->progress->changedFiles(); }
 
   private:
-    void run(const Task& task, Progress& progress);
+    struct Run {
+        explicit Run(Result now) : result(now) {}
 
-    std::unique_ptr<Progress> progress_ = std::make_unique<Progress>();
-    std::atomic<Result> result_ = Result::done;
-    std::thread thread_;
+        const std::shared_ptr<Progress> progress = std::make_shared<Progress>();
+        std::atomic<Result> result;
+    };
+
+    static void run(Task task, Run& run);
+
+    std::atomic<std::shared_ptr<Run>> run_ = std::make_shared<Run>(Result::done);
+    PendingAnswer<void> thread_;
 };
 
 }  // namespace tovan::recorder

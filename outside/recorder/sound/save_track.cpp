@@ -12,7 +12,7 @@ namespace tovan::recorder {
 
 void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::u16string_view path,
                EncoderChoice choice, const AudioTags& tags, Progress& progress) {
-    OpenDisc source(drive, progress.stopToken());
+    OpenDisc source(drive, &progress);
     const Disc disc = source.disc();
     if (number < 1 || number > static_cast<int>(disc.tracks.size()))
         throw Failure(Result::notFound);

@@ -1,0 +1,116 @@
+#include "outside/recorder/jobs/work.h"
+
+#include <gmock/gmock.h>
+
+#include <future>
+
+#include "outside/recorder/drives/simulated_drive.h"
+#include "outside/recorder/jobs/recorder.h"
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan::recorder {
+namespace {
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+/// A disk that does not answer, whoever wants a task to end.
+class HangingDisk {
+  public:
+    ~HangingDisk() { wake(); }
+
+    void wake() {
+        if (!std::exchange(isAwake_, true)) answer_.set_value();
+    }
+    std::function<void()> look() const {
+        return [answer = answered_] { answer.wait(); };
+    }
+
+  private:
+    std::promise<void> answer_;
+    const std::shared_future<void> answered_ = answer_.get_future().share();
+    bool isAwake_ = false;
+};
+
+auto ended(const Work& work) {
+    while (work.result() == Result::running) std::this_thread::sleep_for(10ms);
+    return work.result();
+}
+
+TEST(Work, IsLetGoWhenItsDiskHangs) {
+    HangingDisk disk;
+    const auto seen = std::make_shared<std::promise<bool>>();
+    const auto start = Clock::now();
+    {
+        Work work;
+        ASSERT_TRUE(work.start([seen, look = disk.look()](Progress& progress) {
+            look();
+            seen->set_value(progress.cancelled());
+        }));
+        EXPECT_FALSE(work.start([](Progress&) {}));
+        work.cancel();
+        EXPECT_EQ(ended(work), Result::cancelled);
+        EXPECT_FALSE(work.hasEnded());
+        // It stands in nobody's way.
+        ASSERT_TRUE(work.start([](Progress&) {}));
+        EXPECT_EQ(ended(work), Result::done);
+        ASSERT_TRUE(work.start([look = disk.look()](Progress&) { look(); }));
+    }
+    EXPECT_LT(Clock::now() - start, 5s);
+    disk.wake();
+    EXPECT_TRUE(seen->get_future().get());
+}
+
+TEST(Work, IsWaitedForWhileItHasAUnitAtWork) {
+    std::promise<void> begun;
+    bool isClosed = false;
+    {
+        Work work;
+        work.start([&](Progress& progress) {
+            const Progress::Hold hold(progress);
+            begun.set_value();
+            std::this_thread::sleep_for(500ms);
+            isClosed = true;
+        });
+        begun.get_future().wait();
+    }
+    EXPECT_TRUE(isClosed);
+
+    Work work;
+    work.start([&](Progress& progress) {
+        while (!progress.cancelled()) std::this_thread::sleep_for(1ms);
+        const Progress::Hold hold(progress);
+        ADD_FAILURE() << "begun with a disc though nobody wants it";
+    });
+    work.cancel();
+    EXPECT_EQ(ended(work), Result::cancelled);
+}
+
+TEST(Work, EndsADiscThoughTheDiskOfItsFilesHangs) {
+    struct Blocks : BlockSource {
+        void read(std::span<std::byte>) override { look(); }
+        std::function<void()> look;
+    };
+    HangingDisk disk;
+    const TemporaryFolder folder;
+    const auto drive = std::make_shared<SimulatedDrive>(folder.host() / "discs", folder.host(),
+                                                        SimulatedUnit{.passesForReal = true});
+    drive->insertBlank(Medium::cdR, 1, 0);
+    const auto recorder = std::make_shared<Recorder>(drive);
+    Work work;
+    work.start([recorder, look = disk.look()](Progress& progress) {
+        auto blocks = std::make_unique<Blocks>();
+        blocks->look = look;
+        Recording recording;
+        recording.tracks.push_back({{.length = 1000}, std::move(blocks)});
+        recorder->record(std::move(recording), {}, progress);
+    });
+    while (work.state().stage != Stage::writing) std::this_thread::sleep_for(1ms);
+    work.cancel();
+    EXPECT_EQ(ended(work), Result::cancelled);
+    EXPECT_TRUE(work.hasEnded());
+    EXPECT_TRUE(recorder->state().disc->blank());
+}
+
+}  // namespace
+}  // namespace tovan::recorder
