@@ -18,8 +18,6 @@ using recorder::kDataBlock;
 
 namespace {
 
-using namespace std::chrono_literals;
-
 /// Why the destination can never hold a file. No answer would change that, so nobody is asked
 /// about each of perhaps thousands; they are told in the end.
 std::optional<FileErrorType> refusalOf(LONG error) {
@@ -237,11 +235,6 @@ CopyFileJob::CopyFileJob(std::u16string folder, std::vector<CopyPlace> files, bo
     : copy_(std::make_shared<Copy>(std::move(folder), std::move(files), isSync,
                                    std::move(questions))) {}
 
-CopyFileJob::~CopyFileJob() {
-    constexpr auto kPatience = 100ms;
-    if (work_) work_->leave(kPatience);
-}
-
 HRESULT CopyFileJob::Start(Operation) {
     if (copy_->isEmpty()) return task_error::nothingToWrite;
     if (work_) return task_error::busy;
@@ -265,8 +258,7 @@ HRESULT CopyFileJob::Start(Operation) {
 }
 
 void CopyFileJob::Cancel() {
-    constexpr auto kPatience = 3s;
-    if (work_) work_->giveUp(kPatience);
+    if (work_) work_->cancel();
 }
 
 HRESULT CopyFileJob::Poll() {

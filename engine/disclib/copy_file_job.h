@@ -36,7 +36,6 @@ class CopyFileJob : public Job {
     /// they are up to date, and replaces them unasked.
     CopyFileJob(std::u16string folder, std::vector<CopyPlace> files, bool isSync,
                 Questions questions);
-    ~CopyFileJob() override;
 
     HRESULT Start(Operation operation) override;
     HRESULT Poll() override;

@@ -43,39 +43,56 @@ std::optional<FileErrorType> problemOf(const recorder::CatalogEntry& entry) {
 
 }  // namespace
 
-FileCheckJob::FileCheckJob(std::shared_ptr<FileList> files,
-                           std::optional<std::uint32_t> blocksOfDisc, Client client,
-                           Listing listing, bool checkedBefore)
-    : files_(std::move(files)),
-      blocksOfDisc_(blocksOfDisc),
-      client_(std::move(client)),
-      listing_(std::move(listing)),
-      checkedBefore_(checkedBefore) {}
+/// What goes on on the working thread. It uses nothing of the job.
+class FileCheckJob::Check {
+  public:
+    using Owner = BackgroundWork::Owner;
+    struct Hooks {
+        std::function<void(int percent)> progress;
+        std::function<void(const Problem& problem)> problem;
+    };
 
-HRESULT FileCheckJob::Start(Operation) {
-    toldAt_ = GetTickCount();
-    work_.emplace([this](Owner& owner) { run(owner); },
-                  [this](const BackgroundWork::Outcome& outcome) {
-                      error_.result = resultOf([&] { outcome.completed(); });
-                  });
-    return S_OK;
-}
+    Check(std::shared_ptr<FileList> files, std::optional<std::uint32_t> blocksOfDisc,
+          Listing::Make makeText, std::string knownText, bool checkedBefore)
+        : files_(std::move(files)),
+          blocksOfDisc_(blocksOfDisc),
+          makeText_(std::move(makeText)),
+          text_(std::move(knownText)),
+          checkedBefore_(checkedBefore) {}
 
-void FileCheckJob::Cancel() {
-    cancelled_ = true;
-    if (work_) work_->cancel();
-}
+    void run(Owner& owner, const Hooks& hooks);
 
-void FileCheckJob::run(Owner& owner) {
+    // Once it has returned
+    std::string takeText() { return std::move(text_); }
+    Lists takeDiscs() { return std::move(discs_); }
+    void removeUnreadable(const Lists& discs) const;
+
+  private:
+    void lookAtFiles(Owner& owner, const Hooks& hooks);
+    void reportTooLarge(Owner& owner, const Hooks& hooks,
+                        const std::vector<std::u16string>& tooLarge) const;
+    static void report(Owner& owner, const Hooks& hooks, Problem problem) {
+        owner.tell([tell = hooks.problem, problem = std::move(problem)] { tell(problem); });
+    }
+
+    const std::shared_ptr<FileList> files_;
+    const std::optional<std::uint32_t> blocksOfDisc_;
+    const Listing::Make makeText_;
+    std::string text_;
+    const bool checkedBefore_;
+    std::vector<std::u16string> unreadable_;
+    Lists discs_;
+};
+
+void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     // Made here, before two threads could do so.
     files_->catalog();
     std::future<std::string> text;
-    text_ = std::move(listing_.known);
-    if (listing_.make && text_.empty()) {
-        text = std::async(std::launch::async, listing_.make, std::cref(*files_), owner.stopToken());
+    if (makeText_ && text_.empty()) {
+        text = std::async(std::launch::async, makeText_, std::cref(*files_), owner.stopToken());
     }
-    for (Problem& problem : files_->leftOut()) report(owner, std::move(problem));
-    check(owner);
+    for (Problem& problem : files_->leftOut()) report(owner, hooks, std::move(problem));
+    lookAtFiles(owner, hooks);
     if (text.valid()) text_ = text.get();
     if (owner.cancelled()) return;
 
@@ -89,19 +106,19 @@ void FileCheckJob::run(Owner& owner) {
     discs_ = staysWhole ? Lists{files_} : files_->spread(room, tooLarge);
     // The client's own list loses nothing before that has been agreed to.
     if (!files_->isLoaded()) removeUnreadable(discs_);
-    reportTooLarge(owner, tooLarge);
+    reportTooLarge(owner, hooks, tooLarge);
 
     const bool firstHasAll = discs_.size() <= 1 && unreadable_.empty() && tooLarge.empty();
-    if (listing_.make && !firstHasAll && !discs_.empty()) {
-        text_ = listing_.make(*discs_.front(), owner.stopToken());
+    if (makeText_ && !firstHasAll && !discs_.empty()) {
+        text_ = makeText_(*discs_.front(), owner.stopToken());
     }
 }
 
-void FileCheckJob::check(Owner& owner) {
+void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
     const std::uint32_t total = std::max(files_->GetCatalogCounts().files, 1u);
     const std::function goesOn = [&](std::uint32_t done) {
         const auto percent = static_cast<int>(std::uint64_t{done} * 100 / total);
-        owner.progress([this, percent] { percent_ = percent; });
+        owner.progress([show = hooks.progress, percent] { show(percent); });
         return !owner.cancelled();
     };
     std::vector<std::u16string> doubtful;
@@ -114,28 +131,52 @@ void FileCheckJob::check(Owner& owner) {
         const auto entry = files_->find(path);
         if (const auto reason = entry ? problemOf(*entry) : std::nullopt) {
             unreadable_.push_back(path);
-            report(owner, {*reason, path, *entry});
+            report(owner, hooks, {*reason, path, *entry});
         }
     }
 }
 
-void FileCheckJob::removeUnreadable(const Lists& discs) const {
+void FileCheckJob::Check::removeUnreadable(const Lists& discs) const {
     for (const std::u16string& path : unreadable_) {
         std::ranges::any_of(
             discs, [&](const auto& disc) { return disc->remove(path) == recorder::Result::done; });
     }
 }
 
-void FileCheckJob::reportTooLarge(Owner& owner, const std::vector<std::u16string>& tooLarge) {
+void FileCheckJob::Check::reportTooLarge(Owner& owner, const Hooks& hooks,
+                                         const std::vector<std::u16string>& tooLarge) const {
     for (const std::u16string& path : tooLarge) {
         const bool isKnown = std::ranges::find(unreadable_, path) != unreadable_.end();
         const auto file = files_->find(path);
-        if (!isKnown && file) report(owner, {FET_FileTooLargeForDisc, path, *file});
+        if (!isKnown && file) report(owner, hooks, {FET_FileTooLargeForDisc, path, *file});
     }
 }
 
-void FileCheckJob::report(Owner& owner, Problem problem) {
-    owner.tell([this, problem = std::move(problem)] { news_.push_back(problem); });
+FileCheckJob::FileCheckJob(std::shared_ptr<FileList> files,
+                           std::optional<std::uint32_t> blocksOfDisc, Client client,
+                           Listing listing, bool checkedBefore)
+    : files_(files),
+      client_(std::move(client)),
+      takeText_(std::move(listing.take)),
+      check_(std::make_shared<Check>(std::move(files), blocksOfDisc, std::move(listing.make),
+                                     std::move(listing.known), checkedBefore)) {}
+
+HRESULT FileCheckJob::Start(Operation) {
+    toldAt_ = GetTickCount();
+    const Check::Hooks hooks{
+        .progress = [this](int percent) { percent_ = percent; },
+        .problem = [this](const Problem& problem) { news_.push_back(problem); }};
+    work_.emplace(
+        [check = check_, hooks](BackgroundWork::Owner& owner) { check->run(owner, hooks); },
+        [this](const BackgroundWork::Outcome& outcome) {
+            error_.result = resultOf([&] { cancelled_ |= !outcome.completed(); });
+        });
+    return S_OK;
+}
+
+void FileCheckJob::Cancel() {
+    cancelled_ = true;
+    if (work_) work_->cancel();
 }
 
 HRESULT FileCheckJob::Poll() {
@@ -146,9 +187,9 @@ HRESULT FileCheckJob::Poll() {
     if (!isDone) return kJobRunning;
     work_.reset();
     if (SUCCEEDED(error_.result)) {
-        if (listing_.take && !cancelled_) listing_.take(std::move(text_));
-        const bool isCancelled = cancelled_ || client_.ended(std::move(discs_)) || cancelled_;
-        if (!isCancelled && files_->isLoaded()) removeUnreadable({files_});
+        if (takeText_ && !cancelled_) takeText_(check_->takeText());
+        const bool isCancelled = cancelled_ || client_.ended(check_->takeDiscs()) || cancelled_;
+        if (!isCancelled && files_->isLoaded()) check_->removeUnreadable({files_});
         error_.result = isCancelled ? kJobCancelled : kJobDone;
     }
     return error_.result;

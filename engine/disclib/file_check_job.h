@@ -51,22 +51,14 @@ class FileCheckJob : public Job {
     void Cancel() override;
 
   private:
-    using Owner = BackgroundWork::Owner;
-
-    // On the working thread
-    void run(Owner& owner);
-    void check(Owner& owner);
-    void removeUnreadable(const Lists& discs) const;
-    void reportTooLarge(Owner& owner, const std::vector<std::u16string>& tooLarge);
-    void report(Owner& owner, Problem problem);
+    class Check;
 
     bool tellNews();
 
     const std::shared_ptr<FileList> files_;
-    const std::optional<std::uint32_t> blocksOfDisc_;
     const Client client_;
-    Listing listing_;
-    const bool checkedBefore_;
+    const std::function<void(std::string text)> takeText_;
+    const std::shared_ptr<Check> check_;
     bool begun_ = false;
     bool cancelled_ = false;
     int percent_ = 0;
@@ -74,12 +66,6 @@ class FileCheckJob : public Job {
     DWORD toldAt_ = 0;
     /// What the client hears at the next poll.
     std::vector<Problem> news_;
-
-    // Of the working thread, until it is done.
-    std::vector<std::u16string> unreadable_;
-    std::string text_;
-    Lists discs_;
-
     std::optional<BackgroundWork> work_;
 };
 

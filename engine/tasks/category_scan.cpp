@@ -31,13 +31,13 @@ HRESULT CategoryScan::addCategory(FileScan::Category category) {
 }
 
 HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME since,
-                          ScanFlagType layout, FileList& files, const Client& client) {
+                          ScanFlagType layout, const std::shared_ptr<FileList>& files,
+                          const Client& client) {
     if (categories_.empty()) return E_FAIL;
-    FileScan scan(categories_, since);
-    // Made here, before two threads could do so.
-    files.catalog();
-    const auto tellProgress = [&] {
-        if (client.progress(scan)) scan.cancel();
+    const auto scan = std::make_shared<FileScan>(categories_, since);
+    const auto goesOn = [&] {
+        if (client.progress(*scan)) scan->cancel();
+        return !scan->isCancelled();
     };
     HRESULT result = S_OK;
     bool isComplete = false;
@@ -46,21 +46,26 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
         isRunning_ = true;
         client.begun();
         result = runAside(
-            [&] {
+            [scan, folders] {
                 if (!std::ranges::all_of(folders, isFolder)) throw task_error::fileNotFound;
-                scan.search(folders);
-                if (scan.isCancelled()) return;
-                addFound(scan, layout, files);
-                isComplete = true;
+                scan->search(folders);
             },
-            tellProgress, [&] { scan.cancel(); });
+            goesOn);
+        if (SUCCEEDED(result) && !scan->isCancelled()) {
+            // No disk holds this up, and half a list would be taken for a whole one.
+            result =
+                runAside([=] { addFound(*scan, layout, *files); }, [&] { return goesOn(), true; });
+            isComplete = SUCCEEDED(result);
+        }
         isRunning_ = false;
     }
     found_ = 0;
     // Clients record the list while they hear of the end, and this one may be half filled.
-    if (FAILED(result)) return result;
-    tellProgress();
-    if (isComplete) remember(scan);
+    if (FAILED(result) && result != E_ABORT) return result;
+    // What was left alone ends as soon as its disk answers.
+    if (result == E_ABORT) scan->cancel();
+    goesOn();
+    if (isComplete) remember(*scan);
     client.ended();
     return S_OK;
 }
@@ -69,10 +74,12 @@ void CategoryScan::remember(const FileScan& scan) {
     for (const FileScan::File& file : scan.files()) {
         if (file.kind == TreeEntry::Kind::file) found_ |= file.categories;
     }
+    const auto places = std::make_shared<Places>(*places_);
     for (const FileScan::Folder& folder : scan.folders()) {
-        if (!folder.parent) searched_.push_back(folder.entry.path);
-        folders_[folder.entry.id] = folder.entry.path;
+        if (!folder.parent) places->searched.push_back(folder.entry.path);
+        places->folders[folder.entry.id] = folder.entry.path;
     }
+    places_ = places;
 }
 
 bool CategoryScan::hasFound(std::u16string_view category) const {
@@ -82,17 +89,17 @@ bool CategoryScan::hasFound(std::u16string_view category) const {
     return false;
 }
 
-std::u16string CategoryScan::pathTo(std::u16string_view folder) const {
+std::u16string CategoryScan::Places::pathTo(std::u16string_view folder) const {
     const auto idOf = [](const std::string& path) {
         struct stat status {};
         stat(path.c_str(), &status);
         return FileId{status.st_dev, status.st_ino};
     };
-    const auto met = folders_.find(idOf(findHostPath(folder)));
+    const auto met = folders.find(idOf(findHostPath(folder)));
     // A new folder may have the inode of one that is gone.
-    if (met == folders_.end() || idOf(met->second) != met->first) return {};
+    if (met == folders.end() || idOf(met->second) != met->first) return {};
     const bool holdsSearched = std::ranges::any_of(
-        searched_, [&](const std::string& top) { return isWithin(top, met->second); });
+        searched, [&](const std::string& top) { return isWithin(top, met->second); });
     return holdsSearched ? u"" : fromHostPath(met->second);
 }
 

@@ -24,23 +24,29 @@ class CategoryScan {
     /// Adds to a list what was written `since` a local time. Messages are dispatched meanwhile. A
     /// scan that is cancelled leaves nothing behind; one that fails is never said to have ended.
     HRESULT run(const std::vector<std::u16string>& folders, FILETIME since, ScanFlagType layout,
-                FileList& files, const Client& client);
+                const std::shared_ptr<FileList>& files, const Client& client);
     bool isRunning() const { return isRunning_; }
 
     /// By the last scan.
     bool hasFound(std::u16string_view category) const;
-    /// The path by which a scan has come upon a folder below those that it was to search; empty
-    /// when none has, or when one of those lies in it.
-    std::u16string pathTo(std::u16string_view folder) const;
+
+    /// Where scans have been, by the host's paths.
+    struct Places {
+        std::vector<std::string> searched;
+        std::map<FileId, std::string> folders;
+
+        /// The path by which a scan has come upon a folder below those that it was to search; empty
+        /// when none has, or when one of those lies in it. Looks at the disk.
+        std::u16string pathTo(std::u16string_view folder) const;
+    };
+    std::shared_ptr<const Places> places() const { return places_; }
 
   private:
     void remember(const FileScan& scan);
 
     std::vector<FileScan::Category> categories_;
     FileScan::Categories found_ = 0;
-    // The host's paths.
-    std::vector<std::string> searched_;
-    std::map<FileId, std::string> folders_;
+    std::shared_ptr<const Places> places_ = std::make_shared<Places>();
     bool isRunning_ = false;
 };
 

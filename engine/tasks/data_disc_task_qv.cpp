@@ -241,7 +241,7 @@ HRESULT DataDiscTaskQv::Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG ti
              kilobytesOf(scan.bytesFound()), scan.percent(), &cancel);
         return cancel;
     };
-    return scan_.run(texts(paths), since, flags, *list,
+    return scan_.run(texts(paths), since, flags, list,
                      {.begun = [this] { fire(Events::OnScanStart, true); },
                       .progress = progress,
                       .ended = [this] { fire(Events::OnScanEnd); }});
@@ -329,18 +329,21 @@ HRESULT DataDiscTaskQv::SaveToPath(std::u16string_view folder) {
     while (folder.ends_with(u'\\')) folder.remove_suffix(1);
     const std::u16string target(folder);
     const ComPtr<DataDiscTaskQv> alive(this);
-    std::vector<CopyPlace> places;
+    const auto places = std::make_shared<std::vector<CopyPlace>>();
     isPreparing_ = true;
-    const HRESULT prepared = runAside([&] {
-        places = placesIn(target, *files(), scan_.pathTo(target + u'\\'));
-        if (places.empty()) throw task_error::nothingToWrite;
-        const bool isDrive = target.ends_with(u':');
-        if (!isDrive && !makeFolder(target)) throw task_error::targetInTheWay;
-    });
+    const HRESULT prepared = runAside(
+        [=, list = files(), scanned = scan_.places()] {
+            *places = placesIn(target, *list, scanned->pathTo(target + u'\\'));
+            if (places->empty()) throw task_error::nothingToWrite;
+            const bool isDrive = target.ends_with(u':');
+            if (!isDrive && !makeFolder(target)) throw task_error::targetInTheWay;
+        },
+        [this] { return !tellChecks().progress(0); });
     isPreparing_ = false;
-    if (FAILED(prepared)) return prepared;
+    if (FAILED(prepared)) return prepared == E_ABORT ? task_error::discRefused : prepared;
     return resultOf([&] {
-        const auto copy = std::make_shared<FolderCopy>(target, std::move(places), isSync_, saver());
+        const auto copy =
+            std::make_shared<FolderCopy>(target, std::move(*places), isSync_, saver());
         saving_ = copy;
         fire(Events::OnFileCheckStart);
         const HRESULT started = copy->start();

@@ -92,9 +92,9 @@ HRESULT PlaylistTaskQv::AddItem(std::u16string_view name, std::u16string_view so
 HRESULT PlaylistTaskQv::addFolder(std::u16string_view source, const std::u16string& path) {
     if (source.empty()) return container_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, 0, 0);
     // Players know no links. The folder is new, so no name in it is taken.
-    const HRESULT added = runAside([&] {
+    const HRESULT added = runAside([list = files(), source = std::u16string(source), path] {
         const TreeRecord tree(findHostPath(source), TopLink::followed, [] { return false; });
-        TreeAdder(*files(), TreeAdder::Links::reported, [](const auto&...) {
+        TreeAdder(*list, TreeAdder::Links::reported, [](const auto&...) {
             return RRT_No;
         }).add(tree, path);
     });

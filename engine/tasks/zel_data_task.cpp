@@ -17,7 +17,7 @@ HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
     auto* const run = packetWriting<packet_writing::GvxCommandEntry>("GvxCommand");
     if (!run) return task_error::noPacketWriting;
     const std::u16string text = std::u16string(what).append(drivePath.substr(0, 2));
-    return runAside([&] {
+    return runAside([run, text] {
         if (!run(text)) throw E_INVALIDARG;
     });
 }

@@ -15,9 +15,6 @@
 namespace tovan::launcher {
 namespace {
 
-/// Work whose disk has not answered by then goes on alone.
-constexpr std::chrono::milliseconds kPatience(300);
-
 ScanCounts countsOf(const MusicCache& cache) {
     ScanCounts counts;
     for (const auto& [path, file] : cache.files()) {
@@ -56,7 +53,7 @@ MusicLibrary::PlaylistState stateOf(const Playlist& playlist) {
 void MusicLibrary::start(std::optional<BackgroundWork>& slot,
                          std::function<bool(MusicReader&)> work,
                          std::function<void(std::optional<bool>)> ended) {
-    leave(slot);
+    slot.reset();
     const auto foundAll = std::make_shared<bool>(false);
     slot.emplace(
         [cache = cache_, &listener = listener_, judge = listener_.fileJudge(),
@@ -71,11 +68,6 @@ void MusicLibrary::start(std::optional<BackgroundWork>& slot,
             const bool completed = guarded([&] { return outcome.completed(); }, false);
             ended(completed ? std::optional(*foundAll) : std::nullopt);
         });
-}
-
-void MusicLibrary::leave(std::optional<BackgroundWork>& slot) {
-    if (slot) slot->leave(kPatience);
-    slot.reset();
 }
 
 // Loading and saving
@@ -106,7 +98,7 @@ void MusicLibrary::load(Work work) {
 }
 
 void MusicLibrary::cancelLoading() {
-    if (loader_) loader_->giveUp(kPatience);
+    if (loader_) loader_->cancel();
 }
 
 DWORD MusicLibrary::SaveCache(const CachePaths& paths) {
@@ -139,6 +131,7 @@ void MusicLibrary::startSaving() {
 }
 
 void MusicLibrary::endSaving() {
+    saver_->finish();
     saver_.reset();
     if (saveError_) {
         // That costs only the next start a new scan.
@@ -192,7 +185,7 @@ void MusicLibrary::Scan(const MusicFilter& filter) {
 }
 
 void MusicLibrary::cancelScan() {
-    if (scanner_) scanner_->giveUp(kPatience);
+    if (scanner_) scanner_->cancel();
 }
 
 void MusicLibrary::RequestStop() {
@@ -272,8 +265,8 @@ void MusicLibrary::refreshPlaylist(const std::u16string& path) {
 void MusicLibrary::stopAll() {
     StopScanAndWait();
     stopLoading();
-    leave(adder_);
-    leave(refresher_);
+    adder_.reset();
+    refresher_.reset();
     missing_.drop();
     playlistState_.drop();
     finishSaving();

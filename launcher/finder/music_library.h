@@ -28,7 +28,7 @@ class MusicLibrary {
     /// It ends soon, with what it has read so far.
     void cancelLoading();
     /// At once, and without OnCacheLoaded().
-    void stopLoading() { leave(loader_); }
+    void stopLoading() { loader_.reset(); }
     /// Writes in the background what the cache holds by then. Not 0 when the files stay as they
     /// are: those of a load that has not come to its end hold more than the cache, until a scan has
     /// run.
@@ -48,7 +48,7 @@ class MusicLibrary {
     void cancelScan();
     /// Both without OnScanFinished().
     void RequestStop();
-    void StopScanAndWait() { leave(scanner_); }
+    void StopScanAndWait() { scanner_.reset(); }
 
     /// Reads one file, also one that is known, and saves the cache where it was last. The end is
     /// OnFilesChanged(), one for all that were added meanwhile.
@@ -79,8 +79,6 @@ class MusicLibrary {
     /// cancelled, since it may still be at it then.
     void start(std::optional<BackgroundWork>& slot, std::function<bool(MusicReader&)> work,
                std::function<void(std::optional<bool>)> ended);
-    /// Ends it, without waiting for a disk that does not answer.
-    static void leave(std::optional<BackgroundWork>& slot);
     void addWaiting();
     /// Those that the cache has.
     std::vector<MusicPtr> knownSongsOf(std::u16string_view playlist) const;

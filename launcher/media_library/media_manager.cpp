@@ -38,8 +38,11 @@ void MediaManagerListener::attach(MediaManager* bridge) {
 
 HRESULT MediaManager::Start(std::u16string lcid) {
     std::promise<MessageWindow*> opening;
-    std::future<MessageWindow*> opened = opening.get_future();
-    auto serve = [this, lcid = std::move(lcid), opening = std::move(opening)]() mutable {
+    std::promise<void> ending;
+    const std::shared_future<MessageWindow*> opened = opening.get_future().share();
+    ended_ = ending.get_future().share();
+    auto serve = [this, lcid = std::move(lcid), opening = std::move(opening),
+                  ending = std::move(ending)]() mutable {
         CoInitialize();
         MessageWindow requests;
         const bool isOpen = SUCCEEDED(wt_InitMediaMgr(lcid));
@@ -50,9 +53,10 @@ HRESULT MediaManager::Start(std::u16string lcid) {
         LogMessage(u"Calling CoUninitialize for MediaManager Thread");
         CoUninitialize();
         LogMessage(u"CoUninitialize is finished");
+        ending.set_value();
     };
     if (FAILED(resultOf([&] { thread_ = std::thread(std::move(serve)); }))) return E_FAIL;
-    runAside([&] { opened.wait(); });
+    runAside([opened] { opened.wait(); });
     requests_ = opened.get();
     return requests_ ? S_OK : E_FAIL;
 }
@@ -65,7 +69,8 @@ void MediaManager::Exit() {
         call([this] { return wt_RemoveAllListeners(), S_OK; });
         std::exchange(requests_, nullptr)->post([] { PostQuitMessage(0); });
     }
-    runAside([this] { thread_.join(); });
+    runAside([ended = ended_] { ended.wait(); });
+    thread_.join();
     LogMessage(u"Exiting MediaManager::Exit");
 }
 

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <functional>
+#include <future>
 #include <mutex>
 #include <thread>
 
@@ -84,6 +85,7 @@ class MediaManager {
     /// The thread's own; null unless the library is open.
     MessageWindow* requests_ = nullptr;
     std::thread thread_;
+    std::shared_future<void> ended_;
 };
 
 /// Null unless the launcher uses the media library and that has started.

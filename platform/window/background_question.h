@@ -17,12 +17,7 @@ class BackgroundQuestion {
   public:
     BackgroundQuestion() = default;
     BackgroundQuestion(const BackgroundQuestion&) = delete;
-    ~BackgroundQuestion() {
-        // On a disk that is awake they end by themselves.
-        constexpr std::chrono::milliseconds kPatience(100);
-        drop();
-        for (BackgroundWork& each : asked_) each.leave(kPatience);
-    }
+    ~BackgroundQuestion() { drop(); }
 
     template <class Question, class Done, class Answer = std::invoke_result_t<Question>>
     void ask(Question question, Done done) {
@@ -40,7 +35,7 @@ class BackgroundQuestion {
     /// Nobody wants to know any more.
     void drop() {
         isDropped_ = true;
-        // Destroying one that runs would wait for its disk.
+        // The others get their time to end.
         asked_.remove_if([](const BackgroundWork& each) { return !each.running(); });
         for (BackgroundWork& each : asked_) each.cancel();
     }

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/system/modules.h"
+#include "platform/system/pending_answer.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/message_window.h"
 
@@ -73,22 +74,22 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
     // On the owner's thread
 
     bool running() const { return running_; }
-    void cancel() { cancelled_ = true; }
-    void abandon() {
-        cancel();
-        running_ = false;
-    }
-    /// Even if the work has not returned by then.
-    void endAfter(std::chrono::milliseconds patience) {
-        window_->later(static_cast<DWORD>(patience.count()), [this] {
+    void cancel() {
+        if (cancelledAt_) return;
+        cancelledAt_ = Clock::now();
+        // Even if the work has not returned by then.
+        window_->later(static_cast<DWORD>(kPatienceOnceStopped.count()), [this] {
             const std::scoped_lock lock(changing_);
             planEnd(nullptr);
         });
     }
-    /// Whether the work has returned by then. Else it will find nobody here.
-    bool endsWithin(std::chrono::milliseconds patience) {
+    /// Whether the work returns soon after it was cancelled. Else it will find nobody here.
+    bool abandon() {
+        running_ = false;
+        if (!cancelledAt_) cancelledAt_ = Clock::now();
         std::unique_lock lock(changing_);
-        if (changed_.wait_for(lock, patience, [this] { return hasReturned_; })) return true;
+        const auto end = *cancelledAt_ + kPatienceOfOwner;
+        if (changed_.wait_until(lock, end, [this] { return hasReturned_; })) return true;
         closeBatch();
         // These belong to the owner's thread.
         const std::unique_ptr<MessageWindow> window = std::move(window_);
@@ -99,6 +100,8 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
     }
 
   private:
+    using Clock = std::chrono::steady_clock;
+
     // With the lock held
 
     void closeBatch() {
@@ -151,20 +154,21 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
 
     Callback takeNext() {
         const std::scoped_lock lock(changing_);
-        if (!cancelled_ && !due_.empty()) {
+        if (!cancelledAt_ && !due_.empty()) {
             Callback next = std::move(due_.front());
             due_.pop_front();
             return next;
         }
         if (!end_ || !std::exchange(running_, false)) return nullptr;
         // It may leave this object, and what it captures must outlast that.
-        return
-            [ended = std::move(ended_), outcome = Outcome(*end_, cancelled_)] { ended(outcome); };
+        return [ended = std::move(ended_), outcome = Outcome(*end_, cancelledAt_.has_value())] {
+            ended(outcome);
+        };
     }
 
     Ended ended_;
     bool running_ = true;
-    bool cancelled_ = false;
+    std::optional<Clock::time_point> cancelledAt_;
     bool isDelivering_ = false;
 
     std::mutex changing_;
@@ -202,7 +206,10 @@ BackgroundWork::BackgroundWork(Work work, Ended ended)
       }) {}
 
 BackgroundWork::~BackgroundWork() {
-    mailbox_->abandon();
+    thread_.request_stop();
+    if (mailbox_->abandon()) return;
+    keepCodeLoaded();
+    thread_.detach();
 }
 
 void BackgroundWork::cancel() {
@@ -210,17 +217,8 @@ void BackgroundWork::cancel() {
     thread_.request_stop();
 }
 
-void BackgroundWork::giveUp(std::chrono::milliseconds patience) {
-    cancel();
-    mailbox_->endAfter(patience);
-}
-
-void BackgroundWork::leave(std::chrono::milliseconds patience) {
-    mailbox_->abandon();
-    thread_.request_stop();
-    if (mailbox_->endsWithin(patience)) return;
-    keepCodeLoaded();
-    thread_.detach();
+void BackgroundWork::finish() {
+    if (thread_.joinable()) thread_.join();
 }
 
 bool BackgroundWork::running() const {

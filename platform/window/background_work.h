@@ -10,7 +10,7 @@
 
 /// Work that takes its time, on a thread of its own, while the owner's thread runs its messages:
 ///
-///     scan_.emplace(  // a std::optional<BackgroundWork>, declared after all that the work uses
+///     scan_.emplace(  // a std::optional<BackgroundWork>
 ///         [this, files](BackgroundWork::Owner& owner) {
 ///             for (const std::u16string& file : files) {
 ///                 if (owner.cancelled()) return;
@@ -20,6 +20,9 @@
 ///             }
 ///         },
 ///         [this](const BackgroundWork::Outcome& outcome) { showEnd(outcome.completed()); });
+///
+/// A disk that sleeps or is out of reach can hold the work for as long as it likes. So nobody waits
+/// for it once it was stopped: it goes on alone, and uses nothing but its own data.
 ///
 /// Callbacks run on the thread that made the object, in order and never one inside another. They
 /// may open dialogs, cancel or destroy the object. They capture the work's data by value, since it
@@ -80,25 +83,18 @@ class BackgroundWork {
     using Work = std::function<void(Owner&)>;
     using Ended = std::function<void(const Outcome&)>;
 
-    /// Starts at once. `ended` is the last callback; the work has returned by then.
+    /// Starts at once. `ended` is the last callback; the work has returned by then, unless it was
+    /// cancelled.
     BackgroundWork(Work work, Ended ended);
-    /// Cancels and waits for the work to return. No callback follows, not even `ended`.
+    /// Cancels it. No callback follows, not even `ended`.
     ~BackgroundWork();
     BackgroundWork(const BackgroundWork&) = delete;
     BackgroundWork& operator=(const BackgroundWork&) = delete;
 
-    /// Returns at once; only `ended` follows.
+    /// Returns at once; only `ended` follows, and soon.
     void cancel();
-
-    // A disk that sleeps or is out of reach can hold the work for as long as it likes. These are
-    // for work that uses nothing but its own data and this object's callbacks, and so can go on
-    // alone.
-
-    /// Like cancel(), but `ended` comes after that time at the latest. Then leave() is due.
-    void giveUp(std::chrono::milliseconds patience);
-    /// To be followed by the destructor, which does not wait then for work that has not returned
-    /// within that time.
-    void leave(std::chrono::milliseconds patience);
+    /// Waits until the work has returned. Only for what looks at no file but the program's own.
+    void finish();
     /// Until `ended` is called.
     bool running() const;
 

@@ -106,7 +106,7 @@ TEST_F(Background, MayBeDestroyedByACallback) {
     EXPECT_THAT(heard, ElementsAre());
 }
 
-TEST_F(Background, EndsOnceItIsGivenUpThoughADiskHoldsTheWork) {
+TEST_F(Background, EndsOnceItIsStoppedThoughADiskHoldsTheWork) {
     const auto awake = std::make_shared<std::latch>(1);
     const auto gone = std::make_shared<std::latch>(1);
     work.emplace(
@@ -118,10 +118,9 @@ TEST_F(Background, EndsOnceItIsGivenUpThoughADiskHoldsTheWork) {
         },
         [this](const BackgroundWork::Outcome& outcome) {
             hear(outcome.completed() ? "completed" : "cancelled");
-            work->leave({});
             work.reset();
         });
-    work->giveUp({});
+    work->cancel();
     ASSERT_TRUE(finish());
     awake->count_down();
     gone->wait();

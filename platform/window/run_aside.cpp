@@ -1,5 +1,7 @@
 #include "platform/window/run_aside.h"
 
+#include <atomic>
+#include <memory>
 #include <utility>
 
 #include "platform/base/com_error.h"
@@ -9,26 +11,23 @@
 
 namespace tovan {
 
-HRESULT runAside(const std::function<void()>& work, const std::function<void()>& poll,
-                 const std::function<void()>& hurry) {
+HRESULT runAside(std::function<void()> work, const std::function<bool()>& goesOn) {
     constexpr DWORD kPollInterval = 100;
-    HRESULT result = S_OK;
+    const auto result = std::make_shared<std::atomic<HRESULT>>(E_ABORT);
     {
-        const BackgroundWork aside([&](BackgroundWork::Owner&) { result = resultOf(work); },
-                                   [](const BackgroundWork::Outcome&) {});
+        BackgroundWork aside(
+            [result, work = std::move(work)](BackgroundWork::Owner&) { *result = resultOf(work); },
+            [](const BackgroundWork::Outcome&) {});
         bool isDue = false;
         MessageWindow clock;
         while (aside.running()) {
             clock.later(kPollInterval, [&] { isDue = true; });
-            if (!MessageLoop::runUntil([&] { return isDue || !aside.running(); })) {
-                hurry();
-                break;
-            }
+            if (!MessageLoop::runUntil([&] { return isDue || !aside.running(); })) break;
             // On this stack: if it waits, whoever has called here waits with it.
-            if (std::exchange(isDue, false)) poll();
+            if (std::exchange(isDue, false) && !goesOn()) aside.cancel();
         }
     }
-    return result;
+    return *result;
 }
 
 }  // namespace tovan

@@ -7,11 +7,11 @@
 namespace tovan {
 
 /// Does something that takes its time on another thread and returns when it is over. Meanwhile
-/// messages are dispatched, and `poll` is called now and then to tell how far it is; `hurry` when
-/// the program is to end. What the work throws becomes the result. For callers that cannot return
-/// before the work is done; all others own a BackgroundWork.
+/// messages are dispatched, and `goesOn` is asked now and then. Once it says no, or the program is
+/// to end, the work has a moment left. Then it goes on alone and the result is E_ABORT, so it owns
+/// all that it uses. What it throws becomes the result. For callers that cannot return before the
+/// work is done; all others own a BackgroundWork.
 HRESULT runAside(
-    const std::function<void()>& work, const std::function<void()>& poll = [] {},
-    const std::function<void()>& hurry = [] {});
+    std::function<void()> work, const std::function<bool()>& goesOn = [] { return true; });
 
 }  // namespace tovan

@@ -51,6 +51,7 @@ void ChangeKeeper::followTyping() {
 
 void ChangeKeeper::stop() {
     changed_.clear();
+    if (writing_) writing_->finish();
     writing_.reset();
     if (hasBegun_) endRecovery();
 }

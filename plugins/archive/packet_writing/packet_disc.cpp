@@ -62,12 +62,14 @@ class UnreadableFiles final : public TreeVisitor {
 
 /// One such file fails the whole copy, and the engine does not say which it is.
 std::vector<plugin::FileListDialog::File> unreadableAmong(const SAFEARRAY& paths) {
-    UnreadableFiles visitor;
-    runAside([&] {
-        for (const BSTR& path : paths.elements<BSTR>())
-            walkTree(findHostPath(path.view()), visitor);
+    const auto files = std::make_shared<UnreadableFiles>();
+    std::vector<std::u16string> tops;
+    for (const BSTR& path : paths.elements<BSTR>()) tops.push_back(path.str());
+    const HRESULT looked = runAside([files, tops = std::move(tops)] {
+        for (const std::u16string& top : tops) walkTree(findHostPath(top), *files);
     });
-    return std::move(visitor.found);
+    if (looked == E_ABORT) return {};
+    return std::move(files->found);
 }
 
 }  // namespace

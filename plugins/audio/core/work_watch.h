@@ -6,8 +6,7 @@
 namespace tovan::brantor {
 
 /// Asks ten times a second whether some work goes on, and cancels it when it does not. By the
-/// clock, since the search of a large folder tells nothing for a long time. Work whose disk does
-/// not answer is left behind, so it uses only its own data and its callbacks.
+/// clock, since the search of a large folder tells nothing for a long time.
 class WorkWatch {
   public:
     /// To be declared behind the work.
@@ -15,15 +14,12 @@ class WorkWatch {
         : work_(work), goesOn_(std::move(goesOn)) {
         poll();
     }
-    ~WorkWatch() { work_.leave(kPatience); }
 
   private:
-    static constexpr std::chrono::milliseconds kPatience{300};
-
     void poll() {
         constexpr DWORD kMilliseconds = 100;
         if (!work_.running()) return;
-        if (!goesOn_()) return work_.giveUp(kPatience);
+        if (!goesOn_()) return work_.cancel();
         clock_.later(kMilliseconds, [this] { poll(); });
     }
 
