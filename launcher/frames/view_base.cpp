@@ -139,7 +139,7 @@ void ViewBase::CancelCurrentTask() {
     // Escape comes here while the button is disabled, too.
     if (task->progressPane().isShown() && !mayCancel(task->progressPane())) return;
     if (!taskManager_->sendCommand(kCancelRequest)) return;
-    task->progressPane().change(progress_prop::kAborted, true);
+    task->progressPane().abort();
     UpdateForCurrentTask();
 }
 

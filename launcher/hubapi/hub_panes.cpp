@@ -4,7 +4,9 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/system_info.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/hubapi/out_value.h"
+#include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/system/folders.h"
 
@@ -27,11 +29,11 @@ HRESULT HubProgressPane::put_Flags(ProgressScreenFlagType flags) {
 }
 
 HRESULT HubProgressPane::put_Title(std::u16string_view title) {
-    return change(progress_prop::kTitle, title);
+    return tell(progress_prop::kTitle, title);
 }
 
 HRESULT HubProgressPane::put_Status(std::u16string_view status) {
-    return change(progress_prop::kStatus, status);
+    return tell(progress_prop::kStatus, status);
 }
 
 HRESULT HubProgressPane::put_Percent(LONG percent) {
@@ -39,15 +41,24 @@ HRESULT HubProgressPane::put_Percent(LONG percent) {
 }
 
 HRESULT HubProgressPane::put_SecondsRemaining(LONG seconds) {
-    return change(progress_prop::kSecondsRemaining, seconds);
+    return tell(progress_prop::kSecondsRemaining, seconds);
 }
 
 HRESULT HubProgressPane::put_ExtraProgressInfo(std::u16string_view text) {
-    return change(progress_prop::kExtraInfo, text);
+    return tell(progress_prop::kExtraInfo, text);
 }
 
 HRESULT HubProgressPane::get_Aborted(VARIANT_BOOL* aborted) {
     return give(aborted, GetBool(progress_prop::kAborted));
+}
+
+void HubProgressPane::abort() {
+    using namespace progress_prop;
+    put_Title(LoadResString(text::kCancelling));
+    put_Status(u"");
+    put_SecondsRemaining(0);
+    put_ExtraProgressInfo(u"");
+    change(kAborted, true);
 }
 
 void HubProgressPane::reset() {

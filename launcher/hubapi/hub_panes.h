@@ -38,6 +38,9 @@ class HubProgressPane final : public ComObject<IHubProgressPane>, public HubPane
     HRESULT get_Aborted(VARIANT_BOOL* aborted) override;
     HRESULT Show(VARIANT_BOOL show) override { return setShown(show); }
 
+    /// The user has stopped the run. Until it has ended, that is all there is to say of it.
+    void abort();
+
     NotifierType GetNotifierType() const override { return NotifierType::progressPane; }
     bool hasFlag(ProgressScreenFlagType flag) const {
         return GetLong(progress_prop::kFlags) & flag;
@@ -46,6 +49,10 @@ class HubProgressPane final : public ComObject<IHubProgressPane>, public HubPane
     bool coversTask() const { return isShown() && !hasFlag(PSFT_HideProgressPane); }
 
   private:
+    template <class Id, class Value>
+    HRESULT tell(Id id, const Value& value) {
+        return GetBool(progress_prop::kAborted) ? S_OK : change(id, value);
+    }
     void reset() override;
 };
 

@@ -538,7 +538,11 @@ TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
     EXPECT_TRUE(pane.GetBool(progress_prop::kAborted));
     EXPECT_EQ(boxes.take().size(), 2u);
     const auto* headline = view().FindChildWindow(u"taskProgress.status.stxt", true);
+    // The task has yet to notice it.
+    pane.put_Title(u"Recording");
+    pane.put_SecondsRemaining(120);
     EXPECT_EQ(GetWindowText(*headline), u"Stopping");
+    EXPECT_EQ(text(u"progressTimeLeft.stxt"), "");
     EXPECT_EQ(text(u"mediaInfo.stxt"), "");
     EXPECT_FALSE(IsWindowEnabled(at(u"actionCancel.btn")));
 
