@@ -93,12 +93,15 @@ class Journey(unittest.TestCase):
         return image
 
     def put_on_nas(self, file):
-        """Its disk sleeps from disk_sleeps() to disk_wakes()."""
+        """For a file whose disk may sleep."""
         (self.home / "NAS").mkdir(exist_ok=True)
         return file.rename(self.home / "NAS" / file.name)
 
-    def disk_sleeps(self):
-        self.asleep.touch()
+    def disk_sleeps(self, words="/NAS/"):
+        """Whoever looks at a path with these words in it waits until disk_wakes()."""
+        lulled = self.asleep.with_suffix(".new")
+        lulled.write_text(words)
+        lulled.rename(self.asleep)
 
     def disk_wakes(self):
         self.asleep.unlink()

@@ -1,8 +1,8 @@
 /// Preloaded into the launcher, writes down each look at the files in its user's home, with the
 /// calls that led there; looks.py reads it. The launcher's own files lie in hidden folders.
 ///
-/// The folder NAS stands for a disk that may sleep: as long as the file that ASLEEP names exists,
-/// whoever looks there waits.
+/// A part of the home may stand for a disk that sleeps: as long as the file that ASLEEP names
+/// exists, whoever looks at a path with the words in it waits.
 
 #include <dlfcn.h>
 #include <execinfo.h>
@@ -11,6 +11,7 @@
 
 #include <cerrno>
 #include <cstdlib>
+#include <fstream>
 #include <iterator>
 #include <span>
 #include <sstream>
@@ -40,11 +41,15 @@ void writeDown(std::string_view call, std::string_view path) {
     if (write(log, line.view().data(), line.view().size()) < 0) std::abort();
 }
 
-void waitForDisk(std::string_view path) {
-    static const std::string disk = std::getenv("HOME") + std::string("/NAS/");
+bool isAsleep(std::string_view path) {
     static const char* const asleep = std::getenv("ASLEEP");
+    std::string words;
+    return asleep && std::getline(std::ifstream(asleep), words) && path.find(words) != path.npos;
+}
+
+void waitForDisk(std::string_view path) {
     constexpr useconds_t kPollInterval = 20'000;
-    while (asleep && path.starts_with(disk) && access(asleep, F_OK) == 0) usleep(kPollInterval);
+    while (isAsleep(path)) usleep(kPollInterval);
 }
 
 void look(const char* call, const char* path) {

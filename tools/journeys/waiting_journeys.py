@@ -122,3 +122,77 @@ class SleepingDisk(Journey):
         self.person.clicks_on("Choose a disc image", PAGE_EDGE)
         self.person.chooses_file(other)
         self.person.sees("other.iso")
+
+
+class Stopped(Journey):
+    """Whatever a disk keeps, a task that is stopped ends, and stands in nobody's way."""
+
+    def start(self, link):
+        self.launcher = self.start_launcher()
+        self.person.clicks_on(link)
+
+    def stop_while_asleep(self, words, verb, notice=None):
+        person = self.person
+        self.disk_sleeps(words)
+        person.presses_big_button(verb)
+        person.presses_big_button("Cancel")
+        person.answers("Do you want to stop this task", key="alt+s")
+        if notice:
+            person.agrees_to(notice)
+        person.sees(verb, BUTTON_CORNER)
+        person.clicks_on("Home", SIDE_BAR)
+        person.sees("What would you like to make?")
+        self.launcher.terminate()
+        self.launcher.wait(10)
+
+    def test_audio_cd_stopped(self):
+        songs = self.make_songs("flac")
+        self.launcher = self.start_launcher()
+        self.put_together_audio_cd(songs)
+        self.stop_while_asleep("Night Ferry", "Record")
+
+    def test_jukebox_disc_stopped(self):
+        songs = self.make_songs("mp3")
+        self.launcher = self.start_launcher()
+        self.open_audio_task("Make a jukebox disc")
+        self.person.drags(songs, onto="Drop music")
+        self.person.sees("2 items ready to record", LOWER_BAR)
+        self.stop_while_asleep("Night Ferry", "Record")
+
+    def test_conversion_stopped(self):
+        self.make_audio_cd()
+        self.start("Convert a CD to files")
+        self.person.clicks_on("Choose a disc image", PAGE_EDGE)
+        self.person.chooses_file("~/cd.cue")
+        self.person.sees("2 tracks to MP3", LOWER_BAR)
+        self.stop_while_asleep("02", "Convert", notice="Nothing was converted")
+
+    def test_backup_search_stopped(self):
+        self.make_documents()
+        self.launcher = self.start_launcher()
+        self.open_backup()
+        self.stop_while_asleep("Café", "Back up")
+
+    def test_copy_stopped(self):
+        image = self.make_image()
+        self.start("Copy a disc")
+        self.insert(image)
+        self.stop_while_asleep("/Disc Images/", "Copy")
+
+    def test_saved_image_stopped(self):
+        image = self.make_image()
+        self.start("Copy a disc")
+        self.person.clicks_on("Save image", SIDE_BAR)
+        self.insert(image)
+        self.person.clicks_on("Save as", PAGE_EDGE)
+        self.person.chooses_file("~/saved.iso")
+        self.person.sees("~/saved.iso")
+        self.stop_while_asleep("saved.iso", "Save")
+
+    def test_recorded_image_stopped(self):
+        self.make_image()
+        self.start("Record an image")
+        self.person.clicks_on("Choose an image")
+        self.person.chooses_file("~/holiday.iso")
+        self.person.sees("ready to record", LOWER_BAR)
+        self.stop_while_asleep("/Disc Images/", "Record")
