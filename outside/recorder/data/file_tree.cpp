@@ -51,6 +51,8 @@ FileTree::FileTree() {
 
 FileTree FileTree::copy() const {
     FileTree made;
+    // With their disks, so that nobody looks there again.
+    made.sourceFolders_ = sourceFolders_;
     made.copyInto(*made.root_.children, root());
     made.setBoot(boot_);
     return made;

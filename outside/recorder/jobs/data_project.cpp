@@ -77,8 +77,9 @@ Place DataProject::placeOn(const Disc& disc) const {
 
 DataImage DataProject::build(const DataOptions& options, const Place& place,
                              const std::stop_token& stop) {
-    std::scoped_lock lock(changing_);
-    return DataImage(tree_, options, place, stop);
+    // Windows ask for the tree, and the disks of its files may not answer.
+    const FileTree tree = withTree([](const FileTree& now) { return now.copy(); });
+    return DataImage(tree, options, place, stop);
 }
 
 /// The ISO library cannot be interrupted while it lays out an image, which takes seconds for many
