@@ -131,12 +131,13 @@ class Stopped(Journey):
         self.launcher = self.start_launcher()
         self.person.clicks_on(link)
 
-    def stop_while_asleep(self, words, verb, notice=None):
+    def stop_while_asleep(self, words, verb, notice=None, asks=True):
         person = self.person
         self.disk_sleeps(words)
         person.presses_big_button(verb)
         person.presses_big_button("Cancel")
-        person.answers("Do you want to stop this task", key="alt+s")
+        if asks:
+            person.answers("Do you want to stop this task", key="alt+s")
         if notice:
             person.agrees_to(notice)
         person.sees(verb, BUTTON_CORNER)
@@ -149,7 +150,7 @@ class Stopped(Journey):
         songs = self.make_songs("flac")
         self.launcher = self.start_launcher()
         self.put_together_audio_cd(songs)
-        self.stop_while_asleep("Night Ferry", "Record")
+        self.stop_while_asleep("Night Ferry", "Record", notice="The recording was stopped")
 
     def test_jukebox_disc_stopped(self):
         songs = self.make_songs("mp3")
@@ -157,7 +158,7 @@ class Stopped(Journey):
         self.open_audio_task("Make a jukebox disc")
         self.person.drags(songs, onto="Drop music")
         self.person.sees("2 items ready to record", LOWER_BAR)
-        self.stop_while_asleep("Night Ferry", "Record")
+        self.stop_while_asleep("Night Ferry", "Record", notice="The recording was stopped")
 
     def test_conversion_stopped(self):
         self.make_audio_cd()
@@ -165,7 +166,7 @@ class Stopped(Journey):
         self.person.clicks_on("Choose a disc image", PAGE_EDGE)
         self.person.chooses_file("~/cd.cue")
         self.person.sees("2 tracks to MP3", LOWER_BAR)
-        self.stop_while_asleep("02", "Convert", notice="Nothing was converted")
+        self.stop_while_asleep("02 - ", "Convert", notice="Nothing was converted")
 
     def test_backup_search_stopped(self):
         self.make_documents()
@@ -177,7 +178,7 @@ class Stopped(Journey):
         image = self.make_image()
         self.start("Copy a disc")
         self.insert(image)
-        self.stop_while_asleep("/Disc Images/", "Copy")
+        self.stop_while_asleep("/Disc Images/", "Copy", notice="The recording was stopped")
 
     def test_saved_image_stopped(self):
         image = self.make_image()
@@ -187,7 +188,7 @@ class Stopped(Journey):
         self.person.clicks_on("Save as", PAGE_EDGE)
         self.person.chooses_file("~/saved.iso")
         self.person.sees("~/saved.iso")
-        self.stop_while_asleep("saved.iso", "Save")
+        self.stop_while_asleep("saved.iso", "Save", asks=False)
 
     def test_recorded_image_stopped(self):
         self.make_image()
@@ -195,4 +196,4 @@ class Stopped(Journey):
         self.person.clicks_on("Choose an image")
         self.person.chooses_file("~/holiday.iso")
         self.person.sees("ready to record", LOWER_BAR)
-        self.stop_while_asleep("/Disc Images/", "Record")
+        self.stop_while_asleep("/Disc Images/", "Record", notice="The recording was stopped")
