@@ -5,6 +5,7 @@
 #include "launcher/controls/controls_skin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/testing/skin_scene.h"
+#include "platform/window/input.h"
 
 namespace tovan::launcher {
 namespace {
@@ -27,6 +28,8 @@ struct SplitterScene : SkinScene<UIControlsSkin> {
     }
     void drag(LONG to) {
         const LONG from = bar() + 1;
+        // Or it would pass for the second half of a double click on the scene before.
+        desktop.passTime(GetDoubleClickTime() + 1);
         desktop.moveMouse({from, 50});
         desktop.press();
         desktop.moveMouse({to + 1, 50});

@@ -355,7 +355,7 @@ TEST_F(AudioCd, TheNextSessionHearsOfTracksOfACdThatCouldNotBeKept) {
     SendMessage(frame(), WM_ENDSESSION, true);
     boxes.take();
     launcher::recoverProjects(launcher.tasks());
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("without the tracks from a CD")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("without what it had from a disc")));
 }
 
 TEST_F(AudioCd, ATrackOfACdCostsTheProjectNothing) {
