@@ -244,7 +244,17 @@ HRESULT DataDiscTaskQv::Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG ti
     return scan_.run(texts(paths), since, flags, list,
                      {.begun = [this] { fire(Events::OnScanStart, true); },
                       .progress = progress,
-                      .ended = [this] { fire(Events::OnScanEnd); }});
+                      .ended =
+                          [this, list] {
+                              if (list->GetCatalogCounts().blocks == 0) tellLeftOut(*list);
+                              fire(Events::OnScanEnd);
+                          }});
+}
+
+/// What a check of the files would tell, where there are none to check.
+void DataDiscTaskQv::tellLeftOut(const FileList& list) {
+    const FileCheckJob::Client client = tellChecks();
+    for (const FileProblem& each : list.leftOut()) client.problem(each);
 }
 
 HRESULT DataDiscTaskQv::IsCategoryFileFound(std::u16string_view category, VARIANT_BOOL* found) {

@@ -83,6 +83,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::uint32_t roomForFiles() const;
 
     FolderCopy::Client saver();
+    void tellLeftOut(const FileList& list);
     bool checkForSaving(const std::vector<FileProblem>& problems);
 
     std::u16string reportName_;

@@ -72,6 +72,7 @@ inline constexpr int kAndMore = 211;  ///< %1: how many
 
 // Failures
 inline constexpr int kNoFiles = 54;
+inline constexpr int kUnsearched = 324;  ///< %1: what could not be searched, with the reasons
 inline constexpr int kNotTheLoadedDisc = 308;
 inline constexpr int kVerifyFailed = 66;
 inline constexpr int kDestinationFull = 68;      ///< %1: the folder

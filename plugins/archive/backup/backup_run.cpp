@@ -105,6 +105,7 @@ HRESULT BackupRun::run(const Findings& found) {
     folders_.noteDisk(job_.record.source, ends.source);
     CheckError(StartScan(found.images));
     if (recorder_.wasScanCancelled()) return run_error::declined;
+    if (recorder_.failForUnsearched()) return S_OK;
     if (!recorder_.CheckScanResult(!isUnattended_))
         return isUnattended_ ? task_error::nothingToWrite : run_error::declined;
     // The scan has taken its time, and a question about it may have taken more.

@@ -113,6 +113,13 @@ TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
     EXPECT_THAT(target.read(label + "_Files.htm"), HasSubstr("plain.txt"));
 }
 
+TEST_F(Backup, NamesWhatItCouldNotReadWhenItFindsNothingElse) {
+    makePipe();
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), testing::ContainsRegex("Nothing was saved: .*\n.*/pipe"));
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
 TEST_F(Backup, SpreadsOverThreeImagesWithNoFileTwice) {
     makeAwkwardTree();
     writeLargeFiles();

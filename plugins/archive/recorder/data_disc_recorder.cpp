@@ -124,6 +124,14 @@ bool DataDiscRecorder::wasScanCancelled() const {
     return parts_->scan.wasCancelled();
 }
 
+bool DataDiscRecorder::failForUnsearched() {
+    const std::u16string unsearched = parts_->run.problems().unasked();
+    if (unsearched.empty()) return false;
+    ReportError(plugin::Failure{parts_->host.ownText(text::kUnsearched, unsearched),
+                                plugin::Failure::kMayRetry});
+    return true;
+}
+
 bool DataDiscRecorder::CheckScanResult(bool interactive) {
     return parts_->scan.checkResult(interactive);
 }

@@ -123,6 +123,8 @@ class DataDiscRecorder {
     /// earlier scan has found.
     HRESULT ScanCategories(LONG timeLo, LONG timeHi, bool keepFolders);
     bool wasScanCancelled() const;
+    /// Where the scan has found nothing but what it could not read: ends the run and names that.
+    bool failForUnsearched();
     /// Tells of categories without files; false when it shall not go on.
     bool CheckScanResult(bool interactive);
     /// Those in which the last scan has found files.

@@ -46,17 +46,22 @@ void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
 std::u16string ProblemFiles::account() const {
     if (leftOut_.empty()) return {};
     const LONG count = leftOutCount();
-    std::vector<std::u16string> lines{host_.ownText(
-        count == 1 ? text::kLeftOutOne : text::kLeftOutMany, host_.formatNumber(count))};
-    for (const auto& [path, reason] : leftOut_) {
-        if (lines.size() > kMostLines) {
-            lines.push_back(host_.ownText(text::kAndMore, leftOut_.size() - kMostLines));
+    // The rest comes after the files, or they would pass for it.
+    return joined({host_.ownText(count == 1 ? text::kLeftOutOne : text::kLeftOutMany,
+                                 host_.formatNumber(count)),
+                   listed(leftOut_), host_.ownText(text::kRestIsSaved)},
+                  u"\n");
+}
+
+std::u16string ProblemFiles::listed(const Files& files) const {
+    std::vector<std::u16string> lines;
+    for (const auto& [path, reason] : files) {
+        if (lines.size() == kMostLines) {
+            lines.push_back(host_.ownText(text::kAndMore, files.size() - kMostLines));
             break;
         }
         lines.push_back(shownPath(path) + u" (" + reason + u')');
     }
-    // After the files, or they would pass for the rest.
-    lines.push_back(host_.ownText(text::kRestIsSaved));
     return joined(lines, u"\n");
 }
 

@@ -30,6 +30,8 @@ class ProblemFiles {
     void accept();
     void leaveOut(const std::u16string& path, std::u16string reason);
 
+    /// Those that were added and not asked about, as lines with their reasons.
+    std::u16string unasked() const { return listed(unasked_); }
     bool isAnyLeftOut() const { return !leftOut_.empty(); }
     LONG leftOutCount() const { return static_cast<LONG>(leftOut_.size()); }
     /// How many are left out, all of them with their reasons, each on a line, and that the others
@@ -41,6 +43,7 @@ class ProblemFiles {
     using Files = std::map<std::u16string, std::u16string>;
 
     bool mayLeaveOut(const Files& files) const;
+    std::u16string listed(const Files& files) const;
 
     const plugin::TaskHost& host_;
     Files unasked_;
