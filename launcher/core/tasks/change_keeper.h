@@ -23,9 +23,10 @@ class ChangeKeeper {
     void follow(const GUID& task);
     /// Leaves the copies to the caller, up to the next change.
     void stop();
+    /// What is being typed has changed.
+    void followTyping();
 
   private:
-    void followTyping();
     void wait();
     void look();
     std::optional<ProjectDraft> draft(const GUID& task);

@@ -264,9 +264,11 @@ bool noteLostFile(TaskMgr& tasks, const GUID& task) {
 void keepUnsavedProjects(TaskMgr& tasks) {
     tasks.changeKeeper().stop();
     for (const FullTaskElement* task : allOf(tasks)) {
-        // What was being typed is in the project by now.
-        if (keepUnsaved(tasks, *task)) deleteTypedCopy(task->guid);
+        // What was being typed is in the project by now, unless a dialog is open and the session
+        // may go on.
+        if (keepUnsaved(tasks, *task) && !TextEntry::isOpen()) deleteTypedCopy(task->guid);
     }
+    if (TextEntry::isOpen()) tasks.changeKeeper().followTyping();
 }
 
 void keepRecoveredProjects(TaskMgr& tasks) {

@@ -711,6 +711,13 @@ TEST(AudioCdProject, OutlivesACrashWithWhatWasBeingTyped) {
             second.launcher.desktop.then([&] {
                 second.launcher.desktop.type(u"Low tide");
                 EXPECT_TRUE(comesToKeep(second, u"Low tide"));
+                // Nor does it matter that the session was about to end.
+                constexpr LPARAM kInsistentLogOff = INT32_MIN | 0x40000000;
+                second.ui().SetPropertyBool(TPBT_Running, true);
+                EXPECT_FALSE(SendMessage(second.launcher.suite().fullFrameWindow(),
+                                         WM_QUERYENDSESSION, 0, kInsistentLogOff));
+                second.ui().SetPropertyBool(TPBT_Running, false);
+                EXPECT_TRUE(comesToKeep(second, u"Low tide"));
                 second.launcher.desktop.tap(VK_ESCAPE);
             });
         });
