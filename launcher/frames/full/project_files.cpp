@@ -64,6 +64,8 @@ constexpr int kAskReplaceNewer = 41106;
 
 /// %1: the name that it had.
 constexpr int kAskSaveLost = 41114;
+/// %1: a file that is to be opened.
+constexpr int kMakesRoomFor = 41115;
 
 /// IDNO stands for another name.
 int askToOverwrite(std::u16string_view path, int question, UINT buttons) {
@@ -225,7 +227,7 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
     }
     // A save would take it away.
     if (tasks_.GetTaskUI(id)->project().keptCopy() == path) return list_.SelectTask(id);
-    if (keepsItsProject(*task)) return false;
+    if (keepsItsProject(*task, path)) return false;
     // Not before the question: the user may just have saved to this very file, by whatever path.
     // The project that is there gives way only to one that could be read.
     const auto data = isTaskFile(path) ? unwrap(path, false) : nullptr;
@@ -238,11 +240,11 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
     return true;
 }
 
-bool ProjectFiles::keepsItsProject(const TaskElement& task) {
+bool ProjectFiles::keepsItsProject(const TaskElement& task, std::u16string_view next) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
     const bool wanted =
         !tasks_.news().isAtWork(task.guid) &&
-        (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task)
+        (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task, next)
                                          : ui.project().isChanged() && ConfirmDiscard());
     // A schedule may have started the task while the question was open.
     const bool stays = wanted || tasks_.news().isAtWork(task.guid);
@@ -267,16 +269,18 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 
 // Work that is not saved
 
-bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
+bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view next) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
     const bool isLost = noteLostFile(tasks_, task.guid);
     if (tasks_.news().isAtWork(task.guid) || !ui.hasUnsavedProject()) return false;
-    const int answer = ShowAppMessageBox(
-        FormatMessage(LoadResString(isLost ? kAskSaveLost : text::kAskSaveProject),
-                      {nameOfProject(task.guid)}),
-        MB_YESNOCANCEL | MB_ICONQUESTION, {},
-        {LoadResString(text::kButtonSave), LoadResString(text::kButtonDontSave),
-         LoadResString(text::kButtonCancel)});
+    const std::u16string reason =
+        next.empty() ? u"" : FormatMessage(LoadResString(kMakesRoomFor), {shownName(next)});
+    const std::u16string question = FormatMessage(
+        LoadResString(isLost ? kAskSaveLost : text::kAskSaveProject), {nameOfProject(task.guid)});
+    const int answer =
+        ShowAppMessageBox(joined({reason, question}, u"\n\n"), MB_YESNOCANCEL | MB_ICONQUESTION, {},
+                          {LoadResString(text::kButtonSave), LoadResString(text::kButtonDontSave),
+                           LoadResString(text::kButtonCancel)});
     if (answer != IDYES) return answer != IDNO;
     // What the task has to say about it would wait until the user has come there.
     if (!tasks_.isMiniMode()) list_.SelectTask(task.guid);

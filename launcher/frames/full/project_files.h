@@ -45,8 +45,9 @@ class ProjectFiles {
     bool makeRoomForProject(const TaskElement& task);
 
     // True stops what was about to lose the work.
-    bool keepsItsProject(const TaskElement& task);
-    bool AskToSaveTask(const TaskElement& task);
+    /// `next` is the file that is to take its place, if there is one.
+    bool keepsItsProject(const TaskElement& task, std::u16string_view next = {});
+    bool AskToSaveTask(const TaskElement& task, std::u16string_view next = {});
     /// That of its file. One without a file is called after its task.
     std::u16string nameOfProject(const GUID& task) const;
     static bool ConfirmDiscard();
