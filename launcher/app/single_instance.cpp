@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
-#include <mutex>
 
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/core/session_display.h"
@@ -22,6 +21,12 @@ constexpr std::chrono::milliseconds kPollInterval(50);
 }  // namespace
 
 SingleInstance::Outcome SingleInstance::claimOrHandOver(const StartRequest& request) {
+    const Outcome outcome = untilClaimedOrHandedOver(request);
+    if (turn_.owns_lock()) turn_.unlock();
+    return outcome;
+}
+
+SingleInstance::Outcome SingleInstance::untilClaimedOrHandedOver(const StartRequest& request) {
     const auto now = std::chrono::steady_clock::now;
     auto deadline = now() + kPatience;
     while (!IsFirstInstance()) {
@@ -65,8 +70,8 @@ std::optional<SingleInstance::Outcome> SingleInstance::sendFile(HWND frame,
     const auto text = std::as_bytes(std::span(path));
     if (text.size() + sizeof(char16_t) > kSharedSize) return Outcome::pathTooLong;
 
-    const std::unique_lock turn(writers_, kPatience);
-    if (!memory_ || !turn) return Outcome::noAnswer;
+    if (!memory_) return Outcome::noAnswer;
+    if (!turn_.owns_lock() && !turn_.try_lock_for(kPollInterval)) return std::nullopt;
     std::ranges::fill(memory_.bytes(), std::byte{});
     std::ranges::copy(text, memory_.bytes().begin());
     SendMessage(frame, kOpenHandedOverFile);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 
@@ -31,6 +32,7 @@ class SingleInstance {
   private:
     static constexpr std::size_t kSharedSize = 4096;
 
+    Outcome untilClaimedOrHandedOver(const StartRequest& request);
     bool IsFirstInstance();
     /// Nothing when the frame cannot take the file yet.
     std::optional<Outcome> handOver(HWND frame, const StartRequest& request);
@@ -39,8 +41,9 @@ class SingleInstance {
     /// Holds one UTF-16 path with its NUL.
     SharedMemory memory_{u"Local\\TovanMavelin", kSharedSize};
     std::unique_ptr<NamedMutex> claim_;
-    /// Those who hand a file over take turns.
+    /// Whoever hands a file over keeps its turn until that is taken, so a later one comes later.
     NamedMutex writers_{kWriterMutexName};
+    std::unique_lock<NamedMutex> turn_{writers_, std::defer_lock};
     bool hasBroughtForward_ = false;
 };
 

@@ -720,6 +720,20 @@ TEST_F(FullFrame, TakesAProjectFromASecondStartOnceItIsFree) {
     EXPECT_EQ(plugin[u"cd"].project, "abc");
 }
 
+TEST_F(FullFrame, TakesProjectsInTheOrderOfTheirStarts) {
+    const std::u16string paths[] = {haveChangedProject(u"a.zembo"),
+                                    launcher.folder.path(u"b.zembo")};
+    choose(menu::kSave);
+    std::filesystem::copy(toHostPath(paths[0]), toHostPath(paths[1]));
+    std::optional<LaterStart> starts[2];
+    {
+        const TovanMainFrame::Busy busy(frame());
+        for (int i = 0; i < 2; ++i) EXPECT_TRUE(starts[i].emplace(paths[i]).waits());
+    }
+    for (auto& start : starts) EXPECT_EQ(start->outcome(), SingleInstance::Outcome::handedOver);
+    EXPECT_EQ(ui().project().file(), paths[1]);
+}
+
 TEST_F(FullFrame, WorkThatCouldNotBeSavedStopsTheCloseAndANewProject) {
     const std::u16string path = haveChangedProject();
     boxes.willPress({IDCANCEL});
