@@ -27,6 +27,7 @@ CUE_SHEET = """FILE "cd.bin" BINARY
 @unittest.skipIf(any(Path("/dev").glob("sr[0-9]*")), "it would record on this machine's real drive")
 class Journey(unittest.TestCase):
     display_over_network = False
+    backup_plan = "Saves the folder as a disc image"
     executable = LAUNCHER
 
     def setUp(self):
@@ -148,7 +149,7 @@ class Journey(unittest.TestCase):
 
     def open_backup(self):
         self.person.clicks_on("Backup or data disc")
-        self.person.sees("Saves the folder as a disc image", LOWER_BAR)
+        self.person.sees(self.backup_plan, LOWER_BAR)
 
     def choose_backup_folder(self, name):
         (self.home / name).mkdir(exist_ok=True)
