@@ -119,9 +119,9 @@ class RealDrive(Journey):
             self.assertTrue(self.drive.tray_open)
             self.insert(discs[0])
             person.agrees_to("Then insert a blank CD")
-            person.sees("belongs to this set")
+            person.sees("was recorded just now")
             discs.append(self.insert_small_blank())
-            person.agrees_to("belongs to this set")
+            person.agrees_to("was recorded just now")
         person.sees("Your backup is complete")
 
         # The next one does not begin, so it must not cost a disc either.
