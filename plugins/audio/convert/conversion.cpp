@@ -97,6 +97,10 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
         run_.fail({reason, Failure::kMessageBox});
         return S_FALSE;
     }
+    if (!isStillThere(drive, *disc)) {
+        run_.fail({host_.skinText(u"convertTask.changed.estr"), Failure::kMessageBox});
+        return S_FALSE;
+    }
     folder_ = std::move(folder);
     if (!numbers.empty() && !makeOutputFolder()) {
         run_.fail(task_error::replaceRefused);
@@ -107,6 +111,14 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
         addTracks(*disc, numbers);
         return run_.discTask().Start(SDTT_Write);
     });
+}
+
+/// Some programs write every disc to the same image file.
+bool Conversion::isStillThere(const ComPtr<Ostrel::IDriveQv>& drive, const SourceDisc& disc) const {
+    if (disc.image.empty()) return true;
+    ComPtr<Ostrel::IDiscQv> readAnew;
+    drive->get_Disc(DIT_ReadNow, &readAnew);
+    return readSourceDisc(host_, drive) == disc;
 }
 
 bool Conversion::makeOutputFolder() {

@@ -29,6 +29,7 @@ class Conversion {
 
     plugin::RunScript script(std::function<void(plugin::Outcome)> ended);
     /// False when the user would not wait for its disk.
+    bool isStillThere(const ComPtr<Ostrel::IDriveQv>& drive, const SourceDisc& disc) const;
     bool makeOutputFolder();
     void addTracks(const SourceDisc& disc, std::span<const LONG> numbers);
     std::vector<File> files() const;

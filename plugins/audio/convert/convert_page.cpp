@@ -132,6 +132,9 @@ HRESULT ConvertPage::StartConvert() {
     const auto disc = disc_;
     const HRESULT result = conversion_.start(source_.GetSourceDrive(), disc, list_.checkedTracks(),
                                              output_.GetAlbumFolder(disc));
+    // It may hold another disc by now.
+    if (result == S_FALSE && disc && plugin::chosenImage(drive_.get()) == disc->image)
+        FillTrackList();
     showStatus();
     return result;
 }

@@ -244,6 +244,20 @@ TEST_F(Convert, KeepsTheChosenImageAndItsCheckedTracksWhileOtherTasksUseTheDrive
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cd.cue")));
 }
 
+TEST_F(Convert, GivesNoDiscTheTitlesOfTheOneThatItsImageHeldBefore) {
+    use(EncoderKind::flac);
+    chooseImage();
+    std::string other(kAlbum);
+    other.replace(other.find("Second summer"), 13, "Third  autumn");
+    launcher.folder.write("cd.bin", tone(4) + tone(5) + tone(6));
+    launcher.folder.write("cd.cue", other);
+    EXPECT_EQ(convert(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("has changed since")));
+    EXPECT_THAT(text(u"convertTask.album.value"), HasSubstr("Third"));
+    ASSERT_EQ(convert(), DLG_Complete) << paneText();
+    EXPECT_TRUE(decoded(music / "A.CD" / "Third  autumn" / "02 - Paper moon.FLAC") == tone(5));
+}
+
 TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     launcher.folder.write("cd.bin", tone(1));
     launcher.folder.write("data.cue", std::string(kDataCd));
