@@ -189,7 +189,8 @@ void Drive::lock(std::u16string_view program) {
 }
 
 void Drive::unlock() {
-    qv(library::reserve, unit_, false);
+    // One that does not answer keeps its device for itself, but nobody who has used it.
+    askAwakeDisk([unit = unit_] { return qv(library::reserve, unit, false); });
     DriveLocks::library().unlock(letter_);
 }
 
