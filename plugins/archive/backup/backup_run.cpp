@@ -36,9 +36,13 @@ std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project)
     return names;
 }
 
-std::vector<std::u16string> thoseThere(std::vector<std::u16string> files) {
-    std::erase_if(files, [](const std::u16string& path) { return !GetFileAttributes(path); });
-    return files;
+/// Those elsewhere may lie on a disk that sleeps, and do not matter to the backup of that folder.
+std::vector<std::u16string> withoutVanishedIn(const std::u16string& folder,
+                                              std::vector<std::u16string> images) {
+    std::erase_if(images, [&](const std::u16string& path) {
+        return isWithin(toHostPath(path), toHostPath(folder)) && !GetFileAttributes(path);
+    });
+    return images;
 }
 
 }  // namespace
@@ -73,7 +77,7 @@ void BackupRun::begin() {
                         .verifies = job_.terms.verifies});
     goOnAfter(
         [record = job_.record, images = folders_.images()] {
-            return Findings{BackupFolders::of(record), thoseThere(images)};
+            return Findings{BackupFolders::of(record), withoutVanishedIn(record.source, images)};
         },
         [this](const Findings& found) { return run(found); });
 }
