@@ -3,6 +3,7 @@
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
+#include "launcher/foundation/places.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/mini/mini_frame.h"
@@ -17,7 +18,9 @@
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
+#include "platform/base/path_text.h"
 #include "platform/menus/menu.h"
+#include "platform/system/folders.h"
 #include "platform/testing/pictures.h"
 #include "platform/window/keys.h"
 #include "platform/window/message_window.h"
@@ -363,6 +366,20 @@ TEST_P(LogOffDuringLastWords, TellsAtTheNextStartWhatNobodyHasRead) {
                                            HasSubstr("Burn: No file has changed."),
                                            testing::Not(HasSubstr("Burn: This")))));
     next.desktop.passTime(1);
+}
+
+TEST(RefusedLogOff, LeavesWordOfWorkThatTheSystemMayCutOff) {
+    BoxReader boxes;
+    ScriptedPlugin plugin;
+    const RunningLauncher launcher;
+    const HWND frame = *launcher.suite().fullFrame();
+    const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
+    launcher.tasks().GetTaskUI(plugin[u"copy"].id)->SetPropertyBool(TPBT_Running, true);
+    EXPECT_FALSE(SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff));
+    EXPECT_TRUE(GetFileAttributes(kept));
+    SendMessage(frame, WM_ENDSESSION, false);
+    EXPECT_FALSE(GetFileAttributes(kept)) << "the session goes on";
+    launcher.tasks().GetTaskUI(plugin[u"copy"].id)->SetPropertyBool(TPBT_Running, false);
 }
 
 }  // namespace

@@ -36,16 +36,21 @@ void keepUntoldNews(TaskMgr& tasks) {
         if (item.kind != TaskNews::Kind::question && !isHeard) add(item.task, item.text);
     }
     for (const GUID& task : news.unfinishedTasks()) add(task, LoadResString(kCutOff));
-    if (told.empty()) return;
+    // A refused end of the session has left what was still open then.
+    if (told.empty()) return news.isSessionEnding() ? forgetUntoldNews() : void();
     if (!keepText(fileOfNews(), told))
         LogMessage(u"What nobody has read could not be kept:%s", told);
+}
+
+void forgetUntoldNews() {
+    DeleteFile(fileOfNews());
 }
 
 void tellUntoldNews() {
     const auto told = readKeptText(fileOfNews());
     if (!told) return;
     ShowAppMessageBox(LoadResString(kNotRead) + *told, MB_ICONWARNING);
-    DeleteFile(fileOfNews());
+    forgetUntoldNews();
 }
 
 }  // namespace tovan::launcher

@@ -6,6 +6,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/tasks/untold_news.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/scoped_flag.h"
 #include "launcher/foundation/texts.h"
@@ -49,7 +50,10 @@ bool BusyGuard::mayEndSession(LPARAM reason) const {
     if (!(reason & ENDSESSION_LOGOFF) || mayLogOff(reason)) return true;
     TaskMgr& tasks = *GetSuite().GetTaskMgr();
     // The system may end the program before its work is done.
-    if (!tasks.news().isSessionEnding()) keepUnsavedProjects(tasks);
+    if (!tasks.news().isSessionEnding()) {
+        keepUnsavedProjects(tasks);
+        keepUntoldNews(tasks);
+    }
     tasks.news().setSessionEnding(true);
     return false;
 }

@@ -234,7 +234,10 @@ void SuiteFrame::OnClose() {
 }
 
 void SuiteFrame::OnEndSession(WPARAM ends) {
-    if (!ends) return tasks_->news().setSessionEnding(false);
+    if (!ends) {
+        if (tasks_->news().isSessionEnding()) forgetUntoldNews();
+        return tasks_->news().setSessionEnding(false);
+    }
     keepUnsavedProjects(*tasks_);
     keepUntoldNews(*tasks_);
 }
