@@ -360,6 +360,25 @@ TEST_F(ListViewTest, EditsTheTextOfARow) {
     EXPECT_EQ(ended.size(), 4u);
 }
 
+TEST_F(ListViewTest, TheFirstClickOnARowThatTheOwnerSelectedEditsNothing) {
+    fill(5, LVS_EDITLABELS);
+    desktop.stopClock();
+    const auto clickAndWait = [&] {
+        desktop.click(at(1));
+        desktop.passTime(2000);
+    };
+    clickAndWait();
+    // As after the removal of a song.
+    list.deleteItem(1);
+    constexpr UINT kChosen = LVIS_SELECTED | LVIS_FOCUSED;
+    list.setItemState(1, kChosen, kChosen);
+    list.setSelectionMark(1);
+    clickAndWait();
+    EXPECT_EQ(GetFocus(), list);
+    clickAndWait();
+    EXPECT_NE(GetFocus(), list);
+}
+
 TEST_F(ListViewTest, PathsLoseFoldersInTheMiddle) {
     constexpr std::u16string_view kPath = u"~/Music/Recordings/a.wav";
     fill(0, LVS_NOCOLUMNHEADER);

@@ -59,15 +59,16 @@ class ListRows {
     int next(int after, UINT states) const;
     int selectedCount() const { return selected_; }
 
-    /// Rows that are followed wherever they move, or -1.
-    enum Followed { focused, mark, edited };
+    /// Rows that are followed wherever they move, or -1. `chosen` is the user's last choice, until
+    /// the owner selects others.
+    enum Followed { focused, mark, edited, chosen };
     int row(Followed which) const { return followed_[which]; }
     void follow(Followed which, int row) { followed_[which] = find(row) ? row : -1; }
 
   private:
     std::deque<ListRow> rows_;
     int selected_ = 0;
-    std::array<int, 3> followed_{-1, -1, -1};
+    std::array<int, 4> followed_{-1, -1, -1, -1};
 };
 
 }  // namespace tovan

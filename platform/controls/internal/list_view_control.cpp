@@ -285,6 +285,7 @@ void ListViewControl::redrawItems(int first, int last) {
 // Selection
 
 void ListViewControl::setItemState(int row, UINT state, UINT mask) {
+    if (mask & LVIS_SELECTED) rows_.follow(ListRows::chosen, -1);
     if (row >= 0) return selection_.setState(row, state, mask);
     selection_.setStateOfAll(state, mask);
 }
@@ -297,6 +298,7 @@ void ListViewControl::stateChanged(int row, UINT before, UINT after) {
 }
 
 void ListViewControl::choose(int row, bool shift, bool ctrl) {
+    rows_.follow(ListRows::chosen, row);
     selection_.choose(row, shift, ctrl);
     ensureVisible(row);
 }

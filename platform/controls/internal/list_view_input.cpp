@@ -21,12 +21,13 @@ void ListViewControl::press(unsigned keys, POINT point) {
     const LVHITTESTINFO hit = hitTest(point);
     const UINT state = rows_.state(hit.item);
     const bool selected = state & LVIS_SELECTED;
-    press_ = Press{.row = hit.item,
-                   .at = point,
-                   .chooseOnRelease = alone && selected && selectedCount() > 1,
-                   .editOnRelease = has(LVS_EDITLABELS) && alone && hadFocus && selected &&
-                                    state & LVIS_FOCUSED && hit.subItem == 0 &&
-                                    hit.flags == LVHT_ONITEMLABEL};
+    press_ =
+        Press{.row = hit.item,
+              .at = point,
+              .chooseOnRelease = alone && selected && selectedCount() > 1,
+              .editOnRelease = has(LVS_EDITLABELS) && alone && hadFocus && selected &&
+                               state & LVIS_FOCUSED && rows_.row(ListRows::chosen) == hit.item &&
+                               hit.subItem == 0 && hit.flags == LVHT_ONITEMLABEL};
     SetCapture(window());
     if (hit.flags == LVHT_ONITEMSTATEICON) return selection_.toggleCheck(hit.item);
     if (hit.item >= 0) {
