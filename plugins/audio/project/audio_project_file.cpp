@@ -7,6 +7,7 @@
 #include "platform/base/code_page.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
+#include "platform/base/text_boundaries.h"
 #include "platform/system/files.h"
 #include "plugins/audio/dialogs/cd_properties.h"
 #include "plugins/framework/disc_time.h"
@@ -18,6 +19,7 @@ constexpr std::uint32_t kVersion = 2;
 constexpr std::uint32_t kFirstWideVersion = 2;
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
+constexpr std::size_t kLongestText = kRecordLimit / sizeof(char16_t) - 1;
 /// A broken bar and a word joiner.
 constexpr std::u16string_view kOwnBar = u"¦\u2060";
 
@@ -33,12 +35,15 @@ void WriteInt32(std::vector<std::byte>& out, std::uint32_t number) {
     std::ranges::copy(std::as_bytes(std::span(&number, 1)), std::back_inserter(out));
 }
 
-bool WriteStringRecord(std::vector<std::byte>& out, std::u16string_view text) {
-    const auto bytes = std::as_bytes(std::span(text));
-    if (bytes.size() >= kRecordLimit) return false;
+/// The whole characters that `length` has room for.
+std::u16string_view beginning(std::u16string_view text, std::size_t length) {
+    return text.size() > length ? text.substr(0, previousCharacter(text, length + 1)) : text;
+}
+
+void WriteStringRecord(std::vector<std::byte>& out, std::u16string_view text) {
+    const auto bytes = std::as_bytes(std::span(beginning(text, kLongestText)));
     WriteInt32(out, static_cast<std::uint32_t>(bytes.size()));
     std::ranges::copy(bytes, std::back_inserter(out));
-    return true;
 }
 
 std::u16string ReadStringRecord(ByteReader& in, std::uint32_t version) {
@@ -104,7 +109,8 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
     WriteInt32(out, kVersion);
     WriteInt32(out, static_cast<std::uint32_t>(entries.size()));
     for (const auto& [first, second] : entries) {
-        if (!WriteStringRecord(out, first) || !WriteStringRecord(out, second)) return false;
+        WriteStringRecord(out, first);
+        WriteStringRecord(out, second);
     }
     return replaceFile(path, out);
 }
@@ -147,9 +153,18 @@ std::optional<AudioProjectFile> AudioProjectFile::import(IHubTaskFile& job,
     return project;
 }
 
-std::u16string joinFields(const std::vector<std::u16string>& fields) {
+std::u16string joinFields(std::vector<std::u16string> fields) {
+    for (std::u16string& field : fields) field = replaced(field, u"|", kOwnBar);
+    const auto lengthWith = [&](std::size_t longest) {
+        std::size_t length = fields.size();
+        for (const std::u16string& field : fields) length += std::min(field.size(), longest);
+        return length;
+    };
+    std::size_t longest = kLongestText;
+    while (lengthWith(longest) > kLongestText) --longest;
+
     std::u16string record;
-    for (const std::u16string& field : fields) record += replaced(field, u"|", kOwnBar) + u'|';
+    for (const std::u16string& field : fields) record.append(beginning(field, longest)) += u'|';
     return record;
 }
 

@@ -34,7 +34,7 @@ struct AudioProjectFile {
     void AddEntry(std::u16string first, std::u16string second) {
         entries.push_back({std::move(first), std::move(second)});
     }
-    /// Whole or not at all. A text of 2048 characters or more cannot be stored.
+    /// Whole or not at all. Of a text, there is room for 2047 characters.
     [[nodiscard]] bool Save(std::u16string_view path) const;
 
     Signature signature;
@@ -42,8 +42,8 @@ struct AudioProjectFile {
 };
 
 /// Each followed by "|". One of their own becomes a broken bar, which older versions show, with an
-/// invisible mark that tells it from a real one.
-std::u16string joinFields(const std::vector<std::u16string>& fields);
+/// invisible mark that tells it from a real one. The longest are cut until a file can store them.
+std::u16string joinFields(std::vector<std::u16string> fields);
 /// Exactly `count` of them. A record without any "|" is its first field.
 std::vector<std::u16string> splitFields(std::u16string_view record, std::size_t count);
 

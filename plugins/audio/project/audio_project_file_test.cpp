@@ -57,8 +57,32 @@ TEST_F(ProjectFile, KeepsItsRecordsInStep) {
                     .entries,
                 ElementsAre(Entry{u"", u"ab"}));
     EXPECT_FALSE(load(narrow + "\xFF\xFF\xFF\xFF"));
-    EXPECT_FALSE((AudioProjectFile{Signature::audioCd, {{std::u16string(2048, u'x')}}}.Save(path)));
-    EXPECT_EQ(folder.read("project").size(), 12u);
+}
+
+TEST_F(ProjectFile, CutsTheLongestTextsOfASongAndKeepsTheRest) {
+    std::u16string notes;
+    while (notes.size() < 3000) notes += u"🎵";
+    const std::vector<Track> songs{
+        {.path = u"C:\\m\\a.wav",
+         .texts = {{u"x" + notes, std::u16string(3000, u'y'), u"Ida Vale"}},
+         .isrc = u"DEBC12612345",
+         .pregap = 300},
+        {.path = u"C:\\m\\" + std::u16string(3000, u'z'), .texts = {{u"Deep"}}},
+        {.path = u"C:\\m\\b.wav", .texts = {{u"Next"}}}};
+    ASSERT_TRUE(writeAudioCd({}, songs).Save(path));
+    const std::vector<Track> read =
+        readAudioCd(AudioProjectFile::Load(path, Signature::audioCd).value()).tracks;
+    ASSERT_EQ(read.size(), 3u);
+    const CdText& texts = read[0].texts.western;
+    EXPECT_TRUE(songs[0].texts.western.title.starts_with(texts.title));
+    EXPECT_EQ(texts.title.size() % 2, 1u) << "no half a note";
+    EXPECT_GT(texts.title.size(), 1000u);
+    EXPECT_GT(texts.performer.size(), 1000u);
+    EXPECT_EQ(texts.composer, u"Ida Vale");
+    EXPECT_EQ(read[0].isrc, songs[0].isrc);
+    EXPECT_EQ(read[0].pregap, 300);
+    EXPECT_EQ(read[1].texts.western.title, u"Deep");
+    EXPECT_EQ(read[2].path, songs[2].path);
 }
 
 TEST(AudioCdRecords, ThatNoDiscCouldHaveArePutRight) {
