@@ -658,6 +658,11 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     third.go();
     third.finish();
     EXPECT_THAT(third.boxes.take(), ElementsAre(HasSubstr("can be recorded")));
+    third.willChoose(kept.path(u"list"));
+    third.press(u"saveasplaylist");
+    third.finish();
+    EXPECT_EQ(kept.read("list.m3u"), "#EXTM3U\n" + (kept.host() / "a.flac").native() + "\n" +
+                                         (kept.host() / "b.mp3").native() + "\n");
 
     kept.write("b.mp3", "<html>Not found</html>");
     third.open(project);

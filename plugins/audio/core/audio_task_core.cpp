@@ -104,7 +104,7 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
 void AudioTaskCore::SaveAsPlaylist() {
     if (!projects_.canSaveAll()) return;
     const std::u16string path =
-        brantor::SaveAsPlaylist(host_, busy_, disc_->toPlaylist(list_.tracksOnDisc()));
+        brantor::SaveAsPlaylist(host_, busy_, disc_->toPlaylist(list_.tracks()));
     if (!path.empty()) quickFind_.add(path);
 }
 

@@ -109,7 +109,7 @@ class Disc {
     using ProjectRows = std::function<std::vector<Track>()>;
     /// The rest the disc, an empty one, keeps.
     virtual ProjectRows fromProject(const AudioProjectFile& project) = 0;
-    /// Entries without a length still need their tags.
+    /// Songs that are missing now are in it too. Entries without a length still need their tags.
     virtual std::vector<PlaylistEntry> toPlaylist(Tracks tracks) const = 0;
 };
 

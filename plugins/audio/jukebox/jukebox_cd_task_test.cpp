@@ -115,6 +115,14 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
         work(scene);
         SendMessage(scene.launcher.suite().fullFrameWindow(), WM_ENDSESSION, true);
     };
+    const auto expectAllInAPlaylist = [&](MusicScene& scene) {
+        scene.willChoose(kept.path(u"list"));
+        scene.press(u"saveasplaylist");
+        scene.finish();
+        EXPECT_THAT(kept.read("list.m3u"),
+                    testing::ContainsRegex("a.mp3.*b.mp3.*c.mp3.*song.mp3.*new.mp3"));
+        std::filesystem::remove(kept.host() / "list.m3u");
+    };
     session([&](MusicScene& scene) {
         for (const char* song : {"Live/a.mp3", "Live/b.mp3", "Far/c.mp3"}) makeSong(kept, song);
         scene.drop({kept.path(u"Live"), kept.path(u"Far"), makeSong(kept, "song.mp3")});
@@ -124,7 +132,10 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
     for (const char* gone : {"Live/b.mp3", "Far", "song.mp3"}) {
         std::filesystem::rename(kept.host() / gone, away / std::filesystem::path(gone).filename());
     }
-    session([&](MusicScene& scene) { scene.drop({makeSong(kept, "new.mp3")}); });
+    session([&](MusicScene& scene) {
+        scene.drop({makeSong(kept, "new.mp3")});
+        expectAllInAPlaylist(scene);
+    });
     std::filesystem::rename(away / "b.mp3", kept.host() / "Live/b.mp3");
     for (const char* back : {"Far", "song.mp3"}) {
         std::filesystem::rename(away / back, kept.host() / back);
@@ -132,11 +143,7 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
     session([&](MusicScene& scene) {
         EXPECT_THAT(scene.boxes.take(), IsEmpty());
         EXPECT_THAT(scene.column(0), ElementsAre("Live", "Far", "song.mp3", "new.mp3"));
-        scene.willChoose(kept.path(u"list"));
-        scene.press(u"saveasplaylist");
-        scene.finish();
-        EXPECT_THAT(kept.read("list.m3u"),
-                    testing::ContainsRegex("a.mp3.*b.mp3.*c.mp3.*song.mp3.*new.mp3"));
+        expectAllInAPlaylist(scene);
     });
 }
 

@@ -291,7 +291,7 @@ void JukeboxDisc::walk(const std::u16string& folder, std::vector<Track::Content>
     files_->FindClose(search);
 }
 
-AudioProjectFile JukeboxDisc::toProject(Tracks tracks) const {
+std::vector<Track::Content> JukeboxDisc::everythingWithMissing(Tracks tracks) const {
     std::vector<Track::Content> all;
     for (const Track& track : tracks) {
         const std::vector<Track::Content> present = everything({&track, 1});
@@ -302,7 +302,11 @@ AudioProjectFile JukeboxDisc::toProject(Tracks tracks) const {
             all.push_back({placeOf(track, entry), entry.source, entry.isFolder});
         }
     }
-    return writeJukebox(all);
+    return all;
+}
+
+AudioProjectFile JukeboxDisc::toProject(Tracks tracks) const {
+    return writeJukebox(everythingWithMissing(tracks));
 }
 
 Disc::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile& project) {
@@ -312,7 +316,9 @@ Disc::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile& project) {
 
 std::vector<PlaylistEntry> JukeboxDisc::toPlaylist(Tracks tracks) const {
     std::vector<PlaylistEntry> entries;
-    for (const std::u16string& song : uncheckedSongs(tracks)) entries.push_back({song});
+    for (const Track::Content& entry : everythingWithMissing(tracks)) {
+        if (isSong(entry)) entries.push_back({entry.source});
+    }
     return entries;
 }
 

@@ -46,6 +46,8 @@ class JukeboxDisc final : public Disc {
     ComPtr<Ostrel::IFileInfoQv> itemAt(const std::u16string& place) const;
     /// Depth first, with their places on the disc.
     std::vector<Track::Content> everything(Tracks tracks) const;
+    /// Also what the disc lacks of its project.
+    std::vector<Track::Content> everythingWithMissing(Tracks tracks) const;
     void walk(const std::u16string& folder, std::vector<Track::Content>& found) const;
     void UpdateJukeboxExtraFiles();
     bool WriteAutorunFile(std::u16string_view launcher);
