@@ -1,6 +1,7 @@
 #include "plugins/audio/project/audio_project_file.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "launcher/hubapi/interfaces/app_interfaces.h"
 #include "platform/base/byte_reader.h"
@@ -40,7 +41,8 @@ std::u16string_view beginning(std::u16string_view text, std::size_t length) {
     return text.size() > length ? text.substr(0, previousCharacter(text, length + 1)) : text;
 }
 
-void WriteStringRecord(std::vector<std::byte>& out, std::u16string_view text) {
+void WriteStringRecord(std::vector<std::byte>& out, std::u16string text) {
+    std::erase(text, u'\0');
     const auto bytes = std::as_bytes(std::span(beginning(text, kLongestText)));
     WriteInt32(out, static_cast<std::uint32_t>(bytes.size()));
     std::ranges::copy(bytes, std::back_inserter(out));
@@ -54,9 +56,21 @@ std::u16string ReadStringRecord(ByteReader& in, std::uint32_t version) {
         std::memcpy(text.data(), bytes.data(), text.size() * 2);
     } else {
         const std::string_view narrow(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-        text = fromAnsi(narrow.substr(0, narrow.find('\0')));
+        text = fromAnsi(narrow);
     }
-    return text.substr(0, text.find(u'\0'));
+    if (text.find(u'\0') != text.npos) in.fail();
+    return text;
+}
+
+/// Of a file that was being written when the power failed, a part may be zeros, which read as empty
+/// texts.
+bool isWhole(const AudioProjectFile& project) {
+    using Entry = AudioProjectFile::Entry;
+    const bool isAudioCd = project.signature == AudioProjectFile::Signature::audioCd;
+    // Of an audio CD, the first tells of the disc and all others name a song.
+    const auto songs = project.entries | std::views::drop(1);
+    return std::ranges::none_of(project.entries, &std::u16string::empty, &Entry::second) &&
+           !(isAudioCd && std::ranges::any_of(songs, &std::u16string::empty, &Entry::first));
 }
 
 // Jobs of older programs
@@ -126,7 +140,7 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     for (auto left = in.read<std::uint32_t>(); in && left > 0; --left) {
         project.entries.push_back({ReadStringRecord(in, version), ReadStringRecord(in, version)});
     }
-    return in ? std::optional(std::move(project)) : std::nullopt;
+    return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }
 
 bool AudioProjectFile::isOlderJob(std::u16string_view path) {

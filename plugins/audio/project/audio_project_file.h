@@ -24,7 +24,7 @@ struct AudioProjectFile {
         friend bool operator==(const Entry&, const Entry&) = default;
     };
 
-    /// Nothing for a file of the other task, and for one that is cut off.
+    /// Nothing for a file of the other task, and for one that has lost a part.
     static std::optional<AudioProjectFile> Load(std::u16string_view path, Signature signature);
     /// Whether it is a job of an older recording program, which import() reads.
     static bool isOlderJob(std::u16string_view path);

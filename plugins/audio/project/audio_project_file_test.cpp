@@ -43,6 +43,22 @@ TEST_F(ProjectFile, HasItsLayoutAndIsReadOnlyWhole) {
     }
 }
 
+TEST_F(ProjectFile, WhoseEndIsZerosIsRefused) {
+    const std::vector<Track> songs(2, {.path = u"C:\\m\\a.wav", .texts = {{u"Song", u"Band"}}});
+    const Track::Content contents[] = {
+        {u"\\Live", u"", true}, {u"\\Live\\a.mp3", u"C:\\m\\a.mp3"}, {u"\\b.mp3", u"C:\\m\\b.mp3"}};
+    for (const AudioProjectFile& project : {writeAudioCd({}, songs), writeJukebox(contents)}) {
+        ASSERT_TRUE(project.Save(path));
+        const std::string whole = folder.read("project");
+        EXPECT_TRUE(load(whole, project.signature));
+        // The last byte is a zero anyway.
+        for (std::size_t zeros = 2; zeros < whole.size() - 12; ++zeros) {
+            const std::string kept = whole.substr(0, whole.size() - zeros);
+            EXPECT_FALSE(load(kept + std::string(zeros, '\0'), project.signature)) << zeros;
+        }
+    }
+}
+
 TEST(ProjectFields, HoldTheirOwnBars) {
     const std::vector<std::u16string> fields{u"One|Two||", u"", u"Real ¦"};
     const std::u16string record = joinFields(fields);
