@@ -97,8 +97,6 @@ LONG DataTask::execute(CmdType command, const VARIANT& data) {
             project_->record();
             break;
         case CT_Complete_Done:
-            host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, false);
-            [[fallthrough]];
         case CT_Error_Cancel:
         case CT_Error_OK:
             host_.panes().hide();

@@ -103,6 +103,7 @@ TEST_F(DataDisc, RecordsWhatTheViewShows) {
     const std::u16string image = record();
     EXPECT_EQ(filesOn(image), (Files{"Grüße.txt=one", "Letters/b.txt=newer"}));
     EXPECT_THAT(xorriso(image, "-pvd_info"), testing::HasSubstr("Volume Id    : Post"));
+    EXPECT_TRUE(ui().hasUnsavedProject()) << "A disc is no saved project.";
     EXPECT_TRUE(said({}));
 }
 
