@@ -361,6 +361,8 @@ SaveResult ProjectFiles::SaveProjectAs(const GUID& task) {
 SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui) {
     std::u16string proposed = ui.project().file();
     if (proposed.empty()) proposed = ui.GetString(TPST_TaskFile);
+    // The extension alone would make a hidden file.
+    if (proposed.empty()) proposed = validFileName(nameOfProject(task));
     // That of an imported file is of another type.
     proposed = withExtension(proposed, kProject);
     while (const auto path = chooseProjectName(GetSuite().GetMainWindow(), proposed)) {

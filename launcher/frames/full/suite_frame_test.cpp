@@ -684,6 +684,13 @@ TEST_F(FullFrame, SaveAsProposesAndAddsTheOwnTypeAndAsksBeforeItReplaces) {
         PostMessage(dialog, WM_COMMAND, IDCANCEL);
     });
     choose(menu::kSaveAs);
+    launcher.tasks().setProject(kCd, {});
+    boxes.will([&](HWND dialog) {
+        EXPECT_EQ(GetWindowText(GetFocus()),
+                  launcher.tasks().GetFullTaskElement(kCd)->displayName + u".zembo");
+        PostMessage(dialog, WM_COMMAND, IDCANCEL);
+    });
+    choose(menu::kSaveAs);
     willName(launcher.folder.path(u"taken.zembo"));
     boxes.willPress({IDNO});
     willName(launcher.folder.path(u"mix.txt"));
