@@ -92,6 +92,16 @@ Result FileList::addFolder(std::u16string_view path, std::uint32_t attributes,
 }
 
 Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
+    return addBy(library::addKnownEntry, path, entry);
+}
+
+Result FileList::replace(std::u16string_view path, const TreeEntry& entry) {
+    noteEdit(path);
+    moveNotes(path, {});
+    return addBy(library::replaceByKnownEntry, path, entry);
+}
+
+Result FileList::addBy(const AddEntry& way, std::u16string_view path, const TreeEntry& entry) {
     using enum TreeEntry::Kind;
     if (entry.kind != file && entry.kind != folder && entry.kind != link) {
         const bool isGone = entry.error == ERROR_FILE_NOT_FOUND;
@@ -101,8 +111,8 @@ Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
     std::uint32_t attributes = 0;
     if (entry.kind == folder) attributes = FILE_ATTRIBUTE_DIRECTORY;
     if (entry.kind == link) attributes = FILE_ATTRIBUTE_REPARSE_POINT;
-    const Result result = qv(library::addKnownEntry, catalog(), path, entry.path, attributes,
-                             entry.size, entry.lastWrite);
+    const Result result =
+        qv(way, catalog(), path, entry.path, attributes, entry.size, entry.lastWrite);
     if (result == Result::done) {
         const std::scoped_lock lock(noting_);
         if (!leftOut_.empty()) leftOut_[std::u16string(path)].erase(entry.path);

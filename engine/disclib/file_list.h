@@ -9,6 +9,7 @@
 
 #include "engine/disclib/drive.h"
 #include "engine/disclib/results.h"
+#include "outside/recorder/library.h"
 #include "platform/system/tree_walk.h"
 
 namespace tovan::engine {
@@ -58,6 +59,9 @@ class FileList {
     /// What a walk has met; of a folder only itself. What a disc cannot take is left out, which
     /// only `exists` is not: the caller has to find another place, or to ask.
     recorder::Result add(std::u16string_view path, const TreeEntry& entry);
+    /// The same in the place of what has the name. What a loaded disc has there comes back when the
+    /// new entry is removed or left out after all.
+    recorder::Result replace(std::u16string_view path, const TreeEntry& entry);
     /// What a walk knows of a folder, so that nobody looks at its disk again.
     void noteSourceDisk(std::string_view folder, std::uint64_t disk) const;
     /// Remembers something that was chosen and is not in the list, until it is added after all or
@@ -99,6 +103,8 @@ class FileList {
                                                   std::vector<std::u16string>& tooLarge) const;
 
   private:
+    using AddEntry = decltype(recorder::library::addKnownEntry);
+    recorder::Result addBy(const AddEntry& way, std::u16string_view path, const TreeEntry& entry);
     void merge(const FileList& other, const std::u16string& folder, const std::u16string& into);
     void addProjectIn(const std::u16string& folder, std::vector<Chosen>& project) const;
     void put(const std::u16string& path, const recorder::CatalogEntry& entry);

@@ -69,8 +69,7 @@ bool TreeAdder::replaces(const CatalogEntry& existing, const std::u16string& pat
         if (answer != RRT_Yes && answer != RRT_YesToAll) return false;
         replacesAll_ |= areFiles && answer == RRT_YesToAll;
     }
-    files_.remove(path);
-    return files_.add(path, entry) == Result::done;
+    return files_.replace(path, entry) == Result::done;
 }
 
 }  // namespace tovan::engine

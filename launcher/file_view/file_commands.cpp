@@ -141,6 +141,7 @@ bool FileCommands::OnEndLabelEdit(const NMLVLABELEDIT& edit) {
     if (const auto renamed = files_.find(joinPath(parentFolder(old.mediaPath), name))) {
         list_.replace(old.mediaPath, *renamed);
     }
+    if (auto uncovered = files_.find(old.mediaPath)) list_.InsertItem(std::move(*uncovered));
     browser_.PurgeHistory(old.mediaPath);
     browser_.updateControls();
     task_.containerChanged();
@@ -174,7 +175,13 @@ std::optional<std::u16string> FileCommands::removeSelected() {
         }
         if (entry.isBootImage()) browser_.setBootImage({});
         if (entry.isFolder()) browser_.PurgeHistory(entry.mediaPath);
-        list_.deleteItem(row);
+        // A disc has its own file again once nothing is to replace it.
+        if (const auto uncovered = files_.find(entry.mediaPath)) {
+            list_.replace(uncovered->mediaPath, *uncovered);
+            list_.select(row, false);
+        } else {
+            list_.deleteItem(row);
+        }
     }
     if (const int next = list_.nextItem(-1, LVNI_FOCUSED); next >= 0 && !kept) {
         list_.select(next, true);

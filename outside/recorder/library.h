@@ -191,6 +191,12 @@ inline constexpr Entry<Result(Catalog catalog, std::u16string_view path, std::st
                               std::uint32_t attributes, std::uint64_t size,
                               std::uint64_t lastWrite)>
     addKnownEntry{1035};
+/// The same in the place of what has the name. What an earlier session recorded there comes back
+/// when the new entry is removed, renamed or cannot be read.
+inline constexpr Entry<Result(Catalog catalog, std::u16string_view path, std::string_view source,
+                              std::uint32_t attributes, std::uint64_t size,
+                              std::uint64_t lastWrite)>
+    replaceByKnownEntry{1037};
 /// The disk (st_dev) of a folder of the host, from which files are about to be added. Else it is
 /// looked up, so that a recording notices when another disk lies there.
 inline constexpr Entry<Result(Catalog catalog, std::string_view folder, std::uint64_t disk)>

@@ -58,20 +58,23 @@ FileTree FileTree::copy() const {
     return made;
 }
 
-void FileTree::copyInto(Nodes& copies, const Nodes& nodes) {
-    for (const auto& [name, node] : nodes) {
-        Node made{.size = node.size,
-                  .lastWrite = node.lastWrite,
-                  .attributes = node.attributes,
-                  .onDisc = node.onDisc};
-        if (node.sourceFolder) made.sourceFolder = sourceFolder(*node.sourceFolder, node.onDisc);
-        if (node.sourceName) made.sourceName = std::make_unique<std::string>(*node.sourceName);
-        if (node.isFolder()) {
-            made.children = std::make_unique<Nodes>();
-            copyInto(*made.children, *node.children);
-        }
-        copies.emplace_hint(copies.end(), name, std::move(made));
+FileTree::Node FileTree::copyOf(const Node& node) {
+    Node made{.size = node.size,
+              .lastWrite = node.lastWrite,
+              .attributes = node.attributes,
+              .onDisc = node.onDisc};
+    if (node.sourceFolder) made.sourceFolder = sourceFolder(*node.sourceFolder, node.onDisc);
+    if (node.sourceName) made.sourceName = std::make_unique<std::string>(*node.sourceName);
+    if (node.replaced) made.replaced = std::make_unique<Node>(copyOf(*node.replaced));
+    if (node.isFolder()) {
+        made.children = std::make_unique<Nodes>();
+        copyInto(*made.children, *node.children);
     }
+    return made;
+}
+
+void FileTree::copyInto(Nodes& copies, const Nodes& nodes) {
+    for (const auto& [name, node] : nodes) copies.emplace_hint(copies.end(), name, copyOf(node));
 }
 
 Result FileTree::checkName(std::string_view name) {
@@ -144,6 +147,23 @@ Result FileTree::addFile(std::string_view path, const std::string& source, std::
     return add(path, std::move(node));
 }
 
+Result FileTree::replace(std::string_view path, const std::function<Result()>& add) {
+    const auto [above, name] = split(path);
+    Node* const parent = folder(above, false);
+    const auto found = parent ? parent->children->find(name) : Nodes::iterator();
+    if (!parent || found == parent->children->end()) return add();
+    auto before = parent->children->extract(found);
+    const Result result = add();
+    if (result != Result::done) {
+        parent->children->insert(std::move(before));
+        return result;
+    }
+    Node& old = before.mapped();
+    parent->children->find(name)->second.replaced =
+        old.onDisc ? std::make_unique<Node>(std::move(old)) : std::move(old.replaced);
+    return result;
+}
+
 Result FileTree::rename(std::string_view path, std::string_view newName) {
     if (const Result check = checkName(newName); check != Result::done) return check;
     const auto [above, name] = split(path);
@@ -158,6 +178,8 @@ Result FileTree::rename(std::string_view path, std::string_view newName) {
     Node& node = entry.mapped();
     if (node.sourceFolder && !node.sourceName)
         node.sourceName = std::make_unique<std::string>(entry.key());
+    if (const auto replaced = std::move(node.replaced))
+        nodes.emplace(entry.key(), std::move(*replaced));
     entry.key() = newName;
     nodes.insert(std::move(entry));
     ++revision_;
@@ -173,7 +195,11 @@ Result FileTree::remove(std::string_view path) {
     } else {
         const auto found = parent->children->find(name);
         if (found == parent->children->end()) return Result::notFound;
-        parent->children->erase(found);
+        const auto replaced = std::move(found->second.replaced);
+        if (replaced)
+            found->second = std::move(*replaced);
+        else
+            parent->children->erase(found);
     }
     ++revision_;
     return Result::done;

@@ -32,6 +32,8 @@ class FileTree {
         std::uint32_t attributes = 0;
         /// Recorded by an earlier session; the source is its path there.
         bool onDisc = false;
+        /// What an earlier session recorded under this name. It comes back when this entry goes.
+        std::unique_ptr<Node> replaced;
 
         bool isFolder() const { return children != nullptr; }
         /// A symbolic link that is recorded as one.
@@ -59,6 +61,8 @@ class FileTree {
                      std::string_view source = {}, bool onDisc = false);
     Result addFile(std::string_view path, const std::string& source, std::uint64_t size,
                    std::uint64_t lastWrite, std::uint32_t attributes, bool onDisc = false);
+    /// Has another entry added in the place of what has its name, if that can be done.
+    Result replace(std::string_view path, const std::function<Result()>& add);
     Result rename(std::string_view path, std::string_view newName);
     Result remove(std::string_view path);
 
@@ -89,6 +93,7 @@ class FileTree {
   private:
     Node* folder(std::string_view path, bool make);
     Result add(std::string_view path, Node node);
+    Node copyOf(const Node& node);
     void copyInto(Nodes& copies, const Nodes& nodes);
     const std::string* sourceFolder(std::string_view path, bool onDisc);
     void setSource(Node& node, std::string_view path, std::string_view source);

@@ -141,7 +141,7 @@ class TreeBuilder {
     void addLink(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
         std::error_code failed;
         const std::string text = std::filesystem::read_symlink(node.source(name), failed);
-        if (failed) return leaveOut(node.source(name), node);
+        if (failed) return leaveOut(parent, name, node);
         IsoSymlink* link = nullptr;
         checkIso(iso_tree_add_new_symlink(parent, name.c_str(), text.c_str(), &link),
                  Result::nameInvalid);
@@ -177,7 +177,7 @@ class TreeBuilder {
         const std::string path = node.source(name);
         // The first look passes over long paths.
         if (!facts) facts = factsOf(AT_FDCWD, path);
-        if (!facts) return leaveOut(path, node);
+        if (!facts) return leaveOut(parent, name, node);
         const SourceFile source{*facts, path};
         addFile(parent, name, source, newFileStream(source, files_));
         hasAny_ = true;
@@ -185,10 +185,12 @@ class TreeBuilder {
 
     /// Programs remove files and folders of their own at any time, also while a user is still being
     /// asked about others. But all that was on a disk goes when it is unplugged.
-    void leaveOut(const std::string& path, const FileTree::Node& node) {
+    void leaveOut(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
+        const std::string path = node.source(name);
         if (diskWith(*node.sourceFolder) != tree_.diskOf(node))
             throw Failure::whileReading(Result::fileMissing, path);
         missing_.push_back(path);
+        if (node.replaced && !node.replaced->isFolder()) addOld(parent, name, *node.replaced);
     }
 
     /// Of an earlier session. Hidden ones are in no folder, and nobody can remove them.

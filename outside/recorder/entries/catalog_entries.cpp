@@ -76,6 +76,15 @@ std::uint32_t attributesOf(std::string_view source) {
     return source.substr(source.rfind('/') + 1).starts_with('.') ? FILE_ATTRIBUTE_HIDDEN : 0u;
 }
 
+Result addKnown(FileTree& tree, std::u16string_view path, std::string_view source,
+                std::uint32_t attributes, std::uint64_t size, std::uint64_t lastWrite) {
+    if (source.empty()) return Result::invalid;
+    attributes |= attributesOf(source);
+    return attributes & FILE_ATTRIBUTE_DIRECTORY
+               ? tree.addFolder(discPath(path), attributes, lastWrite, source)
+               : tree.addFile(discPath(path), std::string(source), size, lastWrite, attributes);
+}
+
 /// A name of the host may hold any byte, which callers know by a look-alike. The character itself
 /// they could not use in a path.
 Result checkCallersName(std::u16string_view name) {
@@ -133,11 +142,17 @@ Result entries::addKnownEntry(Catalog catalog, std::u16string_view path, std::st
                               std::uint32_t attributes, std::uint64_t size,
                               std::uint64_t lastWrite) {
     return change(catalog, [&](FileTree& tree) {
-        if (source.empty()) return Result::invalid;
-        attributes |= attributesOf(source);
-        return attributes & FILE_ATTRIBUTE_DIRECTORY
-                   ? tree.addFolder(discPath(path), attributes, lastWrite, source)
-                   : tree.addFile(discPath(path), std::string(source), size, lastWrite, attributes);
+        return addKnown(tree, path, source, attributes, size, lastWrite);
+    });
+}
+
+Result entries::replaceByKnownEntry(Catalog catalog, std::u16string_view path,
+                                    std::string_view source, std::uint32_t attributes,
+                                    std::uint64_t size, std::uint64_t lastWrite) {
+    return change(catalog, [&](FileTree& tree) {
+        return tree.replace(discPath(path), [&] {
+            return addKnown(tree, path, source, attributes, size, lastWrite);
+        });
     });
 }
 

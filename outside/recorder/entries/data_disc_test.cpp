@@ -124,6 +124,7 @@ TEST_F(DataDisc, FurtherSessionsKeepWhatIsThere) {
     add("old.txt", "old");
     add("folder/changed.txt", "first");
     add("folder/gone.txt", "gone");
+    add("kept.txt", "kept");
     ASSERT_EQ(record(), Result::done);
 
     newCatalog();
@@ -134,6 +135,11 @@ TEST_F(DataDisc, FurtherSessionsKeepWhatIsThere) {
     call(library::rename)(catalog, u"\\old.txt", u"renamed.txt");
     add("folder/changed.txt", "second, and longer");
     add("new.txt", "new");
+    // What was to replace a file goes after the last check.
+    const std::string lost = folder.write("lost.txt", "newer");
+    ASSERT_EQ(call(library::replaceByKnownEntry)(catalog, u"\\kept.txt", lost, 0, 5, 0),
+              Result::done);
+    std::filesystem::remove(lost);
     ASSERT_EQ(record(kCloseDisc), Result::done);
 
     Disc disc;
@@ -150,7 +156,8 @@ TEST_F(DataDisc, FurtherSessionsKeepWhatIsThere) {
         const std::string extracted = folder.host() / "extracted";
         outputOf("7z x -o" + extracted + " " + file);
         EXPECT_EQ(outputOf("cd " + extracted + "; grep -r . | sort"),
-                  "folder/changed.txt:second, and longer\nnew.txt:new\nrenamed.txt:old\n");
+                  "folder/changed.txt:second, and longer\nkept.txt:kept\nnew.txt:new\n"
+                  "renamed.txt:old\n");
         std::filesystem::remove_all(extracted);
     }
 }

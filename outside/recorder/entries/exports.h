@@ -66,6 +66,7 @@ decltype(library::addFolder)::Function addFolder asm("ordinal1021");
 decltype(library::addFile)::Function addFile asm("ordinal1033");
 decltype(library::addKnownFile)::Function addKnownFile asm("ordinal1034");
 decltype(library::addKnownEntry)::Function addKnownEntry asm("ordinal1035");
+decltype(library::replaceByKnownEntry)::Function replaceByKnownEntry asm("ordinal1037");
 decltype(library::noteSourceDisk)::Function noteSourceDisk asm("ordinal1036");
 decltype(library::setBootImage)::Function setBootImage asm("ordinal1031");
 decltype(library::checkName)::Function checkName asm("ordinal1090");

@@ -146,6 +146,39 @@ TEST_F(DataDisc, ACancelledSessionLeavesTheDiscLoaded) {
     EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "gone.txt=back", "second.txt=two"}));
 }
 
+TEST_F(DataDisc, ADiscKeepsItsFileUnlessAnotherReplacesItForGood) {
+    insertUsedDisc();
+    click(u"dataTask.loadDisc.button");
+    const auto replaceBy = [&](const std::string& content) {
+        const std::u16string path = file(content + "/first.txt", content);
+        boxes.willPress({IDYES});
+        drop({path}, list());
+        EXPECT_TRUE(said({"already has a file “first.txt”"}));
+        EXPECT_NE(cells(3).at(0), "On the disc");
+        return path;
+    };
+    replaceBy("removed");
+    desktop.click(placeOf(0));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    EXPECT_TRUE(said({"remove the selection"}));
+    EXPECT_EQ(cells(), Texts{"first.txt"});
+    EXPECT_EQ(cells(3), Texts{"On the disc"});
+
+    replaceBy("renamed");
+    SetFocus(list());
+    desktop.tap(VK_HOME);
+    desktop.tap(VK_F2);
+    name(u"second.txt");
+    EXPECT_EQ(cells(), (Texts{"first.txt", "second.txt"}));
+
+    ASSERT_TRUE(DeleteFile(replaceBy("left out")));
+    boxes.willPress({IDYES});
+    const std::u16string image = record();
+    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_EQ(filesOn(image), (Files{"first.txt=one", "second.txt=renamed"}));
+}
+
 TEST_F(DataDisc, AddsNothingThatTheDiscHasAlready) {
     file("Photos/a.jpg", "one");
     drop({launcher.folder.path(u"Photos")}, list());
@@ -244,6 +277,17 @@ TEST_F(DataDisc, WhatWasDoneToTheDiscItselfIsNotCalledSaved) {
     save();
     EXPECT_TRUE(ui().hasUnsavedProject());
     EXPECT_EQ(filesOn(record()), (Files{"renamed.txt=one", "second.txt=two"}));
+}
+
+TEST_F(DataDisc, ADiscThatWasOnlyChangedLeavesNothingToSave) {
+    insertUsedDisc();
+    click(u"dataTask.loadDisc.button");
+    desktop.click(placeOf(0));
+    desktop.tap(VK_F2);
+    name(u"renamed.txt");
+    EXPECT_TRUE(ui().hasUnsavedProject());
+    EXPECT_EQ(filesOn(record()), Files{"renamed.txt=one"});
+    EXPECT_FALSE(ui().hasUnsavedProject());
 }
 
 TEST_F(DataDisc, ASessionThatHasFailedCanBeRecordedAgain) {
