@@ -89,6 +89,10 @@ inline constexpr int kFolderSilent = 303;        ///< %1: the folder
 inline constexpr int kWaitingBackups = 320;      ///< %1: their names
 inline constexpr int kRecorderMissing = 292;
 inline constexpr int kSourceUnreadable = 214;
+// Where a disc was to be continued
+inline constexpr int kAddingStopped = 325;
+inline constexpr int kAddedUnreadable = 326;
+inline constexpr int kEarlierFilesStay = 327;
 inline constexpr int kFailedFile = 242;   ///< %1: its path
 inline constexpr int kPathTooLong = 215;  ///< %1: the folder
 inline constexpr int kInterrupted = 216;  ///< %1: the source

@@ -295,9 +295,20 @@ TEST_F(DataDisc, ASessionThatHasFailedCanBeRecordedAgain) {
     click(u"dataTask.loadDisc.button");
     const std::string large(200'000, 'x');
     drop({file("second.txt", large)}, list());
+    setFaults({.stallsAfter = 20});
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); }));
+    cancel();
+    finish();
+    settle();
+    const std::vector<std::string> told = boxes.take();
+    ASSERT_FALSE(told.empty());
+    EXPECT_THAT(told.back(), testing::HasSubstr("Those that were there before still are"));
+
     setFaults({.writeErrorAfter = 20});
     go();
     EXPECT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), testing::HasSubstr("Those that were there before still are"));
     settle();
     send(CT_Error_Cancel);
     EXPECT_EQ(cells(), (Texts{"first.txt", "second.txt"}));

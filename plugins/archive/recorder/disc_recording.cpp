@@ -205,10 +205,17 @@ void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
     if (code == task_error::discGone && !state_.phaseOnDisc)
         return fail({host_.ownText(text::kNotTheLoadedDisc)}, code);
     plugin::Failure failure =
-        recordingFailure(host_, drive().get(), code, phase(),
-                         isSet(task_, &Quillet::DataDiscTaskQv::get_DiscLoaded), state_.fileAtWork);
-    failure.text = joined({failure.text, set_.incompleteNote()}, u"\n\n");
+        recordingFailure(host_, drive().get(), code, phase(), continuesDisc(), state_.fileAtWork);
+    const bool hasEarlierFiles = continuesDisc() && state_.phaseOnDisc == SDTT_Write;
+    failure.text =
+        joined({failure.text, hasEarlierFiles ? host_.ownText(text::kEarlierFilesStay) : u"",
+                set_.incompleteNote()},
+               u"\n\n");
     fail(std::move(failure), code, senseLine(error));
+}
+
+bool DiscRecording::continuesDisc() const {
+    return isSet(task_, &Quillet::DataDiscTaskQv::get_DiscLoaded);
 }
 
 void DiscRecording::OnCancelled() {
@@ -219,6 +226,9 @@ void DiscRecording::OnCancelled() {
 plugin::Failure DiscRecording::stopped() const {
     if (state_.phaseOnDisc == SDTT_VerifyDataOnly)
         return {host_.ownText(text::kVerifyingStopped), plugin::Failure::kMessageBox};
+    if (continuesDisc())
+        return {host_.ownText(text::kAddingStopped) + u' ' + host_.ownText(text::kEarlierFilesStay),
+                plugin::Failure::kMessageBox};
     const std::u16string ofSet = set_.incompleteNote();
     std::u16string ofDisc;
     // That no image was made is not true of a set.

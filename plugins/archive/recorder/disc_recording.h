@@ -56,6 +56,7 @@ class DiscRecording {
     void complete();
     void endQuietly();
     /// What a recording that the user has stopped leaves behind.
+    bool continuesDisc() const;
     plugin::Failure stopped() const;
 
     ComPtr<Drive> drive() const;

@@ -69,7 +69,8 @@ Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESUL
         return *common;
     }
     if (code == task_error::readFailed || code == kFileMissing) {
-        std::u16string told = host.ownText(text::kSourceUnreadable);
+        std::u16string told =
+            host.ownText(isDiscLoaded ? text::kAddedUnreadable : text::kSourceUnreadable);
         if (!fileAtWork.empty())
             told += u'\n' + host.ownText(text::kFailedFile, shownPath(fileAtWork));
         return {told, buttons};
