@@ -1,13 +1,14 @@
 #include "engine/tasks/zel_data_task.h"
 
 #include <future>
+#include <optional>
 
 #include "engine/disclib/packet_discs.h"
 #include "engine/disclib/results.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/tasks/running_task.h"
+#include "platform/window/input_pause.h"
 #include "platform/window/run_aside.h"
-#include "platform/window/window.h"
 
 namespace tovan::engine {
 namespace {
@@ -24,12 +25,12 @@ HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
 
 /// Files on their way to a disc, while a window waits for them.
 struct Adding {
-    RunningTask task{EngineQv::ofProcess()};
-    HWND owner;
-    std::shared_ptr<ZelDataTask::Copy> copy;
-    std::future<packet_writing::Added> work{};
+    explicit Adding(std::shared_ptr<ZelDataTask::Copy> what) : copy(std::move(what)) {}
 
-    ~Adding() { EnableWindow(owner, true); }
+    RunningTask task{EngineQv::ofProcess()};
+    const std::shared_ptr<ZelDataTask::Copy> copy;
+    std::optional<InputPause> pause;
+    std::future<packet_writing::Added> work;
 };
 
 HRESULT resultOf(packet_writing::Added added) {
@@ -68,9 +69,9 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     if (!add) return task_error::noPacketWriting;
 
     copy_ = std::make_shared<Copy>();
-    const std::shared_ptr<Adding> adding(new Adding{.owner = HWND(owner), .copy = copy_});
+    const auto adding = std::make_shared<Adding>(copy_);
     if (FAILED(tovan::resultOf([&] { adding->task.use(*drive); }))) return S_OK;
-    EnableWindow(adding->owner, false);
+    adding->pause.emplace(HWND(owner));
     std::vector<std::u16string> paths;
     for (const BSTR& file : files.elements<BSTR>()) paths.push_back(file.str());
     const auto goesOn = [copy = copy_](std::uint64_t done, std::uint32_t total) {

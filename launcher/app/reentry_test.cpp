@@ -209,6 +209,21 @@ TEST_F(Reentry, ASwitchFromWithinASwitchLeavesOneTaskOnTheScreen) {
     }
 }
 
+TEST_F(Reentry, ABoxThatComesWhileAnotherWindowTakesOverLeavesThatUsable) {
+    select(burn);
+    ASSERT_TRUE(tasks.ActivateMiniTask(TaskMgr::GetMiniAudioTaskId()));
+    rip.onNotify = [&](TaskNotifyType type) {
+        if (type == TNT_Activate) later.post([] { ShowAppMessageBox(u"It cannot be opened."); });
+    };
+    user.will([&](HWND box) { later.later(1000, [box] { PostMessage(box, WM_CLOSE); }); });
+    EXPECT_TRUE(select(rip));
+    EXPECT_THAT(user.take(), ElementsAre("It cannot be opened."));
+    EXPECT_FALSE(IsWindowEnabled(launcher.suite().fullFrameWindow()));
+    settle();
+    launcher.desktop.passTime(1000);
+    EXPECT_TRUE(IsWindowEnabled(launcher.suite().fullFrameWindow()));
+}
+
 TEST_F(Reentry, ANewProjectIsNeverSavedOverTheOneBefore) {
     HubTaskUI& ui = *tasks.GetTaskUI(burn.id);
     select(burn);

@@ -11,36 +11,10 @@ namespace tovan {
 
 namespace {
 
-struct Paused {
-    HWND window;
-    int pauses;
-    /// Before the first.
-    bool tookInput;
-};
-thread_local std::vector<Paused> pausedWindows;
-
 /// From the oldest to the newest.
 thread_local std::vector<ModalRun*> runs;
 
 }  // namespace
-
-InputPause::InputPause(HWND window) : window_(window) {
-    const bool tookInput = !EnableWindow(window, false);
-    const auto paused = std::ranges::find(pausedWindows, window, &Paused::window);
-    if (paused == pausedWindows.end()) {
-        pausedWindows.push_back({window, 1, tookInput});
-    } else {
-        ++paused->pauses;
-    }
-}
-
-InputPause::~InputPause() {
-    const auto paused = std::ranges::find(pausedWindows, window_, &Paused::window);
-    if (--paused->pauses > 0) return;
-    const bool tookInput = paused->tookInput;
-    pausedWindows.erase(paused);
-    if (tookInput) EnableWindow(window_, true);
-}
 
 OwnerPause::OwnerPause(HWND owner) {
     // Whoever holds the mouse would keep it from the dialog.

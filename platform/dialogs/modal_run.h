@@ -2,23 +2,10 @@
 
 #include <optional>
 
-#include "platform/window/procedure.h"
+#include "platform/window/input_pause.h"
 
 /// What DoModal() is made of.
 namespace tovan {
-
-/// Keeps the user from a window as long as it exists. There may be several for one window, which
-/// end in any order.
-class InputPause {
-  public:
-    explicit InputPause(HWND window);
-    ~InputPause();
-    InputPause(const InputPause&) = delete;
-    InputPause& operator=(const InputPause&) = delete;
-
-  private:
-    const HWND window_;
-};
 
 /// Keeps the user from the window that a dialog belongs to.
 class OwnerPause {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/window/input_pause.h"
 #include "platform/window/metrics.h"
 #include "platform/window/testing/test_window.h"
 
@@ -163,6 +164,27 @@ TEST(State, OfAncestorsCounts) {
     ShowWindow(panel, Show::hide);
     EXPECT_TRUE(IsWindowVisible(button));
     EXPECT_FALSE(SetParent(frame, button));
+}
+
+TEST(State, InputComesBackWithTheLastWhoKeptItAway) {
+    TestWindow window(popup({0, 0, 100, 100}));
+    // As when another window takes the place of a hidden one while dialogs come and go.
+    EnableWindow(window, false);
+    std::optional<InputPause> first(window);
+    EnableWindow(window, true);
+    EXPECT_FALSE(IsWindowEnabled(window));
+    std::optional<InputPause> second(window);
+    first.reset();
+    EXPECT_FALSE(IsWindowEnabled(window));
+    window.messages.clear();
+    second.reset();
+    EXPECT_TRUE(IsWindowEnabled(window));
+    EXPECT_THAT(window.taken({WM_ENABLE}), ElementsAre(WM_ENABLE));
+
+    first.emplace(window);
+    EnableWindow(window, false);
+    first.reset();
+    EXPECT_FALSE(IsWindowEnabled(window)) << "that was meant to last";
 }
 
 TEST(Classes, KeepTheirFirstDescription) {

@@ -147,8 +147,7 @@ const MiniTaskElement* MiniView::currentMiniTask() const {
 bool MiniView::SelectTask(const GUID& task) {
     if (!taskManager_->GetMiniTaskElement(task)) return false;
     {
-        std::optional<TovanMainFrame::Busy> busy;
-        if (taskManager_->isMiniMode()) busy.emplace(hwnd());
+        const TovanMainFrame::Busy busy(hwnd());
         const bool isShown = taskManager_->isMiniMode() && taskManager_->IsCurrentTask(task);
         if (!isShown && !taskManager_->ActivateMiniTask(task)) return false;
     }

@@ -81,6 +81,8 @@ class WindowData {
     DWORD exStyle = 0;
     HWND handle;
     int id = 0;
+    /// By whom the user is kept from the window; see InputPause.
+    int inputPauses = 0;
 
     WNDPROC procedure = nullptr;
     WindowThread* thread = nullptr;
@@ -131,7 +133,7 @@ class WindowData {
     int pins = 0;
 
     bool visible() const { return (style & WS_VISIBLE) != 0; }
-    bool enabled() const { return (style & WS_DISABLED) == 0; }
+    bool enabled() const { return !(style & WS_DISABLED) && inputPauses == 0; }
     /// Visible together with everything around it.
     bool shown() const;
     /// It and everything around it takes input.

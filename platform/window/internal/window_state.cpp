@@ -1,5 +1,6 @@
 #include "platform/window/desktop.h"
 #include "platform/window/input.h"
+#include "platform/window/input_pause.h"
 #include "platform/window/internal/activation.h"
 #include "platform/window/internal/other_processes.h"
 #include "platform/window/internal/painting.h"
@@ -44,6 +45,20 @@ void showOrHide(WindowData& window, bool visible) {
     if (visible) invalidate(window, window.bounds(), true, Spread::children);
     tellDesktop(window);
     if (!visible) withdrawInput(window);
+}
+
+/// Changes one of the things that decide whether the window takes input.
+template <class Change>
+void changeInput(WindowData& window, bool gives, const Change& change) {
+    const bool before = window.enabled();
+    if (before && !gives) SendMessage(window.handle, WM_CANCELMODE);
+    change();
+    const bool enabled = window.enabled();
+    if (enabled == before) return;
+    tellDesktop(window);
+    if (!enabled && GetFocus() == window.handle) SetFocus({});
+    SendMessage(window.handle, WM_ENABLE, enabled);
+    if (enabled && !window.gone) regainInput(window);
 }
 
 }  // namespace
@@ -124,16 +139,21 @@ bool IsWindowVisible(HWND window) {
 
 bool EnableWindow(HWND window, bool enable) {
     return with(window, [&](WindowData& data) {
-        const bool wasDisabled = !data.enabled();
-        if (enable != wasDisabled) return wasDisabled;
-        if (!enable) SendMessage(window, WM_CANCELMODE);
-        setStyleBits(data, WS_DISABLED, enable ? 0 : WS_DISABLED);
-        tellDesktop(data);
-        if (!enable && GetFocus() == window) SetFocus({});
-        SendMessage(window, WM_ENABLE, enable);
-        if (enable && !data.gone) regainInput(data);
+        const bool wasDisabled = data.style & WS_DISABLED;
+        if (enable == wasDisabled) {
+            changeInput(data, enable,
+                        [&] { setStyleBits(data, WS_DISABLED, enable ? 0 : WS_DISABLED); });
+        }
         return wasDisabled;
     });
+}
+
+InputPause::InputPause(HWND window) : window_(window) {
+    with(window_, [](WindowData& data) { changeInput(data, false, [&] { ++data.inputPauses; }); });
+}
+
+InputPause::~InputPause() {
+    with(window_, [](WindowData& data) { changeInput(data, true, [&] { --data.inputPauses; }); });
 }
 
 bool IsWindowEnabled(HWND window) {

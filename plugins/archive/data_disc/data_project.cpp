@@ -5,6 +5,7 @@
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/input_pause.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/data_disc/boot_image_dialog.h"
 #include "plugins/archive/data_disc/data_disc_format.h"
@@ -177,11 +178,12 @@ void DataProject::OnProjectItemsRemoved() {
 
 void DataProject::LoadDisc() {
     if (host_.get(TPBT_Running) || std::exchange(loading_, true)) return;
-    EnableWindow(window_, false);
     host_.taskUI().SetCursor(CT_Busy);
-    const DiscAppender::Load outcome = appender_.LoadDisc();
+    const DiscAppender::Load outcome = [&] {
+        const InputPause pause(window_);
+        return appender_.LoadDisc();
+    }();
     host_.taskUI().SetCursor(CT_Normal);
-    EnableWindow(window_, true);
     loading_ = false;
 
     if (outcome == DiscAppender::Load::done) view_->put_VolumeLabel(appender_.volumeLabel());
