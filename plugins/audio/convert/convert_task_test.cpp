@@ -197,7 +197,19 @@ TEST_F(Convert, TakesTheCheckedTracksOfAMixedModeDiscByTheirNumbers) {
 
     ASSERT_EQ(convert(), DLG_Complete) << paneText();
     EXPECT_THAT(files(), ElementsAre("03 - Track 3.WAV"));
-    EXPECT_TRUE(decoded(music / "Unknown artist/Unknown album/03 - Track 3.WAV") == tone(3));
+    const fs::path untitled = music / "Unknown artist/Unknown album (tracks 2, 0 min 12 s)";
+    EXPECT_TRUE(decoded(untitled / "03 - Track 3.WAV") == tone(3));
+
+    // Another untitled disc is another album.
+    send(CT_Complete_Done);
+    launcher.folder.write("other.cue",
+                          "FILE \"cd.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    willChoose(launcher.folder.path(u"other.cue"));
+    click(kTray);
+    ASSERT_TRUE(comesTo([&] { return rows(kList).size() == 1; }));
+    ASSERT_EQ(convert(), DLG_Complete) << paneText();
+    EXPECT_THAT(files(), ElementsAre("01 - Track 1.WAV", "03 - Track 3.WAV"));
+    EXPECT_FALSE(fs::exists(untitled / "01 - Track 1.WAV"));
 }
 
 struct FirstVisit : plugin::PluginScene {

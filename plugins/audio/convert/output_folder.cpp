@@ -28,7 +28,7 @@ OutputFolder::OutputFolder(const plugin::TaskHost& host)
 
 std::u16string OutputFolder::GetAlbumFolder(const std::optional<SourceDisc>& disc) const {
     if (!disc || host_.get(setting::kArtistAlbum) == 0) return base();
-    return below(below(base(), disc->artist), disc->album);
+    return below(below(base(), disc->artist), disc->folder);
 }
 
 void OutputFolder::ShowDestination(const std::optional<SourceDisc>& disc) const {

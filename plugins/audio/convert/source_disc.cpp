@@ -56,14 +56,20 @@ std::optional<SourceDisc> readSourceDisc(const plugin::PluginHost& host,
     SourceDisc source{.image = plugin::chosenImage(drive.get()),
                       .artist = firstOf({valueOf(disc, &DiscFacts::get_artist), text.performer,
                                          host.skinText(u"audioTask.unknownArtist.estr")}),
-                      .album = firstOf({valueOf(disc, &DiscFacts::get_title), text.title,
-                                        host.skinText(u"convertTask.albumtitle.unknown.estr")}),
+                      .album = firstOf({valueOf(disc, &DiscFacts::get_title), text.title}),
                       .seconds = valueOf(disc, &DiscFacts::get_UsedSeconds)};
     for (LONG number = 1; number <= valueOf(disc, &DiscFacts::get_TrackCount); ++number) {
         ComPtr<TrackFacts> track;
         if (FAILED(disc->get_Track(number, &track))) continue;
         if (valueOf(track, &TrackFacts::get_TrackType) != TT_Audio) continue;
         source.tracks.push_back(describe(host, disc, track, number));
+    }
+    source.folder = source.album;
+    if (source.album.empty()) {
+        source.album = host.skinText(u"convertTask.albumtitle.unknown.estr");
+        source.folder =
+            host.skinText(u"convertTask.folder.unknown.estr", source.album, source.tracks.size(),
+                          source.seconds / 60, source.seconds % 60);
     }
     return source;
 }

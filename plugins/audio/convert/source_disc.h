@@ -27,6 +27,8 @@ struct SourceDisc {
     std::u16string image;
     std::u16string artist;
     std::u16string album;
+    /// For its files. Untitled discs have different ones.
+    std::u16string folder;
     LONG seconds = 0;
     std::vector<SourceTrack> tracks;
 
