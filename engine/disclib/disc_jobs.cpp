@@ -169,18 +169,20 @@ Result DiscToImageJob::begin(recorder::Job job, Operation) {
     return qv(library::saveImage, job, source_->unit(), path_, type_);
 }
 
-DiscToAudioJob::DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::u16string path,
-                               EncoderChoice choice, AudioTags tags)
+DiscToAudioJob::DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::uint32_t blocks,
+                               std::u16string path, EncoderChoice choice, AudioTags tags)
     : RecorderJob({source}),
       source_(std::move(source)),
       track_(track),
+      blocks_(blocks),
       path_(std::move(path)),
       choice_(choice),
       tags_(std::move(tags)) {}
 
 Result DiscToAudioJob::begin(recorder::Job job, Operation) {
     status_.bytesPerBlock = recorder::kAudioBlock;
-    return qv(library::saveTrackCoded, job, source_->unit(), track_, path_, choice_, tags_);
+    return qv(library::saveTrackCoded, job, source_->unit(), track_, blocks_, path_, choice_,
+              tags_);
 }
 
 }  // namespace tovan::engine

@@ -134,14 +134,15 @@ class DiscToImageJob : public RecorderJob {
 class DiscToAudioJob : public RecorderJob {
   public:
     /// The track counts from 1.
-    DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::u16string path,
-                   EncoderChoice choice, AudioTags tags);
+    DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::uint32_t blocks,
+                   std::u16string path, EncoderChoice choice, AudioTags tags);
 
   private:
     recorder::Result begin(recorder::Job job, Operation operation) override;
 
     const std::shared_ptr<Drive> source_;
     const int track_;
+    const std::uint32_t blocks_;
     const std::u16string path_;
     const EncoderChoice choice_;
     const AudioTags tags_;

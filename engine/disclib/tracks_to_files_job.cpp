@@ -23,8 +23,8 @@ HRESULT TracksToFilesJob::startNext() {
     status_.path = track.name;
     auto lifted = askDrive([path = track.path] { return LiftedProtection(path); });
     replaced_ = lifted ? std::move(*lifted) : LiftedProtection();
-    job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.path, track.choice,
-                                            track.tags);
+    job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.blocks, track.path,
+                                            track.choice, track.tags);
     isNew_ = true;
     return job_->Start(Operation::read);
 }

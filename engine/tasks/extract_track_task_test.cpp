@@ -138,6 +138,18 @@ TEST_F(ChosenFiles, AreAsLongAsTheirTracksAreShown) {
     }
 }
 
+TEST_F(ChosenFiles, AreNeverMadeOfWhatIsLeftOfAnImage) {
+    extract->AddTrack(u"one.wav", 0, ENCODER_WAV, QUALITY_BEST);
+    extract->AddTrack(u"two.wav", 1, ENCODER_WAV, QUALITY_BEST);
+    onBegin = [this] { std::filesystem::resize_file(folder.host() / "disc.bin", 400 * 2352); };
+    TaskClient<Ostrel> client(task.get());
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, task_error::readFailed);
+    EXPECT_TRUE(std::filesystem::exists(folder.host() / "music/one.wav"));
+    EXPECT_FALSE(std::filesystem::exists(folder.host() / "music/two.wav"));
+}
+
 TEST_F(ChosenFiles, ReplaceNothingUnlessTold) {
     struct Case {
         LONG answer;

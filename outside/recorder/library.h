@@ -318,8 +318,11 @@ inline constexpr Entry<Result(Job job, Unit unit, const WriteOptions& options)> 
 /// Saves a track, from 1, as a file: without loss, as WAV, or as chosen.
 inline constexpr Entry<Result(Job job, Unit unit, int track, std::u16string_view path)> saveTrack{
     440};
-inline constexpr Entry<Result(Job job, Unit unit, int track, std::u16string_view path,
-                              EncoderChoice choice, const AudioTags& tags)>
+/// `length` is what the caller has been told of the track: one that is not that long any more, such
+/// as that of an image which somebody cut short meanwhile, fails as unreadable.
+inline constexpr Entry<Result(Job job, Unit unit, int track, std::uint32_t length,
+                              std::u16string_view path, EncoderChoice choice,
+                              const AudioTags& tags)>
     saveTrackCoded{441};
 
 // --- Simulated units ---

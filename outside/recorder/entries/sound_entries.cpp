@@ -104,15 +104,21 @@ Result entries::readSound(Reader reader, std::uint32_t block, std::span<StereoSa
 }
 
 Result entries::saveTrack(Job job, Unit unit, int track, std::u16string_view path) {
-    return saveTrackCoded(job, unit, track, path, {ENCODER_WAV}, {});
-}
-
-Result entries::saveTrackCoded(Job job, Unit unit, int track, std::u16string_view path,
-                               EncoderChoice choice, const AudioTags& tags) {
     return answer([&] {
         return start(job, [=, drive = state().units.drive(unit),
                            path = std::u16string(path)](Progress& progress) {
-            saveTrack(drive, track, path, choice, tags, progress);
+            saveTrack(drive, track, std::nullopt, path, {ENCODER_WAV}, {}, progress);
+        });
+    });
+}
+
+Result entries::saveTrackCoded(Job job, Unit unit, int track, std::uint32_t length,
+                               std::u16string_view path, EncoderChoice choice,
+                               const AudioTags& tags) {
+    return answer([&] {
+        return start(job, [=, drive = state().units.drive(unit),
+                           path = std::u16string(path)](Progress& progress) {
+            saveTrack(drive, track, length, path, choice, tags, progress);
         });
     });
 }

@@ -18,7 +18,10 @@ class PlainBytes : public ImageBytes {
     std::uint64_t size() const override { return file_.size(); }
     std::uint64_t storedSize() const override { return std::min(size(), file_.storedSize()); }
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
-        return file_.readUpTo(at, into);
+        const std::size_t count = file_.readUpTo(at, into);
+        if (count < into.size() && at + count < version_.size)
+            throw Failure::whileReading(Result::readFailed, "the file has been cut short");
+        return count;
     }
     bool hasChanged() const override { return file_.version() != version_; }
 

@@ -10,14 +10,17 @@
 
 namespace tovan::recorder {
 
-void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::u16string_view path,
-               EncoderChoice choice, const AudioTags& tags, Progress& progress) {
+void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<std::uint32_t> length,
+               std::u16string_view path, EncoderChoice choice, const AudioTags& tags,
+               Progress& progress) {
     OpenDisc source(drive, &progress);
     const Disc disc = source.disc();
     if (number < 1 || number > static_cast<int>(disc.tracks.size()))
         throw Failure(Result::notFound);
     const Track track = heardTrack(disc, static_cast<std::size_t>(number - 1));
     if (!track.audio) throw Failure(Result::notPossible, "a track of data");
+    if (length && track.length != *length)
+        throw Failure::whileReading(Result::readFailed, "the track has another length by now");
 
     const AudioCodecs codecs;
     AudioWriter writer(codecs, path, choice, tags);
