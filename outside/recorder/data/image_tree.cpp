@@ -190,7 +190,18 @@ class TreeBuilder {
         if (diskWith(*node.sourceFolder) != tree_.diskOf(node))
             throw Failure::whileReading(Result::fileMissing, path);
         missing_.push_back(path);
-        if (node.replaced && !node.replaced->isFolder()) addOld(parent, name, *node.replaced);
+        addBack(parent, name, node);
+    }
+
+    /// What an earlier session recorded there, without what was to be added to it since.
+    void addBack(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
+        const FileTree::Node* old = &node;
+        while (old && !old->onDisc) old = old->replaced.get();
+        if (!old) return;
+        if (!old->isFolder()) return addOld(parent, name, *old);
+        IsoDir* const folder = addFolder(parent, name, *old);
+        for (auto entry = old->children->rbegin(); entry != old->children->rend(); ++entry)
+            addBack(folder, entry->first, entry->second);
     }
 
     /// Of an earlier session. Hidden ones are in no folder, and nobody can remove them.

@@ -125,6 +125,8 @@ TEST_F(DataDisc, FurtherSessionsKeepWhatIsThere) {
     add("folder/changed.txt", "first");
     add("folder/gone.txt", "gone");
     add("kept.txt", "kept");
+    add("kept/1/a.txt", "a");
+    add("kept/b.txt", "b");
     ASSERT_EQ(record(), Result::done);
 
     newCatalog();
@@ -135,10 +137,12 @@ TEST_F(DataDisc, FurtherSessionsKeepWhatIsThere) {
     call(library::rename)(catalog, u"\\old.txt", u"renamed.txt");
     add("folder/changed.txt", "second, and longer");
     add("new.txt", "new");
-    // What was to replace a file goes after the last check.
+    // What was to replace a file and a folder goes after the last check.
     const std::string lost = folder.write("lost.txt", "newer");
-    ASSERT_EQ(call(library::replaceByKnownEntry)(catalog, u"\\kept.txt", lost, 0, 5, 0),
-              Result::done);
+    add("kept/new.txt", "replaced too");
+    for (const char16_t* const kept : {u"\\kept.txt", u"\\kept"}) {
+        ASSERT_EQ(call(library::replaceByKnownEntry)(catalog, kept, lost, 0, 5, 0), Result::done);
+    }
     std::filesystem::remove(lost);
     ASSERT_EQ(record(kCloseDisc), Result::done);
 
@@ -156,8 +160,8 @@ TEST_F(DataDisc, FurtherSessionsKeepWhatIsThere) {
         const std::string extracted = folder.host() / "extracted";
         outputOf("7z x -o" + extracted + " " + file);
         EXPECT_EQ(outputOf("cd " + extracted + "; grep -r . | sort"),
-                  "folder/changed.txt:second, and longer\nkept.txt:kept\nnew.txt:new\n"
-                  "renamed.txt:old\n");
+                  "folder/changed.txt:second, and longer\nkept.txt:kept\nkept/1/a.txt:a\n"
+                  "kept/b.txt:b\nnew.txt:new\nrenamed.txt:old\n");
         std::filesystem::remove_all(extracted);
     }
 }
