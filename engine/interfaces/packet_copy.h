@@ -6,8 +6,10 @@ namespace tovan {
 
 /// The last LaunchFileOperation() of a packet-writing task of either engine.
 struct IPacketCopyQv : IUnknown {
-    /// Known once the owner is enabled again. S_OK when all is on the disc, task_error::doesNotFit
-    /// when nothing was written for want of room, E_ABORT when it was cancelled.
+    virtual HRESULT get_Copying(VARIANT_BOOL* copying) = 0;
+    /// Known once it no longer copies. S_OK when all is on the disc, task_error::doesNotFit when
+    /// nothing was written for want of room, E_ABORT when it was cancelled, task_error::driveBusy
+    /// when it could not begin.
     virtual HRESULT get_CopyResult(HRESULT* result) = 0;
     virtual HRESULT get_Percent(LONG* percent) = 0;
     /// It ends soon, and the disc stays as it was.

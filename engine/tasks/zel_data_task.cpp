@@ -27,6 +27,8 @@ HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
 struct Adding {
     explicit Adding(std::shared_ptr<ZelDataTask::Copy> what) : copy(std::move(what)) {}
 
+    ~Adding() { copy->isRunning = false; }
+
     RunningTask task{EngineQv::ofProcess()};
     const std::shared_ptr<ZelDataTask::Copy> copy;
     std::optional<InputPause> pause;
@@ -60,6 +62,7 @@ HRESULT ZelDataTask::LaunchMakeCompatible(std::u16string_view drivePath) {
 
 HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
                                          std::u16string_view drivePath) {
+    copy_ = std::make_shared<Copy>();
     ComPtr<Build::IDriveQv> found;
     if (FAILED(EngineQv::ofProcess()->get_Drive(drivePath, &found))) return S_OK;
     // The cast is safe: only DriveQv implements this interface.
@@ -68,10 +71,10 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     auto* const add = packetWriting<packet_writing::GvxAddEntry>("GvxAdd");
     if (!add) return task_error::noPacketWriting;
 
-    copy_ = std::make_shared<Copy>();
     const auto adding = std::make_shared<Adding>(copy_);
     if (FAILED(tovan::resultOf([&] { adding->task.use(*drive); }))) return S_OK;
     adding->pause.emplace(HWND(owner));
+    copy_->isRunning = true;
     std::vector<std::u16string> paths;
     for (const BSTR& file : files.elements<BSTR>()) paths.push_back(file.str());
     const auto goesOn = [copy = copy_](std::uint64_t done, std::uint32_t total) {
@@ -81,6 +84,11 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     adding->work = std::async(std::launch::async, [add, letter = drive->unit().GetLetter(), paths,
                                                    goesOn] { return add(letter, paths, goesOn); });
     waitFor(adding);
+    return S_OK;
+}
+
+HRESULT ZelDataTask::get_Copying(VARIANT_BOOL* copying) {
+    *copying = copy_->isRunning;
     return S_OK;
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/builds.h"
 #include "engine/interfaces/packet_copy.h"
+#include "engine/interfaces/task_errors.h"
 #include "platform/com/object.h"
 
 namespace tovan::engine {
@@ -16,12 +17,14 @@ class ZelDataTask : public ComObject<Build::ZelDataTask, IPacketCopyQv> {
     HRESULT LaunchMakeCompatible(std::u16string_view drivePath) override;
     HRESULT LaunchFileOperation(LONG owner, const SAFEARRAY& files,
                                 std::u16string_view drivePath) override;
+    HRESULT get_Copying(VARIANT_BOOL* copying) override;
     HRESULT get_CopyResult(HRESULT* result) override;
     HRESULT get_Percent(LONG* percent) override;
     HRESULT Cancel() override;
 
     struct Copy {
-        HRESULT result = S_OK;
+        bool isRunning = false;
+        HRESULT result = task_error::driveBusy;
         std::atomic<int> percent = 0;
         std::atomic<bool> isCancelled = false;
     };

@@ -123,40 +123,34 @@ bool PacketDisc::CheckNeedsFormat(const ComPtr<Disc>& disc) {
     return true;
 }
 
-void PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
-    if (files.empty() || host_.get(TPBT_Running)) return;
+bool PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
+    if (files.empty() || host_.get(TPBT_Running)) return false;
     const ComPtr<Disc> disc = host_.currentDisc();
-    if (!isUsable(disc) || CheckNeedsFormat(disc) || !begin()) return;
+    if (!isUsable(disc) || CheckNeedsFormat(disc) || !begin()) return false;
     if (const auto unreadable = unreadableAmong(files); !unreadable.empty()) {
         end();
         plugin::FileListDialog{.title = host_.ownText(kUnreadableFiles), .flags = FDT_OkOnly}.show(
             host_, unreadable);
-        return;
+        return false;
     }
-    copy_ = Copy::asked;
     engineTask_->LaunchFileOperation(owner.number(), files, host_.currentPath());
-    // Not before: a pane disables the window too, and the engine's doing so would go unnoticed.
-    if (copy_ == Copy::running) {
-        // Cancel takes its place.
-        host_.taskUI().ShowActionButton(true);
-        showStatus(kCopying, PSFT_Default);
-    }
-    if (copy_ != Copy::asked) return;
-    end();
-    host_.messageBox(host_.hubText(hub_text::kDriveUnavailable), MB_ICONERROR);
+    isCopying_ = true;
+    // Cancel takes its place.
+    host_.taskUI().ShowActionButton(true);
+    showStatus(kCopying, PSFT_Default);
+    return followCopy();
 }
 
-void PacketDisc::ownerEnabled(bool enabled) {
-    if (copy_ == Copy::asked && !enabled) copy_ = Copy::running;
-    if (copy_ != Copy::running || !enabled) return;
-    end();
-    // Whoever has enabled the window goes on meanwhile.
-    runOnOwnStack([host = host_, text = resultText()] { host.messageBox(text); });
-}
-
-bool PacketDisc::followCopy() const {
-    if (copy_ != Copy::running) return false;
+bool PacketDisc::followCopy() {
+    if (!isCopying_) return false;
     const auto copy = engineTask_.query<IPacketCopyQv>();
+    if (!isSet(copy, &IPacketCopyQv::get_Copying)) {
+        isCopying_ = false;
+        end();
+        // Whoever looks after it goes on meanwhile.
+        runOnOwnStack([host = host_, text = resultText()] { host.messageBox(text); });
+        return false;
+    }
     const std::u16string text = host_.ownText(kCopying);
     VARIANT_BOOL aborted = false;
     host_.taskUI().UpdateProgress(text, text, valueOf(copy, &IPacketCopyQv::get_Percent), 0,
@@ -173,6 +167,7 @@ std::u16string PacketDisc::resultText() const {
             {host_.ownText(kCopied), plugin::imageNote(host_, host_.currentDrive().get())},
             u"\n\n");
     }
+    if (result == task_error::driveBusy) return host_.hubText(hub_text::kDriveUnavailable);
     return host_.ownText(result == task_error::doesNotFit ? kNoRoom
                          : result == E_ABORT              ? kCopyStopped
                                                           : kCopyFailed);
@@ -195,8 +190,7 @@ void PacketDisc::showStatus(int status, ProgressScreenFlagType flags) const {
     host_.taskUI().UpdateProgress(text, text, 0, 0, &aborted);
 }
 
-void PacketDisc::end() {
-    copy_ = Copy::none;
+void PacketDisc::end() const {
     host_.taskUI().HideProgress();
     host_.taskUI().ShowActionButton(false);
     host_.set(TPBT_Running, false);

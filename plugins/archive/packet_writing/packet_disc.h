@@ -12,19 +12,18 @@ class PacketDisc {
     /// Asks before it erases anything.
     void FormatDisc();
     void MakeCompatible();
-    /// Returns at once; the owner is disabled until the files are on the disc.
-    void copy(HWND owner, const SAFEARRAY& files);
-    /// The engine tells of a copy's beginning and end in no other way.
-    void ownerEnabled(bool enabled);
-    /// Shows how far a copy is, and cancels it if that is wanted; false when there is none.
-    bool followCopy() const;
+    /// Returns at once; the owner is disabled until the files are on the disc. followCopy() is to
+    /// be called again and again then, as long as it says so.
+    bool copy(HWND owner, const SAFEARRAY& files);
+    /// Shows how far a copy is, and cancels it if that is wanted, or tells how it has ended; false
+    /// when there is none any more.
+    bool followCopy();
 
     /// 0 without a disc.
     int percentUsed() const;
 
   private:
     using Launch = HRESULT (Quillet::IZelDataTask::*)(std::u16string_view drivePath);
-    enum class Copy { none, asked, running };
 
     /// False, and that has been told, when there is no disc to work on. A simulated recorder makes
     /// one when it is asked to format it.
@@ -35,13 +34,13 @@ class PacketDisc {
     /// False when another task has the drive.
     bool begin();
     void showStatus(int status, ProgressScreenFlagType flags = PSFT_DisableCancel) const;
-    void end();
+    void end() const;
     /// Of the last copy.
     std::u16string resultText() const;
 
     const OlderHost& host_;
     ComPtr<Quillet::IZelDataTask> engineTask_;
-    Copy copy_ = Copy::none;
+    bool isCopying_ = false;
 };
 
 }  // namespace tovan::ferrow

@@ -36,7 +36,6 @@ const MessageMap& ZelTask::messages() const {
         onCommand(command::kZelFormat, &ZelTask::FormatDisc),
         onCommand(command::kZelMakeCompatible, &ZelTask::MakeCompatible),
         on<WM_COMMAND>(&ZelTask::OnCommand),
-        onMessage(WM_ENABLE, &ZelTask::OnEnable),
         on<WM_TIMER>(&ZelTask::OnTimer),
     };
     return map;
@@ -100,21 +99,17 @@ void ZelTask::AddData() {
         .browser = host_.browser(vn::kIHubBrowseForPath)};
     const std::vector<std::u16string> paths = dialog.open(host_);
     host_.hubApp().PumpMessages(0);
-    disc_.copy(hwnd(), paths);
+    copy(paths);
+}
+
+void ZelTask::copy(const std::vector<std::u16string>& paths) {
+    if (disc_.copy(hwnd(), paths)) SetTimer(hwnd(), kCopyTimer, kCopyPeriod);
 }
 
 HRESULT ZelTask::Drop(IDataObject* data, DWORD, POINT, DWORD*) {
     return plugin::guardedCall([&] {
         if (data) DropFiles(*data);
     });
-}
-
-Answer ZelTask::OnEnable(const MSG& message) {
-    if (message.window == hwnd()) {
-        disc_.ownerEnabled(message.wparam != 0);
-        if (message.wparam == 0) SetTimer(hwnd(), kCopyTimer, kCopyPeriod);
-    }
-    return passOn();
 }
 
 // The drive and its gauge

@@ -38,9 +38,9 @@ class ZelTask final : public plugin::PluginTask<IZelTask, IDropTarget, vn::IMini
     void AddData();
     void FormatDisc() { disc_.FormatDisc(); }
     void MakeCompatible() { disc_.MakeCompatible(); }
-    void DropFiles(IDataObject& data) { disc_.copy(hwnd(), filesIn(data)); }
+    void DropFiles(IDataObject& data) { copy(filesIn(data)); }
+    void copy(const std::vector<std::u16string>& paths);
     Answer OnCommand(int id, int code, HWND control);
-    Answer OnEnable(const MSG& message);
     void OnTimer(WPARAM timer);
     void UpdateMiniBitbudget();
 
