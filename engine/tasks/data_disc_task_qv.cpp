@@ -137,7 +137,7 @@ void DataDiscTaskQv::OnFinished(HRESULT result) {
     image_.reset();
 }
 
-GeneratedFile DataDiscTaskQv::generateFile(FileList& files) const {
+GeneratedFile DataDiscTaskQv::generateFile(FileList& files) {
     const std::u16string title = format_.texts.label + set_.titleSuffix(discTitle_);
     return {reportName_,
             listing_ ? fileReport(*listing_, title) : fileReport(fileListing(files, {}), title)};

@@ -76,7 +76,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::shared_ptr<FileList> filesToRecord() override;
     bool areFreshlyChecked() const override { return set_.isFreshlyChecked(); }
     bool generatesFile() const override { return !reportName_.empty(); }
-    GeneratedFile generateFile(FileList& files) const override;
+    GeneratedFile generateFile(FileList& files) override;
     FileCheckJob::Listing prepareFile() override;
 
     void setBootImage(FileList& files) const;

@@ -217,6 +217,6 @@ FileCheckJob::Client FilesTask<Interface, Events>::checkCallbacks(const CheckEve
 }
 
 template class FilesTask<Build::DataDiscTaskQv, Build::IDataDiscTaskQvEvents>;
-template class FilesTask<Build::PlaylistTaskQv, Build::IPlaylistTaskQvEvents>;
+template class FilesTask<PlaylistNames<Build::PlaylistTaskQv>, Build::IPlaylistTaskQvEvents>;
 
 }  // namespace tovan::engine

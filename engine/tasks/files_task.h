@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/disclib/file_check_job.h"
+#include "engine/interfaces/playlist_names.h"
 #include "engine/objects/file_container_qv.h"
 #include "engine/tasks/disc_format.h"
 #include "engine/tasks/disc_task.h"
@@ -47,7 +48,7 @@ class FilesTask : public Task<Interface, Events> {
     /// Whether the task itself adds a file to the disc, about those that are on it.
     virtual bool generatesFile() const = 0;
     /// May rename them to what every reader of that file can find.
-    virtual GeneratedFile generateFile(FileList& files) const = 0;
+    virtual GeneratedFile generateFile(FileList& files) = 0;
     /// What of that file is made ahead, while the files are checked.
     virtual FileCheckJob::Listing prepareFile() { return {}; }
 
@@ -82,6 +83,6 @@ class FilesTask : public Task<Interface, Events> {
 };
 
 extern template class FilesTask<Build::DataDiscTaskQv, Build::IDataDiscTaskQvEvents>;
-extern template class FilesTask<Build::PlaylistTaskQv, Build::IPlaylistTaskQvEvents>;
+extern template class FilesTask<PlaylistNames<Build::PlaylistTaskQv>, Build::IPlaylistTaskQvEvents>;
 
 }  // namespace tovan::engine

@@ -16,10 +16,8 @@ void StagedFile::add(const GeneratedFile& file, FileList& disc) {
         throw task_error::noTemporarySpace;
     }
     FreeNames names;
-    recorder::Result result = recorder::Result::exists;
-    while (result == recorder::Result::exists) {
-        result = disc.addFile(u"\\" + names.take(file.name), path_);
-    }
+    for (const recorder::CatalogEntry& entry : disc.entries(u"\\")) names.takeAsItIs(entry.name);
+    const recorder::Result result = disc.addFile(u"\\" + names.take(file.name), path_);
     if (result != recorder::Result::done) throw QvResultToHResult(result);
 }
 

@@ -43,15 +43,21 @@ std::u16string commonName(std::u16string_view name) {
     return common;
 }
 
-/// Renames an entry of a disc where its name is not the same for all who read the disc. Answers
-/// its path.
-std::u16string underCommonName(FileList& files, const std::u16string& path) {
-    const std::u16string common = commonName(fileName(path));
-    std::u16string name = common;
-    for (int number = 2; files.rename(path, name) == recorder::Result::exists; ++number) {
-        name = fittingName(common, format(u" (%d)", number), kMostJolietLetters);
+/// Renames the entries of a folder to what all who read the disc take for the same names, and for
+/// different ones. Those of `taken` are in that folder too.
+void giveCommonNames(FileList& files, const std::u16string& folder,
+                     std::vector<std::u16string>& names, std::span<const std::u16string> taken) {
+    FreeNames given(kMostJolietLetters);
+    for (const std::u16string& name : taken) given.takeAsItIs(name);
+    std::vector<std::u16string*> others;
+    for (std::u16string& name : names) {
+        if (commonName(name) != name || !given.takeAsItIs(name)) others.push_back(&name);
     }
-    return joinPath(parentFolder(path), name);
+    for (std::u16string* const name : others) {
+        const std::u16string common = given.take(commonName(*name));
+        files.rename(joinPath(folder, *name), common);
+        *name = common;
+    }
 }
 
 }  // namespace
@@ -163,6 +169,12 @@ HRESULT PlaylistTaskQv::put_PlaylistName(std::u16string_view name) {
     return S_OK;
 }
 
+HRESULT PlaylistTaskQv::GetChangedName(BSTR* own, BSTR* onDisc) {
+    *own = changedName_.own;
+    *onDisc = changedName_.onDisc;
+    return S_OK;
+}
+
 /// A song that could be read when it was checked is told like those that could not.
 HRESULT PlaylistTaskQv::OnJobEnd(Job& job, HRESULT result) {
     const HRESULT ended = FilesTask::OnJobEnd(job, result);
@@ -172,24 +184,34 @@ HRESULT PlaylistTaskQv::OnJobEnd(Job& job, HRESULT result) {
     return task_error::readFailed;
 }
 
-GeneratedFile PlaylistTaskQv::generateFile(FileList& files) const {
+GeneratedFile PlaylistTaskQv::generateFile(FileList& files) {
+    changedName_ = {};
+    std::vector<std::u16string> names = items_;
+    std::erase_if(names, [&](const auto& name) { return !files.find(u"\\" + name); });
+    std::vector<std::u16string> taken = extraFiles_;
+    taken.push_back(playlistName_);
     std::string playlist = "#EXTM3U\r\n";
-    for (const std::u16string& item : items_) play(files, u"\\" + item, playlist);
+    play(files, u"\\", std::move(names), taken, playlist);
     return {playlistName_, std::move(playlist)};
 }
 
 /// Players find the files from where the playlist is.
-void PlaylistTaskQv::play(FileList& files, const std::u16string& ownPath,
-                          std::string& playlist) const {
-    const auto found = files.find(ownPath);
-    if (!found) return;
-    const std::u16string path = underCommonName(files, ownPath);
-    if (!found->folder) {
-        if (isAccepted(path)) playlist += lineFor(path);
-        return;
-    }
-    for (const recorder::CatalogEntry& entry : files.entries(path)) {
-        play(files, path + u'\\' + entry.name, playlist);
+void PlaylistTaskQv::play(FileList& files, const std::u16string& folder,
+                          std::vector<std::u16string> names, std::span<const std::u16string> taken,
+                          std::string& playlist) {
+    const std::vector<std::u16string> own = names;
+    giveCommonNames(files, folder, names, taken);
+    const auto [before, after] = std::ranges::mismatch(own, names);
+    if (before != own.end() && changedName_.own.empty()) changedName_ = {*before, *after};
+    for (const std::u16string& name : names) {
+        const std::u16string path = joinPath(folder, name);
+        if (const auto entry = files.find(path); !entry || !entry->folder) {
+            if (entry && isAccepted(path)) playlist += lineFor(path);
+            continue;
+        }
+        std::vector<std::u16string> inside;
+        for (const recorder::CatalogEntry& each : files.entries(path)) inside.push_back(each.name);
+        play(files, path, std::move(inside), {}, playlist);
     }
 }
 

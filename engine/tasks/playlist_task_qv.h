@@ -1,12 +1,15 @@
 #pragma once
 
+#include <span>
+
 #include "engine/tasks/files_task.h"
 
 namespace tovan::engine {
 
 /// Records audio files as files, with a playlist of all of them. Its items are what stands in the
 /// root of the disc, in the order in which it is played.
-class PlaylistTaskQv : public FilesTask<Build::PlaylistTaskQv, Build::IPlaylistTaskQvEvents> {
+class PlaylistTaskQv
+    : public FilesTask<PlaylistNames<Build::PlaylistTaskQv>, Build::IPlaylistTaskQvEvents> {
   public:
     HRESULT ReorderItem(LONG from, LONG to) override;
     HRESULT AddItem(std::u16string_view name, std::u16string_view source, LONG index) override;
@@ -18,12 +21,14 @@ class PlaylistTaskQv : public FilesTask<Build::PlaylistTaskQv, Build::IPlaylistT
     HRESULT AddExtraFile(std::u16string_view name, std::u16string_view source) override;
     HRESULT ClearExtraFiles() override;
     HRESULT put_PlaylistName(std::u16string_view name) override;
+    HRESULT GetChangedName(BSTR* own, BSTR* onDisc) override;
 
   private:
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
     bool generatesFile() const override { return !playlistName_.empty(); }
-    GeneratedFile generateFile(FileList& files) const override;
-    void play(FileList& files, const std::u16string& path, std::string& playlist) const;
+    GeneratedFile generateFile(FileList& files) override;
+    void play(FileList& files, const std::u16string& folder, std::vector<std::u16string> names,
+              std::span<const std::u16string> taken, std::string& playlist);
 
     HRESULT addFolder(std::u16string_view source, const std::u16string& path);
     bool holdsMusic(const std::u16string& path) const;
@@ -35,6 +40,11 @@ class PlaylistTaskQv : public FilesTask<Build::PlaylistTaskQv, Build::IPlaylistT
     std::vector<std::u16string> extraFiles_;
     std::vector<std::u16string> extensions_;
     std::u16string playlistName_;
+    struct ChangedName {
+        std::u16string own;
+        std::u16string onDisc;
+    };
+    ChangedName changedName_;
 };
 
 }  // namespace tovan::engine

@@ -101,5 +101,21 @@ TYPED_TEST(JukeboxDiscs, NameTheirSongsAlikeForEverySystem) {
     EXPECT_EQ(withJoliet, inOrder);
 }
 
+TYPED_TEST(JukeboxDiscs, HoldNoTwoSongsThatSomeSystemTakesForOne) {
+    for (const char* song : {"PLAYLIST.M3U/Same.mp3", "PLAYLIST.M3U/same.mp3"}) {
+        this->engine.folder.write(song, song);
+    }
+    const std::u16string_view items[] = {u"Hello.mp3",  u"hello.mp3",   u"HELLO (2).mp3",
+                                         u"\u00C9.mp3", u"e\u0301.mp3", u"PLAYLIST.M3U"};
+    for (LONG index = 0; const std::u16string_view item : items) {
+        const bool isSong = item != u"PLAYLIST.M3U";
+        EXPECT_EQ(this->add(item, isSong ? u"one.mp3" : item, index++), S_OK);
+    }
+    this->list->put_PlaylistName(u"playlist.m3u");
+    EXPECT_EQ(outputOf("7z x -so " + this->record() + " playlist.m3u"),
+              "#EXTM3U\r\nHello.mp3\r\nhello (3).mp3\r\nHELLO (2).mp3\r\n\u00C9.mp3\r\n"
+              "e\u0301 (2).mp3\r\nPLAYLIST (2).M3U/Same.mp3\r\nPLAYLIST (2).M3U/same (2).mp3\r\n");
+}
+
 }  // namespace
 }  // namespace tovan::engine

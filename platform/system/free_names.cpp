@@ -1,5 +1,8 @@
 #include "platform/system/free_names.h"
 
+#include <unicode/normalizer2.h>
+#include <unicode/unistr.h>
+
 #include <algorithm>
 
 #include "platform/base/path_text.h"
@@ -9,9 +12,15 @@
 namespace tovan {
 namespace {
 
-/// "name (2).txt".
-std::u16string numbered(std::u16string_view name, int number) {
-    return fittingName(name, u" (" + fromUtf8(std::to_string(number)) + u")");
+/// One form for all names that some system takes for the same.
+std::u16string keyOf(std::u16string_view name) {
+    const std::u16string lower = toLower(name);
+    UErrorCode error = U_ZERO_ERROR;
+    const icu::Normalizer2* const composer = icu::Normalizer2::getNFCInstance(error);
+    if (U_FAILURE(error)) return lower;
+    const icu::UnicodeString key =
+        composer->normalize({false, lower.data(), static_cast<std::int32_t>(lower.size())}, error);
+    return U_FAILURE(error) ? lower : std::u16string(key.getBuffer(), key.length());
 }
 
 }  // namespace
@@ -37,14 +46,19 @@ std::u16string fittingName(std::u16string_view name, std::u16string_view inserti
 }
 
 std::u16string FreeNames::take(std::u16string_view name) {
-    const auto [given, isNew] = given_.try_emplace(toLower(name), 1);
+    const auto [given, isNew] = given_.try_emplace(keyOf(name), 1);
     if (isNew) return std::u16string(name);
     // Others may have been given this name with a number as their own.
     int& last = given->second;
     while (true) {
-        std::u16string free = numbered(name, ++last);
-        if (given_.try_emplace(toLower(free), 1).second) return free;
+        const std::u16string number = u" (" + fromUtf8(std::to_string(++last)) + u")";
+        std::u16string free = fittingName(name, number, mostLetters_);
+        if (takeAsItIs(free)) return free;
     }
+}
+
+bool FreeNames::takeAsItIs(std::u16string_view name) {
+    return given_.try_emplace(keyOf(name), 1).second;
 }
 
 }  // namespace tovan

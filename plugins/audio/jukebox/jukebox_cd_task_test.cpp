@@ -51,6 +51,13 @@ TEST_F(Jukebox, RecordsFoldersAndAPlaylistOfAllSongs) {
     expectRecordedCollection();
 }
 
+TEST_F(Jukebox, TellsThatNamesHadToChange) {
+    drop({makeSong(music, "Hello.mp3"), makeSong(music, "hello.mp3")});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("“hello.mp3” is called “hello (2).mp3” on the disc"));
+}
+
 TEST_F(Jukebox, RecordsWhatItsFoldersHoldByThen) {
     dropCollection();
     ASSERT_TRUE(save(music.path(u"a.zembo")));
@@ -87,6 +94,23 @@ TEST_F(Jukebox, HasEachFileOnceAfterItsProjectWasOpened) {
     open(music.path(u"a.zembo"));
     EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("one.mp3")));
     EXPECT_EQ(list().itemCount(), 4);
+}
+
+TEST_F(Jukebox, LetsAMissingSongGoWithoutItsFolder) {
+    dropCollection();
+    makeSong(music, "2020/Live/two.mp3");
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    std::filesystem::remove(music.host() / "2020/Live/one.mp3");
+    open(music.path(u"a.zembo"));
+    list().setItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+    boxes.willPress({IDCANCEL, IDYES});
+    press(u"remove");
+    press(u"remove");
+    EXPECT_THAT(boxes.take(), testing::Each(HasSubstr("one.mp3")));
+    EXPECT_EQ(list().itemCount(), 4);
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    open(music.path(u"a.zembo"));
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
 }
 
 TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {

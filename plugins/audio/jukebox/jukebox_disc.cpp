@@ -72,7 +72,7 @@ bool isSong(const Track::Content& entry) {
 
 JukeboxDisc::JukeboxDisc(const plugin::TaskHost& host)
     : host_(host),
-      task_(plugin::createEngineObject<Ostrel::IPlaylistTaskQv3>(Ostrel::kPlaylistTaskQv)),
+      task_(plugin::createEngineObject<IPlaylistNamesQv>(Ostrel::kPlaylistTaskQv)),
       files_(valueOf(task_, &Task::get_FileContainer)) {
     for (const auto extension : extensionsOf(file_type::kSound)) task_->AddFilter(extension);
     task_->put_PlaylistName(kPlaylistName);
@@ -250,6 +250,13 @@ std::u16string JukeboxDisc::tooLargeText(bool atStart) const {
         valueOf(task_, atStart ? &Task::get_TaskKBSizeFromTooFullError : &Task::get_TaskKBSize);
     return host_.hubText(atStart ? hub_text::kProjectTooLarge : hub_text::kDiscTooSmall,
                          host_.formatKB(size));
+}
+
+std::u16string JukeboxDisc::remark(Tracks) const {
+    BSTR own, onDisc;
+    task_->GetChangedName(&own, &onDisc);
+    if (own.empty()) return {};
+    return host_.skinText(u"jukeboxCDTask.changedname.estr", own.str(), onDisc.str());
 }
 
 void JukeboxDisc::label(IHubDiscLabeler& labeler, Tracks) const {

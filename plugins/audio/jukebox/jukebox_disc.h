@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/interfaces/ostrel_lib.h"
+#include "engine/interfaces/playlist_names.h"
 #include "plugins/audio/core/disc.h"
 
 namespace tovan::brantor {
@@ -31,6 +31,7 @@ class JukeboxDisc final : public Disc {
     bool hasUsableFiles(Tracks tracks) const override;
     plugin::ProgressText describe(const plugin::Progress& progress, Tracks) const override;
     std::u16string tooLargeText(bool atStart) const override;
+    std::u16string remark(Tracks) const override;
     void label(IHubDiscLabeler& labeler, Tracks) const override;
 
     AudioProjectFile toProject(Tracks tracks) const override;
@@ -53,7 +54,7 @@ class JukeboxDisc final : public Disc {
     bool WriteAutorunFile(std::u16string_view launcher);
 
     const plugin::TaskHost& host_;
-    const ComPtr<Ostrel::IPlaylistTaskQv3> task_;
+    const ComPtr<IPlaylistNamesQv> task_;
     const ComPtr<Ostrel::IFileContainerQv> files_;
     /// Empty while there is no such file.
     std::u16string autorunPath_;

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/interfaces/ostrel_lib.h"
+
+namespace tovan {
+
+/// The newest version of the playlist task.
+template <class Base>
+struct PlaylistNames : Base {
+    using Older = Base;
+    /// Of the first file or folder that the last disc calls differently, so that every system finds
+    /// it; both are empty when there is none.
+    virtual HRESULT GetChangedName(BSTR* own, BSTR* onDisc) = 0;
+
+    static constexpr auto table() {
+        return members(membersOf<Base>,
+                       method<&PlaylistNames::GetChangedName>(28, u"GetChangedName"));
+    }
+};
+
+using IPlaylistNamesQv = PlaylistNames<Ostrel::PlaylistTaskQv>;
+template <>
+inline constexpr GUID idOf<IPlaylistNamesQv> = "{8E2B7A15-3C0D-4F69-A1D4-72F05B96CE38}"_guid;
+
+}  // namespace tovan
