@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/system/shown_path.h"
 #include "platform/window/input.h"
 #include "plugins/audio/core/cd_text.h"
 
@@ -11,10 +12,33 @@ namespace tovan::brantor {
 void TrackEditor::DeleteSelectedRows() {
     const std::vector<int> rows = list_.view().selection();
     if (rows.empty()) return;
+    switch (rows.size() == 1 ? askWhatToRemove(list_.tracks()[rows.front()]) : IDNO) {
+        case IDYES:
+            list_.forgetMissing(rows.front());
+            return changed_();
+        case IDCANCEL:
+            return;
+    }
     list_.view().select(-1);
     std::for_each(rows.rbegin(), rows.rend(), [this](int row) { list_.erase(row); });
     list_.view().select(std::min(rows.front(), list_.count() - 1));
     changed_();
+}
+
+/// Songs that are missing in a folder have no rows of their own: IDYES means only them.
+int TrackEditor::askWhatToRemove(const Track& track) const {
+    if (track.isMissing || track.missing.empty()) return IDNO;
+    constexpr std::size_t kMostNamed = 8;
+    std::vector<std::u16string> names;
+    for (const Track::Content& song : track.missing) {
+        names.push_back(names.size() < kMostNamed ? shownName(song.place) : u"…");
+        if (names.size() > kMostNamed) break;
+    }
+    return host_.messageBox(host_.skinText(u"jukeboxCDTask.message.removeMissing.estr",
+                                           shownName(track.name), joined(names, u"\n")),
+                            MB_YESNOCANCEL | MB_ICONQUESTION,
+                            {host_.skinText(u"jukeboxCDTask.button.removeSongs.estr"),
+                             host_.skinText(u"jukeboxCDTask.button.removeFolder.estr")});
 }
 
 void TrackEditor::moveSelected(int step) {

@@ -26,6 +26,7 @@ class TrackEditor {
     /// Nothing if that is its title already.
     std::optional<Track> renamed(int row, std::u16string_view title) const;
     void moveSelected(int step);
+    int askWhatToRemove(const Track& track) const;
     void apply(const Disc::Rows& rows);
 
     const plugin::TaskHost& host_;

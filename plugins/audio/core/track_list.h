@@ -41,6 +41,8 @@ class TrackList {
     bool insert(int row, Track track, From from, Problems& problems);
     /// Puts files into a row that is a folder.
     void fill(int row, std::span<const Track::Content> contents, From from, Problems& problems);
+    /// A folder's project no longer holds what is missing in it.
+    void forgetMissing(int row) { tracks_[row].missing.clear(); }
     void replace(int row, const Track& track);
     void erase(int row);
     /// With its neighbour.
