@@ -36,6 +36,11 @@ inline constexpr HRESULT eraseFailed = makeResult(0xE000202C);
 inline constexpr HRESULT eraseInterrupted = makeResult(0xE000202D);
 /// Another disc has come in before, and is unchanged.
 inline constexpr HRESULT eraseOtherDisc = makeResult(0xE000202E);
+inline constexpr HRESULT writeProtected = makeResult(0xE000202F);
+/// The drive does not know such a disc, or not in its state.
+inline constexpr HRESULT discUnusable = makeResult(0xE0002030);
+/// It was unplugged or switched off.
+inline constexpr HRESULT driveGone = makeResult(0xE0002031);
 
 inline constexpr HRESULT writeFailed = makeResult(0xE0002101);
 inline constexpr HRESULT different = makeResult(0xE0002102);

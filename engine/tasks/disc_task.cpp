@@ -4,6 +4,7 @@
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/log.h"
 #include "engine/disclib/results.h"
+#include "engine/tasks/failure_cause.h"
 #include "engine/tasks/task_reports.h"
 #include "platform/base/format.h"
 #include "platform/window/error_guard.h"
@@ -272,7 +273,7 @@ HRESULT DiscTask::OnStepEnd(HRESULT result) {
     if (run_->step == Step::preparing || SUCCEEDED(result) || result == kJobCancelled)
         return result;
     const bool hasBegun = run_->job->GetStatus().phase == JobPhase::erasing;
-    switch (const HRESULT why = MapJobError(result)) {
+    switch (const HRESULT why = causeOf(result)) {
         case task_error::discGone:
             return hasBegun ? task_error::eraseInterrupted : task_error::eraseOtherDisc;
         case task_error::writeFailed:
@@ -280,6 +281,13 @@ HRESULT DiscTask::OnStepEnd(HRESULT result) {
         default:
             return why;
     }
+}
+
+HRESULT DiscTask::causeOf(HRESULT result) const {
+    // There is no job when the one that should follow a preparation could not be made.
+    const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
+    const auto unit = hasDrive() ? drive().unit().state().status : recorder::UnitStatus::ready;
+    return engine::causeOf(result, sense, unit);
 }
 
 void DiscTask::goOn() {
@@ -305,9 +313,8 @@ void DiscTask::tellProgress(const JobStatus& status) {
 
 void DiscTask::OnTaskEnd(HRESULT result) {
     const bool isCancelled = result == kJobCancelled;
-    const HRESULT told = FAILED(result) ? MapJobError(result) : S_OK;
+    const HRESULT told = FAILED(result) ? causeOf(result) : S_OK;
     if (FAILED(told) && !isCancelled) writeLog(format(u"The task failed (%X)", told));
-    // There is no job when the one that should follow a preparation could not be made.
     const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
     OnFinished(result);
     preEndEvents().fire(Build::IDiscTaskQvEvents2::OnPreEnd, told);

@@ -120,6 +120,7 @@ class DiscTask : public Build::DiscTaskQv {
     void beginJob(std::unique_ptr<Job> job, Operation operation);
     Operation operation() const;
     HRESULT OnStepEnd(HRESULT result);
+    HRESULT causeOf(HRESULT result) const;
     void goOn();
     void later(DWORD milliseconds, void (DiscTask::*step)());
     void OnStarted();

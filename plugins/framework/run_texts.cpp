@@ -91,6 +91,12 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
                            Failure::kMayRetry};
         case task_error::mounted:
             return Failure{host.hubText(hub_text::kDiscInUse), Failure::kMayRetry};
+        case task_error::driveGone:
+            return Failure{host.hubText(hub_text::kDriveGone), Failure::kMayRetry};
+        case task_error::writeProtected:
+            return Failure{host.hubText(hub_text::kDiscProtected), Failure::kMayRetry};
+        case task_error::discUnusable:
+            return Failure{host.hubText(hub_text::kDiscUnusable), Failure::kMayRetryWithDetails};
         case task_error::notBlank:
             if (const int medium = hub_text::mediumName(drive.disc))
                 return Failure{host.hubText(hub_text::kDiscNotBlank, host.hubText(medium)),

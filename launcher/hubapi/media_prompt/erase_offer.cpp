@@ -174,6 +174,12 @@ std::u16string eraseFailure(HRESULT result, bool begun, const DriveUse& use) {
             return LoadResString(hub_text::kDiscInUse);
         case task_error::writeFailed:
             return LoadResString(hub_text::kEraseFailed);
+        case task_error::writeProtected:
+            return LoadResString(hub_text::kDiscProtected);
+        case task_error::discUnusable:
+            return LoadResString(hub_text::kDiscUnusable);
+        case task_error::driveGone:
+            return LoadResString(hub_text::kDriveGone);
         case task_error::noPermission:
             return LoadResString(hub_text::kDriveForbidden) + u". " +
                    LoadResString(hub_text::kDriveForbiddenAdvice);

@@ -10,17 +10,6 @@
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
-namespace {
-
-/// MMC: the sense codes for a medium that the drive cannot use.
-bool blamesMedium(const ComPtr<Ostrel::ITaskErrorQv>& error) {
-    constexpr BYTE kIncompatibleMedium = 0x30;
-    constexpr BYTE kQualifiers[] = {0, 2, 4, 5, 6};
-    return valueOf(error, &Ostrel::ITaskErrorQv::get_ASC) == kIncompatibleMedium &&
-           std::ranges::count(kQualifiers, valueOf(error, &Ostrel::ITaskErrorQv::get_ASCQ));
-}
-
-}  // namespace
 
 bool isRecording(const plugin::Progress& progress) {
     return progress.isWriting() ||
@@ -186,8 +175,7 @@ std::optional<Failure> Recording::failure(HRESULT code, bool atStart) {
         // lose the marks within them.
         if (code == task_error::notPossible)
             return Failure{host_.ownText(text::kLayoutNotWritable)};
-        if (code == task_error::writeFailed || !blamesMedium(writing_.error())) return {};
-        return Failure{host_.hubText(hub_text::kDiscUnusable), Failure::kMayRetryWithDetails};
+        return {};
     }
     bluRayKind_ = bluRayKindNeeded(code);
     if (bluRayKind_) return bluRayFailure(host_, bluRayKind_, recorder_);
