@@ -332,7 +332,7 @@ std::optional<BackupSchedule> ArchiveTask::scheduleToSave(
     BackupSchedule schedule{
         .repeat = form_->repeat(), .record = form_->BuildRecord(), .terms = termsFor(found)};
     const bool isFit = suitsDestination(schedule.repeat.type) && canBeStored(schedule.record) &&
-                       schedules_.GetScheduler();
+                       canWork(found) && schedules_.GetScheduler();
     return isFit ? std::optional(std::move(schedule)) : std::nullopt;
 }
 
@@ -374,6 +374,12 @@ bool ArchiveTask::canBeStored(const BackupRecord& record) const {
         return false;
     }
     return true;
+}
+
+bool ArchiveTask::canWork(const BackupFolders& ends) const {
+    const int objection = ends.objection();
+    if (objection) host_.messageBox(host_.ownText(objection), MB_ICONWARNING);
+    return !objection;
 }
 
 bool ArchiveTask::suitsDestination(ScheduleType type) const {

@@ -70,8 +70,9 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     bool store(BackupSchedule& schedule, const UsedFolders::Findings& found);
     /// What the form shows, without a name.
     std::optional<BackupSchedule> scheduleToSave(const UsedFolders::Findings& found) const;
-    /// Both tell the user when they answer false.
+    /// These tell the user when they answer false.
     bool canBeStored(const BackupRecord& record) const;
+    bool canWork(const BackupFolders& ends) const;
     bool suitsDestination(ScheduleType type) const;
 
     const plugin::TaskHost host_;

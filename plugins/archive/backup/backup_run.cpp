@@ -103,7 +103,10 @@ void BackupRun::failForSilentDisk() {
 HRESULT BackupRun::run(const Findings& found) {
     const BackupFolders& ends = found.ends;
     folders_.keepImages(found.images);
-    if (ends.isDestinationInSource()) return run_error::destinationInsideSource;
+    if (const int objection = ends.objection()) {
+        recorder_.ReportError(Failure{host_.ownText(objection)});
+        return S_OK;
+    }
     if (!checkDestination(ends.destination)) return S_OK;
     if (!folders_.isConnected(job_.record.source, ends.source)) return run_error::scanFailed;
     folders_.noteDisk(job_.record.source, ends.source);
@@ -129,8 +132,6 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
     if (plugin::IsOpticalDrive(destination)) return true;
     if (folders_.lacksRecorder(job_.id, destination)) {
         recorder_.ReportError(Failure{host_.ownText(text::kRecorderMissing), Failure::kMayRetry});
-    } else if (facts.realPath == "/") {
-        recorder_.ReportError(Failure{host_.ownText(text::kRootIsNoDestination)});
     } else if (!folders_.isConnected(destination, facts)) {
         recorder_.ReportError(Failure{
             host_.ownText(text::kDestinationMissing, shownPath(destination)), Failure::kMayRetry});

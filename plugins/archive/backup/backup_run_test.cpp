@@ -641,6 +641,13 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
     }
     EXPECT_FALSE(exists(target.host() / "unplugged"));
 
+    setDestination(pathOf(source.host() / "data"));
+    choose(kDaily);
+    boxes.willPress({IDOK});
+    save();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("lies inside")));
+    choose(kOnce);
+
     setDestination(pathOf(source.host() / "database"));
     click(u"archiveTask.extensions.radio");
     click(u"archiveTask.changed.chk");

@@ -78,6 +78,11 @@ bool BackupFolders::isDestinationInSource() const {
     return isOwnDisc || isInside(destination.realPath, source.realPath);
 }
 
+int BackupFolders::objection() const {
+    if (destination.realPath == "/") return text::kRootIsNoDestination;
+    return isDestinationInSource() ? text::kInsideSource : 0;
+}
+
 CopyTarget CopyTarget::of(const BackupRecord& record, const std::vector<std::u16string>& folders) {
     CopyTarget found{BackupFolders::of(record)};
     if (plugin::IsOpticalDrive(record.destination)) return found;

@@ -28,6 +28,8 @@ struct BackupFolders {
     static BackupFolders of(const BackupRecord& record);
 
     bool isDestinationInSource() const;
+    /// Why no backup can ever go there, as the number of a text; 0 for nothing.
+    int objection() const;
 
     FolderFacts source;
     FolderFacts destination;

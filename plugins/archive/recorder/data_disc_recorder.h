@@ -16,7 +16,6 @@ namespace run_error {
 /// The user's own decision; nothing is said.
 inline constexpr HRESULT declined = makeResult(0xE0002621);
 inline constexpr HRESULT noDiscs = makeResult(0xE0002623);
-inline constexpr HRESULT destinationInsideSource = makeResult(0xE0010000);
 inline constexpr HRESULT noFileTypes = makeResult(0xE0010001);
 inline constexpr HRESULT scanFailed = makeResult(0xE0010002);
 }  // namespace run_error

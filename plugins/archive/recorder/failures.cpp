@@ -17,7 +17,6 @@ constexpr HRESULT kCannotAppend = makeResult(0xE0002611);
 
 constexpr std::pair<HRESULT, int> kPlainTexts[] = {
     {task_error::nothingToWrite, text::kNoFiles},
-    {run_error::destinationInsideSource, text::kInsideSource},
     {run_error::noFileTypes, text::kNoFileTypes},
     {run_error::scanFailed, text::kScanFailed},
 };
