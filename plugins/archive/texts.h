@@ -18,8 +18,11 @@ inline constexpr int kKindCd = 55;
 inline constexpr int kKindDvd = 56;
 inline constexpr int kKindBd = 1184;
 inline constexpr int kKindHd = 1195;
-inline constexpr int kNextDisc = 57;           ///< %1 of %2 are done; %3: the kind
-inline constexpr int kInsertNext = 58;         ///< %1: the kind
+inline constexpr int kNextDisc = 57;    ///< %1 of %2 are done; %3: the kind
+inline constexpr int kInsertNext = 58;  ///< %1: the kind
+// Disc %1 of %2 has failed; %3: why
+inline constexpr int kAskOtherDisc = 248;
+inline constexpr int kAskRepeatPart = 249;
 inline constexpr int kAskSeveralDiscs = 63;    ///< %1: how many more, %2: the kind
 inline constexpr int kAskSeveralImages = 296;  ///< %1: how many, %2: the kind
 inline constexpr int kDiscWord = 65;

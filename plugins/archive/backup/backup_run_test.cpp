@@ -205,8 +205,42 @@ TEST_F(Backup, StoppedOrFailedAtItsSecondDiscTellsOfTheFirst) {
     EXPECT_THAT(boxes.take().back(), HasSubstr("after disc 1 of 3, so it is not complete"));
 
     goOnWith({.writeErrorAfter = 0});
+    boxes.willPress({IDCANCEL, IDYES});
     EXPECT_EQ(ended(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("after disc 1 of 3, so it is not complete"));
+}
+
+TEST_F(Backup, RecordsOnlyTheDiscAgainThatHasFailed) {
+    writeLargeFiles();
+    toRecorder(kSmall);
+    std::vector<fs::path> good;
+    const auto insertNext = [&](const recorder::SimulatedFaults& faults, bool isGood) {
+        boxes.will([=, this, &good](HWND box) {
+            std::u16string image;
+            qv(library::imagePath, *unit, image);
+            if (isGood) good.emplace_back(toHostPath(image));
+            put(kSmall);
+            qv(library::setFaults, *unit, faults);
+            PostMessage(box, WM_COMMAND, IDOK);
+        });
+    };
+    boxes.willPress({IDYES});
+    insertNext({.writeErrorAfter = 100}, true);
+    insertNext({.readErrorAfter = 100}, false);
+    insertNext({}, false);
+    insertNext({}, true);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), StartsWith("Your backup is complete."));
+    EXPECT_THAT(
+        boxes.take(),
+        ElementsAre(_, HasSubstr("Disc 1 of 3 is"), StartsWith("Disc 2 of 3 has failed"),
+                    AllOf(StartsWith("Disc 2 of 3 has failed"), HasSubstr("not hold exactly")),
+                    HasSubstr("Disc 2 of 3 is")));
+    std::u16string last;
+    qv(library::imagePath, *unit, last);
+    good.emplace_back(toHostPath(last));
+    for (const fs::path& disc : good) extract(disc);
+    EXPECT_EQ(differences(), "");
 }
 
 TEST_F(Backup, MakesImagesAsLargeAsItsLargestFileNeeds) {

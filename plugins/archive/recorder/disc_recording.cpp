@@ -6,6 +6,7 @@
 #include "platform/base/text.h"
 #include "plugins/archive/recorder/failures.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/disc_prompt.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -159,13 +160,14 @@ void DiscRecording::OnComplete() {
         state_.imageNotes.push_back(plugin::imageNote(host_, drive().get()));
         tellOfImage();
     }
-    set_.advance() ? recordNextDisc() : complete();
+    if (!set_.advance()) return complete();
+    run_.showStep({host_.ownText(text::kWaitingForDisc)});
+    set_.askForNextDisc() ? recordDisc() : fail(stopped());
 }
 
-void DiscRecording::recordNextDisc() {
-    run_.showStep({host_.ownText(text::kWaitingForDisc)});
-    if (!set_.askForNextDisc()) return fail(stopped());
-    if (const HRESULT result = set_.recordDisc(steps()); FAILED(result)) fail(result, false);
+void DiscRecording::recordDisc() {
+    const HRESULT result = set_.recordDisc(steps());
+    if (FAILED(result)) endDisc(failureBefore(result), result);
 }
 
 void DiscRecording::complete() {
@@ -196,22 +198,53 @@ void DiscRecording::OnEnd() {
 void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
     if (phase() == SDTT_VerifyDataOnly) tellOfImage();
     const HRESULT code = valueOf(ComPtr(error), &Quillet::ITaskErrorQv::get_Error);
+    // All that was to go there is left out by now. The disc is still blank, and takes the next
+    // part.
+    if (code == task_error::nothingToWrite && set_.count() > 1)
+        return set_.advance() ? recordDisc() : complete();
+    endDisc(failureOf(code), code, senseLine(error));
+}
+
+std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
     // These come of the check of the files, before the disc is touched.
     if (plugin::isCancellation(code) || code == task_error::doesNotFit ||
         code == task_error::nothingToWrite) {
-        return fail(code, false);
+        return failureBefore(code);
     }
     // Somebody has changed the disc that was to be continued.
-    if (code == task_error::discGone && !state_.phaseOnDisc)
-        return fail({host_.ownText(text::kNotTheLoadedDisc)}, code);
+    if (code == task_error::discGone && continuesDisc() && !state_.phaseOnDisc)
+        return plugin::Failure{host_.ownText(text::kNotTheLoadedDisc)};
     plugin::Failure failure =
         recordingFailure(host_, drive().get(), code, phase(), continuesDisc(), state_.fileAtWork);
-    const bool hasEarlierFiles = continuesDisc() && state_.phaseOnDisc == SDTT_Write;
-    failure.text =
-        joined({failure.text, hasEarlierFiles ? host_.ownText(text::kEarlierFilesStay) : u"",
-                set_.incompleteNote()},
-               u"\n\n");
-    fail(std::move(failure), code, senseLine(error));
+    if (continuesDisc() && state_.phaseOnDisc == SDTT_Write)
+        failure.text += u"\n\n" + host_.ownText(text::kEarlierFilesStay);
+    return failure;
+}
+
+std::optional<plugin::Failure> DiscRecording::failureBefore(HRESULT code) const {
+    return startFailure(host_, code, drive(),
+                        valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
+}
+
+void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code,
+                            std::u16string_view details) {
+    waiting_.reset();
+    if (isRepeated(failure)) {
+        state_.phaseOnDisc.reset();
+        run_.problems().forgetUnasked();
+        return recordDisc();
+    }
+    // The discs before it lack the files of the others.
+    if (!failure) return set_.number() > 0 ? fail(stopped()) : endQuietly();
+    failure->text = joined({failure->text, set_.incompleteNote()}, u"\n\n");
+    fail(*failure, code, details);
+}
+
+bool DiscRecording::isRepeated(const std::optional<plugin::Failure>& failure) const {
+    if (failure)
+        return set_.count() > 1 && set_.askToRepeat(failure->text, state_.phaseOnDisc.has_value());
+    // The launcher has asked whoever has pressed Cancel.
+    return set_.number() > 0 && !host_.panes().isAborted() && !plugin::confirmsAbandoning(host_);
 }
 
 bool DiscRecording::continuesDisc() const {
@@ -220,7 +253,7 @@ bool DiscRecording::continuesDisc() const {
 
 void DiscRecording::OnCancelled() {
     if (state_.phaseOnDisc == SDTT_VerifyDataOnly) tellOfImage();
-    state_.phaseOnDisc || set_.number() > 0 ? fail(stopped()) : endQuietly();
+    state_.phaseOnDisc ? fail(stopped()) : endDisc({}, S_OK);
 }
 
 plugin::Failure DiscRecording::stopped() const {
@@ -238,12 +271,8 @@ plugin::Failure DiscRecording::stopped() const {
 }
 
 void DiscRecording::fail(HRESULT code, bool modal) {
-    auto failure =
-        startFailure(host_, code, drive(),
-                     valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
-    // The discs before it lack the files of the others.
-    if (!failure) return set_.number() > 0 ? fail(stopped()) : endQuietly();
-    failure->text = joined({failure->text, set_.incompleteNote()}, u"\n\n");
+    auto failure = failureBefore(code);
+    if (!failure) return endQuietly();
     if (modal) failure->buttons = plugin::Failure::kMessageBox;
     fail(*failure, code);
 }

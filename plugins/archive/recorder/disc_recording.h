@@ -52,9 +52,19 @@ class DiscRecording {
 
     plugin::ProgressText describe(const plugin::Progress& progress) const;
     void tellOfImage() const;
-    void recordNextDisc();
     void complete();
     void endQuietly();
+
+    /// Of a set, the one whose turn it is.
+    void recordDisc();
+    /// What is to be said of it; nothing for the user's own decision.
+    std::optional<plugin::Failure> failureOf(HRESULT code) const;
+    /// The same before anything is recorded.
+    std::optional<plugin::Failure> failureBefore(HRESULT code) const;
+    /// A disc is not made. That ends the run, but a set only when the user wants no other try.
+    void endDisc(std::optional<plugin::Failure> failure, HRESULT code,
+                 std::u16string_view details = {});
+    bool isRepeated(const std::optional<plugin::Failure>& failure) const;
     /// What a recording that the user has stopped leaves behind.
     bool continuesDisc() const;
     plugin::Failure stopped() const;

@@ -6,6 +6,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/dialogs/message_box_buttons.h"
+#include "platform/resources/standard_texts.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/recorder/disc_settings.h"
 #include "plugins/archive/texts.h"
@@ -170,6 +171,15 @@ bool DiscSetRun::askForNextDisc() const {
     const std::u16string question =
         host_.ownText(text::kNextDisc, number_, count_, MediaDescription());
     return plugin::insist(host_, [&] { return host_.messageBox(question, MB_OKCANCEL) == IDOK; });
+}
+
+bool DiscSetRun::askToRepeat(std::u16string_view reason, bool isUsed) const {
+    const int question = isUsed && !makesImages_ ? text::kAskOtherDisc : text::kAskRepeatPart;
+    const std::u16string asked = host_.ownText(question, number_ + 1, count_, reason);
+    return plugin::insist(host_, [&] {
+        return host_.messageBox(asked, MB_OKCANCEL | MB_ICONWARNING,
+                                {standardText(StandardText::retry)}) == IDOK;
+    });
 }
 
 void DiscSetRun::end() {

@@ -25,6 +25,9 @@ class DiscSetRun {
     bool advance() { return ++number_ < count_; }
     /// False when the user gives up. An image needs no other disc.
     bool askForNextDisc() const;
+    /// Whether the disc whose turn it is shall be recorded once more, after it has failed for that
+    /// reason. `isUsed`: it may hold something already.
+    bool askToRepeat(std::u16string_view reason, bool isUsed) const;
     void end();
 
     /// From 0.

@@ -75,8 +75,7 @@ bool MediaPrompts::askForLarger(const Drive& drive, NeedMediaType needed) const 
 
 bool MediaPrompts::askForNext(const Drive& drive, NeedMediaType needed,
                               std::u16string_view kind) const {
-    return plugin::insist(
-        host_, [&] { return AskForMedia(drive, host_.ownText(text::kInsertNext, kind), needed); });
+    return AskForMedia(drive, host_.ownText(text::kInsertNext, kind), needed);
 }
 
 std::u16string MediaPrompts::InsertMediaText(const Drive& drive, NeedMediaType needed) const {
