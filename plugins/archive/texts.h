@@ -58,6 +58,7 @@ inline constexpr int kStepOfDisc = 203;  ///< %1: the step, disc %2 of %3
 inline constexpr int kAmountDone = 219;  ///< %1 of %2 as sizes, %3 of %4 files
 inline constexpr int kSizeDone = 259;    ///< %1 of %2
 inline constexpr int kBackupComplete = 82;
+inline constexpr int kNothingChanged = 254;  ///< %1: the day
 inline constexpr int kVerified = 294;
 inline constexpr int kSetIncomplete = 295;  ///< after disc %1 of %2
 inline constexpr int kVerifyingStopped = 243;

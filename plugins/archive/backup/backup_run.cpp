@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/locale.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/message_box_buttons.h"
@@ -113,6 +114,11 @@ HRESULT BackupRun::run(const Findings& found) {
     CheckError(StartScan(found.images));
     if (recorder_.wasScanCancelled()) return run_error::declined;
     if (recorder_.failForUnsearched()) return S_OK;
+    if ((job_.record.types & kChangedSince) && recorder_.foundCategories().empty()) {
+        recorder_.reportSuccess(
+            host_.ownText(text::kNothingChanged, GetDateFormat(job_.record.changedSince)));
+        return S_OK;
+    }
     if (!recorder_.CheckScanResult(!isUnattended_))
         return isUnattended_ ? task_error::nothingToWrite : run_error::declined;
     // The scan has taken its time, and a question about it may have taken more.

@@ -654,6 +654,22 @@ TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
               "./Your own kinds/own.abc\n");
 }
 
+TEST_F(Backup, IsCompleteWhenNothingHasChanged) {
+    age(source.write("old"), 72h);
+    const auto backUpWhatHasChanged = [&] {
+        click(u"archiveTask.changed.chk");
+        EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+        EXPECT_THAT(paneText(), StartsWith("Nothing has changed since"));
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        send(CT_Complete_Done);
+    };
+    backUpWhatHasChanged();
+    send(CT_New);
+    chooseFolders();
+    clickKind(2);
+    backUpWhatHasChanged();
+}
+
 TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
     source.write("data/file", "content");
     fs::create_directory(source.host() / "database");

@@ -95,8 +95,12 @@ void DataDiscRecorder::ReportError(const plugin::Failure& failure) {
     parts_->recording.fail(failure);
 }
 
-LONG DataDiscRecorder::leftOutCount() const {
-    return parts_->run.problems().leftOutCount();
+void DataDiscRecorder::reportSuccess(const std::u16string& text) {
+    parts_->run.succeed(text, {});
+}
+
+LONG DataDiscRecorder::problemCount() const {
+    return parts_->run.problems().count();
 }
 
 // Scanning

@@ -107,9 +107,11 @@ class DataDiscRecorder {
     /// Tells a failure in the error pane or in a message box, and ends the run.
     void ReportError(HRESULT result, bool modal);
     void ReportError(const plugin::Failure& failure);
+    /// For a run that has nothing to record.
+    void reportSuccess(const std::u16string& text);
 
-    /// By the last run.
-    LONG leftOutCount() const;
+    /// Files that the last run has not saved, or not as they are.
+    LONG problemCount() const;
 
     // Scanning
 

@@ -141,12 +141,8 @@ void FolderCopy::OnSaveToPathEnd(VARIANT_BOOL success) {
 }
 
 void FolderCopy::succeed() {
-    const ProblemFiles& problems = run_.problems();
-    if (run_.isUnattended() && problems.isAnyLeftOut())
-        return run_.fail({problems.account(), plugin::Failure::kMayRetry});
-    run_.complete(host_.ownText(text::kBackupComplete),
-                  {host_.ownText(text::kCopyIsIn, shownPath(folder()))}, CFT_ShowDone);
-    run_.isUnattended() ? run_.endQuietly() : run_.end();
+    run_.succeed(host_.ownText(text::kBackupComplete),
+                 {host_.ownText(text::kCopyIsIn, shownPath(folder()))});
 }
 
 }  // namespace tovan::ferrow

@@ -72,9 +72,16 @@ void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_vie
     end();
 }
 
+void RecorderRun::succeed(const std::u16string& whole, std::vector<std::u16string> notes) {
+    if (isUnattended() && problems_.isAny())
+        return fail({problems_.account(), plugin::Failure::kMayRetry});
+    complete(whole, std::move(notes), CFT_ShowDone);
+    isUnattended() ? endQuietly() : end();
+}
+
 void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> notes,
                            CompleteFlagType buttons) const {
-    const bool isWhole = !problems_.isAnyLeftOut();
+    const bool isWhole = !problems_.isAny();
     notes.insert(notes.begin(), isWhole ? whole : problems_.account() + u'\n');
     plugin::Completion pane{joined(notes, u"\n"), isWhole ? buttons : buttons | CFT_Incomplete};
     if (hooks_.OnSuccess) hooks_.OnSuccess(pane);
