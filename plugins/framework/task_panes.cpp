@@ -47,7 +47,7 @@ bool TaskPanes::isAborted() const {
 }
 
 void TaskPanes::showComplete(const Completion& completion) const {
-    if (manner_ == Manner::behind) return;
+    if (manner_ != Manner::asked) return hide();
     hideAll();
     complete_->put_Flags(completion.buttons);
     complete_->put_Text(completion.text);
@@ -56,7 +56,8 @@ void TaskPanes::showComplete(const Completion& completion) const {
 }
 
 void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error) const {
-    if (manner_ == Manner::behind || shows(failure.text)) return;
+    if (manner_ != Manner::asked) return hide();
+    if (shows(failure.text)) return;
     hideAll();
     error_->put_Flags(failure.buttons);
     error_->put_Text(failure.text);

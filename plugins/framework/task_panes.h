@@ -38,7 +38,8 @@ class TaskPanes {
         /// The user has asked for the run.
         asked,
         /// Nobody has. Its progress is not shown in the place of news that somebody may be reading,
-        /// nor while they choose from a list or write.
+        /// nor while they choose from a list or write. How it has ended, its owner tells when they
+        /// are free.
         unasked,
         /// Another run of the task has the panes, and this one shows nothing.
         behind,

@@ -3,6 +3,7 @@
 #include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/message_box_buttons.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
@@ -175,7 +176,7 @@ void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
     failure.text = news_.failures()->text;
     if (run.job().id != kManualRun && !run.isMade()) schedules_.noteFailed(run.job().id);
     if (run.isBeside() || host_.panes().shows(failure.text)) return;
-    host_.panes().takeBackNews();
+    if (!run.isUnattended()) host_.panes().takeBackNews();
     if (run.job().id != kManualRun) host_.set(TPBT_FlashTask, true);
 }
 
@@ -190,7 +191,10 @@ void BackupDesk::OnRunEnded(Slot& run) {
         if (run->job().id == kManualRun) noteRunByHand(false);
         agenda_.end(run->hasFailed(), run->isUnattended());
     }
-    if (run->isBeside() || !run->hasFailed()) showNews();
+    if (run->isUnattended())
+        showNewsWhenFree();
+    else if (!run->hasFailed())
+        showNews();
     goOn();
 }
 
@@ -243,6 +247,13 @@ void BackupDesk::showNews() const {
         host_.panes().showComplete(*successes);
     else
         host_.panes().hide();
+}
+
+/// Nobody has asked for it just now, and they may be choosing from a list.
+void BackupDesk::showNewsWhenFree() {
+    later_.post([this, alive = std::weak_ptr(alive_)] {
+        if (waitForUser() && !alive.expired()) showNews();
+    });
 }
 
 void BackupDesk::done() {

@@ -68,6 +68,7 @@ class BackupDesk {
     std::u16string describeWaiting(const BackupRun& run, std::u16string_view place) const;
     /// What is still to be read.
     void showNews() const;
+    void showNewsWhenFree();
 
     /// What the next start comes back to.
     void noteDue() const;

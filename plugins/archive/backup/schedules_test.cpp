@@ -47,6 +47,7 @@ struct Scheduled : BackupScene {
         launcher.desktop.passTime(kInterval * kMinute);
         settle();
         ASSERT_TRUE(comesTo([&] { return !backupUi().GetBool(TPBT_Running); }));
+        settle();
     }
     void change(const std::string& name, const std::string& content) {
         const fs::path file = source.write(name, content);
@@ -532,6 +533,8 @@ TEST_F(Scheduled, LeavesAListOpenThatItsUserIsChoosingFrom) {
     const LONG day = idOfRow(0);
     const ComboBox destination(control(u"mainSel.cmb"));
     SetFocus(destination);
+    source.write("kept");
+    target.write("All files/kept", "the user's own");
     destination.showDropDown();
     waitForNextRun();
     EXPECT_EQ(target.read("All files/file"), "first");
@@ -543,6 +546,7 @@ TEST_F(Scheduled, LeavesAListOpenThatItsUserIsChoosingFrom) {
     launcher.desktop.tap(VK_ESCAPE);
     settle();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
+    EXPECT_TRUE(comesTo([&] { return paneText().find("/kept (") != std::string::npos; }));
 }
 
 TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
