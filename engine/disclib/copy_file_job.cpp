@@ -32,8 +32,15 @@ std::optional<FileErrorType> refusalOf(LONG error) {
 }
 
 FileErrorType reasonFor(LONG error) {
-    const bool isMissing = error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND;
-    return isMissing ? FET_MissingFile : refusalOf(error).value_or(FET_BusyFile);
+    switch (error) {
+        case ERROR_FILE_NOT_FOUND:
+        case ERROR_PATH_NOT_FOUND:
+            return FET_MissingFile;
+        case ERROR_SHARING_VIOLATION:
+            return FET_ChangedFile;
+        default:
+            return refusalOf(error).value_or(FET_BusyFile);
+    }
 }
 
 void logFailure(const std::u16string& path, LONG error) {

@@ -202,7 +202,7 @@ HRESULT BackupRun::RecordToDisc() {
 
 void BackupRun::noteMade() {
     isMade_ = true;
-    hooks_.made(recorder_.leftOutCount());
+    hooks_.made(recorder_.problemCount());
 }
 
 void BackupRun::OnSaveToPathEnd(bool success) {

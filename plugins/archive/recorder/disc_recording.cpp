@@ -153,8 +153,7 @@ void DiscRecording::tellOfImage() const {
 
 void DiscRecording::OnComplete() {
     state_.phaseOnDisc.reset();
-    // Files that have changed while they were recorded: there is nothing left to decide.
-    run_.problems().accept();
+    run_.problems().distrust();
     if (hooks_.OnComplete) hooks_.OnComplete();
     if (run_.isOnDisc()) {
         state_.imageNotes.push_back(plugin::imageNote(host_, drive().get()));

@@ -35,13 +35,17 @@ void FileCheck::OnFileCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
 }
 
 void FileCheck::OnFileError(FileErrorType reason, File* file, VARIANT_BOOL*) {
+    run_.problems().add(valueOf(ComPtr(file), &File::get_SourcePath).str(),
+                        FileErrorText(host_, reason, target()));
+}
+
+FileTarget FileCheck::target() const {
+    if (!run_.isOnDisc()) return FileTarget::folder;
     const auto drive =
         valueOf(task_.query<Quillet::IDiscTaskQv>(), &Quillet::IDiscTaskQv::get_Drive);
-    const bool isStrictIso = reason == FET_FileNameTooLong &&
-                             host_.get(setting::kFileSystem) == kIsoOnly &&
-                             !DiscFacts::of(drive).isDvd;
-    run_.problems().add(valueOf(ComPtr(file), &File::get_SourcePath).str(),
-                        FileErrorText(host_, reason, isStrictIso));
+    const bool isStrictIso =
+        host_.get(setting::kFileSystem) == kIsoOnly && !DiscFacts::of(drive).isDvd;
+    return isStrictIso ? FileTarget::strictIsoDisc : FileTarget::disc;
 }
 
 void FileCheck::OnCatalogFileError(FileErrorType reason, File* file, VARIANT_BOOL* cancel) {

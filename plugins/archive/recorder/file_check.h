@@ -20,6 +20,7 @@ class FileCheck {
     void OnFileError(FileErrorType reason, File* file, VARIANT_BOOL* cancel);
     void OnCatalogFileError(FileErrorType reason, File* file, VARIANT_BOOL* cancel);
     void OnFileCheckEnd(VARIANT_BOOL* cancel);
+    FileTarget target() const;
 
     const plugin::TaskHost& host_;
     const ComPtr<Quillet::DataDiscTaskQv>& task_;

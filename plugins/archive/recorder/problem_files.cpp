@@ -17,6 +17,7 @@ constexpr std::size_t kMostLines = 1000;
 void ProblemFiles::clear() {
     unasked_.clear();
     leftOut_.clear();
+    changed_.clear();
     mayAsk_ = true;
     isDeclined_ = false;
 }
@@ -28,15 +29,15 @@ void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
 bool ProblemFiles::ask() {
     if (unasked_.empty()) return true;
     const bool goesOn = !mayAsk_ || mayLeaveOut(unasked_);
-    if (goesOn) accept();
+    if (goesOn) leftOut_.merge(unasked_);
     isDeclined_ = !goesOn;
     forgetUnasked();
     return goesOn;
 }
 
-void ProblemFiles::accept() {
-    leftOut_.merge(unasked_);
-    unasked_.clear();
+void ProblemFiles::distrust() {
+    changed_.merge(unasked_);
+    forgetUnasked();
 }
 
 void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
@@ -44,13 +45,18 @@ void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
 }
 
 std::u16string ProblemFiles::account() const {
-    if (leftOut_.empty()) return {};
-    const LONG count = leftOutCount();
+    if (!isAny()) return {};
+    const auto part = [&](const Files& files, int one, int many) {
+        if (files.empty()) return std::u16string();
+        const auto number = static_cast<LONG>(files.size());
+        return host_.ownText(number == 1 ? one : many, host_.formatNumber(number)) + u'\n' +
+               listed(files);
+    };
     // The rest comes after the files, or they would pass for it.
-    return joined({host_.ownText(count == 1 ? text::kLeftOutOne : text::kLeftOutMany,
-                                 host_.formatNumber(count)),
-                   listed(leftOut_), host_.ownText(text::kRestIsSaved)},
-                  u"\n");
+    return joined(
+        {part(leftOut_, text::kLeftOutOne, text::kLeftOutMany),
+         part(changed_, text::kChangedOne, text::kChangedMany), host_.ownText(text::kRestIsSaved)},
+        u"\n");
 }
 
 std::u16string ProblemFiles::listed(const Files& files) const {
@@ -75,16 +81,18 @@ bool ProblemFiles::mayLeaveOut(const Files& files) const {
 }
 
 std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reason,
-                             bool isStrictIso) {
+                             FileTarget target) {
     constexpr int kLongestJolietName = 106;
     constexpr int kLongestIsoName = 212;
     // The engine also calls a file busy that the user may not read, or that is a FIFO.
     if (reason == FET_BusyFile) return host.ownText(text::kReasonUnreadable);
     // Besides some characters, it may be a name like "CON" or a dot at its end.
     if (reason == FET_InvalidFileName) return host.ownText(text::kReasonName);
+    if (reason == FET_ChangedFile && target == FileTarget::folder)
+        return host.ownText(text::kReasonChanged);
     if (reason != FET_FileNameTooLong) return plugin::fileErrorText(host, reason);
     return host.hubText(hub_text::kFileNameTooLong,
-                        isStrictIso ? kLongestIsoName : kLongestJolietName);
+                        target == FileTarget::strictIsoDisc ? kLongestIsoName : kLongestJolietName);
 }
 
 }  // namespace tovan::ferrow

@@ -10,7 +10,7 @@ namespace tovan::ferrow {
 /// What the Explain buttons bring back with CT_Explain.
 enum ExplainCode : LONG { kExplainRecording = 1, kExplainFiles = 2, kExplainSpace = 3 };
 
-/// Keeps account of every file that a run does not save.
+/// Keeps account of every file that a run does not save, or not as it is.
 class ProblemFiles {
   public:
     explicit ProblemFiles(const plugin::TaskHost& host) : host_(host) {}
@@ -26,16 +26,16 @@ class ProblemFiles {
     bool ask();
     /// Whether the user would not go on without some.
     bool isDeclined() const { return isDeclined_; }
-    /// It goes on without them, and nobody is asked.
-    void accept();
+    /// Those that were added are in the backup all the same, but have changed meanwhile.
+    void distrust();
     void leaveOut(const std::u16string& path, std::u16string reason);
 
     /// Those that were added and not asked about, as lines with their reasons.
     std::u16string unasked() const { return listed(unasked_); }
-    bool isAnyLeftOut() const { return !leftOut_.empty(); }
-    LONG leftOutCount() const { return static_cast<LONG>(leftOut_.size()); }
-    /// How many are left out, all of them with their reasons, each on a line, and that the others
-    /// are saved; empty for none.
+    bool isAny() const { return count() > 0; }
+    LONG count() const { return static_cast<LONG>(leftOut_.size() + changed_.size()); }
+    /// How many are left out and how many have changed, each of them on a line with its reason, and
+    /// that the others are saved; empty for none.
     std::u16string account() const;
 
   private:
@@ -48,12 +48,19 @@ class ProblemFiles {
     const plugin::TaskHost& host_;
     Files unasked_;
     Files leftOut_;
+    Files changed_;
     bool mayAsk_ = true;
     bool isDeclined_ = false;
 };
 
-/// Every reason has one. `isStrictIso`: the disc has no Joliet names.
+enum class FileTarget {
+    folder,
+    disc,
+    /// Without Joliet names.
+    strictIsoDisc,
+};
+/// Every reason has one.
 std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reason,
-                             bool isStrictIso);
+                             FileTarget target);
 
 }  // namespace tovan::ferrow
