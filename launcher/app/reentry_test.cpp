@@ -109,7 +109,7 @@ TEST_F(Reentry, ANoticeHoldsUpNobodyAndNoTaskEndsUnderIt) {
     const HWND frame = launcher.suite().fullFrameWindow();
     const auto close = [&] {
         SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE);
-        EXPECT_TRUE(IsWindow(frame));
+        EXPECT_TRUE(IsWindowVisible(frame));
     };
     select(rip);
     select(burn);
@@ -159,11 +159,11 @@ TEST_F(Reentry, AQuestionThatWaitsIsGivenUpBeforeTheLauncherCloses) {
     select(burn);
     later.post([&] {
         ask(rip, u"Again?");
-        EXPECT_TRUE(IsWindow(frame)) << "its task has ended before it";
+        EXPECT_TRUE(IsWindowVisible(frame)) << "its task has ended before it";
     });
     later.later(1000, [&] { SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE); });
     MessageLoop::run();
-    EXPECT_FALSE(IsWindow(frame));
+    EXPECT_FALSE(IsWindowVisible(frame));
     EXPECT_THAT(asked, ElementsAre(E_FAIL));
     EXPECT_THAT(user.take(), IsEmpty());
 }
@@ -183,7 +183,7 @@ TEST_F(Reentry, WhatAGivenUpQuestionLeadsToIsHeardBeforeTheLauncherCloses) {
     });
     later.later(1000, close);
     MessageLoop::run();
-    EXPECT_FALSE(IsWindow(frame));
+    EXPECT_FALSE(IsWindowVisible(frame));
     EXPECT_THAT(asked, ElementsAre(E_FAIL, E_FAIL, S_OK));
     EXPECT_THAT(user.take(), ElementsAre("It is not complete."));
 }
@@ -264,6 +264,27 @@ TEST_F(Reentry, APluginMayCloseTheLauncherAndUseItsPanesToTheEnd) {
     EXPECT_EQ(std::ranges::count(burn.notifications, TNT_UnloadTask), 1);
     EXPECT_EQ(plugin.calls.back(), "ExitInstance");
     EXPECT_THAT(user.take(), IsEmpty());
+}
+
+TEST_F(Reentry, WhatWaitsHasItsTaskUntilTheLauncherHasClosed) {
+    select(burn);
+    const auto unloads = [&] { return std::ranges::count(burn.notifications, TNT_UnloadTask); };
+    std::vector<bool> hadTask;
+    const auto wait = [&] {
+        MessageLoop::runUntil([] { return false; });
+        hadTask.push_back(tasks.GetTaskWindow(burn.id) && unloads() == 0);
+    };
+    burn.onCommand = [&](CmdType, const VARIANT&) {
+        wait();
+        return 1;
+    };
+    later.post(wait);
+    later.later(1000, [&] { SendMessage(launcher.suite().fullFrameWindow(), WM_CLOSE); });
+    tasks.sendCommand(CT_Go);
+    MessageLoop::run();
+    EXPECT_THAT(hadTask, ElementsAre(true, true));
+    launcher.shutDown();
+    EXPECT_EQ(unloads(), 1);
 }
 
 TEST(HandOver, AFileThatComesWhileTheLauncherStartsIsOpenedAfterwards) {

@@ -94,7 +94,7 @@ class NewsInWindows : public testing::Test {
     }
     bool closes() {
         SendMessage(full(), WM_CLOSE);
-        return !IsWindow(full());
+        return !IsWindowVisible(launcher.suite().GetMainWindow());
     }
 
     ScriptedPlugin plugin;

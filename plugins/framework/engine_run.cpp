@@ -69,14 +69,12 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
     state_ = State::started;
     error_ = nullptr;
     host_.set(TPBT_Running, true);
-    const std::weak_ptr alive = alive_;
     const HRESULT result = resultOf([&] {
         if (drive_) CheckError(task_->put_Drive(drive_.get()));
         if (script_.records) host_.config().SetupRecordFlags(task_.get());
         waitForDrive();
         return call();
     });
-    if (alive.expired()) return E_ABORT;
     waiting_.reset();
     if (FAILED(result)) fail(result);
     return result;
@@ -215,13 +213,11 @@ void EngineRun<Engine>::endWith(const Failure& failure, HRESULT code, IUnknown* 
 
 template <class Engine>
 void EngineRun<Engine>::endWithBox(Outcome outcome, std::u16string_view text) {
-    // The task stays running behind the box, or a closing launcher would destroy it meanwhile.
+    // The task stays running behind the box, so that nothing new begins there.
     if (!text.empty()) {
-        const std::weak_ptr alive = alive_;
         host_.ui().UnusePaths();
         host_.panes().hide();
         host_.messageBox(text, MB_OK | kLastWord);
-        if (alive.expired()) return;
     }
     end(outcome, [&] { host_.panes().hide(); });
 }
@@ -241,10 +237,7 @@ void EngineRun<Engine>::end(Outcome outcome, const std::function<void()>& show) 
     state_ = State::idle;
     hasBegun_ = false;
     host_.ui().UnusePaths();
-    // A launcher that was to close may do so at once, and the task with it.
-    const std::weak_ptr alive = alive_;
     host_.set(TPBT_Running, false);
-    if (alive.expired()) return;
     show();
     drive_ = nullptr;
     if (script_.ended) script_.ended(outcome);

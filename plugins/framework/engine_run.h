@@ -118,8 +118,6 @@ class EngineRun {
     /// Before the engine begins.
     std::optional<DriveWait> waiting_;
     EventSink<Events> events_;
-    /// What waits on a stack of its own may come back after the end of this.
-    const std::shared_ptr<void> alive_ = std::make_shared<bool>();
 };
 
 }  // namespace tovan::plugin

@@ -76,8 +76,6 @@ SuiteFrame::SuiteFrame()
       filter_([this](MSG& message) { return PreTranslateMessage(message); }) {}
 
 SuiteFrame::~SuiteFrame() {
-    // The session has ended the loop, or it never ran.
-    endsLoop_ = false;
     if (IsWindow(hwnd())) DestroyWindow(hwnd());
 }
 
@@ -213,24 +211,37 @@ bool SuiteFrame::IsIdle() const {
 }
 
 void SuiteFrame::OnClose() {
-    // A second request would end the frame under the questions of the first, and one that was
+    // A second request would end the program under the questions of the first, and one that was
     // clicked right before a dialog came up would end it under that.
     if (closing_ || !IsWindowEnabled(GetSuite().GetMainWindow())) return;
-    const ScopedFlag closing(closing_);
+    {
+        const ScopedFlag closing(closing_);
+        if (!mayClose()) return;
+    }
+    closing_ = true;
+    // What still waits comes to its end with the loop, and may use its window and its task until
+    // then. These are taken down afterwards.
+    player_->stop();
+    ShowWindow(GetSuite().GetMainWindow(), Show::hide);
+    PostQuitMessage(kExitCode);
+}
+
+bool SuiteFrame::mayClose() {
     const auto config = GetSuite().GetConfig();
-    const auto refuse = [&] {
+    const auto mayEndWork = [&] {
+        if (IsIdle()) return true;
         ShowAppMessageBox(
             FormatMessage(LoadResString(text::kCloseRefused), {config->GetProductName()}));
+        return false;
     };
-    if (!IsIdle()) return refuse();
-    if (tasks_->leadToNews() || !tasks_->settleQuestions()) return;
-    if (!tasks_->mayClose()) return;
+    if (!mayEndWork() || tasks_->leadToNews() || !tasks_->settleQuestions()) return false;
+    if (!tasks_->mayClose()) return false;
     const bool asks = config->GetPromptToSave();
-    if (asks && !projects_->offerToSaveAll()) return;
+    if (asks && !projects_->offerToSaveAll()) return false;
     // A schedule may have begun while a question was open.
-    if (!IsIdle()) return refuse();
+    if (!mayEndWork()) return false;
     asks ? deleteKeptCopies(*tasks_) : keepRecoveredProjects(*tasks_);
-    DestroyWindow(hwnd());
+    return true;
 }
 
 void SuiteFrame::OnEndSession(WPARAM ends) {
@@ -255,7 +266,6 @@ void SuiteFrame::OnDestroy() {
     if (const auto& mini = tasks_->shell().miniView) {
         destroyOtherFrame(GetTopLevelWindow(mini->areaWindow()));
     }
-    if (endsLoop_) PostQuitMessage(kExitCode);
 }
 
 void SuiteFrame::storePlacement() const {

@@ -84,6 +84,8 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     void BuildMenus();
     void selectStartTask(std::optional<GUID> recovered);
     void toggleFakeOperation();
+    /// Asks whoever has a say.
+    bool mayClose();
     void storePlacement() const;
 
     const ref_ptr<TaskMgr> tasks_;
@@ -100,8 +102,8 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
 
     bool keepActiveLook_ = false;
     bool hasStarted_ = false;
+    /// From the request on, unless it is refused.
     bool closing_ = false;
-    bool endsLoop_ = true;
     Subscription subscription_;
     MessageFilter filter_;
 };

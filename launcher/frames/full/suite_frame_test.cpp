@@ -108,10 +108,10 @@ class FullFrame : public testing::Test {
         });
     }
     bool closes() {
-        const HWND window = frame();
-        SendMessage(window, WM_CLOSE);
-        if (IsWindow(window)) return false;
+        SendMessage(frame(), WM_CLOSE);
+        if (IsWindowVisible(launcher.suite().GetMainWindow())) return false;
         EXPECT_EQ(MessageLoop::run(), SuiteFrame::kExitCode);
+        launcher.shutDown();
         return true;
     }
 

@@ -234,10 +234,11 @@ TEST_F(MiniMode, ClosesOnlyAsTheFullModeWouldAndKeepsItsPlace) {
     MoveWindow(mini(), RECT::at({40, 60}, GetWindowRect(mini()).size()));
     plugin[u"copy"].mayClose = false;
     press(u"miniClose.btn");
-    EXPECT_TRUE(std::ranges::all_of(frames, IsWindow));
+    EXPECT_TRUE(IsWindowVisible(mini()));
     plugin[u"copy"].mayClose = true;
     press(u"miniClose.btn");
-    EXPECT_TRUE(std::ranges::none_of(frames, IsWindow));
+    EXPECT_TRUE(std::ranges::none_of(frames, IsWindowVisible));
+    launcher.shutDown();
     EXPECT_EQ(launcher.config().GetMiniAppPosition(), (POINT{40, 60}));
 }
 

@@ -101,8 +101,7 @@ void BackupDesk::ask(LONG id) {
         agenda_.drop(id);
         return goOn();
     }
-    const std::weak_ptr alive = alive_;
-    const auto matters = [=, this] { return !alive.expired() && agenda_.isAskingAbout(id); };
+    const auto matters = [=, this] { return agenda_.isAskingAbout(id); };
     if (const auto question = ComPtr(&host_.dialogs()).query<IHubPassingQuestion>())
         question->AskWhile(matters);
     const int answer = host_.messageBox(
@@ -251,8 +250,8 @@ void BackupDesk::showNews() const {
 
 /// Nobody has asked for it just now, and they may be choosing from a list.
 void BackupDesk::showNewsWhenFree() {
-    later_.post([this, alive = std::weak_ptr(alive_)] {
-        if (waitForUser() && !alive.expired()) showNews();
+    later_.post([this] {
+        if (waitForUser()) showNews();
     });
 }
 

@@ -93,8 +93,6 @@ class BackupDesk {
     bool isWatching_ = false;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;
-    /// The launcher may close while a question waits for the user.
-    const std::shared_ptr<void> alive_ = std::make_shared<bool>();
 };
 
 }  // namespace tovan::ferrow

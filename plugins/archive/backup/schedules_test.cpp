@@ -684,7 +684,7 @@ TEST(Closing, IsPossibleWhileADueScheduleWaitsForTheUser) {
     const HWND frame = scene.frame();
     scene.launcher.desktop.passTime(24 * 60 * kMinute);
     PostMessage(frame, WM_CLOSE);
-    EXPECT_TRUE(scene.comesTo([&] { return !IsWindow(frame); }));
+    EXPECT_TRUE(scene.comesTo([&] { return !IsWindowVisible(frame); }));
     EXPECT_TRUE(is_empty(scene.target.host()));
 }
 

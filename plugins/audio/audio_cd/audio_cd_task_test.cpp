@@ -405,7 +405,7 @@ TEST_F(AudioCd, SavesATitleThatIsStillBeingTyped) {
     boxes.willPress({IDCANCEL});
     SendMessage(frame(), WM_CLOSE);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("save your changes")));
-    EXPECT_TRUE(IsWindow(frame()));
+    EXPECT_TRUE(IsWindowVisible(frame()));
 }
 
 TEST_F(AudioCd, ANewProjectDoesNotGoOnWithTheMusicOfTheOld) {

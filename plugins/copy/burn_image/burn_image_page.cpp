@@ -21,8 +21,7 @@ struct ImageFacts {
     std::u16string_view medium;
 };
 
-/// The engine may wait for the image's disk, and the page may go meanwhile.
-ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv> image, const std::u16string path) {
+ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16string_view path) {
     using Image = Ostrel::IRecordImageTaskQv;
     // Of an image the engine says only whether it is a DVD's.
     constexpr LONG kLargestCdKB = 1 << 20;
@@ -109,9 +108,8 @@ void BurnImagePage::LoadImageFile(std::u16string_view path) {
     // The last run's outcome would cover this image, and be taken for its own.
     ExecCmd(CT_Complete_Done, {});
     images_.add(imageOfJob(host_, path));
-    const std::weak_ptr alive = alive_;
     showImage();
-    if (!alive.expired()) SetFocus(browseButton_);
+    SetFocus(browseButton_);
 }
 
 HWND BurnImagePage::initialFocus() const {
@@ -142,9 +140,7 @@ void BurnImagePage::record(std::u16string image) {
 }
 
 void BurnImagePage::OnEnd(Outcome outcome) {
-    const std::weak_ptr alive = alive_;
     showImage();
-    if (alive.expired()) return;
     showRecorder();
     if (outcome == Outcome::completed) addRecentImage(host_, recording_.image());
 }
@@ -165,10 +161,9 @@ void BurnImagePage::showImage() {
 }
 
 void BurnImagePage::showFacts(std::u16string_view path) const {
-    const std::weak_ptr alive = alive_;
-    const ImageFacts image = factsOf(inspector_, std::u16string(path));
+    const ImageFacts image = factsOf(inspector_, path);
     // While its disk took its time, the user may have chosen another.
-    if (alive.expired() || path != images_.selected()) return;
+    if (path != images_.selected()) return;
     showInGauge(host_, image.space);
 
     if (path.empty()) return describe({.plan = host_.ownText(text::kChooseOriginal)});

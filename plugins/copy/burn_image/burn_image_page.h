@@ -50,8 +50,6 @@ class BurnImagePage final : public CopyTaskUIBase {
     const HWND browseButton_;
     const TrayButton tray_;
     /// Only asked about images, so the recording's own is left alone.
-    /// What waits for the engine may come back after the end of the page.
-    const std::shared_ptr<void> alive_ = std::make_shared<bool>();
     const ComPtr<Ostrel::IRecordImageTaskQv> inspector_;
     ImageRecording recording_;
     const DriveWatch watch_;
