@@ -1,9 +1,11 @@
 #pragma once
 
+#include <list>
 #include <span>
 #include <vector>
 
 #include "launcher/skin/xml_window.h"
+#include "platform/window/input_pause.h"
 
 namespace tovan::launcher {
 
@@ -18,17 +20,16 @@ class ChildLayout {
     void putAway() {
         for (Child& child : children_) {
             child.visible = GetWindowStyle(child.window) & WS_VISIBLE;
-            child.enabled = IsWindowEnabled(child.window);
             ShowWindow(child.window, Show::hide);
-            EnableWindow(child.window, false);
+            pauses_.emplace_back(child.window);
         }
     }
 
-    void bringBack() const {
+    void bringBack() {
         for (const Child& child : children_) {
             ShowWindow(child.window, child.visible ? Show::show : Show::hide);
-            EnableWindow(child.window, child.enabled);
         }
+        pauses_.clear();
     }
 
   private:
@@ -36,10 +37,11 @@ class ChildLayout {
         /// That of a child that has ended finds nothing.
         HWND window;
         bool visible = true;
-        bool enabled = true;
     };
 
     std::vector<Child> children_;
+    /// Of those that are put away. The task may change meanwhile which of them can be used.
+    std::list<InputPause> pauses_;
 };
 
 }  // namespace tovan::launcher
