@@ -18,6 +18,14 @@ namespace {
 
 constexpr int kHiddenButWritten = LIBISO_HIDE_ON_RR | LIBISO_HIDE_ON_JOLIET | LIBISO_HIDE_BUT_WRITE;
 
+/// What a disk is asked for while a tree is built. It may sleep, or never answer, and trees of
+/// other disks go on meanwhile.
+template <class Question>
+auto askDisk(Question question) {
+    const IsoTurn others(false);
+    return question();
+}
+
 /// El Torito emulates floppies of three sizes. Nobody fills an image up to the oldest.
 std::size_t floppySizeFor(std::uint64_t size) {
     constexpr std::size_t k120 = 1'228'800, k144 = 1'474'560, k288 = 2'949'120;
@@ -29,8 +37,8 @@ IsoStream* newFloppyStream(const SourceFile& source) {
     const std::size_t size = floppySizeFor(source.size);
     Owned<unsigned char, std::free> bytes(static_cast<unsigned char*>(std::calloc(size, 1)));
     if (!bytes) throw std::bad_alloc();
-    HostFile::open(source.path)
-        .read(0, std::as_writable_bytes(std::span(bytes.get(), source.size)));
+    const auto content = std::as_writable_bytes(std::span(bytes.get(), source.size));
+    askDisk([&] { HostFile::open(source.path).read(0, content); });
     IsoStream* stream = nullptr;
     checkIso(iso_memory_stream_new(bytes.release(), size, &stream), Result::invalid);
     return stream;
@@ -79,9 +87,9 @@ class TreeBuilder {
     void lookAtFiles() {
         std::vector<Source> sources;
         collect(tree_.root(), sources);
-        // Their disks may sleep, or never answer.
-        const IsoTurn others(false);
-        facts_ = lookAtAll(sources, [this](std::uint32_t) { return !stop_.stop_requested(); });
+        facts_ = askDisk([&] {
+            return lookAtAll(sources, [this](std::uint32_t) { return !stop_.stop_requested(); });
+        });
     }
 
     /// Files of the earlier session are taken out of its folders, to be put where the tree has
@@ -140,7 +148,8 @@ class TreeBuilder {
     /// Only Rock Ridge has links; the other trees of the disc leave them out.
     void addLink(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
         std::error_code failed;
-        const std::string text = std::filesystem::read_symlink(node.source(name), failed);
+        const std::string text =
+            askDisk([&] { return std::filesystem::read_symlink(node.source(name), failed); });
         if (failed) return leaveOut(parent, name, node);
         IsoSymlink* link = nullptr;
         checkIso(iso_tree_add_new_symlink(parent, name.c_str(), text.c_str(), &link),
@@ -176,7 +185,7 @@ class TreeBuilder {
         facts_.pop_back();
         const std::string path = node.source(name);
         // The first look passes over long paths.
-        if (!facts) facts = factsOf(AT_FDCWD, path);
+        if (!facts) facts = askDisk([&] { return factsOf(AT_FDCWD, path); });
         if (!facts) return leaveOut(parent, name, node);
         const SourceFile source{*facts, path};
         addFile(parent, name, source, newFileStream(source, files_));
@@ -187,7 +196,7 @@ class TreeBuilder {
     /// asked about others. But all that was on a disk goes when it is unplugged.
     void leaveOut(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
         const std::string path = node.source(name);
-        if (diskWith(*node.sourceFolder) != tree_.diskOf(node))
+        if (askDisk([&] { return diskWith(*node.sourceFolder); }) != tree_.diskOf(node))
             throw Failure::whileReading(Result::fileMissing, path);
         missing_.push_back(path);
         addBack(parent, name, node);
@@ -225,7 +234,7 @@ class TreeBuilder {
         iso_image_remove_boot_image(image_);
         const std::string image = freePath("/boot.img");
         const std::string catalog = freePath("/boot.cat");
-        const SourceFile source = lookAt(boot.image);
+        const SourceFile source = askDisk([&] { return lookAt(boot.image); });
         const std::uint64_t sectors = (source.size + 511) / 512;
         const bool floppy =
             boot.media == BootMedia::floppy144 || boot.media == BootMedia::floppy288;
