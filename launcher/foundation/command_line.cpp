@@ -3,6 +3,7 @@
 #include "launcher/foundation/paths.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
+#include "platform/system/pending_answer.h"
 #include "platform/system/processes.h"
 #include "platform/system/volumes.h"
 
@@ -22,7 +23,10 @@ bool isFile(const std::u16string& word) {
 
 void CCmdParser::Parse(std::u16string_view commandLine) {
     for (const std::u16string& word : splitCommandLine(commandLine)) {
-        if (isFile(word)) switches_[std::u16string(kFileList)].push_back(word);
+        const auto answer = askAwakeDisk([word] { return isFile(word); });
+        // What has a disk that sleeps is a file. The rest may lie there too, and is not waited for.
+        if (answer.value_or(true)) switches_[std::u16string(kFileList)].push_back(word);
+        if (!answer) break;
     }
     for (const std::u16string_view piece : split(commandLine, u"/")) {
         const std::vector<std::u16string_view> words = split(piece, u" ");

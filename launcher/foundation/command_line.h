@@ -17,8 +17,8 @@ class CCmdParser {
     void Parse(std::u16string_view commandLine);
 
     bool HasSwitch(std::u16string_view name) const;
-    /// "FileList" has all files, folders and discs of the line. A switch that was not given has no
-    /// values.
+    /// "FileList" has all files, folders and discs of the line, up to the first whose disk sleeps.
+    /// A switch that was not given has no values.
     const Values& FindSwitch(std::u16string_view name) const;
 
   private:

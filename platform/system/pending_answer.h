@@ -3,7 +3,9 @@
 #include <chrono>
 #include <functional>
 #include <future>
+#include <optional>
 #include <thread>
+#include <type_traits>
 #include <utility>
 
 #include "platform/system/modules.h"
@@ -66,5 +68,14 @@ class PendingAnswer {
     std::future<Answer> answer_;
     std::thread thread_;
 };
+
+/// The answer, if it comes as soon as from a disk that is awake. For what must be known before the
+/// window goes on. The question captures all that it needs by value.
+template <class Question, class Answer = std::invoke_result_t<Question>>
+std::optional<Answer> askAwakeDisk(Question question) {
+    constexpr std::chrono::milliseconds kPatience(300);
+    PendingAnswer<Answer> answer(std::move(question), kPatience);
+    return answer.await() ? std::optional(answer.take()) : std::nullopt;
+}
 
 }  // namespace tovan

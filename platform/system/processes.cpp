@@ -16,6 +16,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/host_error.h"
 #include "platform/system/paths.h"
+#include "platform/system/pending_answer.h"
 
 extern char** environ;
 
@@ -119,12 +120,14 @@ class Abandoned {
 };
 
 /// "/Min" is a switch, "/home/ann/a.zembo" a file. A name alone can only be one before all
-/// switches: those behind them belong to them.
+/// switches: those behind them belong to them. What lies on a disk that sleeps is a file.
 bool isHostFile(const std::string& argument, bool afterSwitch) {
     if (argument.starts_with('/') && argument.find('/', 1) != argument.npos) return true;
-    std::error_code unknown;
-    return (argument.starts_with('/') || !afterSwitch) &&
-           std::filesystem::exists(argument, unknown);
+    const auto exists = [argument] {
+        std::error_code unknown;
+        return std::filesystem::exists(argument, unknown);
+    };
+    return (argument.starts_with('/') || !afterSwitch) && askAwakeDisk(exists).value_or(true);
 }
 
 }  // namespace

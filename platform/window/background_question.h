@@ -47,13 +47,4 @@ class BackgroundQuestion {
     bool isDropped_ = true;
 };
 
-/// The answer, if it comes as soon as from a disk that is awake. For what must be known before the
-/// window goes on. The question captures all that it needs by value.
-template <class Question, class Answer = std::invoke_result_t<Question>>
-std::optional<Answer> askAwakeDisk(Question question) {
-    constexpr std::chrono::milliseconds kPatience(300);
-    PendingAnswer<Answer> answer(std::move(question), kPatience);
-    return answer.await() ? std::optional(answer.take()) : std::nullopt;
-}
-
 }  // namespace tovan
