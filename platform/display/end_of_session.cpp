@@ -16,16 +16,12 @@
 #include "platform/window/internal/event_messages.h"
 #include "platform/window/internal/top_levels.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/session_change.h"
 #include "platform/window/text_entry.h"
 
 namespace tovan::display {
 
 namespace {
-
-/// The session may end any time after the question, so who is busy should refuse now.
-constexpr LPARAM ENDSESSION_LOGOFF = static_cast<std::int32_t>(0x80000000);
-/// The user has heard of a refusal already, or cannot hear of it.
-constexpr LPARAM ENDSESSION_CRITICAL = 0x40000000;
 
 void tellWindows(bool ends) {
     for (const auto& [window, how] : TopLevels::all().list())
@@ -107,17 +103,18 @@ class DialogPatience {
 /// For the program's thread, but for `isOver`.
 struct EndRequest::Progress {
     const bool isAttended;
-    /// In intervals.
+    /// With a dialog, in intervals.
     const int patience;
-    const unsigned actsBefore = countOfActs();
+    int timesAsked = 0;
     std::atomic<bool> isOver = false;
     bool isAsking = false;
-    bool isRefused = false;
+    /// What the user had done when they were told that something holds up the end.
+    std::optional<unsigned> actsWhenTold;
     DialogPatience dialogs;
 
     void goOn() {
         if (isOver) return;
-        if (isAttended && isRefused && countOfActs() != actsBefore) {
+        if (actsWhenTold && countOfActs() != *actsWhenTold) {
             isOver = true;
             return tellWindows(false);
         }
@@ -126,14 +123,17 @@ struct EndRequest::Progress {
         isAsking = true;
         isOver = mayEnd();
         isAsking = false;
-        isRefused = true;
         if (isOver) endNow();
     }
 
-    bool mayEnd() const {
-        // Who is not busy has nothing to ask, as all work is kept. Only a refusal is explained.
-        return allWindowsAgree(ENDSESSION_LOGOFF | ENDSESSION_CRITICAL) ||
-               (isAttended && !isRefused && allWindowsAgree(ENDSESSION_LOGOFF));
+    bool mayEnd() {
+        // Who is not busy has nothing to ask, as all work is kept.
+        constexpr LPARAM kUnheard = ENDSESSION_LOGOFF | ENDSESSION_CRITICAL;
+        if (timesAsked++ < kTimeToFinish / kInterval) return allWindowsAgree(kUnheard);
+        if (allWindowsAgree(kUnheard | ENDSESSION_CLOSEAPP)) return true;
+        if (!isAttended || actsWhenTold) return false;
+        actsWhenTold = countOfActs();
+        return allWindowsAgree(ENDSESSION_LOGOFF);
     }
 };
 

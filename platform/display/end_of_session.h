@@ -17,12 +17,16 @@ void askToEnd(MessageQueue& program, std::function<void(bool mayEnd)> answer);
 void endProgram(MessageQueue& program);
 
 /// One request to end that comes without a question to anybody, as by a signal. Windows that are
-/// busy, as with a recording, can only put it off: they are asked again until all agree, and what
-/// they ask meanwhile is cancelled. All this is for a program that nobody uses any more. If
-/// somebody does after a refusal, the session goes on for them and the request is over.
+/// busy can only put it off: they are asked again until all agree, and what they ask meanwhile is
+/// cancelled. After a moment only a disc that would be spoiled is a reason, since other work may
+/// wait for a disk that never answers. All this is for a program that nobody uses any more. If
+/// somebody does once they have been told what holds up the end, the session goes on for them and
+/// the request is over.
 class EndRequest {
   public:
     static constexpr std::chrono::milliseconds kInterval{500};
+    /// For work that can be done again.
+    static constexpr std::chrono::seconds kTimeToFinish{2};
     /// For a dialog. A task that asks for a disc would otherwise stay busy for good.
     static constexpr std::chrono::seconds kPatience{15};
 

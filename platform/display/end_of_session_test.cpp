@@ -73,7 +73,10 @@ TEST_F(RefusedEnd, LeavesTimeForEachAnswerAndThenCancelsTheQuestion) {
     EXPECT_EQ(MessageLoop::run(), 0);
 }
 
-TEST_F(RefusedEnd, IsForgottenOnceSomebodyGoesOnWorking) {
+TEST_F(RefusedEnd, IsForgottenOnceSomebodyWhoKnowsOfItGoesOnWorking) {
+    desktop.tap(u'A');
+    goOn(EndRequest::kTimeToFinish);
+    desktop.tap(u'A');
     goOn(EndRequest::kInterval);
     EXPECT_THAT(told, testing::IsEmpty());
     desktop.tap(u'A');

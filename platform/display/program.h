@@ -17,7 +17,8 @@ namespace tovan {
 /// At the end of the session, and when the system asks the program to end, its windows are asked by
 /// WM_QUERYENDSESSION. If all agree they hear WM_ENDSESSION, and then the program's message loop
 /// ends. After a signal, and when the display has gone away, they are asked again until they agree,
-/// so that a recording is finished first; but not if somebody goes on using the program.
+/// so that a recording is finished first, but no other work; and not if somebody goes on using the
+/// program.
 int runProgram(const std::function<int()>& program);
 
 /// Whether the desktop in memory was asked for (QT_QPA_PLATFORM=offscreen), and is not just what

@@ -197,3 +197,49 @@ class Stopped(Journey):
         self.person.chooses_file("~/holiday.iso")
         self.person.sees("ready to record", LOWER_BAR)
         self.stop_while_asleep("/Disc Images/", "Record", notice="The recording was stopped")
+
+
+class EndOfSession(Journey):
+    """The program ends, whatever a disk keeps, and what was not saved comes back."""
+
+    def setUp(self):
+        super().setUp()
+        self.launcher = self.start_launcher()
+        self.put_together_audio_cd(self.make_songs("flac"))
+
+    def log_off_and_on(self, shows="still at work"):
+        self.launcher.terminate()
+        self.launcher.wait(10)
+        self.disk_wakes()
+        self.start_launcher(shows=shows)
+
+    def test_log_off_while_songs_are_added(self):
+        song = self.put_on_nas(self.make_song("late.flac", "Late Boat", 550))
+        self.disk_sleeps()
+        self.person.drags([song], onto="Night Ferry")
+        self.person.sees("Cancel", BUTTON_CORNER)
+        self.log_off_and_on()
+        self.person.agrees_to("still at work")
+        self.person.sees("2 tracks ready to record", LOWER_BAR)
+
+    def test_log_off_during_a_backup(self):
+        self.make_documents()
+        self.person.clicks_on("Home", SIDE_BAR)
+        self.open_backup()
+        self.disk_sleeps("Café")
+        self.person.presses_big_button("Back up")
+        self.person.sees("Cancel", BUTTON_CORNER)
+        self.log_off_and_on()
+        self.person.agrees_to("still at work")
+
+    def test_log_off_during_a_save(self):
+        (self.home / "NAS").mkdir()
+        self.person.clicks_on("Save project")
+        self.person.chooses_file("~/NAS/mix.zembo")
+        self.person.clicks_on("Night Ferry")
+        self.person.presses("Delete")
+        self.person.sees("1 track ready to record", LOWER_BAR)
+        self.disk_sleeps()
+        self.person.clicks_on("Save project")
+        self.person.sees("Their disk is waking up")
+        self.log_off_and_on(shows="1 track ready to record")

@@ -17,6 +17,10 @@ void TaskNews::setRunning(const GUID& task, bool runs) {
     if (isNew) changed();
 }
 
+void TaskNews::setWritingDisc(const GUID& task, bool writes) {
+    writes ? void(writingDisc_.insert(task)) : void(writingDisc_.erase(task));
+}
+
 void TaskNews::tell(const GUID& task, Kind kind, std::u16string_view text) {
     std::erase_if(items_, [&](const Item& each) {
         return each.task == task && each.kind == kind && text.find(each.text) != text.npos;
@@ -86,14 +90,15 @@ TaskNews::Activity TaskNews::activity(const GUID& task) const {
     const bool waits = std::ranges::any_of(
         items_, [&](const Item& each) { return each.task == task && each.waitsForAnswer(); });
     if (waits) return Activity::waits;
-    return running_.contains(task) ? Activity::works : Activity::rests;
+    if (!running_.contains(task)) return Activity::rests;
+    return writingDisc_.contains(task) ? Activity::writesDisc : Activity::works;
 }
 
 TaskNews::Activity TaskNews::activity() const {
-    const auto works = [this](const GUID& task) { return activity(task) == Activity::works; };
-    if (std::ranges::any_of(running_, works)) return Activity::works;
     const bool waits = std::ranges::any_of(items_, &Item::waitsForAnswer);
-    return waits ? Activity::waits : Activity::rests;
+    Activity most = waits ? Activity::waits : Activity::rests;
+    for (const GUID& task : running_) most = std::max(most, activity(task));
+    return most;
 }
 
 std::vector<GUID> TaskNews::unfinishedTasks() const {

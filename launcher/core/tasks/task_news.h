@@ -45,11 +45,14 @@ class TaskNews {
         bool waitsForAnswer() const { return kind >= Kind::notice; }
     };
 
+    /// The last is the one that matters most.
     enum class Activity {
         rests,
         /// For an answer, whether in the middle of its work or not.
         waits,
         works,
+        /// A stop would spoil that.
+        writesDisc,
     };
 
     class Listener {
@@ -72,6 +75,7 @@ class TaskNews {
 
     // What tasks report. Notices and questions are told by an Asking.
     void setRunning(const GUID& task, bool runs);
+    void setWritingDisc(const GUID& task, bool writes);
     /// In the place of what the text repeats.
     void tell(const GUID& task, Kind kind, std::u16string_view text = {});
     /// It holds no longer.
@@ -80,8 +84,8 @@ class TaskNews {
     void leaveOver(const GUID& task, Kind kind);
     /// Somebody has seen all that the task shows.
     void setRead(const GUID& task);
-    /// From a refused log-off on, unless the session goes on: the program ends as soon as nothing
-    /// holds it up, so nobody has the time to read what still comes.
+    /// From a log-off on, also a refused one, unless the session goes on: the program ends as soon
+    /// as nothing holds it up, so nobody has the time to read what still comes.
     void setSessionEnding(bool ends) { isSessionEnding_ = ends; }
     bool isSessionEnding() const { return isSessionEnding_; }
 
@@ -104,7 +108,7 @@ class TaskNews {
     std::optional<LONG> commandOf(const GUID& task) const;
     bool hasCommands() const { return !commands_.empty(); }
     Activity activity(const GUID& task) const;
-    /// Of all tasks together: they work as long as one does.
+    /// Of all tasks together: they work as long as one does, and write as long as one does.
     Activity activity() const;
     /// Those in the middle of their work, also while they wait for an answer.
     std::vector<GUID> unfinishedTasks() const;
@@ -117,6 +121,7 @@ class TaskNews {
 
     std::list<Item> items_;
     std::set<GUID> running_;
+    std::set<GUID> writingDisc_;
     std::map<GUID, LONG> commands_;
     bool isSessionEnding_ = false;
     Subscribers<Listener> listeners_;

@@ -78,6 +78,8 @@ TEST_F(News, SayWhetherTasksWorkOrWaitForAnAnswer) {
 
     first.reset();
     EXPECT_EQ(news.activity(kBurn), Activity::works);
+    news.setWritingDisc(kBurn, true);
+    EXPECT_EQ(news.activity(), Activity::writesDisc);
     news.setRunning(kBurn, false);
     news.setRunning(kRip, false);
     EXPECT_EQ(news.activity(), Activity::waits) << "a notice may outlive the run";

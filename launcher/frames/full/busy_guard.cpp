@@ -16,14 +16,12 @@
 #include "platform/base/format.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/session_change.h"
 
 namespace tovan::launcher {
 
 namespace {
 
-constexpr LPARAM ENDSESSION_LOGOFF = 0x80000000;
-/// The system keeps asking; the user knows already, or is gone.
-constexpr LPARAM ENDSESSION_CRITICAL = 0x40000000;
 constexpr WPARAM PBT_APMQUERYSUSPEND = 0;
 constexpr WPARAM PBT_APMQUERYSTANDBY = 1;
 constexpr WPARAM DBT_QUERYCHANGECONFIG = 0x17;
@@ -60,7 +58,9 @@ bool BusyGuard::mayEndSession(LPARAM reason) const {
 
 bool BusyGuard::mayLogOff(LPARAM reason) const {
     const bool attended = !(reason & ENDSESSION_CRITICAL);
-    if (!isIdle_()) {
+    const bool isCutOff = reason & ENDSESSION_CLOSEAPP &&
+                          GetSuite().GetTaskMgr()->activity() < TaskNews::Activity::writesDisc;
+    if (!isIdle_() && !isCutOff) {
         if (attended) SetTimer(frame_, kLogOffRefused, kSoon);
         return false;
     }

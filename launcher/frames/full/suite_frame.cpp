@@ -207,7 +207,7 @@ void SuiteFrame::selectStartTask(std::optional<GUID> recovered) {
 // Close
 
 bool SuiteFrame::IsIdle() const {
-    return tasks_->activity() != TaskNews::Activity::works;
+    return tasks_->activity() < TaskNews::Activity::works;
 }
 
 void SuiteFrame::OnClose() {

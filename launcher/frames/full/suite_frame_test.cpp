@@ -16,6 +16,7 @@
 #include "launcher/frames/task_view.h"
 #include "launcher/hubapi/hub_control_area.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
 #include "launcher/projects/mru_config.h"
@@ -604,6 +605,18 @@ TEST_F(FullFrame, RefusesLogOffSleepAndCloseWhileTheEngineIsBusy) {
     EXPECT_FALSE(closes());
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot close")));
     launcher.suite().GetEngine()->put_TaskBusy(false);
+
+    // A system that waits no longer cuts off all but a disc that would be spoiled.
+    const auto isCutOff = [&] {
+        return SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff | 0x40000001) != 0;
+    };
+    ui().SetPropertyBool(TPBT_Running, true);
+    EXPECT_TRUE(isCutOff());
+    ui().progressPane().put_Flags(PSFT_WritesDisc);
+    EXPECT_FALSE(isCutOff());
+    ui().progressPane().Show(false);
+    ui().SetPropertyBool(TPBT_Running, false);
+    SendMessage(frame(), WM_ENDSESSION, false);
 
     plugin[u"cd"].mayClose = false;
     EXPECT_FALSE(closes());
