@@ -88,6 +88,8 @@ class FirstInstance final : public CWindowImpl {
 
     std::vector<std::u16string> takeHeard() { return std::exchange(heard_, {}); }
 
+    bool isEnding = false;
+
   private:
     DWORD defaultStyle() const override { return WS_POPUP | WS_VISIBLE; }
     WNDCLASSEX& windowClass() const override {
@@ -101,6 +103,7 @@ class FirstInstance final : public CWindowImpl {
     LRESULT handle(HWND window, UINT message, WPARAM wparam, LPARAM lparam) override {
         if (message == kOpenHandedOverFile) heard_.push_back(instance_.takeFile());
         if (message == kRunSchedule) heard_.push_back(format(u"schedule %d", wparam));
+        if (message == kAskWhetherStaying) return !isEnding;
         return CWindowImpl::handle(window, message, wparam, lparam);
     }
 
@@ -141,6 +144,18 @@ TEST_F(Program, ASecondStartHandsItsRequestOver) {
     std::ranges::fill(memory.bytes(), std::byte{'x'});
     SendMessage(first, kOpenHandedOverFile);
     EXPECT_THAT(first.takeHeard(), ElementsAre(u""));
+}
+
+TEST_F(Program, WhatAnEndingLauncherIsAskedForIsDoneByTheNext) {
+    const MemoryDesktop desktop;
+    std::optional<FirstInstance> first(std::in_place);
+    first->isEnding = true;
+    Started second({"/Sched", "VoRidIdez", "7", "1", "{01020304-0506-0708-090A-0B0C0D0E0F10}"});
+    ASSERT_TRUE(waitUntil([&] { return MessageLoop::pump(0) && !first->takeHeard().empty(); }));
+    EXPECT_FALSE(second.hasEnded());
+    first.reset();
+    EXPECT_EQ(second.exitCode(), 0);
+    EXPECT_THAT(log(), HasSubstr("No previous instance"));
 }
 
 TEST_F(Program, CommandsWithoutAWindowWriteNoLog) {

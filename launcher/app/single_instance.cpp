@@ -49,9 +49,13 @@ bool SingleInstance::IsFirstInstance() {
 
 std::optional<SingleInstance::Outcome> SingleInstance::handOver(HWND frame,
                                                                 const StartRequest& request) {
+    const auto unlessEnding = [&] {
+        const bool stays = SendMessage(frame, kAskWhetherStaying) != 0;
+        return stays ? std::optional(Outcome::handedOver) : std::nullopt;
+    };
     if (request.scheduleId) {
-        const bool posted = PostMessage(frame, kRunSchedule, *request.scheduleId);
-        return posted ? Outcome::handedOver : Outcome::noAnswer;
+        const bool runs = SendMessage(frame, kRunSchedule, *request.scheduleId) != 0;
+        return runs ? Outcome::handedOver : unlessEnding();
     }
     const SessionDisplay here = SessionDisplay::own();
     if (SendMessage(frame, kAskWhetherElsewhere, here.x11, here.wayland))
@@ -61,7 +65,7 @@ std::optional<SingleInstance::Outcome> SingleInstance::handOver(HWND frame,
         SetForegroundWindow(FindWindow(kMiniFrameClass));
     // Also without a file: the frame then shows what is unread.
     const auto sent = sendFile(frame, request.file);
-    return request.file.empty() ? Outcome::handedOver : sent;
+    return request.file.empty() ? unlessEnding() : sent;
 }
 
 std::optional<SingleInstance::Outcome> SingleInstance::sendFile(HWND frame,

@@ -14,8 +14,10 @@ inline constexpr std::u16string_view kMiniFrameClass = u"MavelinMiniFrame";
 inline constexpr UINT kOpenHandedOverFile = WM_USER + 500;
 /// Sent, with a SessionDisplay: the answer is 1 when the frames are out of sight there.
 inline constexpr UINT kAskWhetherElsewhere = WM_USER + 502;
-/// Posted (it is WM_MDIACTIVATE): run the schedule whose id is wParam. The answer is 1 when its
-/// task has got the run.
+/// Sent (it is WM_MDIACTIVATE): run the schedule whose id is wParam. The answer is 1 when its task
+/// has got the run.
 inline constexpr UINT kRunSchedule = 0x0222;
+/// Sent: the answer is 1 unless the first start is about to end, which takes nothing over.
+inline constexpr UINT kAskWhetherStaying = WM_USER + 503;
 
 }  // namespace tovan::launcher

@@ -109,6 +109,7 @@ const MessageMap& SuiteFrame::messages() const {
             on<kOpenHandedOverFile>(&SuiteFrame::OnHandedOverFile),
             on<kRunSchedule>(&SuiteFrame::OnRunSchedule),
             on<kAskWhetherElsewhere>(&SuiteFrame::OnAskWhetherElsewhere),
+            on<kAskWhetherStaying>(&SuiteFrame::isStaying),
         },
         FrameBase::messages());
     return map;
@@ -251,6 +252,7 @@ void SuiteFrame::OnEndSession(WPARAM ends) {
     }
     keepUnsavedProjects(*tasks_);
     keepUntoldNews(*tasks_);
+    tasks_->news().setSessionEnding(true);
 }
 
 void SuiteFrame::OnDestroy() {
@@ -455,8 +457,12 @@ bool SuiteFrame::OnHelpKey() {
 
 // What a second start hands over
 
+bool SuiteFrame::isStaying() {
+    return !closing_ && !destroying_ && !tasks_->news().isSessionEnding();
+}
+
 bool SuiteFrame::OnHandedOverFile() {
-    if (!hasStarted_ || closing_ || !handedOver_->isFree()) return false;
+    if (!hasStarted_ || !isStaying() || !handedOver_->isFree()) return false;
     const std::u16string file = GetSuite().takeHandedOverFile();
     // Who starts the program again may have missed what it has to say.
     return file.empty() ? tasks_->leadToNews() : handedOver_->open(file);
@@ -467,6 +473,8 @@ bool SuiteFrame::OnAskWhetherElsewhere(WPARAM x11, LPARAM wayland) {
 }
 
 bool SuiteFrame::OnRunSchedule(WPARAM which) {
+    // It would be cut off. This way it is still owed at the next start.
+    if (tasks_->news().isSessionEnding()) return false;
     const auto id = static_cast<LONG>(which);
     const auto scheduler = GetSuite().GetScheduler();
     ComPtr<IHubScheduledTask> schedule;

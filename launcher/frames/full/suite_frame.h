@@ -70,6 +70,8 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     LRESULT OnDeviceChange(WPARAM event) { return busyGuard_->answerDeviceEvent(event); }
     void OnTimer(WPARAM id) { busyGuard_->OnTimer(id); }
 
+    /// Not about to end, so that it can take over what another start asks for.
+    bool isStaying();
     bool OnHandedOverFile();
     bool OnRunSchedule(WPARAM id);
     bool OnAskWhetherElsewhere(WPARAM x11, LPARAM wayland);
