@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <future>
 
+#include "engine/disclib/failed_files.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 #include "platform/base/time.h"
@@ -69,6 +70,7 @@ class FileCheckJob::Check {
 
   private:
     void lookAtFiles(Owner& owner, const Hooks& hooks);
+    void readFailedFiles(Owner& owner, const Hooks& hooks);
     void reportTooLarge(Owner& owner, const Hooks& hooks,
                         const std::vector<std::u16string>& tooLarge) const;
     static void report(Owner& owner, const Hooks& hooks, Problem problem) {
@@ -93,6 +95,7 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     }
     for (Problem& problem : files_->leftOut()) report(owner, hooks, std::move(problem));
     lookAtFiles(owner, hooks);
+    readFailedFiles(owner, hooks);
     if (text.valid()) text_ = text.get();
     if (owner.cancelled()) return;
 
@@ -132,6 +135,20 @@ void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
         if (const auto reason = entry ? problemOf(*entry) : std::nullopt) {
             unreadable_.push_back(path);
             report(owner, hooks, {*reason, path, *entry});
+        }
+    }
+}
+
+void FileCheckJob::Check::readFailedFiles(Owner& owner, const Hooks& hooks) {
+    FailedFiles& failed = FailedFiles::ofProcess();
+    if (failed.isEmpty()) return;
+    for (const FileList::Chosen& each : files_->project()) {
+        if (owner.cancelled()) return;
+        const bool isKnown = std::ranges::count(unreadable_, each.path) > 0;
+        if (isKnown || !failed.stillFails(each.source, [&] { return owner.cancelled(); })) continue;
+        if (const auto entry = files_->find(each.path)) {
+            unreadable_.push_back(each.path);
+            report(owner, hooks, {FET_BusyFile, each.path, *entry});
         }
     }
 }

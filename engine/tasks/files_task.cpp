@@ -1,6 +1,7 @@
 #include "engine/tasks/files_task.h"
 
 #include "engine/disclib/disc_jobs.h"
+#include "engine/disclib/failed_files.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "platform/window/background_question.h"
@@ -156,6 +157,8 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makeJob(StartDiscTaskType) {
 /// The disc is good, but for these files. What changed during a test, the recording after it has.
 template <class Interface, class Events>
 HRESULT FilesTask<Interface, Events>::OnJobEnd(Job& job, HRESULT result) {
+    if (const std::u16string file = this->unreadableFile(job, result); !file.empty())
+        FailedFiles::ofProcess().note(file);
     if (this->phase() == SDTT_Test) return result;
     const FileCheckJob::Client client = tellChecks();
     for (const std::u16string& path : job.changedFiles()) {
