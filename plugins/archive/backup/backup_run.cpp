@@ -115,8 +115,9 @@ HRESULT BackupRun::run(const Findings& found) {
     if (recorder_.wasScanCancelled()) return run_error::declined;
     if (recorder_.failForUnsearched()) return S_OK;
     if ((job_.record.types & kChangedSince) && recorder_.foundCategories().empty()) {
-        recorder_.reportSuccess(
-            host_.ownText(text::kNothingChanged, GetDateFormat(job_.record.changedSince)));
+        const SYSTEMTIME& since = job_.record.changedSince;
+        recorder_.reportSuccess(host_.ownText(text::kNothingChanged,
+                                              GetDateFormat(since) + u' ' + GetTimeFormat(since)));
         return S_OK;
     }
     if (!recorder_.CheckScanResult(!isUnattended_))
