@@ -21,12 +21,20 @@ const BackupAgenda::Due* BackupAgenda::find(State state) const {
     return found == due_.end() ? nullptr : &*found;
 }
 
+const BackupAgenda::Due* BackupAgenda::findReady(Asker asker) const {
+    const auto found = std::ranges::find_if(
+        due_, [&](const Due& each) { return each.state == State::ready && each.asker == asker; });
+    return found == due_.end() ? nullptr : &*found;
+}
+
 const BackupAgenda::Due* BackupAgenda::findReady() const {
-    const auto isWanted = [](const Due& each) {
-        return each.state == State::ready && each.asker == Asker::user;
-    };
-    const auto wanted = std::ranges::find_if(due_, isWanted);
-    return wanted == due_.end() ? find(State::ready) : &*wanted;
+    const Due* const wanted = findReady(Asker::user);
+    return wanted ? wanted : findReady(Asker::clock);
+}
+
+void BackupAgenda::want(LONG id) {
+    const auto known = std::ranges::find(due_, id, &Due::id);
+    if (known == due_.end() || known->state != State::runs) set(id, State::ready, Asker::user);
 }
 
 void BackupAgenda::fallDue(LONG id, bool asksFirst) {
@@ -41,56 +49,38 @@ void BackupAgenda::drop(LONG id) {
     std::erase_if(due_, [&](const Due& each) { return each.id == id; });
 }
 
-void BackupAgenda::end(bool hasFailed, bool wasUnattended) {
-    finish(running(), hasFailed);
+void BackupAgenda::end(LONG id, bool hasFailed, bool wasUnattended) {
+    // One by hand is known only to who has it on the screen.
+    if (hasFailed && id != kManualRun)
+        fail(id);
+    else
+        drop(id);
     for (Due& each : due_) {
         const bool waits = each.state == State::ready && each.asker == Asker::clock;
         if (waits && !wasUnattended) each.state = State::toAsk;
     }
 }
 
-void BackupAgenda::endBeside(LONG id, bool hasFailed) {
-    finish(id, hasFailed);
-}
-
-void BackupAgenda::finish(LONG id, bool hasFailed) {
-    // One by hand is known only to who has it on the screen.
-    if (hasFailed && id != kManualRun)
-        fail(id);
-    else
-        drop(id);
-}
-
 void BackupAgenda::forgetFailed() {
     std::erase_if(due_, [](const Due& each) { return each.state == State::failed; });
 }
 
-std::optional<BackupAgenda::Step> BackupAgenda::takeNext() {
-    if (running() != kNoSchedule) return {};
-    if (const Due* const ready = findReady()) {
+std::optional<BackupAgenda::Step> BackupAgenda::takeNext(Now now) {
+    if ((isRunning() || now.isHeld) && !now.isStandstill) return {};
+    // Who is about to begin one has the window, and only what shows nothing may go on beside that.
+    if (const Due* const ready = now.isHeld ? findReady(Asker::clock) : findReady()) {
         const Step step{ready->id, false, ready->asker};
         set(step.id, State::runs, step.asker);
         return step;
     }
-    const Due* const open = asked_ ? nullptr : find(State::toAsk);
+    const Due* const open = asked_ || now.isHeld ? nullptr : find(State::toAsk);
     if (!open) return {};
     asked_ = open->id;
     return Step{open->id, true};
 }
 
-const BackupAgenda::Due* BackupAgenda::findBeside() const {
-    const auto found = std::ranges::find_if(due_, [](const Due& each) {
-        return each.state == State::ready && each.asker == Asker::clock;
-    });
-    return found == due_.end() ? nullptr : &*found;
-}
-
-std::optional<BackupAgenda::Step> BackupAgenda::takeBeside() {
-    const Due* const found = findBeside();
-    if (!found) return {};
-    const Step step{found->id, false, found->asker};
-    set(step.id, State::runsBeside, step.asker);
-    return step;
+bool BackupAgenda::isAnyWaiting() const {
+    return findReady() || (!asked_ && find(State::toAsk));
 }
 
 std::vector<LONG> BackupAgenda::ready() const {
@@ -99,11 +89,6 @@ std::vector<LONG> BackupAgenda::ready() const {
         if (each.state == State::ready) ids.push_back(each.id);
     }
     return ids;
-}
-
-LONG BackupAgenda::running() const {
-    const Due* const found = find(State::runs);
-    return found ? found->id : kNoSchedule;
 }
 
 std::u16string BackupAgenda::text() const {

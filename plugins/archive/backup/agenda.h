@@ -12,9 +12,9 @@ namespace tovan::ferrow {
 inline constexpr LONG kNoSchedule = -1;
 inline constexpr LONG kManualRun = -2;
 
-/// Which backups are due, and whose turn it is. One runs at a time, in the order of their arrival,
-/// and only those that ask nothing may go beside one that stands still. A schedule stays due until
-/// it is made, the user has decided against it, or they have read that it failed.
+/// Which backups are due, and whose turn it is. One runs at a time, in the order of their arrival;
+/// only one that stands still, since it waits for its user or a disk, holds up no other. A schedule
+/// stays due until it is made, the user has decided against it, or they have read that it failed.
 class BackupAgenda {
   public:
     enum class Asker {
@@ -34,7 +34,7 @@ class BackupAgenda {
     // What comes in
 
     /// Somebody has asked for it, or has agreed to it.
-    void want(LONG id) { set(id, State::ready, Asker::user); }
+    void want(LONG id);
     /// The clock has. One that is at work, or about which somebody is asked, is no news; but one
     /// that asks nothing by itself awaits the answer until its next time at most.
     void fallDue(LONG id, bool asksFirst);
@@ -43,10 +43,9 @@ class BackupAgenda {
     /// Who was asked has gone without an answer.
     void postpone() { asked_.reset(); }
 
-    /// The running one is over. Between two unattended runs nobody is there to be asked, so those
-    /// that have waited go on; else they ask first, unless somebody has asked for them.
-    void end(bool hasFailed, bool wasUnattended);
-    void endBeside(LONG id, bool hasFailed);
+    /// A run is over. Between two unattended ones nobody is there to be asked, so those that have
+    /// waited go on; else they ask first, unless somebody has asked for them.
+    void end(LONG id, bool hasFailed, bool wasUnattended);
     /// It has failed before its turn came.
     void fail(LONG id) { set(id, State::failed, Asker::clock); }
     /// Somebody has read which ones have failed.
@@ -54,24 +53,29 @@ class BackupAgenda {
 
     // What comes of it
 
+    struct Now {
+        /// The user is about to begin one, and waits for its disks.
+        bool isHeld = false;
+        /// All that was begun has not moved for a while.
+        bool isStandstill = false;
+    };
     /// Whoever takes a step has begun it. Runs go on while the answer to a question is awaited.
-    std::optional<Step> takeNext();
-    /// One that asks nothing, while the running one stands still.
-    std::optional<Step> takeBeside();
-    bool mayTakeBeside() const { return findBeside() != nullptr; }
+    std::optional<Step> takeNext(Now now);
+    std::optional<Step> takeNext() { return takeNext({}); }
+    /// Whether takeNext() would have a step, if only nothing were in its way.
+    bool isAnyWaiting() const;
     /// They wait for their turn, and for no answer.
     std::vector<LONG> ready() const;
     /// The question is withdrawn when the backup has begun without an answer, or is no more.
     bool isAskingAbout(LONG id) const { return asked_ == id; }
-    /// kNoSchedule when nothing runs.
-    LONG running() const;
+    bool isRunning() const { return find(State::runs) != nullptr; }
 
     /// "3,7,": the schedules that are due, for the next start.
     std::u16string text() const;
     static std::vector<LONG> idsIn(std::u16string_view text);
 
   private:
-    enum class State { toAsk, ready, runs, runsBeside, failed };
+    enum class State { toAsk, ready, runs, failed };
     struct Due {
         LONG id;
         State state;
@@ -82,8 +86,7 @@ class BackupAgenda {
     const Due* find(State state) const;
     /// Who has asked for one comes first.
     const Due* findReady() const;
-    const Due* findBeside() const;
-    void finish(LONG id, bool hasFailed);
+    const Due* findReady(Asker asker) const;
 
     std::vector<Due> due_;
     std::optional<LONG> asked_;

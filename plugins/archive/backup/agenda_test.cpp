@@ -41,7 +41,7 @@ TEST_F(Agenda, AsksAboutOneAfterTheOtherAndForgetsNone) {
     EXPECT_EQ(next(), std::nullopt) << "one runs";
     EXPECT_EQ(agenda.text(), u"3,5,");
 
-    agenda.end(kFailed, !kUnattended);
+    agenda.end(kDay, kFailed, !kUnattended);
     EXPECT_EQ(next(), question(kWeek));
     agenda.postpone();
     EXPECT_EQ(BackupAgenda::idsIn(agenda.text()), (std::vector{kDay, kWeek}));
@@ -57,11 +57,11 @@ TEST_F(Agenda, RunsWhatAsksNothingWhileAnAnswerIsAwaited) {
     for (const LONG id : {kOften, kHourly}) agenda.fallDue(id, false);
     EXPECT_EQ(next(), run(kOften, Asker::clock));
     agenda.want(kDay);
-    agenda.end(!kFailed, kUnattended);
+    agenda.end(kOften, !kFailed, kUnattended);
     EXPECT_EQ(next(), run(kDay));
 
     // Somebody is there now, and may have other plans.
-    agenda.end(!kFailed, !kUnattended);
+    agenda.end(kDay, !kFailed, !kUnattended);
     EXPECT_EQ(next(), question(kHourly));
 }
 
@@ -70,7 +70,7 @@ TEST_F(Agenda, OneThatAsksNothingAwaitsNoAnswerBeyondItsNextTime) {
     EXPECT_EQ(next(), run(kManualRun));
     for (const LONG id : {kOften, kHourly}) agenda.fallDue(id, false);
     agenda.fallDue(kDay, true);
-    agenda.end(!kFailed, !kUnattended);
+    agenda.end(kManualRun, !kFailed, !kUnattended);
     EXPECT_EQ(next(), question(kOften));
 
     // Whoever made the backup by hand has gone.
@@ -78,7 +78,7 @@ TEST_F(Agenda, OneThatAsksNothingAwaitsNoAnswerBeyondItsNextTime) {
         agenda.fallDue(id, false);
         EXPECT_EQ(next(), run(id, Asker::clock));
         EXPECT_EQ(agenda.isAskingAbout(kOften), id != kOften);
-        agenda.end(!kFailed, kUnattended);
+        agenda.end(id, !kFailed, kUnattended);
     }
     EXPECT_EQ(next(), question(kDay));
     agenda.fallDue(kDay, true);
@@ -89,37 +89,48 @@ TEST_F(Agenda, OneThatAsksNothingAwaitsNoAnswerBeyondItsNextTime) {
 TEST_F(Agenda, OneThatHasFailedIsDueAgainAtItsNextTime) {
     agenda.fallDue(kOften, false);
     EXPECT_EQ(next(), run(kOften, Asker::clock));
-    agenda.end(kFailed, kUnattended);
+    agenda.end(kOften, kFailed, kUnattended);
     EXPECT_EQ(next(), std::nullopt);
     EXPECT_EQ(agenda.text(), u"7,");
     agenda.fallDue(kOften, false);
     EXPECT_EQ(next(), run(kOften, Asker::clock));
     agenda.forgetFailed();
-    EXPECT_EQ(agenda.running(), kOften);
+    EXPECT_TRUE(agenda.isRunning());
 
-    agenda.end(!kFailed, kUnattended);
+    agenda.end(kOften, !kFailed, kUnattended);
     agenda.want(kManualRun);
     EXPECT_EQ(next(), run(kManualRun));
-    agenda.end(kFailed, !kUnattended);
+    agenda.end(kManualRun, kFailed, !kUnattended);
     EXPECT_EQ(agenda.text(), u"") << "one by hand is known only to who has it on the screen";
 }
 
-TEST_F(Agenda, LetsOnlyWhatAsksNothingGoBesideARunThatStandsStill) {
+TEST_F(Agenda, OneThatStandsStillHoldsUpNoOther) {
+    const auto pass = [&] { return agenda.takeNext({.isStandstill = true}); };
     agenda.want(kManualRun);
     EXPECT_EQ(next(), run(kManualRun));
+    EXPECT_FALSE(agenda.isAnyWaiting());
+    agenda.fallDue(kDay, true);
+    agenda.fallDue(kOften, false);
+    EXPECT_TRUE(agenda.isAnyWaiting());
+    EXPECT_EQ(next(), std::nullopt);
+    EXPECT_EQ(pass(), run(kOften, Asker::clock));
+    agenda.want(kOften);
+    EXPECT_EQ(pass(), question(kDay)) << "the other is at work";
+    agenda.want(kDay);
+    EXPECT_EQ(pass(), run(kDay));
+    for (const LONG id : {kOften, kDay}) agenda.end(id, !kFailed, id == kOften);
+    EXPECT_EQ(agenda.text(), u"");
+    EXPECT_TRUE(agenda.isRunning());
+}
+
+TEST_F(Agenda, OnlyWhatAsksNothingPassesWhoIsAboutToBeginOne) {
     agenda.fallDue(kDay, true);
     agenda.want(kWeek);
-    EXPECT_FALSE(agenda.mayTakeBeside());
     agenda.fallDue(kOften, false);
-    EXPECT_EQ(agenda.takeBeside(), run(kOften, Asker::clock));
-    agenda.fallDue(kOften, false);
-    EXPECT_EQ(agenda.takeBeside(), std::nullopt) << "it is at work";
-    EXPECT_EQ(agenda.running(), kManualRun);
-    agenda.endBeside(kOften, !kFailed);
-    EXPECT_EQ(agenda.text(), u"3,5,");
-
-    agenda.end(!kFailed, !kUnattended);
-    EXPECT_EQ(next(), run(kWeek)) << "somebody has agreed to it";
+    EXPECT_EQ(agenda.takeNext({.isHeld = true}), std::nullopt);
+    EXPECT_EQ(agenda.takeNext({.isHeld = true, .isStandstill = true}), run(kOften, Asker::clock));
+    EXPECT_EQ(agenda.takeNext({.isHeld = true, .isStandstill = true}), std::nullopt);
+    EXPECT_EQ(agenda.takeNext({.isStandstill = true}), run(kWeek));
 }
 
 TEST(News, OfEachBackupStaysUntilSomebodyTakesItAway) {

@@ -2,6 +2,7 @@
 
 #include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/text.h"
+#include "platform/base/time.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/system/shown_path.h"
@@ -15,6 +16,9 @@ constexpr plugin::Setting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
 
 /// Those of the run by hand, beside its source.
 const plugin::Setting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
+
+/// Whatever moves less often waits for somebody or something.
+constexpr DWORD kStandstill = 120'000;
 
 bool asksFirst(const BackupSchedule& schedule) {
     return schedule.repeat.type != ST_EveryXXMinutes;
@@ -41,7 +45,7 @@ BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> state
 // What is due
 
 void BackupDesk::RunNow(BackupSchedule byHand, LONG savedAs) {
-    if (agenda_.running() != kNoSchedule) return;
+    if (agenda_.isRunning()) return;
     byHand_ = std::move(byHand);
     byHandSavedAs_ = savedAs;
     agenda_.want(kManualRun);
@@ -67,30 +71,30 @@ void BackupDesk::goOn() {
 }
 
 void BackupDesk::hold(bool isHeld) {
-    isHeld_ = isHeld;
+    heldSince_ = isHeld ? std::optional(GetTickCount()) : std::nullopt;
     if (!isHeld) goOn();
 }
 
 void BackupDesk::takeNext() {
-    if (isHeld_ || agenda_.running() != kNoSchedule) return watch();
-    if (const auto step = agenda_.takeNext()) step->asksFirst ? ask(step->id) : start(*step);
+    const auto step =
+        agenda_.takeNext({.isHeld = heldSince_.has_value(), .isStandstill = isStandstill()});
+    watch();
+    if (step) step->asksFirst ? ask(step->id) : start(*step);
 }
 
-int BackupDesk::stepsDone() const {
-    int steps = run_ ? run_->recorder().stepsDone() : 0;
-    for (const Slot& run : beside_) steps += run->recorder().stepsDone();
-    return steps;
+bool BackupDesk::isStandstill() const {
+    const auto isLongAgo = [now = GetTickCount()](DWORD time) { return now - time >= kStandstill; };
+    const auto stands = [&](const Slot& run) {
+        return !goesOn(run) || isLongAgo(run->recorder().movedAt());
+    };
+    return (!heldSince_ || isLongAgo(*heldSince_)) && std::ranges::all_of(runs_, stands);
 }
 
 void BackupDesk::watch() {
-    constexpr DWORD kStandstill = 120'000;
-    if (isWatching_ || !agenda_.mayTakeBeside()) return;
+    if (isWatching_ || !agenda_.isAnyWaiting()) return;
     isWatching_ = true;
-    later_.later(kStandstill, [this, before = stepsDone()] {
+    later_.later(kStandstill, [this] {
         isWatching_ = false;
-        if (stepsDone() == before) {
-            if (const auto step = agenda_.takeBeside()) startBeside(*step);
-        }
         takeNext();
     });
 }
@@ -126,45 +130,51 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
         return goOn();
     }
     if (job->id == kManualRun) noteRunByHand(true);
-    begin(run_, *job, step.asker, BackupRun::Place::front);
+    begin(*job, BackupRun::isUnattended(*job, step.asker));
 }
 
-void BackupDesk::startBeside(const BackupAgenda::Step& step) {
-    if (const auto job = schedules_.find(step.id))
-        begin(beside_.emplace_back(), *job, step.asker, BackupRun::Place::beside);
-    else
-        agenda_.drop(step.id);
-}
-
-void BackupDesk::begin(Slot& run, const BackupSchedule& job, BackupAgenda::Asker asker,
-                       BackupRun::Place place) {
-    const auto setRunState = [this](bool running) {
-        host_.set(TPBT_Running, running);
-        stateChanged_();
-    };
-    const bool isInFront = place == BackupRun::Place::front;
+void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
+    using enum BackupRun::Place;
+    runs_.remove_if([](const Slot& run) { return !goesOn(run); });
+    const bool isAlone = runs_.empty() && !heldSince_;
+    const auto place = isAlone || !isUnattended ? front : behind;
+    Slot& run = addRun(place);
     run.emplace(
-        host_, job, asker, place,
+        host_, job, isUnattended, place,
         BackupRun::Hooks{
-            .setRunState = isInFront ? setRunState : std::function<void(bool)>(),
+            .setRunState = [this](bool) { showRunState(); },
             .made =
                 [this, id = job.id == kManualRun ? byHandSavedAs_ : job.id](LONG leftOut) {
                     if (id != kNoSchedule) schedules_.noteMade(id, leftOut);
                 },
             .succeeded = [this, &run](auto& pane) { OnSuccess(*run, pane); },
             .failed = [this, &run](auto& failure) { OnFailure(*run, failure); },
-            .ended = [this, &run] { OnRunEnded(run); },
+            .ended = [this, &run] { OnRunEnded(*run); },
             .whoWaitsFor = [this, &run](const auto& place) { return describeWaiting(*run, place); },
         });
     // What an unattended one finds may be in the middle of being read.
-    if (!run->isUnattended()) host_.panes().hide();
-    run->begin();
+    if (!isUnattended) host_.panes().hide();
+    run->begin(isAlone);
+}
+
+BackupDesk::Slot& BackupDesk::addRun(BackupRun::Place place) {
+    if (place == BackupRun::Place::behind) return runs_.emplace_back();
+    if (!runs_.empty()) runs_.front()->moveTo(BackupRun::Place::behind);
+    return runs_.emplace_front();
+}
+
+void BackupDesk::showRunState() const {
+    host_.set(TPBT_Running, std::ranges::any_of(runs_, [](const Slot& run) {
+                  return goesOn(run) && (run->isInFront() || !run->isUnattended());
+              }));
+    stateChanged_();
 }
 
 void BackupDesk::OnSuccess(const BackupRun& run, plugin::Completion& pane) {
     if (run.isUnattended()) return news_.takeBackFailure(run.job().id);
     pane.text = ofJob(run.job(), pane.text);
     news_.tell(BackupNews::Success{run.job().id, pane});
+    if (!run.isInFront()) return;
     host_.panes().takeBackNews();
     pane = *news_.successes();
 }
@@ -174,25 +184,20 @@ void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
     if (!run.silentPlace().empty()) failThoseThatWaitFor(run.silentPlace());
     failure.text = news_.failures()->text;
     if (run.job().id != kManualRun && !run.isMade()) schedules_.noteFailed(run.job().id);
-    if (run.isBeside() || host_.panes().shows(failure.text)) return;
+    if (!run.isInFront() || host_.panes().shows(failure.text)) return;
     if (!run.isUnattended()) host_.panes().takeBackNews();
     if (run.job().id != kManualRun) host_.set(TPBT_FlashTask, true);
 }
 
-void BackupDesk::OnRunEnded(Slot& run) {
-    if (!run->hasFailed()) giveUpOn(run->silentPlace());
-    if (run->isBeside()) {
-        agenda_.endBeside(run->job().id, run->hasFailed());
-        later_.post(
-            [this, &run] { beside_.remove_if([&](const Slot& each) { return &each == &run; }); });
-    } else {
-        noteLastRun();
-        if (run->job().id == kManualRun) noteRunByHand(false);
-        agenda_.end(run->hasFailed(), run->isUnattended());
-    }
-    if (run->isUnattended())
+void BackupDesk::OnRunEnded(const BackupRun& run) {
+    const LONG id = run.job().id;
+    if (!run.hasFailed()) giveUpOn(run.silentPlace());
+    if (run.isInFront() || !run.isUnattended()) noteLastRun(id);
+    if (id == kManualRun) noteRunByHand(false);
+    agenda_.end(id, run.hasFailed(), run.isUnattended());
+    if (run.isUnattended() || !run.isInFront())
         showNewsWhenFree();
-    else if (!run->hasFailed())
+    else if (!run.hasFailed())
         showNews();
     goOn();
 }
@@ -234,18 +239,24 @@ std::u16string BackupDesk::ofJob(const BackupSchedule& job, const std::u16string
 
 // What there is to read
 
-void BackupDesk::showNews() const {
+void BackupDesk::showNews() {
     const auto failures = news_.failures();
     const bool isUp =
         host_.panes().showsComplete() || (failures && host_.panes().shows(failures->text));
-    if (isRunning() || isUp) return;
+    if (isFrontRunning() || isUp) return;
     host_.panes().takeBackNews();
-    if (failures)
-        host_.panes().showError(*failures);
-    else if (const auto successes = news_.successes())
-        host_.panes().showComplete(*successes);
-    else
-        host_.panes().hide();
+    if (failures) return host_.panes().showError(*failures);
+    if (const auto successes = news_.successes()) return host_.panes().showComplete(*successes);
+    host_.panes().hide();
+    bringForward();
+}
+
+void BackupDesk::bringForward() {
+    const auto run = std::ranges::find_if(
+        runs_, [](const Slot& each) { return goesOn(each) && !each->isUnattended(); });
+    if (run == runs_.end()) return;
+    runs_.splice(runs_.begin(), runs_, run);
+    (*run)->moveTo(BackupRun::Place::front);
 }
 
 /// Nobody has asked for it just now, and they may be choosing from a list.
@@ -298,8 +309,7 @@ void BackupDesk::noteRunByHand(bool isUnfinished) const {
     host_.set(setting::kRunUnderWay, isUnfinished ? byHand_->record.source : u"");
 }
 
-void BackupDesk::noteLastRun() const {
-    const LONG id = run_->job().id;
+void BackupDesk::noteLastRun(LONG id) const {
     host_.set(kLastRunTaskID, id);
     if (id == kManualRun && host_.get(setting::kRememberSelections)) writeLastRun(byHand_->record);
 }

@@ -9,10 +9,10 @@
 
 namespace tovan::ferrow {
 
-/// Has backups made, by hand and by schedule, one after the other, and tells how they have ended.
-/// It needs no form. Whose turn it is stands in the agenda, what is still to be read in the news,
-/// and everything else belongs to the run. While one waits for its user or a disk, those that ask
-/// nothing go on beside it.
+/// Has backups made, by hand and by schedule, and tells how they have ended. It needs no form.
+/// Whose turn it is stands in the agenda, what is still to be read in the news, and everything else
+/// belongs to the run. One that stands still gives its panes to the next that needs them, and has
+/// them back when that has ended and was read.
 class BackupDesk {
   public:
     /// `stateChanged` is called when a run begins and when it has ended.
@@ -20,7 +20,7 @@ class BackupDesk {
 
     /// Does nothing while another one runs. `savedAs` is the schedule that keeps the same choices.
     void RunNow(BackupSchedule byHand, LONG savedAs = kNoSchedule);
-    /// No other begins meanwhile, unless it asks nothing and this takes long.
+    /// While the user is about to begin one.
     void hold(bool isHeld);
     /// Somebody waits no longer for that file or folder, on behalf of all backups that need its
     /// disk and wait for their turn.
@@ -40,7 +40,9 @@ class BackupDesk {
     std::optional<BackupRecord> retry();
 
     /// The one that runs, or ran last; null before the first.
-    const BackupRun* lastRun() const { return run_ ? &*run_ : nullptr; }
+    const BackupRun* lastRun() const {
+        return runs_.empty() || !runs_.front() ? nullptr : &*runs_.front();
+    }
     /// Also from earlier starts: its schedule, kManualRun or kNoSchedule.
     LONG lastRunId() const;
 
@@ -48,35 +50,40 @@ class BackupDesk {
     /// A run calls back what it stands in.
     using Slot = std::optional<BackupRun>;
 
+    static bool goesOn(const Slot& run) { return run && run->isRunning(); }
+
     void takeNext();
     void ask(LONG id);
     void start(const BackupAgenda::Step& step);
-    void startBeside(const BackupAgenda::Step& step);
-    void begin(Slot& run, const BackupSchedule& job, BackupAgenda::Asker asker,
-               BackupRun::Place place);
-    /// Looks after a while whether the others stand still.
+    void begin(const BackupSchedule& job, bool isUnattended);
+    Slot& addRun(BackupRun::Place place);
+    /// Comes back after a while to those that wait.
     void watch();
-    int stepsDone() const;
+    bool isStandstill() const;
+    void showRunState() const;
 
     void OnSuccess(const BackupRun& run, plugin::Completion& pane);
     void OnFailure(const BackupRun& run, plugin::Failure& failure);
-    void OnRunEnded(Slot& run);
+    void OnRunEnded(const BackupRun& run);
     /// One disk that does not answer is one cause: nobody else waits for it as long again.
     void failThoseThatWaitFor(std::u16string_view place);
     /// Schedules that wait for their turn, and for that place.
     std::vector<BackupSchedule> waitingFor(std::u16string_view place) const;
     std::u16string describeWaiting(const BackupRun& run, std::u16string_view place) const;
     /// What is still to be read.
-    void showNews() const;
+    void showNews();
     void showNewsWhenFree();
+
+    /// Shows again what still goes on and has given its panes away.
+    void bringForward();
 
     /// What the next start comes back to.
     void noteDue() const;
     void noteRunByHand(bool isUnfinished) const;
-    void noteLastRun() const;
+    void noteLastRun(LONG id) const;
     /// Answers whose they were.
     std::vector<LONG> takeFailures();
-    bool isRunning() const { return run_ && run_->isRunning(); }
+    bool isFrontRunning() const { return lastRun() && lastRun()->isRunning(); }
     std::u16string ofJob(const BackupSchedule& job, const std::u16string& text) const;
 
     const plugin::TaskHost& host_;
@@ -87,9 +94,9 @@ class BackupDesk {
     /// The last one by hand.
     std::optional<BackupSchedule> byHand_;
     LONG byHandSavedAs_ = kNoSchedule;
-    Slot run_;
-    std::list<Slot> beside_;
-    bool isHeld_ = false;
+    /// The first has the panes, or had them last. Those that are over go when the next begins.
+    std::list<Slot> runs_;
+    std::optional<DWORD> heldSince_;
     bool isWatching_ = false;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;

@@ -46,16 +46,23 @@ std::vector<std::u16string> withoutVanishedIn(const std::u16string& folder,
     return images;
 }
 
+plugin::TaskPanes::Manner mannerIn(BackupRun::Place place, bool isUnattended) {
+    using enum plugin::TaskPanes::Manner;
+    return place == BackupRun::Place::behind ? behind : isUnattended ? unasked : asked;
+}
+
 }  // namespace
 
-BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAgenda::Asker asker,
+bool BackupRun::isUnattended(const BackupSchedule& job, BackupAgenda::Asker asker) {
+    return asker == BackupAgenda::Asker::clock && job.repeat.type == ST_EveryXXMinutes;
+}
+
+BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUnattended,
                      Place place, Hooks hooks)
     : job_(std::move(job)),
-      isUnattended_(asker == BackupAgenda::Asker::clock && job_.repeat.type == ST_EveryXXMinutes),
+      isUnattended_(isUnattended),
       place_(place),
-      host_(host.in(isBeside()      ? plugin::TaskPanes::Manner::behind
-                    : isUnattended_ ? plugin::TaskPanes::Manner::unasked
-                                    : plugin::TaskPanes::Manner::asked)),
+      host_(host.in(mannerIn(place, isUnattended))),
       folders_(host_),
       hooks_(std::move(hooks)),
       recorder_(host_, std::u16string(kBackupHelp),
@@ -70,10 +77,16 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAge
                  .OnSuccess = [this](auto& pane) { OnSuccess(pane); }}),
       disks_(host_, hooks_.whoWaitsFor) {}
 
-void BackupRun::begin() {
+void BackupRun::moveTo(Place place) {
+    if (place == Place::behind) host_.panes().hide();
+    place_ = place;
+    host_ = host_.in(mannerIn(place, isUnattended_));
+}
+
+void BackupRun::begin(bool isAlone) {
     recorder_.BeginRun({.destination = job_.record.destination,
                         .isUnattended = isUnattended_,
-                        .isBeside = isBeside(),
+                        .isBeside = !isAlone,
                         .layout = job_.terms.layout,
                         .verifies = job_.terms.verifies});
     goOnAfter(

@@ -30,20 +30,25 @@ class BackupRun {
         /// It has the task's panes.
         front,
         /// Another run has them, and it shows nothing.
-        beside,
+        behind,
     };
 
-    /// `job` by hand has the id kManualRun.
-    BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAgenda::Asker asker,
-              Place place, Hooks hooks);
-
-    void begin();
-
-    const BackupSchedule& job() const { return job_; }
     /// Nobody is there to answer or to read. One that runs every few minutes tells of its end when
     /// the user has asked for it.
+    static bool isUnattended(const BackupSchedule& job, BackupAgenda::Asker asker);
+
+    /// `job` by hand has the id kManualRun.
+    BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUnattended, Place place,
+              Hooks hooks);
+
+    /// `isAlone`: no other run of the task has its drives.
+    void begin(bool isAlone);
+    /// While it goes on.
+    void moveTo(Place place);
+
+    const BackupSchedule& job() const { return job_; }
     bool isUnattended() const { return isUnattended_; }
-    bool isBeside() const { return place_ == Place::beside; }
+    bool isInFront() const { return place_ == Place::front; }
     bool isRunning() const { return recorder_.isRunning(); }
     bool hasFailed() const { return hasFailed_; }
     /// One that nobody watches tells of the files that it has left out as a failure.
@@ -79,8 +84,8 @@ class BackupRun {
 
     const BackupSchedule job_;
     const bool isUnattended_;
-    const Place place_;
-    const plugin::TaskHost host_;
+    Place place_;
+    plugin::TaskHost host_;
     const UsedFolders folders_;
     const Hooks hooks_;
     bool hasFailed_ = false;

@@ -448,6 +448,35 @@ TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/pipe (")));
 }
 
+TEST_F(Scheduled, ADailyOneTakesThePlaceOfARunThatWaitsForADisk) {
+    saveSchedule(u"Asleep", kDaily);
+    setDestination(target.path(u"other"));
+    fs::create_directory(target.host() / "other");
+    saveSchedule(u"Awake", kDaily);
+    const LONG asleep = idOfRow(0), awake = idOfRow(1);
+    const auto waits = [&] { return paneText().starts_with("Waiting for"); };
+    std::optional<SleepingDisks> disks(std::in_place);
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, asleep);
+    ASSERT_TRUE(comesTo(waits));
+    setenv("LIBMOUNT_FSTAB", "/dev/null", true);
+    send(CT_Scheduled_Task, awake);
+    settle();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Asleep” is due")));
+    boxes.willPress({IDYES});
+    launcher.desktop.passTime(2 * kMinute);
+    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("“Awake”"));
+    EXPECT_EQ(differences("other/All files"), "");
+
+    send(CT_Complete_Done);
+    EXPECT_TRUE(comesTo(waits)) << "it still goes on";
+    disks.reset();
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("“Asleep”"));
+    EXPECT_EQ(differences(), "");
+}
+
 TEST_F(Scheduled, ReplacesNothingThatNoBackupHasWritten) {
     const fs::path own = target.write("All files/plan", "the user's own, and older");
     last_write_time(own, last_write_time(own) - 24h);

@@ -72,8 +72,8 @@ bool DataDiscRecorder::isRunning() const {
     return parts_->run.isRunning();
 }
 
-int DataDiscRecorder::stepsDone() const {
-    return parts_->run.stepsDone();
+DWORD DataDiscRecorder::movedAt() const {
+    return parts_->run.movedAt();
 }
 
 bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_view description,

@@ -98,8 +98,8 @@ class DataDiscRecorder {
     /// Gives the run up, if there is one.
     void EndRun();
     bool isRunning() const;
-    /// How often the progress has changed. While a run waits for an answer or a disk, it does not.
-    int stepsDone() const;
+    /// When the progress has last changed. While a run waits for an answer or a disk, it does not.
+    DWORD movedAt() const;
     /// Claims a destination, and begins a run if there is none. False when another task has it:
     /// that has been told in a pane with these buttons, and the run has ended.
     bool UsePathOrReport(std::u16string_view path, std::u16string_view description,

@@ -111,8 +111,10 @@ void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
     const plugin::Progress progress = plugin::progressOf(details);
     if (run_.isOnDisc()) state_.phaseOnDisc = phase();
     state_.fileAtWork = valueOf(details, &Quillet::TaskProgressQv::get_CurrentFilePath).str();
-    host_.panes().progress().put_Flags(state_.phaseOnDisc == SDTT_Write ? plugin::stopRule(progress)
-                                                                        : PSFT_Default);
+    // Another run may have the panes.
+    if (host_.panes().showsProgress())
+        host_.panes().progress().put_Flags(
+            state_.phaseOnDisc == SDTT_Write ? plugin::stopRule(progress) : PSFT_Default);
     if (run_.showStep(describe(progress), progress.percent, progress.secondsLeft))
         discTask_->Cancel();
 }

@@ -2,6 +2,7 @@
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/text.h"
+#include "platform/base/time.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
@@ -14,6 +15,7 @@ void RecorderRun::begin(RunChoices choices) {
     choices.layout = choices.layout.value_or(layout());
     choices.verifies = choices.verifies.value_or(verifies());
     choices_ = std::move(choices);
+    movedAt_ = GetTickCount();
     problems_.clear();
     if (isUnattended()) problems_.stopAsking();
     if (hooks_.SetRunState) hooks_.SetRunState(true);
@@ -39,7 +41,7 @@ bool RecorderRun::isOnDisc() const {
 
 bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft) {
     std::u16string step = format(u"%s %s %d", text.status, text.details, percent);
-    if (step != step_) ++stepsDone_;
+    if (step != step_) movedAt_ = GetTickCount();
     step_ = std::move(step);
     host_.panes().showProgress(text, percent, secondsLeft);
     return host_.panes().isAborted();

@@ -19,7 +19,7 @@ class RecorderRun {
     bool isRunning() const { return choices_.has_value(); }
     bool isUnattended() const { return choices_ && choices_->isUnattended; }
     bool isBeside() const { return choices_ && choices_->isBeside; }
-    int stepsDone() const { return stepsDone_; }
+    DWORD movedAt() const { return movedAt_; }
     /// In which folders the files stand that a scan has found.
     ScanFlagType layout() const;
     bool verifies() const;
@@ -50,7 +50,7 @@ class RecorderRun {
     std::optional<RunChoices> choices_;
     /// What was shown last, with its percentage.
     std::u16string step_;
-    int stepsDone_ = 0;
+    DWORD movedAt_ = 0;
 };
 
 }  // namespace tovan::ferrow
