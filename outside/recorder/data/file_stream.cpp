@@ -162,14 +162,17 @@ void SourceFiles::setProgress(Progress* progress) {
     std::scoped_lock lock(changing_);
     progress_ = progress;
     if (!progress) return;
+    if (opened_ > 0) progress->setItem(opened_, atWork_);
     for (std::string& path : std::exchange(untold_, {})) progress->addChangedFile(std::move(path));
 }
 
 void SourceFiles::begin(const std::string& path) {
-    ++opened_;
     const std::scoped_lock lock(changing_);
     // The file that has failed stays the one at work, so that it can be named.
-    if (progress_ && !failure_) progress_->setItem(opened_, path);
+    if (failure_) return;
+    ++opened_;
+    atWork_ = path;
+    if (progress_) progress_->setItem(opened_, path);
 }
 
 void SourceFiles::fail(Result result, const std::string& path) {

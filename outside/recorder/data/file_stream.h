@@ -48,12 +48,13 @@ class SourceFiles {
     std::set<SourceFolder> folders_;
     /// The next file mostly comes from the same.
     const SourceFolder* last_ = nullptr;
-    std::uint32_t opened_ = 0;
     mutable std::mutex changing_;
+    std::uint32_t opened_ = 0;
+    std::string atWork_;
     /// Gone once it is taken back here, while the library may still be reading.
     Progress* progress_ = nullptr;
     std::optional<Failure> failure_;
-    /// The library begins to read before anybody can be told of these.
+    /// The library begins to read before anybody can be told of these, or of what is at work.
     std::vector<std::string> untold_;
 };
 
