@@ -149,6 +149,10 @@ TEST(News, OfEachBackupStaysUntilSomebodyTakesItAway) {
     news.takeBackFailure(kOften);
     EXPECT_THAT(news.takeFailures(), ElementsAre(kDay, kManualRun));
     EXPECT_FALSE(news.failures());
+    EXPECT_TRUE(news.isKnown({kDay, u"Day: no disk"}));
+    EXPECT_FALSE(news.isKnown({kDay, u"Day: full"}));
+    news.takeBackFailure(kDay);
+    EXPECT_FALSE(news.isKnown({kDay, u"Day: no disk"})) << "made since";
     EXPECT_TRUE(news.successes());
     news.takeSuccesses();
     EXPECT_FALSE(news.successes());

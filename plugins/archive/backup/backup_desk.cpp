@@ -180,10 +180,13 @@ void BackupDesk::OnSuccess(const BackupRun& run, plugin::Completion& pane) {
 }
 
 void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
-    news_.tell(BackupNews::Failure{run.job().id, ofJob(run.job(), failure.text)});
-    if (!run.silentPlace().empty()) failThoseThatWaitFor(run.silentPlace());
-    failure.text = news_.failures()->text;
+    const BackupNews::Failure told{run.job().id, ofJob(run.job(), failure.text)};
     if (run.job().id != kManualRun && !run.isMade()) schedules_.noteFailed(run.job().id);
+    if (!run.silentPlace().empty()) failThoseThatWaitFor(run.silentPlace());
+    // Who has read it would lose the page to it every few minutes. The list of schedules has it.
+    if (run.isUnattended() && news_.isKnown(told)) return;
+    news_.tell(told);
+    failure.text = news_.failures()->text;
     if (!run.isInFront() || host_.panes().shows(failure.text)) return;
     if (!run.isUnattended()) host_.panes().takeBackNews();
     if (run.job().id != kManualRun) host_.set(TPBT_FlashTask, true);

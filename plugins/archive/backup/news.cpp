@@ -1,6 +1,7 @@
 #include "plugins/archive/backup/news.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
@@ -25,12 +26,19 @@ void BackupNews::tell(const Success& success) {
 }
 
 void BackupNews::tell(const Failure& failure) {
-    takeBackFailure(failure.id);
+    std::erase_if(failures_, [&](const Failure& each) { return each.id == failure.id; });
     failures_.push_back(failure);
 }
 
 void BackupNews::takeBackFailure(LONG id) {
-    std::erase_if(failures_, [&](const Failure& each) { return each.id == id; });
+    for (std::vector<Failure>* const failures : {&failures_, &readFailures_})
+        std::erase_if(*failures, [&](const Failure& each) { return each.id == id; });
+}
+
+bool BackupNews::isKnown(const Failure& failure) const {
+    return std::ranges::any_of(readFailures_, [&](const Failure& each) {
+        return each.id == failure.id && each.text == failure.text;
+    });
 }
 
 std::optional<plugin::Failure> BackupNews::failures() const {
@@ -59,7 +67,10 @@ std::vector<LONG> BackupNews::retried() const {
 
 std::vector<LONG> BackupNews::takeFailures() {
     std::vector<LONG> ids;
-    for (const Failure& each : std::exchange(failures_, {})) ids.push_back(each.id);
+    for (const Failure& each : failures_) ids.push_back(each.id);
+    std::erase_if(readFailures_,
+                  [&](const Failure& each) { return std::ranges::count(ids, each.id) > 0; });
+    std::ranges::move(std::exchange(failures_, {}), std::back_inserter(readFailures_));
     return ids;
 }
 

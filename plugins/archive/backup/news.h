@@ -26,6 +26,8 @@ class BackupNews {
     void tell(const Failure& failure);
     /// It has been made since.
     void takeBackFailure(LONG id);
+    /// Whether somebody has read just that of it, and it has not been made since.
+    bool isKnown(const Failure& failure) const;
 
     std::optional<plugin::Failure> failures() const;
     std::optional<plugin::Completion> successes() const;
@@ -38,6 +40,7 @@ class BackupNews {
 
   private:
     std::vector<Failure> failures_;
+    std::vector<Failure> readFailures_;
     std::vector<Success> successes_;
 };
 
