@@ -54,6 +54,7 @@ std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code) {
 Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, LONG imageKB,
                        ErrorFlagType buttons) {
     if (code == task_error::discGone) return {host.hubText(hub_text::kDiscRemoved)};
+    if (code == task_error::driveGone) return {host.hubText(hub_text::kDriveGone)};
     if (code == task_error::protectedDisc) return originalFailure(host, code, source).value();
     if (code == task_error::notPossible) return {host.ownText(text::kUnknownContent)};
     if (code == task_error::diskFullWhileReading) {
