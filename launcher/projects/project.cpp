@@ -15,7 +15,7 @@ namespace tovan::launcher {
 namespace {
 
 /// In an origin. No path can hold it.
-constexpr char16_t kAfterPath = u'\0';
+constexpr char16_t kAfterField = u'\0';
 
 /// 0 without a file.
 FILETIME timeOf(const std::u16string& file) {
@@ -34,13 +34,19 @@ Project Project::openedFrom(std::u16string_view file) {
 }
 
 Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view origin) {
-    const std::size_t end = std::min(origin.find(kAfterPath), origin.size());
+    const auto next = [&origin] {
+        const std::size_t end = std::min(origin.find(kAfterField), origin.size());
+        const std::u16string field(origin.substr(0, end));
+        origin.remove_prefix(std::min(end + 1, origin.size()));
+        return field;
+    };
     Project project;
-    project.file_ = origin.substr(0, end);
+    project.file_ = next();
     if (!project.file_.empty()) project.realFile_ = behindLinks(project.file_);
-    // Not today's: somebody else may have written the file since. Without one, the user decides.
-    const std::string time = toUtf8(origin.substr(std::min(end + 1, origin.size())));
-    project.fileTime_ = std::strtoull(time.c_str(), nullptr, 10);
+    // Not today's: somebody else may have written the file since, or its disk be away. Without a
+    // time, the user decides.
+    project.fileTime_ = std::strtoull(toUtf8(next()).c_str(), nullptr, 10);
+    project.disk_ = toUtf8(next());
     project.isRecovered_ = true;
     project.change();
     return project.keptIn(keptCopy);
@@ -48,23 +54,25 @@ Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view
 
 std::u16string Project::origin() const {
     if (file_.empty()) return {};
-    return file_ + kAfterPath + format(u"%d", fileTime_.value_or(0));
+    return file_ + kAfterField + format(u"%d", fileTime_.value_or(0)) + kAfterField +
+           fromUtf8(disk_);
 }
 
 bool Project::sharesFileWith(const Project& other) const {
     return !file_.empty() && realFile_ == other.realFile_;
 }
 
-bool Project::isOutdated() const {
-    const FILETIME time = file_.empty() ? 0 : timeOf(file_);
-    return fileTime_ && time != 0 && time != fileTime_;
-}
-
-bool Project::hasLostFile() const {
-    if (disk_.empty() || fileTime_.value_or(0) == 0 || GetFileAttributes(file_)) return false;
+Project::FileState Project::fileState() const {
+    if (file_.empty()) return FileState::asItWas;
+    // This also mounts a disk that waits to be asked for.
+    const FILETIME time = timeOf(file_);
     const DWORD reason = GetLastError();
-    return (reason == ERROR_FILE_NOT_FOUND || reason == ERROR_PATH_NOT_FOUND) &&
-           diskOf(realFile_) == disk_;
+    if (time != 0 && time == fileTime_) return FileState::asItWas;
+    if (!disk_.empty() && diskOf(realFile_) != disk_) return FileState::away;
+    if (time != 0) return fileTime_ ? FileState::outdated : FileState::asItWas;
+    if (reason != ERROR_FILE_NOT_FOUND && reason != ERROR_PATH_NOT_FOUND) return FileState::away;
+    // There may have been none yet.
+    return fileTime_ == 0 ? FileState::asItWas : FileState::lost;
 }
 
 void Project::setModified(bool modified) {

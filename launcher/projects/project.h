@@ -27,12 +27,20 @@ class Project {
     /// Whether both are in one file, whatever links and spellings lead there.
     bool sharesFileWith(const Project& other) const;
     bool isChanged() const { return revision_ != written_; }
-    /// Whether somebody else has written its file since it was read or saved. Asks the disk.
-    bool isOutdated() const;
-    /// Whether somebody has deleted, renamed or moved its file since. One on a disk that is away
-    /// may come back with it. Asks the disk.
-    bool hasLostFile() const;
-    /// Its file and that file's time, for recoveredFrom().
+    /// What has become of its file since it was read or saved.
+    enum class FileState {
+        asItWas,
+        /// Somebody else has written it.
+        outdated,
+        /// Somebody has deleted, renamed or moved it.
+        lost,
+        /// Its disk is, and may come back with it. In its place there may be a folder of another
+        /// disk, and even a file of that name.
+        away,
+    };
+    /// Asks the disk. Whoever writes to the known path without a question asks here first.
+    FileState fileState() const;
+    /// Its file, that file's time and its disk, for recoveredFrom().
     std::u16string origin() const;
     /// Holds the work over the end of a session or a crash, until it is saved or given up. Empty if
     /// nothing does.

@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/base/text.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::launcher {
 namespace {
+
+using enum Project::FileState;
 
 TEST(Project, IsChangedUntilItsContentIsInItsFile) {
     Project project;
@@ -61,31 +64,46 @@ TEST(Project, NoticesThatSomebodyElseHasWrittenItsFile) {
     folder.write("mix.zembo", "mine");
     const std::u16string file = folder.path(u"mix.zembo");
     const Project project = Project::openedFrom(file);
-    EXPECT_FALSE(project.isOutdated() || Project().isOutdated());
+    EXPECT_EQ(project.fileState(), asItWas);
+    EXPECT_EQ(Project().fileState(), asItWas);
 
     // As by a program that keeps the times of what it copies.
     const auto host = folder.host() / "mix.zembo";
     last_write_time(host, last_write_time(host) - std::chrono::hours(1));
-    EXPECT_TRUE(project.isOutdated());
-    EXPECT_TRUE(Project::recoveredFrom(u"C:\\copy", project.origin()).isOutdated());
+    EXPECT_EQ(project.fileState(), outdated);
+    EXPECT_EQ(Project::recoveredFrom(u"C:\\copy", project.origin()).fileState(), outdated);
     const Project saved = project.savedTo(file, project);
-    EXPECT_FALSE(saved.isOutdated());
-    EXPECT_FALSE(Project::recoveredFrom(u"C:\\copy", saved.origin()).isOutdated());
-    EXPECT_TRUE(Project::recoveredFrom(u"C:\\copy", file).isOutdated()) << "its time is unknown";
+    EXPECT_EQ(saved.fileState(), asItWas);
+    EXPECT_EQ(Project::recoveredFrom(u"C:\\copy", saved.origin()).fileState(), asItWas);
+    EXPECT_EQ(Project::recoveredFrom(u"C:\\copy", file).fileState(), outdated) << "as of any time";
 }
 
-TEST(Project, NoticesThatItsFileIsGoneButNotThatItsDiskIsAway) {
+TEST(Project, NoticesThatItsFileIsGone) {
     const TemporaryFolder folder;
     folder.write("album/mix.zembo", "mine");
     const auto file = folder.host() / "album/mix.zembo";
     const Project project = Project::openedFrom(folder.path(u"album\\mix.zembo"));
-    EXPECT_FALSE(project.hasLostFile() || Project().hasLostFile());
     rename(file, folder.host() / "album/other.zembo");
-    EXPECT_TRUE(project.hasLostFile());
+    EXPECT_EQ(project.fileState(), lost);
     remove_all(file.parent_path());
-    EXPECT_TRUE(project.hasLostFile()) << "with its folder";
+    EXPECT_EQ(project.fileState(), lost) << "with its folder";
 
-    EXPECT_FALSE(Project::openedFrom(folder.path(u"never.zembo")).hasLostFile());
+    EXPECT_EQ(Project::openedFrom(folder.path(u"never.zembo")).fileState(), asItWas);
+}
+
+TEST(Project, TakesNoFolderForTheDiskThatWasMountedThere) {
+    const TemporaryFolder folder;
+    folder.write("nas/mix.zembo", "mine");
+    const auto file = folder.host() / "nas/mix.zembo";
+    std::u16string origin = Project::openedFrom(folder.path(u"nas\\mix.zembo")).origin();
+    origin.erase(origin.rfind(u'\0') + 1);
+    const Project project =
+        Project::recoveredFrom(u"C:\\copy", origin + fromUtf8(file.parent_path().native()));
+    EXPECT_EQ(project.fileState(), asItWas) << "its disk has only moved";
+    last_write_time(file, last_write_time(file) + std::chrono::hours(1));
+    EXPECT_EQ(project.fileState(), away) << "this is another's, in the empty mount point";
+    remove(file);
+    EXPECT_EQ(project.fileState(), away);
 }
 
 TEST(Project, KnowsItsFileBehindLinksAndLosesItToAnother) {

@@ -6,6 +6,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/disk_wait.h"
+#include "launcher/dialogs/open_save/known_disks.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
@@ -78,7 +79,10 @@ std::optional<std::u16string> TaskProject::write(const std::u16string& path) con
 void TaskProject::remember(const std::u16string& path, Project project) const {
     const std::u16string& named = project.file().empty() ? path : project.file();
     tasks_.GetTaskUI(task_)->SetString(TPST_TaskFile, GetFileNameFromPath(named));
-    if (!isKeptCopy(path)) GetSuite().GetConfig()->SetProjectSavePath(GetParentFolder(path));
+    if (!isKeptCopy(path)) {
+        GetSuite().GetConfig()->SetProjectSavePath(GetParentFolder(path));
+        KnownDisks::noteThatOf(GetParentFolder(path));
+    }
     GetSuite().recentProjects().Add(path);
     tasks_.setProject(task_, std::move(project));
     if (const auto& frame = tasks_.shell().projectFrame) frame->PostUpdateRecentMenu();

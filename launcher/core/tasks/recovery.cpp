@@ -253,7 +253,8 @@ void forgetLack(const GUID& task) {
 
 bool noteLostFile(TaskMgr& tasks, const GUID& task) {
     Project project = tasks.GetTaskUI(task)->project();
-    if (!askAwakeDisk([project] { return project.hasLostFile(); }).value_or(false)) return false;
+    const auto state = askAwakeDisk([project] { return project.fileState(); });
+    if (state != Project::FileState::lost) return false;
     if (!project.isChanged()) {
         project.change();
         tasks.setProject(task, std::move(project));

@@ -3,6 +3,7 @@
 #include "launcher/core/config/settings.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/open_save/chooser_dlg.h"
+#include "launcher/dialogs/open_save/known_disks.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -22,16 +23,16 @@ std::u16string orString(std::u16string_view given, int id) {
     return given.empty() ? LoadResString(id) : std::u16string(given);
 }
 
-using FolderTest = bool (*)(std::u16string_view);
+using FolderTest = std::function<bool(std::u16string_view)>;
 
 /// A disk that sleeps has its folders all the same, and the dialog waits for it in the background.
-bool maybe(FolderTest test, const std::u16string& folder) {
+bool maybe(const FolderTest& test, const std::u16string& folder) {
     return askAwakeDisk([=] { return test(folder); }).value_or(true);
 }
 
 /// The wanted folder, or what is left of the way to it; else the last one, else the usual one.
 std::u16string startFolder(std::u16string_view wanted, SpecialFolder usual,
-                           FolderTest serves = isFolder) {
+                           const FolderTest& serves = isFolder) {
     for (std::u16string folder(wanted); !folder.empty(); folder = parentFolder(folder)) {
         if (!maybe(serves, folder)) continue;
         // Without a separator at its end.
@@ -54,8 +55,10 @@ std::vector<std::u16string> ask(HWND owner, FileChooser& chooser, std::u16string
     writeSetting(kShowHidden, chooser.showsHidden());
     if (!confirmed) return {};
     const std::u16string& first = window.chosen().front();
-    writeSetting(kLastFolder,
-                 chooser.rules().purpose == Purpose::folder ? first : parentFolder(first));
+    const std::u16string last =
+        chooser.rules().purpose == Purpose::folder ? first : parentFolder(first);
+    writeSetting(kLastFolder, last);
+    KnownDisks::noteThatOf(last);
     return window.chosen();
 }
 
@@ -93,7 +96,10 @@ bool OpenSaveDialog::GetSaveFileName(std::u16string_view okCaption, std::u16stri
     FileChooser chooser({.purpose = Purpose::save}, FileFilter::parse(filter));
     chooser.selectFilter(filterIndex_ - 1);
     // Where a stick was, only its empty place may be left, or the system's folder for such places.
-    const auto chosen = ask(owner, chooser, startFolder(wanted, CSIDL_PERSONAL, IsFolderWritable),
+    const auto serves = [disks = KnownDisks()](std::u16string_view folder) {
+        return IsFolderWritable(folder) && !disks.hasLeft(folder);
+    };
+    const auto chosen = ask(owner, chooser, startFolder(wanted, CSIDL_PERSONAL, serves),
                             {.title = orString(title, text::kButtonSave),
                              .okCaption = orString(okCaption, text::kButtonSave),
                              .proposedName = fileName(fileName_),

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "launcher/core/config/settings.h"
 #include "launcher/dialogs/control_helpers.h"
 #include "launcher/dialogs/open_save/chooser_dlg.h"
 #include "launcher/testing/dialog_scene.h"
@@ -239,6 +240,18 @@ TEST_F(ChoosingFiles, SavingOffersAnotherFolderWhereThatOfTheFileHasGone) {
     const auto saved = save(u"Projects|*.zembo|", [&] { desktop.tap(VK_RETURN); });
     EXPECT_EQ(fileName(saved), u"mix.zembo");
     EXPECT_TRUE(canMakeFilesIn(parentFolder(saved))) << toUtf8(saved);
+}
+
+TEST_F(ChoosingFiles, SavingBeginsInNoEmptyPlaceOfADiskThatIsAway) {
+    // As a save to that disk has left it.
+    const std::string stick = folder.host() / "Live";
+    writeSetting(TextSetting{Hive::currentUser, u"KnownDisks"}, fromUtf8(stick + '\n'));
+    start = folder.path(u"Live");
+    EXPECT_EQ(save(kMusic, [&] { enter(u"new.mp3"); }), folder.path(u"new.mp3"));
+    start = folder.path(u"Live");
+    EXPECT_EQ(save(kMusic, [&] { enter(u"Live/new.mp3"); }), folder.path(u"Live\\new.mp3"));
+    EXPECT_EQ(save(kMusic, [&] { enter(u"new.mp3"); }), folder.path(u"Live\\new.mp3"))
+        << "it was chosen all the same";
 }
 
 TEST_F(ChoosingFiles, TheNameFollowsTheFileTypeWhichOnlyAConfirmedDialogKeeps) {

@@ -335,15 +335,15 @@ SaveResult ProjectFiles::SaveProject(const GUID& task) {
     // A file of any other type was imported, and a project must not take its place.
     if (older || hasExtension(known, kProject)) {
         const std::u16string path = older ? withExtension(known, kProject) : known;
-        const auto found = awaitDisk([project = ui->project(), older] {
-            return std::pair(project.hasLostFile(), !older && project.isOutdated());
-        });
-        if (!found) return SaveResult::notSaved;
-        const auto [isLost, isOutdated] = *found;
-        // Whoever has renamed it would get a second one.
-        const int answer = isLost       ? IDNO
-                           : isOutdated ? askToOverwrite(path, kAskReplaceNewer, MB_YESNOCANCEL)
-                                        : IDYES;
+        using enum Project::FileState;
+        const auto state = awaitDisk([project = ui->project()] { return project.fileState(); });
+        if (!state) return SaveResult::notSaved;
+        // Whoever has renamed it would get a second one. Where its disk was, nobody would find it
+        // again once that is back.
+        const int answer = state == lost || state == away ? IDNO
+                           : state == outdated && !older
+                               ? askToOverwrite(path, kAskReplaceNewer, MB_YESNOCANCEL)
+                               : IDYES;
         if (answer == IDCANCEL) return SaveResult::notSaved;
         if (answer == IDYES) {
             if (const auto result = CommitSavePath(task, path, !older)) return *result;

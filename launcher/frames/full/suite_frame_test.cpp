@@ -1010,6 +1010,21 @@ TEST_F(FullFrame, ASavedProjectWhoseFileIsGoneIsSavedUnderTheNameThatItsUserWant
     EXPECT_FALSE(ui().hasUnsavedProject());
 }
 
+TEST_F(FullFrame, SavesNothingIntoTheEmptyPlaceOfADisk) {
+    const auto nas = launcher.folder.host() / "nas";
+    std::filesystem::create_directory(nas);
+    haveChangedProject(u"nas\\mix.zembo");
+    std::u16string origin = ui().project().origin();
+    origin.replace(origin.rfind(u'\0') + 1, origin.npos, fromUtf8(nas.native()));
+    launcher.tasks().setProject(kCd, Project::recoveredFrom({}, origin));
+
+    const std::u16string elsewhere = launcher.folder.path(u"mix.zembo");
+    willName(elsewhere);
+    choose(menu::kSave);
+    EXPECT_EQ(ui().project().file(), elsewhere);
+    EXPECT_TRUE(std::filesystem::is_empty(nas));
+}
+
 TEST_F(FullFrame, WhatHappensBehindTheSaveQuestionCostsNoWork) {
     haveChangedProject();
     boxes.will([&](HWND box) {
