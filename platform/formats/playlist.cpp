@@ -178,7 +178,7 @@ std::string infoLine(const PlaylistEntry& entry) {
     if (!entry.artist.empty()) text += " - " + toUtf8(entry.artist);
     std::ranges::replace_if(
         text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
-    return "#EXTINF:" + std::to_string(entry.seconds) + ',' + text + '\n';
+    return "#EXTINF:" + std::to_string(std::max(entry.seconds, -1)) + ',' + text + '\n';
 }
 
 }  // namespace
@@ -217,7 +217,8 @@ bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries) 
     for (const PlaylistEntry& entry : entries) {
         const std::string host = findHostPath(entry.path);
         if (host.empty()) return false;
-        if (entry.seconds >= 0) text += infoLine(entry);
+        const bool hasTexts = !entry.title.empty() || !entry.artist.empty();
+        if (entry.seconds >= 0 || hasTexts) text += infoLine(entry);
         // A line can hold neither a line break nor an old name that is not in UTF-8, but an address
         // can.
         const bool fitsInLine = host.find_first_of("\r\n") == npos && isUtf8(host);

@@ -28,7 +28,7 @@ struct PlaylistEntry {
     /// Without one, the file's name stands in.
     std::u16string title;
     std::u16string artist;
-    /// Negative when unknown: the entry is then its path alone.
+    /// Negative when unknown. An entry without texts is then its path alone.
     int seconds = -1;
 };
 

@@ -73,9 +73,11 @@ TEST(Playlist, IsWrittenWithHostPathsWholeOrNotAtAll) {
     const std::string top = folder.host();
     std::vector<PlaylistEntry> entries{{folder.path(u"a.wav"), u"So\nng", u"Band", 185},
                                        {folder.path(u"b.wav"), u"", u"", 59},
-                                       {folder.path(u"c.wav")}};
+                                       {folder.path(u"c.wav")},
+                                       {folder.path(u"d.wav"), u"Gone", u"Band"}};
     const std::string expected = "#EXTM3U\n#EXTINF:185,So ng - Band\n" + top +
-                                 "/a.wav\n#EXTINF:59,b\n" + top + "/b.wav\n" + top + "/c.wav\n";
+                                 "/a.wav\n#EXTINF:59,b\n" + top + "/b.wav\n" + top +
+                                 "/c.wav\n#EXTINF:-1,Gone - Band\n" + top + "/d.wav\n";
     ASSERT_TRUE(writeM3u(folder.path(u"a.m3u"), entries));
     EXPECT_EQ(folder.read("a.m3u"), expected);
 

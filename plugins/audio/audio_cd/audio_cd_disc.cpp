@@ -304,7 +304,8 @@ std::vector<PlaylistEntry> AudioCdDisc::toPlaylist(Tracks tracks) const {
     std::vector<PlaylistEntry> entries;
     for (const Track& track : tracks) {
         const CdText text = track.texts.shown(doubleByte);
-        const int seconds = track.isMissing ? -1 : BlocksToSeconds(track.length);
+        const int seconds =
+            track.isMissing && track.length == 0 ? -1 : BlocksToSeconds(track.length);
         entries.push_back({track.path, text.title, text.performer, seconds});
     }
     return entries;

@@ -17,9 +17,13 @@ void completeFromTags(std::vector<PlaylistEntry>& entries) {
         if (entry.seconds >= 0) continue;
         AudioReader reader(codecs, entry.path, AudioReader::For::information);
         if (!reader) continue;
-        const AudioTags tags = reader.tags();
         const LONG frames = static_cast<LONG>(reader.cdFrames()) + plugin::kBlocksPerSecond / 2;
-        entry = {entry.path, tags.title, tags.artist, plugin::BlocksToSeconds(frames)};
+        entry.seconds = plugin::BlocksToSeconds(frames);
+        // The user's own stay, also for a song that was missing until now.
+        if (!entry.title.empty() || !entry.artist.empty()) continue;
+        const AudioTags tags = reader.tags();
+        entry.title = tags.title;
+        entry.artist = tags.artist;
     }
 }
 

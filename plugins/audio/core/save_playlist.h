@@ -5,8 +5,9 @@
 
 namespace tovan::brantor {
 
-/// Asks where, and writes an M3U playlist. Entries without a length get it, and their names, from
-/// their files' tags. Answers its path; empty when there is none, which has been told.
+/// Asks where, and writes an M3U playlist. Entries without a length get it from their files, and
+/// those without texts the files' tags. Answers its path; empty when there is none, which has been
+/// told.
 std::u16string SaveAsPlaylist(const plugin::TaskHost& host, BusyState& busy,
                               std::vector<PlaylistEntry> entries);
 
