@@ -317,6 +317,29 @@ TEST_F(AudioCd, SavesAPlaylistForOtherPlayers) {
     }
 }
 
+TEST_F(AudioCd, NoticesThatSongsGoAndComeBack) {
+    const auto status = [this](std::u16string_view text) {
+        return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
+    };
+    drop({makeSong(music, "Disk/a.mp3", 4, "One"), makeSong(music, "b.mp3")});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    const auto rows = std::pair(column(kTitle), column(kLength));
+    const LONG used = ui().GetLong(TPLT_UsedTime);
+    select(kConvertTaskClass);
+    std::filesystem::rename(music.host() / "Disk", music.host() / "Away");
+    launcher.desktop.passTime(3000);
+    select(kAudioCDTaskClass);
+    EXPECT_TRUE(status(u"1 ready to record, 1 not found"));
+    EXPECT_THAT(column(kFile).front(), testing::StartsWith("Not found: "));
+    EXPECT_LT(ui().GetLong(TPLT_UsedTime), used);
+
+    std::filesystem::rename(music.host() / "Away", music.host() / "Disk");
+    EXPECT_TRUE(status(u"2 tracks ready to record"));
+    EXPECT_EQ(std::pair(column(kTitle), column(kLength)), rows);
+    EXPECT_EQ(ui().GetLong(TPLT_UsedTime), used);
+    EXPECT_FALSE(ui().hasUnsavedProject());
+}
+
 TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     insertAudioCd(album());
     const std::u16string second = launcher.drivePath() + u"Track02.cda";
@@ -661,7 +684,8 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     third.willChoose(kept.path(u"list"));
     third.press(u"saveasplaylist");
     third.finish();
-    EXPECT_EQ(kept.read("list.m3u"), "#EXTM3U\n" + (kept.host() / "a.flac").native() + "\n" +
+    EXPECT_EQ(kept.read("list.m3u"), "#EXTM3U\n#EXTINF:-1,One|Two - Band\n" +
+                                         (kept.host() / "a.flac").native() + "\n#EXTINF:-1,b\n" +
                                          (kept.host() / "b.mp3").native() + "\n");
 
     kept.write("b.mp3", "<html>Not found</html>");

@@ -169,10 +169,13 @@ struct ListeningInGerman : Listening {
 };
 
 TEST_F(ListeningInGerman, TellsOfAFileThatHasGone) {
-    std::filesystem::remove(toHostPath(songs[1]));
+    // The task has looked after its songs by then, and knows nothing of this.
+    launcher.desktop.passTime(3000);
+    settle();
     play(0);
     beginning();
     keep("player-german");
+    std::filesystem::remove(toHostPath(songs[1]));
     player(u"NextTrack");
     ASSERT_TRUE(comesTo([&] { return !thePlayer->isBusy(); }));
     settle();

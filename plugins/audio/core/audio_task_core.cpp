@@ -126,7 +126,7 @@ void AudioTaskCore::UpdateControls() {
     OnSelectionChanged();
     list_.view().refresh();
     controls_.showStatus({.rows = list_.count(),
-                          .ready = list_.countOnDisc(),
+                          .ready = list_.countReady(),
                           .missing = static_cast<int>(list_.missingSongs().size()),
                           .isAdding = adding_.isAdding(),
                           .isRunning = isRunning(),

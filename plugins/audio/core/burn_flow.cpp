@@ -55,8 +55,7 @@ plugin::RunScript BurnFlow::script() {
 
 void BurnFlow::StartBurn() {
     if (isRunning()) return;
-    tracks_ = list_.tracksOnDisc();
-    if (tracks_.empty()) {
+    if (list_.tracksOnDisc().empty()) {
         host_.messageBox(list_.tracks().empty()
                              ? host_.skinText(u"audioTask.message.nothingToBurn.estr")
                              : noFilesText());
@@ -65,6 +64,8 @@ void BurnFlow::StartBurn() {
     const std::u16string destination = host_.get(TPST_CurrentPath);
     const auto drive = destination.empty() ? nullptr : findDrive(*engine_, VARIANT(destination));
     if ((plugin::closesDiscs(drive.get()) && !confirmClosing()) || !run_.claim(drive)) return;
+    // Not before the question: songs may have come or gone while it was open.
+    tracks_ = list_.tracksOnDisc();
     leftOut_.clear();
     changed_();
     checkSongs();

@@ -63,6 +63,9 @@ class Disc {
     virtual bool insert(int row, Track& track, Problems& problems) = 0;
     /// Puts files into a row that is a folder.
     virtual void fill(const Track& /*folder*/, std::span<const Track::Content>, Problems&) {}
+    /// The files in such a row.
+    virtual std::vector<Track::Content> filesIn(const Track& /*folder*/) const { return {}; }
+    virtual void takeOut(const Track& /*folder*/, std::span<const Track::Content>) {}
     /// For a track whose texts have changed.
     virtual void update(int /*row*/, const Track&) {}
     virtual void erase(int row) = 0;

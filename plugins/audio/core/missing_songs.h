@@ -1,29 +1,54 @@
 #pragma once
 
+#include "platform/window/message_window.h"
 #include "plugins/audio/core/busy_state.h"
 #include "plugins/audio/core/track_list.h"
 #include "plugins/framework/disk_question.h"
 
 namespace tovan::brantor {
 
-/// Looks again for what could not be found when a project was opened: its disk may be connected by
-/// now, or its folder have its old name again.
+/// Knows which songs of the list are there. Those of a project may be on a disk that is connected
+/// later, and others go with theirs. So it looks again, unnoticed, when the user comes to the task,
+/// and every few seconds while they see that some are missing.
 class MissingSongs {
   public:
-    MissingSongs(const plugin::TaskHost& host, const DiscKind& kind, TrackList& list,
-                 BusyState& busy)
-        : kind_(kind), list_(list), busy_(busy), disks_(host) {}
+    struct Owner {
+        /// Whether the rows keep still for nobody.
+        std::function<bool()> mayChange;
+        /// Songs have come or gone.
+        std::function<void()> changed;
+    };
 
-    /// When the list has what is back, `done` hears whether the user has waited for the disks.
+    MissingSongs(const plugin::TaskHost& host, Disc& disc, TrackList& list, BusyState& busy,
+                 Owner owner);
+
+    /// Before a recording, for what is back. Then `done` hears whether the user has waited for the
+    /// disks.
     void lookAgain(std::function<void(bool waited)> done);
     bool isRunning() const { return isRunning_; }
 
   private:
-    const DiscKind& kind_;
+    struct Findings {
+        Disc::Rows back;
+        Disc::Rows gone;
+    };
+
+    void watch();
+    bool isWatched() const;
+    void look();
+    /// Runs in the background.
+    Findings findings(BackgroundWork::Owner& owner, Disc::Rows rows, bool readsTags) const;
+    void take(const Findings& found, unsigned revision);
+
+    Disc& disc_;
     TrackList& list_;
     BusyState& busy_;
+    const Owner owner_;
     bool isRunning_ = false;
     plugin::DiskQuestion disks_;
+    bool wasWatched_ = false;
+    std::optional<BackgroundWork> look_;
+    MessageWindow clock_;
 };
 
 }  // namespace tovan::brantor

@@ -53,7 +53,8 @@ struct Track {
     /// Empty for a folder that exists only on the disc.
     std::u16string path;
     bool isFolder = false;
-    /// Its project names it, and the disc cannot have it: its drive may not be plugged in.
+    /// The disc cannot have it: its project names it, or it was there, and its drive may not be
+    /// plugged in.
     bool isMissing = false;
     /// For a track from a CD. Its file lives as long as a row uses it.
     std::shared_ptr<const AudioTrackItem> staged;
@@ -73,9 +74,13 @@ struct Track {
     std::vector<Content> contents;
     /// What the folder holds and the disc lacks, as the user was told when it was added.
     std::set<std::u16string> refused;
-    /// What its project holds in it and the disc lacks.
+    /// What its project holds in it, or it held itself, and the disc lacks.
     std::vector<Content> missing;
+    /// Whether the disc has any song of the folder.
+    bool hasSongs = false;
 
+    /// Also for a folder of which nothing is left.
+    bool isNotFound() const { return isMissing || (!missing.empty() && !hasSongs); }
     bool hasFile() const { return !path.empty() && !isFolder && !isMissing; }
 };
 

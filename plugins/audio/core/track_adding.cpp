@@ -25,7 +25,14 @@ TrackAdding::TrackAdding(const plugin::TaskHost& host, Disc& disc, TrackList& li
       owner_(std::move(owner)),
       staged_(host, Plugin::instance().engine(), !disc.kind().isAudioCD,
               [this](std::vector<Track> tracks) { addExtracted(std::move(tracks)); }),
-      missing_(host, disc.kind(), list, busy) {}
+      missing_(host, disc, list, busy,
+               {.mayChange = [this] { return keepsStill(); },
+                .changed = [this] { owner_.changed(false); }}) {}
+
+bool TrackAdding::keepsStill() const {
+    return !isRunning() && !burn_.isRunning() && host_.get(TPLT_DialogShowing) == DLG_None &&
+           list_.view().list().labelEdit().item < 0;
+}
 
 // From where
 

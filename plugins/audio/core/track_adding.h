@@ -49,6 +49,8 @@ class TrackAdding {
         ProjectEnded projectEnded;
     };
 
+    /// Nobody works with the rows, nor shows what has become of them.
+    bool keepsStill() const;
     void add(Addition addition);
     void addNext();
     void finishAdding(TrackAdder::Result result, const ProjectEnded& projectEnded);

@@ -1,6 +1,15 @@
 #include "plugins/audio/core/track_list.h"
 
+#include "plugins/audio/core/file_types.h"
+
 namespace tovan::brantor {
+namespace {
+
+bool isSong(const Track::Content& entry) {
+    return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
+}
+
+}  // namespace
 
 std::vector<Track> TrackList::savableTracks(const Disc::Rows& changed) const {
     std::vector<Track> savable;
@@ -37,7 +46,12 @@ Disc::Rows TrackList::incompleteRows() const {
     return rows;
 }
 
+int TrackList::countReady() const {
+    return static_cast<int>(std::ranges::count(tracks_, false, &Track::isNotFound));
+}
+
 void TrackList::takeBack(const Disc::Rows& found) {
+    ++revision_;
     // What the disc refuses stays missing, as the user knows.
     Problems refused;
     for (auto [row, track] : found) {
@@ -53,7 +67,23 @@ void TrackList::takeBack(const Disc::Rows& found) {
     }
 }
 
+void TrackList::giveUp(const Disc::Rows& gone) {
+    ++revision_;
+    for (const auto& [row, lost] : gone) {
+        Track& track = tracks_[row];
+        if (track.isFolder) {
+            disc_.takeOut(track, lost.missing);
+            std::ranges::copy(lost.missing, std::back_inserter(track.missing));
+            track.hasSongs = std::ranges::any_of(disc_.filesIn(track), isSong);
+        } else {
+            disc_.erase(rowOnDisc(row));
+            track.isMissing = true;
+        }
+    }
+}
+
 bool TrackList::insert(int row, Track track, From from, Problems& problems) {
+    ++revision_;
     track.isMissing = track.isMissing || !disc_.insert(rowOnDisc(row), track, problems);
     if (track.isMissing && from == From::user) return false;
     tracks_.insert(tracks_.begin() + row, std::move(track));
@@ -64,9 +94,14 @@ bool TrackList::insert(int row, Track track, From from, Problems& problems) {
 
 void TrackList::fill(int row, std::span<const Track::Content> contents, From from,
                      Problems& problems) {
+    ++revision_;
     Track& folder = tracks_[row];
     Problems refused;
     disc_.fill(folder, contents, refused);
+    folder.hasSongs =
+        folder.hasSongs || std::ranges::any_of(contents, [&](const auto& entry) {
+            return isSong(entry) && !std::ranges::count(refused, entry.source, &Problem::path);
+        });
     for (const Problem& each : refused) folder.refused.insert(each.path);
     if (from == From::project) {
         std::ranges::copy_if(contents, std::back_inserter(folder.missing), [&](const auto& entry) {
@@ -76,12 +111,22 @@ void TrackList::fill(int row, std::span<const Track::Content> contents, From fro
     std::ranges::move(refused, std::back_inserter(problems));
 }
 
-void TrackList::replace(int row, const Track& track) {
+void TrackList::forgetMissing(int row) {
+    ++revision_;
+    tracks_[row].missing.clear();
+}
+
+void TrackList::replace(int row, Track track) {
+    ++revision_;
+    Track& present = tracks_[row];
+    track.isMissing = present.isMissing;
+    track.length = present.length;
     if (!track.isMissing) disc_.update(rowOnDisc(row), track);
-    tracks_[row] = track;
+    present = std::move(track);
 }
 
 void TrackList::erase(int row) {
+    ++revision_;
     if (!tracks_[row].isMissing) disc_.erase(rowOnDisc(row));
     view_.list().deleteItem(row);
     tracks_.erase(tracks_.begin() + row);
@@ -89,6 +134,7 @@ void TrackList::erase(int row) {
 }
 
 void TrackList::SwapRows(int row, int other) {
+    ++revision_;
     if (!tracks_[row].isMissing && !tracks_[other].isMissing) {
         disc_.move(rowOnDisc(row), rowOnDisc(other));
     }
@@ -103,6 +149,7 @@ void TrackList::SwapRows(int row, int other) {
 }
 
 void TrackList::clear() {
+    ++revision_;
     disc_.clear();
     view_.list().deleteAllItems();
     tracks_.clear();

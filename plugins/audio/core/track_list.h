@@ -28,12 +28,17 @@ class TrackList {
     std::vector<Track> tracksOnDisc() const;
     /// The songs that it lacks of the project.
     std::vector<std::u16string> missingSongs() const;
-    int countOnDisc() const { return rowOnDisc(count()); }
+    /// The rows of which the disc has anything to play.
+    int countReady() const;
     /// The rows that are or hold such songs.
     Disc::Rows incompleteRows() const;
     /// What is back of them: a row that is no longer missing, or what a folder's `missing` still
     /// names. The disc gets it at its place.
     void takeBack(const Disc::Rows& found);
+    /// Rows whose files have gone since; of a folder, what its `missing` names.
+    void giveUp(const Disc::Rows& gone);
+    /// Another one after each change.
+    unsigned revision() const { return revision_; }
 
     enum class From { user, project };
     /// False when it has become a problem instead, as one that comes as missing is already. What a
@@ -42,8 +47,9 @@ class TrackList {
     /// Puts files into a row that is a folder.
     void fill(int row, std::span<const Track::Content> contents, From from, Problems& problems);
     /// A folder's project no longer holds what is missing in it.
-    void forgetMissing(int row) { tracks_[row].missing.clear(); }
-    void replace(int row, const Track& track);
+    void forgetMissing(int row);
+    /// By what its user has made of it: its file may have come or gone meanwhile.
+    void replace(int row, Track track);
     void erase(int row);
     /// With its neighbour.
     void SwapRows(int row, int other);
@@ -63,6 +69,7 @@ class TrackList {
 
     Disc& disc_;
     std::vector<Track> tracks_;
+    unsigned revision_ = 0;
     TrackView view_;
     int preview_ = kNoPreview;
     bool playing_ = false;

@@ -185,7 +185,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
             return track.isFolder || track.isMissing ? u"" : host_.formatKB(track.kilobytes);
         case Column::path:
             if (track.staged) return host_.skinText(u"audioTask.fromCd.estr");
-            if (track.isMissing) {
+            if (track.isNotFound()) {
                 return host_.skinText(u"audioTask.notFound.estr", shownPath(track.path));
             }
             // It is the last one.

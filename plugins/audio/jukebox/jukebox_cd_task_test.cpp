@@ -131,6 +131,39 @@ TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
     expectRecordedCollection();
 }
 
+TEST_F(Jukebox, CallsNoFolderReadyOfWhichNothingIsThere) {
+    const auto status = [this](std::u16string_view text) {
+        return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
+    };
+    for (const char* name : {"Live/a.mp3", "Live/Encore/b.mp3"}) makeSong(music, name);
+    drop({music.path(u"Live")});
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    const auto live = music.host() / "Live";
+    const auto away = music.host() / "away";
+    std::filesystem::rename(live, away);
+    open(music.path(u"a.zembo"));
+    EXPECT_TRUE(status(u"0 ready to record, 2 not found"));
+    EXPECT_THAT(column(2), ElementsAre(testing::StartsWith("Not found: ")));
+
+    std::filesystem::rename(away, live);
+    EXPECT_TRUE(status(u"1 item ready to record"));
+    EXPECT_THAT(column(2), ElementsAre(testing::Not(testing::StartsWith("Not found: "))));
+
+    select(kConvertTaskClass);
+    std::filesystem::rename(live, away);
+    // As the empty place of a disk.
+    std::filesystem::create_directory(live);
+    launcher.desktop.passTime(3000);
+    select(kJukeboxCDTaskClass);
+    EXPECT_TRUE(status(u"0 ready to record, 2 not found"));
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    std::filesystem::remove(live);
+    std::filesystem::rename(away, live);
+    open(music.path(u"a.zembo"));
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    EXPECT_TRUE(status(u"1 item ready to record"));
+}
+
 TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
     const TemporaryFolder kept;
     const auto session = [](auto work) {

@@ -122,6 +122,18 @@ void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> cont
     }
 }
 
+std::vector<Track::Content> JukeboxDisc::filesIn(const Track& folder) const {
+    std::vector<Track::Content> files;
+    walk(u'\\' + folder.name, files);
+    std::erase_if(files, &Track::Content::isFolder);
+    for (Track::Content& file : files) file.place.erase(0, placeOf(folder, {}).size());
+    return files;
+}
+
+void JukeboxDisc::takeOut(const Track& folder, std::span<const Track::Content> files) {
+    for (const Track::Content& file : files) files_->RemoveFile(placeOf(folder, file));
+}
+
 HRESULT JukeboxDisc::AddJukeboxFile(const std::u16string& source, std::u16string place) const {
     return addUnderFreeName(place, false, [&](const std::u16string& path) {
         return itemAt(path) ? task_error::nameExists : files_->AddFile(source, path);

@@ -17,6 +17,8 @@ class JukeboxDisc final : public Disc {
     bool insert(int row, Track& track, Problems& problems) override;
     void fill(const Track& folder, std::span<const Track::Content> contents,
               Problems& problems) override;
+    std::vector<Track::Content> filesIn(const Track& folder) const override;
+    void takeOut(const Track& folder, std::span<const Track::Content> files) override;
     void erase(int row) override { task_->RemoveItem(row); }
     void move(int from, int to) override { CheckError(task_->ReorderItem(from, to)); }
     void clear() override { task_->ClearItems(); }
