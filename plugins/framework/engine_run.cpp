@@ -67,7 +67,6 @@ template <class Engine>
 HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
     if (state_ == State::started) return task_error::busy;
     state_ = State::started;
-    error_ = nullptr;
     host_.set(TPBT_Running, true);
     const HRESULT result = resultOf([&] {
         if (drive_) CheckError(task_->put_Drive(drive_.get()));
@@ -169,7 +168,6 @@ void EngineRun<Engine>::OnError(typename Engine::ITaskErrorQv* why) {
     const ComPtr error(why);
     const HRESULT code = valueOf(error, &Error::get_Error);
     if (isCancellation(code)) return OnCancelled();
-    error_ = error;
     if (handOver(code)) return;
     // What the drive said helps only where it has said something.
     IUnknown* const sense = valueOf(error, &Error::get_Sense) != 0 ? why : nullptr;

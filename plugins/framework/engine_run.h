@@ -81,8 +81,6 @@ class EngineRun {
     bool showStep(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0);
 
     typename Engine::IDiscTaskQv& discTask() const { return *task_; }
-    /// What the engine has said of the last run; none unless that failed under way.
-    const ComPtr<typename Engine::ITaskErrorQv>& error() const { return error_; }
 
   private:
     using Events = typename Engine::IDiscTaskQvEvents;
@@ -111,7 +109,6 @@ class EngineRun {
     const ComPtr<typename Engine::IDiscTaskQv> task_;
     const RunScript script_;
     ComPtr<Drive> drive_;
-    ComPtr<typename Engine::ITaskErrorQv> error_;
     State state_ = State::idle;
     /// From then on the engine may have touched the disc.
     bool hasBegun_ = false;
