@@ -14,8 +14,6 @@ struct TrackOrder : Base {
     /// A track for a file that the caller has opened and measured, in frames. Inserting it then
     /// does not open the file again, which can take long.
     virtual HRESULT MakeTrack(std::u16string_view path, LONG length, ComPtr<Track>* track) = 0;
-    /// How many letters of each text the CD-Text of the disc keeps.
-    virtual HRESULT get_LongestCDText(LONG* letters) = 0;
     /// What the CD-Text calls a track without a title, in each of its blocks. "%1" becomes the
     /// track's number on the disc, which lacks the files that cannot be played.
     virtual HRESULT SetStandInTitles(std::u16string_view western, std::u16string_view japanese) = 0;
@@ -23,7 +21,6 @@ struct TrackOrder : Base {
     static constexpr auto table() {
         return members(membersOf<Base>, method<&TrackOrder::MoveTrack>(25, u"MoveTrack"),
                        method<&TrackOrder::MakeTrack>(26, u"MakeTrack"),
-                       method<&TrackOrder::get_LongestCDText>(27, u"LongestCDText"),
                        method<&TrackOrder::SetStandInTitles>(28, u"SetStandInTitles"));
     }
 };

@@ -171,14 +171,13 @@ HRESULT AudioTaskQv::SetStandInTitles(std::u16string_view western, std::u16strin
     return S_OK;
 }
 
-HRESULT AudioTaskQv::get_LongestCDText(LONG* letters) {
+recorder::Disc AudioTaskQv::discWithTexts() const {
     const Recording planned = recording();
     recorder::Disc disc{.text = planned.disc.text, .japanese = planned.disc.japanese};
     for (const NewAudioTrack& track : planned.tracks) {
         disc.tracks.push_back({.text = track.text, .japanese = track.japanese});
     }
-    *letters = static_cast<LONG>(qv(library::longestCdText, disc));
-    return S_OK;
+    return disc;
 }
 
 HRESULT AudioTaskQv::GetAudioFileInfo(std::u16string_view path, LONG* length, AudioFileType* type,

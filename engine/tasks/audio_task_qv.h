@@ -20,7 +20,6 @@ class AudioTaskQv
     HRESULT MoveTrack(LONG from, LONG to) override;
     HRESULT MakeTrack(std::u16string_view path, LONG length,
                       ComPtr<Build::ITrackQv>* track) override;
-    HRESULT get_LongestCDText(LONG* letters) override;
     HRESULT SetStandInTitles(std::u16string_view western, std::u16string_view japanese) override;
     HRESULT ClearTracks() override;
     HRESULT get_Used(LONG* blocks) override;
@@ -66,6 +65,7 @@ class AudioTaskQv
     std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
+    recorder::Disc discWithTexts() const override;
 
     bool hasTrack(LONG index) const;
     std::uint32_t blocks() const;

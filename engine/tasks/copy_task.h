@@ -28,6 +28,7 @@ class CopyTask : public Task<Interface, Events...> {
   private:
     MediaRequirement neededMedia(StartDiscTaskType what) final;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) final;
+    recorder::Disc discWithTexts() const final { return original_.disc; }
     void CheckDisc(const recorder::Disc& target) const;
 
     Original original_;

@@ -335,6 +335,12 @@ void DiscTask::OnTaskEnd(HRESULT result) {
     events().fire(Events::OnEnd);
 }
 
+HRESULT DiscTask::GetChangedTexts(IChangedTextsQv::Texts* changed) {
+    const recorder::ChangedTexts found = qv(library::changedCdTexts, discWithTexts());
+    *changed = {found.unwritable, found.shortened, found.respelled, found.spelling};
+    return S_OK;
+}
+
 HRESULT DiscTask::Cancel() {
     if (!run_) return S_OK;
     if (!std::exchange(run_->cancelled, true)) run_->pause = kShortestPause;

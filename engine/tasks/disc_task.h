@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/disclib/job.h"
+#include "engine/interfaces/changed_texts.h"
 #include "engine/tasks/check_media.h"
 #include "engine/tasks/record_settings_qv.h"
 #include "engine/tasks/running_task.h"
@@ -30,6 +31,8 @@ class DiscTask : public Build::DiscTaskQv {
     /// Only Ostrel's clients see this.
     HRESULT put_AllowBDREVerify(VARIANT_BOOL allow);
 
+    HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed);
+
   protected:
     DiscTask() = default;
     ~DiscTask() = default;
@@ -45,6 +48,8 @@ class DiscTask : public Build::DiscTaskQv {
     virtual std::unique_ptr<Job> makeJob(StartDiscTaskType phase) = 0;
     /// A job has ended. The answer is what counts.
     virtual HRESULT OnJobEnd(Job&, HRESULT result) { return result; }
+    /// A disc with the CD-Text that is recorded; mostly none.
+    virtual recorder::Disc discWithTexts() const { return {}; }
     /// The run is over, or was never begun; before anybody hears of it.
     virtual void OnFinished(HRESULT /*result*/) {}
     /// Whether a later run needs the disc as it is in the drive, so that it is neither ejected nor
@@ -146,7 +151,13 @@ class DiscTask : public Build::DiscTaskQv {
 template <class Interface, class... Events>
 class Task : public ComObject<
                  Interface, DiscTask, Build::DiscTaskQv, RecordSettingsQv, Build::RecordDiscTaskQv,
+                 IChangedTextsQv,
                  EventSource<Build::IDiscTaskQvEvents, Build::IDiscTaskQvEvents2, Events...>> {
+  public:
+    HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed) final {
+        return DiscTask::GetChangedTexts(changed);
+    }
+
   private:
     ConnectionPoint<Build::IDiscTaskQvEvents>& events() final {
         return this->template connectionPoint<Build::IDiscTaskQvEvents>();

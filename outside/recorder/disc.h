@@ -102,6 +102,16 @@ struct CdText {
     friend bool operator==(const CdText&, const CdText&) = default;
 };
 
+/// Of the texts that a disc's CD-Text cannot keep as they are, the first of each kind.
+struct ChangedTexts {
+    /// Left out, or with a "?" in it.
+    std::u16string unwritable;
+    std::u16string shortened;
+    /// Spelled with another alphabet, and how.
+    std::u16string respelled;
+    std::u16string spelling;
+};
+
 struct Track {
     int session = 1;
     bool audio = false;

@@ -311,8 +311,8 @@ inline constexpr Entry<Result(Job job, const AudioDisc& disc)> beginAudioDisc{56
 inline constexpr Entry<Result(Job job, const AudioTrack& track)> addAudioTrack{320};
 inline constexpr Entry<Result(Job job, const CdText& text)> setTrackText{321};
 inline constexpr Entry<Result(Job job, const CdText& text)> setTrackTextJapanese{521};
-/// How many letters of each text the CD-Text of such a disc keeps.
-inline constexpr Entry<std::size_t(const Disc& disc)> longestCdText{512};
+/// What becomes of the texts of such a disc.
+inline constexpr Entry<ChangedTexts(const Disc& disc)> changedCdTexts{512};
 inline constexpr Entry<Result(Job job, Unit unit, const WriteOptions& options)> recordAudioDisc{
     330};
 /// Saves a track, from 1, as a file: without loss, as WAV, or as chosen.

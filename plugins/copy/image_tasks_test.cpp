@@ -94,6 +94,15 @@ TEST_F(Images, OfOtherProgramsAreRecordedAndSavedAgain) {
     EXPECT_FALSE(files.read("data.gi") == files.read("data.iso"));
 }
 
+TEST_F(Images, TellWhatBecomesOfTheirTitles) {
+    std::string sheet = files.read("audio.cue");
+    sheet.replace(sheet.find("Second summer"), 13, "Щука");
+    files.write("titles.cue", sheet);
+    chooseImage("titles.cue");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("“Щука” as “Shchuka”"));
+}
+
 TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
     for (const char* name : {"movie.gi", "Two.GI"}) files.write(name);
     const std::pair<std::string, std::string> cases[] = {

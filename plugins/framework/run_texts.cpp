@@ -1,10 +1,12 @@
 #include "plugins/framework/run_texts.h"
 
+#include "engine/interfaces/changed_texts.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "launcher/hubapi/interfaces/medium_texts.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/locale.h"
+#include "platform/base/text.h"
 
 namespace tovan::plugin {
 namespace {
@@ -59,6 +61,21 @@ std::u16string speedLines(const PluginHost& host, const Progress& progress) {
            (progress.currentSpeed > 0
                 ? host.hubText(hub_text::kActualSpeed, speedText(progress.currentSpeed))
                 : host.hubText(hub_text::kActualSpeedUnknown));
+}
+
+std::u16string changedTextsNote(const PluginHost& host, IUnknown& task,
+                                std::u16string_view unwritable) {
+    IChangedTextsQv::Texts changed;
+    if (const auto texts = ComPtr(&task).query<IChangedTextsQv>()) texts->GetChangedTexts(&changed);
+    if (!unwritable.empty()) changed.unwritable = unwritable;
+    const auto about = [&](int note, const std::u16string& text) {
+        return text.empty() ? u"" : host.hubText(note, text);
+    };
+    const std::u16string lost = joined({about(hub_text::kTextUnwritable, changed.unwritable),
+                                        about(hub_text::kTextShortened, changed.shortened)},
+                                       u" ");
+    if (!lost.empty() || changed.respelled.empty()) return lost;
+    return host.hubText(hub_text::kTextRespelled, changed.respelled, changed.spelling);
 }
 
 std::u16string fileErrorText(const PluginHost& host, FileErrorType reason) {

@@ -51,6 +51,11 @@ ProgressScreenFlagType stopRule(const Progress& progress);
 /// The chosen and the actual speed, each behind a line break; empty when the product hides them.
 std::u16string speedLines(const PluginHost& host, const Progress& progress);
 
+/// What the user should know of the CD-Text that a task has recorded; mostly nothing. The client
+/// may know of a text that the task has not even got, as it could not be written.
+std::u16string changedTextsNote(const PluginHost& host, IUnknown& task,
+                                std::u16string_view unwritable = {});
+
 /// Every reason has one.
 std::u16string fileErrorText(const PluginHost& host, FileErrorType reason);
 /// Whether it is the user's own decision that a task ends with this code.

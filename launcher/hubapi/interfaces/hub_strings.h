@@ -138,6 +138,11 @@ inline constexpr int kNoDiscImage = 41813;  ///< %1: the file
 inline constexpr int kNoImageChosen = 41818;
 inline constexpr int kImagePartMissing = 41819;  ///< %1: a file that belongs to the image
 
+// What becomes of texts on their way to CD-Text
+inline constexpr int kTextUnwritable = 41874;  ///< %1: the text
+inline constexpr int kTextShortened = 41875;   ///< %1: the text
+inline constexpr int kTextRespelled = 41876;   ///< %1: the text, %2: its spelling
+
 // Names for what has none, and labels
 inline constexpr int kDefaultVolumeLabel = 1162;
 inline constexpr int kDefaultDiscTitle = 1242;

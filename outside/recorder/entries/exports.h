@@ -111,7 +111,7 @@ decltype(library::beginAudioDisc)::Function beginAudioDisc asm("ordinal560");
 decltype(library::addAudioTrack)::Function addAudioTrack asm("ordinal320");
 decltype(library::setTrackText)::Function setTrackText asm("ordinal321");
 decltype(library::setTrackTextJapanese)::Function setTrackTextJapanese asm("ordinal521");
-decltype(library::longestCdText)::Function longestCdText asm("ordinal512");
+decltype(library::changedCdTexts)::Function changedCdTexts asm("ordinal512");
 decltype(library::recordAudioDisc)::Function recordAudioDisc asm("ordinal330");
 decltype(library::saveTrack)::Function saveTrack asm("ordinal440");
 decltype(library::saveTrackCoded)::Function saveTrackCoded asm("ordinal441");

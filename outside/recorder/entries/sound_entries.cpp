@@ -88,8 +88,8 @@ Result entries::setTrackTextJapanese(Job job, const CdText& text) {
                          [&](AudioProject& project) { project.setText(&Track::japanese, text); });
 }
 
-std::size_t entries::longestCdText(const Disc& disc) {
-    return valueOr(std::size_t{0}, [&] { return longestText(disc); });
+ChangedTexts entries::changedCdTexts(const Disc& disc) {
+    return valueOr(ChangedTexts(), [&] { return changedTexts(disc); });
 }
 
 Result entries::recordAudioDisc(Job job, Unit unit, const WriteOptions& options) {

@@ -109,9 +109,8 @@ class LineReader {
   public:
     explicit LineReader(const std::filesystem::path& folder) : folder_(folder) {}
 
-    SheetLines read(const CueText& sheet) {
-        isJapanese_ = sheet.isShiftJis;
-        for (const Text line : split(sheet.text, u"\r\n")) readLine(line);
+    SheetLines read(Text sheet) {
+        for (const Text line : split(sheet, u"\r\n")) readLine(line);
         lines_.tellsItsEnd = files_ == 1 && !marks_.empty() && marks_.back().leadOut;
         endFile(true);
         if (!packsFile_.empty()) readPacks();
@@ -224,11 +223,8 @@ class LineReader {
 
     template <std::u16string CdText::*Member>
     void readText(Text line) {
-        const auto set = [&](auto& owner) {
-            owner.text.*Member = rest(line);
-            if (isJapanese_) owner.japanese.*Member = rest(line);
-        };
-        lines_.tracks.empty() ? set(lines_.disc) : set(current().track);
+        CdText& text = lines_.tracks.empty() ? lines_.disc.text : current().track.text;
+        text.*Member = rest(line);
     }
 
     void readPacksFile(Text line) { packsFile_ = line; }
@@ -278,7 +274,6 @@ class LineReader {
 
     const std::filesystem::path& folder_;
     SheetLines lines_;
-    bool isJapanese_ = false;
     /// The last one holds. Finding a file takes a look at all that lie beside it.
     Text packsFile_;
     int session_ = 1;
@@ -299,7 +294,7 @@ class Placer {
         for (const SheetTrack& each : lines.tracks) addTrack(each);
         disc.capacity = std::max(traits(disc.medium).blocks, disc.used());
         sheet_.tellsItsEnd = lines.tellsItsEnd;
-        if (!lines.packs.empty()) readTextPacks(lines.packs, disc);
+        lines.packs.empty() ? fillJapaneseBlock(disc) : readTextPacks(lines.packs, disc);
         return std::move(sheet_);
     }
 

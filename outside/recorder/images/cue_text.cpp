@@ -60,7 +60,7 @@ std::optional<fs::path> findEntry(const fs::path& folder, std::u16string_view na
     std::optional<fs::path> found;
     std::error_code unreadable;
     for (const fs::path& each : fs::directory_iterator(folder, unreadable)) {
-        const std::u16string own = decodeCueText(each.filename().native()).text;
+        const std::u16string own = decodeCueText(each.filename().native());
         if (own == name) return each;
         if (equalIgnoringCase(own, name)) found = each;
     }
@@ -81,21 +81,21 @@ std::optional<fs::path> findBelow(const fs::path& folder,
 
 }  // namespace
 
-CueText decodeCueText(std::string_view bytes) {
+std::u16string decodeCueText(std::string_view bytes) {
     static constexpr std::pair<std::string_view, const char*> kMarks[] = {
         {"\xEF\xBB\xBF", "UTF-8"}, {"\xFF\xFE", "UTF-16LE"}, {"\xFE\xFF", "UTF-16BE"}};
     for (const auto& [mark, encoding] : kMarks)
-        if (bytes.starts_with(mark)) return {fromEncoding(bytes.substr(mark.size()), encoding)};
+        if (bytes.starts_with(mark)) return fromEncoding(bytes.substr(mark.size()), encoding);
 
     const std::vector<std::string_view> lines = linesOf(bytes);
     std::string older;
     for (const std::string_view line : lines)
         if (!decodeAll(line, "UTF-8")) older += line;
     const char* const encoding = guessEncoding(older);
-    CueText sheet{.isShiftJis = encoding == kShiftJis};
+    std::u16string sheet;
     for (const std::string_view line : lines) {
         const auto text = decodeAll(line, "UTF-8");
-        sheet.text += text ? *text : fromEncoding(line, encoding);
+        sheet += text ? *text : fromEncoding(line, encoding);
     }
     return sheet;
 }

@@ -8,15 +8,10 @@
 /// The text of a cue sheet and the names in it, as programs of other systems write them.
 namespace tovan::recorder {
 
-struct CueText {
-    std::u16string text;
-    bool isShiftJis = false;
-};
-
 /// UTF-16 is known by its byte order mark; UTF-8, Shift-JIS and the code pages of Windows are
 /// guessed.
 /// Lines that name files may be UTF-8 beside texts that are not.
-CueText decodeCueText(std::string_view bytes);
+std::u16string decodeCueText(std::string_view bytes);
 
 /// The regular file that a sheet in `folder` means. Case does not count, nor do those folders of a
 /// path that exist only where the sheet was made. Never a file outside the folder: a sheet from a

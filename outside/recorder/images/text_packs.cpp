@@ -22,8 +22,21 @@ constexpr int kJapanese = 0x80;
 constexpr int kEnglishLanguage = 0x09;
 constexpr int kJapaneseLanguage = 0x69;
 
+/// Rather than question marks in the place of all letters, players show nothing.
 std::string encodeWestern(std::u16string_view text) {
-    return toEncoding(transliterateToLatin1(text), "ISO-8859-1");
+    const std::u16string spelled = transliterateToLatin1(text);
+    return hasOtherAlphabet(spelled) ? "" : toEncoding(spelled, "ISO-8859-1");
+}
+
+bool isWestern(std::u16string_view text) {
+    return std::ranges::all_of(transliterateToLatin1(text),
+                               [](char16_t letter) { return letter <= u'ÿ'; });
+}
+
+bool isJapanese(std::u16string_view text) {
+    return std::ranges::all_of(text, [](char16_t letter) {
+        return letter <= u'~' || toEncoding({&letter, 1}, "CP932").size() == 2;
+    });
 }
 
 // Every letter of a Japanese text takes two bytes, so western ones among them are the wide ones.
@@ -129,6 +142,15 @@ class PackWriter {
     std::string packs_;
 };
 
+/// Each text of the disc and its tracks, in both blocks.
+void forEachText(auto& disc, auto visit) {
+    const auto visitAll = [&](auto& of) {
+        for (const TextKind& kind : kKinds) visit(of.text.*kind.text, of.japanese.*kind.text);
+    };
+    visitAll(disc);
+    std::ranges::for_each(disc.tracks, visitAll);
+}
+
 constexpr auto kWesternSet = [](const auto& of) -> const CdText& { return of.text; };
 constexpr auto kJapaneseSet = [](const auto& of) -> const CdText& { return of.japanese; };
 
@@ -198,12 +220,7 @@ std::optional<std::string> makePacks(const Disc& disc, std::size_t longest) {
     return packs;
 }
 
-}  // namespace
-
-std::string writeTextPacks(const Disc& disc) {
-    return makePacks(disc, longestText(disc)).value();
-}
-
+/// How many letters of each text there is room for.
 std::size_t longestText(const Disc& disc) {
     constexpr std::size_t kLongestText = 160;
     // There is room for some 3,000 letters. Rather than none, players show the beginnings.
@@ -211,6 +228,41 @@ std::size_t longestText(const Disc& disc) {
     const auto tooLong = std::ranges::partition_point(
         lengths, [&](std::size_t longest) { return makePacks(disc, longest).has_value(); });
     return static_cast<std::size_t>(tooLong - lengths.begin());
+}
+
+}  // namespace
+
+std::string writeTextPacks(const Disc& disc) {
+    return makePacks(disc, longestText(disc)).value();
+}
+
+ChangedTexts changedTexts(const Disc& disc) {
+    const std::size_t longest = longestText(disc);
+    ChangedTexts changed;
+    const auto note = [](std::u16string& first, const std::u16string& text) {
+        if (first.empty()) first = text;
+    };
+    forEachText(disc, [&](const std::u16string& western, const std::u16string& japanese) {
+        const std::u16string& text = western.empty() ? japanese : western;
+        const bool isWritable =
+            (!western.empty() && isWestern(western)) || (!japanese.empty() && isJapanese(japanese));
+        if (!isWritable) return note(changed.unwritable, text);
+        if (text.size() > longest) note(changed.shortened, text);
+        if (japanese.empty() && hasOtherAlphabet(western)) note(changed.respelled, western);
+    });
+    changed.spelling = transliterateToLatin1(changed.respelled);
+    return changed;
+}
+
+void fillJapaneseBlock(Disc& disc) {
+    bool isNeeded = false;
+    forEachText(disc, [&](const std::u16string& western, const std::u16string&) {
+        isNeeded |= hasOtherAlphabet(transliterateToLatin1(western)) && isJapanese(western);
+    });
+    if (!isNeeded) return;
+    forEachText(disc, [](const std::u16string& western, std::u16string& japanese) {
+        if (isJapanese(western)) japanese = western;
+    });
 }
 
 namespace {

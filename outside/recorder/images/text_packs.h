@@ -10,8 +10,9 @@ namespace tovan::recorder {
 /// Empty for a disc without CD-Text. One block is in ISO 8859-1, the other, for Japanese, in
 /// MS-JIS.
 std::string writeTextPacks(const Disc& disc);
-/// How many letters of each text there is room for.
-std::size_t longestText(const Disc& disc);
+ChangedTexts changedTexts(const Disc& disc);
+/// Fills the Japanese block of a disc whose texts need it and are in the other one.
+void fillJapaneseBlock(Disc& disc);
 void readTextPacks(const std::string& packs, Disc& disc);
 
 }  // namespace tovan::recorder

@@ -38,6 +38,26 @@ TEST(TextPacks, SpellWhatLatin1Lacks) {
     disc.tracks.resize(1);
     disc.text = {u"Don’t Stop – Łódź", u"Mu\u0308ller", u"Дорога"};
     EXPECT_EQ(afterReading(disc).text, (CdText{u"Don't Stop - Lódz", u"Müller", u"Doroga"}));
+    EXPECT_EQ(changedTexts(disc).respelled, u"Дорога");
+    EXPECT_EQ(changedTexts(disc).spelling, u"Doroga");
+}
+
+TEST(TextPacks, KeepATextInTheBlockThatHasItsLetters) {
+    Disc disc;
+    disc.tracks.resize(2);
+    disc.text = {u"初恋", u"宇多田hikaru", u""};
+    disc.tracks[0].text.title = u"First Love";
+    fillJapaneseBlock(disc);
+    const Disc read = afterReading(disc);
+    EXPECT_EQ(read.text, CdText());
+    EXPECT_EQ(read.japanese, (CdText{u"初恋", u"宇多田hikaru", u""}));
+    EXPECT_EQ(read.tracks[0].text.title, u"First Love");
+    EXPECT_EQ(read.tracks[0].japanese.title, u"First Love");
+    EXPECT_EQ(changedTexts(disc).unwritable, u"");
+    // No block has these.
+    disc.tracks[1].text.title = u"我们";
+    EXPECT_EQ(afterReading(disc).tracks[1].text.title, u"");
+    EXPECT_EQ(changedTexts(disc).unwritable, u"我们");
 }
 
 }  // namespace

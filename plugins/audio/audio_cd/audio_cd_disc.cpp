@@ -3,7 +3,6 @@
 #include "engine/interfaces/engine_values.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "platform/base/text.h"
-#include "platform/base/transliterate.h"
 #include "plugins/audio/core/cd_text.h"
 #include "plugins/audio/core/engine_cd_text.h"
 #include "plugins/audio/dialogs/cd_properties_dlg.h"
@@ -243,30 +242,18 @@ std::u16string AudioCdDisc::tooLargeText(bool) const {
 
 std::u16string AudioCdDisc::remark(Tracks tracks) const {
     const bool doubleByte = IsDoubleByteCDText(host_);
-    const CdText own = album_.texts.shown(doubleByte);
-    const auto longest =
-        static_cast<std::size_t>(valueOf(task_, &ITrackOrderQv::get_LongestCDText));
     std::vector<CdTexts> all{album_.texts};
-    if (own.title.empty()) all.push_back(inFittingBlock({commonTexts(tracks, doubleByte).title}));
+    if (album_.texts.shown(doubleByte).title.empty())
+        all.push_back(inFittingBlock({commonTexts(tracks, doubleByte).title}));
     for (int row = 0; row < std::ssize(tracks); ++row) {
         if (isValid(row)) all.push_back(tracks[row].texts);
     }
-    const auto about = [&](std::u16string_view remark, const auto& firstIn) {
-        for (const CdTexts& texts : all) {
-            const std::u16string text = firstIn(texts);
-            if (!text.empty()) return host_.skinText(remark, text, transliterateToLatin1(text));
-        }
-        return std::u16string();
-    };
-    const std::u16string lost = joined(
-        {about(u"audioCDTask.cdtext.unwritable.estr",
-               [&](const CdTexts& texts) { return firstUnwritable(texts, doubleByte); }),
-         about(u"audioCDTask.cdtext.shortened.estr",
-               [&](const CdTexts& texts) { return firstShortened(texts, doubleByte, longest); })},
-        u" ");
-    if (!lost.empty()) return lost;
-    return about(u"audioCDTask.cdtext.respelled.estr",
-                 [&](const CdTexts& texts) { return firstRespelled(texts, doubleByte); });
+    // The engine has got something else in their place.
+    std::u16string unwritable;
+    for (const CdTexts& texts : all) {
+        if (unwritable.empty()) unwritable = firstUnwritable(texts, doubleByte);
+    }
+    return plugin::changedTextsNote(host_, *task_, unwritable);
 }
 
 void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {

@@ -62,21 +62,4 @@ std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte) {
     return {};
 }
 
-std::u16string firstShortened(const CdTexts& texts, bool doubleByte, std::size_t longest) {
-    const CdText recorded = toRecord(texts, doubleByte, {}).shown(doubleByte);
-    for (const auto field : kFields) {
-        if ((recorded.*field).size() > longest) return recorded.*field;
-    }
-    return {};
-}
-
-std::u16string firstRespelled(const CdTexts& texts, bool doubleByte) {
-    if (doubleByte) return {};
-    const CdText recorded = toRecord(texts, false, {}).western;
-    for (const auto field : kFields) {
-        if (hasOtherAlphabet(recorded.*field)) return recorded.*field;
-    }
-    return {};
-}
-
 }  // namespace tovan::brantor

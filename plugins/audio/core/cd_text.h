@@ -19,9 +19,5 @@ CdTexts inFittingBlock(const CdText& text);
 CdTexts toRecord(const CdTexts& texts, bool doubleByte, const CdText& defaults);
 /// The first of the texts that is left out or gets a "?" when it is recorded; empty when none is.
 std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte);
-/// The first of them that is cut to the longest.
-std::u16string firstShortened(const CdTexts& texts, bool doubleByte, std::size_t longest);
-/// The first of the texts that the single-byte block spells with another alphabet.
-std::u16string firstRespelled(const CdTexts& texts, bool doubleByte);
 
 }  // namespace tovan::brantor

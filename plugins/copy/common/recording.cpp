@@ -160,6 +160,8 @@ plugin::Completion Recording::completion(bool isVerified) const {
     if (isVerified) message += u' ' + host_.ownText(text::kVerified);
     const auto& [buttons, remark] = script_.afterword;
     if (const std::u16string more = remark ? remark() : u""; !more.empty()) message += u' ' + more;
+    const std::u16string note = plugin::changedTextsNote(host_, writing_.discTask());
+    if (!note.empty()) message += u'\n' + note;
     return {message, buttons};
 }
 
