@@ -222,6 +222,27 @@ TEST_F(Program, TenStartsAtOnceLeaveOneEvenAfterACrash) {
     for (Started& each : starts) EXPECT_EQ(each.exitCode(), 0);
 }
 
+TEST_F(Program, HasItsHomeForItselfInAllSessions) {
+    const auto enterSession = [&](const char* display) {
+        const fs::path runtime = folder.host() / display;
+        fs::create_directory(runtime);
+        fs::permissions(runtime, fs::perms::owner_all);
+        setenv("XDG_RUNTIME_DIR", runtime.c_str(), 1);
+        setenv("DISPLAY", display, 1);
+    };
+    {
+        enterSession(":1");
+        const Started first;
+        ASSERT_TRUE(awaitFrame());
+        enterSession(":2");
+        EXPECT_EQ(Started().exitCode(), 1);
+        EXPECT_THAT(log(), HasSubstr("already open on another display"));
+    }
+    // The first was killed.
+    const Started next;
+    EXPECT_TRUE(awaitFrame());
+}
+
 TEST_F(Program, ShowsItsFrameOnADisplay) {
     const display::XServer server({1280, 800}, 1);
     Started program;

@@ -16,6 +16,8 @@ namespace tovan::launcher {
 namespace {
 
 constexpr std::chrono::seconds kPatience(30);
+/// For a launcher of another session that is just ending.
+constexpr std::chrono::seconds kPatienceForHome(2);
 constexpr std::chrono::milliseconds kPollInterval(50);
 
 }  // namespace
@@ -37,6 +39,19 @@ SingleInstance::Outcome SingleInstance::untilClaimedOrHandedOver(const StartRequ
             if (hasAnswered) deadline = now() + kPatience;
         }
         if (now() > deadline) return Outcome::noAnswer;
+        if (!MessageLoop::pump(kPollInterval.count())) return Outcome::ended;
+    }
+    return untilHomeIsClaimed();
+}
+
+SingleInstance::Outcome SingleInstance::untilHomeIsClaimed() {
+    const auto deadline = std::chrono::steady_clock::now() + kPatienceForHome;
+    while (!home_.take()) {
+        if (std::chrono::steady_clock::now() > deadline) {
+            // The next start may come while this one is still telling why it has failed.
+            claim_.reset();
+            return home_.isOnOtherDisplay() ? Outcome::onOtherDisplay : Outcome::noAnswer;
+        }
         if (!MessageLoop::pump(kPollInterval.count())) return Outcome::ended;
     }
     return Outcome::first;

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "launcher/app/start_request.h"
+#include "launcher/core/home_claim.h"
 #include "platform/system/shared_objects.h"
 #include "platform/window/procedure.h"
 
@@ -13,7 +14,8 @@ namespace tovan::launcher {
 
 /// One launcher runs for each user. A later start hands its request over to that one and ends. It
 /// keeps its file until that one takes it, which may have a question open, and takes its place if
-/// it ends instead.
+/// it ends instead. One in a session that shares only the home cannot be reached, and keeps that to
+/// itself.
 class SingleInstance {
   public:
     static constexpr std::u16string_view kMutexName = u"Mavelin33";
@@ -33,6 +35,7 @@ class SingleInstance {
     static constexpr std::size_t kSharedSize = 4096;
 
     Outcome untilClaimedOrHandedOver(const StartRequest& request);
+    Outcome untilHomeIsClaimed();
     bool IsFirstInstance();
     /// Nothing when the frame cannot take the file yet.
     std::optional<Outcome> handOver(HWND frame, const StartRequest& request);
@@ -41,6 +44,8 @@ class SingleInstance {
     /// Holds one UTF-16 path with its NUL.
     SharedMemory memory_{u"Local\\TovanMavelin", kSharedSize};
     std::unique_ptr<NamedMutex> claim_;
+    /// Is given up first, so whoever has the other finds it free.
+    HomeClaim home_;
     /// Whoever hands a file over keeps its turn until that is taken, so a later one comes later.
     NamedMutex writers_{kWriterMutexName};
     std::unique_lock<NamedMutex> turn_{writers_, std::defer_lock};

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/app/spawned_application_tracker.h"
 #include "launcher/app/splash_dlg.h"
@@ -9,9 +11,14 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
 #include "launcher/foundation/places.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
+#include "launcher/testing/scripted_plugin.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/shell/special_folders.h"
+#include "platform/system/held_file.h"
 #include "platform/testing/pictures.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/keys.h"
@@ -73,6 +80,45 @@ TEST(Start, WithoutPluginsHasHomeAndEndsInOrder) {
     EXPECT_FALSE(IsWindow(frame));
     EXPECT_TRUE(tasks.expired());
     EXPECT_FALSE(launcher.suite().GetEngine());
+}
+
+TEST(Start, LeavesUnsavedProjectsToAnotherComputerAtTheSameHome) {
+    const GUID id = CoCreateGuid();
+    /// What the task has got back. It leaves `change` unsaved, or gives everything up.
+    const auto session = [&](std::optional<std::string> change) {
+        ScriptedPlugin plugin(R"(
+            <buttons/> <categories><audio type="Audio"/></categories>
+            <tasks><first string="Burn" category="audio"/></tasks> <cd task="first"/>)");
+        TaskScript& cd = plugin[u"cd"] = {.id = id, .project = ""};
+        RunningLauncher launcher;
+        const std::string found = cd.project;
+        const HWND frame = launcher.suite().fullFrameWindow();
+        if (change) {
+            launcher.tasks().ActivateTask(id);
+            cd.project = *change;
+            HubTaskUI& ui = *launcher.tasks().GetTaskUI(id);
+            ui.SetPropertyBool(TPBT_EnableSaveMenu, true);
+            ui.SetPropertyBool(TPBT_Modified, true);
+            SendMessage(frame, WM_ENDSESSION, true);
+        } else {
+            BoxReader boxes;
+            boxes.willPress({IDNO});
+            SendMessage(frame, WM_CLOSE);
+        }
+        return found;
+    };
+    EXPECT_EQ(session("theirs"), "");
+    {
+        const std::u16string path = joinPath(GetAppDataFolder(), u".running");
+        HeldFile theirs(path);
+        ASSERT_EQ(theirs.take(""), HeldFile::Holder::self);
+        std::ofstream(toHostPath(path)) << "another machine\n";
+        EXPECT_EQ(session("ours"), "");
+        EXPECT_EQ(session("ours"), "ours");
+    }
+    EXPECT_EQ(session(std::nullopt), "theirs");
+    EXPECT_EQ(session(std::nullopt), "ours");
+    EXPECT_EQ(session(std::nullopt), "");
 }
 
 TEST(Start, SetsTheEngineUpByThePreferences) {

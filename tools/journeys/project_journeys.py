@@ -1,7 +1,8 @@
 """What was saved is saved: projects, with the keys and questions of a long evening."""
 
-from desktop import PATIENCE, wait_for
+from desktop import PATIENCE, Desktop, wait_for
 from journey import Journey
+from person import Person
 
 
 class Projects(Journey):
@@ -53,6 +54,31 @@ class Projects(Journey):
         self.shows_title("mix.zembo")
         self.assertTrue(self.has_saved("Harbour lights"))
         self.assertEqual([*copies.glob("*.zembo")], [])
+
+    def test_second_session_leaves_unsaved_work_alone(self):
+        """It has only the home in common with the first."""
+        self.saves_first_time()
+        self.person.types_over("Low Water", "Harbour lights")
+        self.person.presses("Return")
+        copies = self.home / ".local/share/Zembo/Mavelin/Unsaved"
+        wait_for(lambda: any(copies.glob("*.zembo")), "a copy of the changed project")
+
+        folder, pictures = self.folder / "second", self.looks.parent / "second"
+        folder.mkdir()
+        pictures.mkdir()
+        session = self.enterContext(Desktop(folder))
+        session.environment["HOME"] = str(self.home)
+        session.log_on()
+        person = Person(session, pictures)
+        second = session.start(self.executable)
+        person.sees("already open on another display")
+        person.presses("Return")
+        self.assertEqual(second.wait(PATIENCE), 1)
+
+        self.launcher.kill()
+        self.launcher.wait()
+        session.start(self.executable)
+        person.sees("Harbour lights")
 
     def test_project_saved_behind_a_link_while_it_is_opened(self):
         person = self.person

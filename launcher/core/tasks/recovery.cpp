@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "launcher/core/home_claim.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/kept_room.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -19,6 +20,8 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
+#include "platform/system/held_file.h"
+#include "platform/system/host_folders.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/background_question.h"
 
@@ -31,6 +34,18 @@ constexpr int kNotRecovered = 41102;
 constexpr int kNotKept = 41109;
 constexpr int kWithoutDisc = 41110;
 constexpr int kWithoutLastChanges = 41111;
+
+std::u16string usualFolder() {
+    return CombinePath(GetAppDataFolder(), u"Unsaved");
+}
+
+/// For a launcher that cannot have the usual one. No other has the same runtime folder on the same
+/// computer.
+std::u16string folderApart() {
+    std::string session = machineId() + runtimeFolder().native();
+    std::ranges::replace(session, '/', '-');
+    return usualFolder() + u" " + fromUtf8(session);
+}
 
 /// An ordinary project file.
 std::u16string copyOf(const GUID& task) {
@@ -127,6 +142,20 @@ bool moveKeptCopy(std::u16string_view from, std::u16string_view to) {
     return true;
 }
 
+bool hasCopy(const GUID& task) {
+    return GetFileAttributes(copyOf(task)) || GetFileAttributes(typedCopyOf(task));
+}
+
+/// What a session has left there comes back once there is room for it in the usual folder.
+void fetchCopyFromApart(const GUID& task) {
+    if (HomeClaim::keepsCopiesApart() || hasCopy(task)) return;
+    CreateDirectory(folderOfKeptCopies());
+    for (const std::u16string& copy : {typedCopyOf(task), copyOf(task)}) {
+        const std::u16string apart = CombinePath(folderApart(), fileName(copy));
+        if (!moveKeptCopy(apart, copy)) MoveFile(lackFileOf(apart), lackFileOf(copy));
+    }
+}
+
 /// For a copy that the user is to find among others.
 std::u16string freePlaceFor(const std::u16string& name) {
     const std::u16string wanted = CombinePath(folderOfKeptCopies(), name + u".zembo");
@@ -170,10 +199,13 @@ void offerCopiesSetAside(const TaskMgr& tasks) {
         others.insert({fileName(copyOf(task->guid)), fileName(typedCopyOf(task->guid))});
     }
     MRUConfig& recent = GetSuite().recentProjects();
-    for (const FileEntry& entry : FindFiles(CombinePath(folderOfKeptCopies(), u"*.zembo"))) {
-        const std::u16string copy = behindLinks(CombinePath(folderOfKeptCopies(), entry.name));
-        if (!others.contains(entry.name) && !std::ranges::count(recent.GetList(), copy))
-            recent.Add(copy);
+    // Both are the same for a launcher that keeps its copies apart.
+    for (const std::u16string& folder : std::set{folderOfKeptCopies(), folderApart()}) {
+        for (const FileEntry& entry : FindFiles(CombinePath(folder, u"*.zembo"))) {
+            const std::u16string copy = behindLinks(CombinePath(folder, entry.name));
+            if (!others.contains(entry.name) && !std::ranges::count(recent.GetList(), copy))
+                recent.Add(copy);
+        }
     }
 }
 
@@ -200,7 +232,7 @@ void giveUp(TaskMgr& tasks, const GUID& task) {
 }  // namespace
 
 std::u16string folderOfKeptCopies() {
-    return CombinePath(GetAppDataFolder(), u"Unsaved");
+    return HomeClaim::keepsCopiesApart() ? folderApart() : usualFolder();
 }
 
 std::u16string typedCopyOf(const GUID& task) {
@@ -283,6 +315,7 @@ void keepRecoveredProjects(TaskMgr& tasks) {
 std::optional<GUID> recoverProjects(TaskMgr& tasks) {
     std::optional<GUID> recovered;
     for (const FullTaskElement* task : allOf(tasks)) {
+        fetchCopyFromApart(task->guid);
         if (GetFileAttributes(typedCopyOf(task->guid))) {
             deleteFilesOf(copyOf(task->guid));
             moveKeptCopy(typedCopyOf(task->guid), copyOf(task->guid));
@@ -306,7 +339,8 @@ void endRecovery() {
 }
 
 bool isKeptCopy(std::u16string_view project) {
-    return equalIgnoringCase(GetParentFolder(project), GetParentFolder(attempts()));
+    const std::u16string folder = parentFolder(project);
+    return equalIgnoringCase(folder, usualFolder()) || equalIgnoringCase(folder, folderApart());
 }
 
 Project projectInKeptCopy(std::u16string_view copy) {
