@@ -85,8 +85,8 @@ void Frame::paintPicture(QPainter& painter, const QImage& picture, double stretc
     painter.setRenderHint(QPainter::SmoothPixmapTransform, stretch != 1);
     painter.drawImage(QRectF({}, shown), picture);
     if (!translucent_ || !how_.outline) return;
-    softenEdge(painter, picture, pixels);
     cutOff(painter, pixels);
+    softenEdge(painter, picture, pixels);
 }
 
 void Frame::cutOff(QPainter& painter, const QRegion& pixels) {
@@ -114,17 +114,26 @@ void Frame::paintComposition(QPainter& painter) {
 }
 
 void Frame::softenEdge(QPainter& painter, const QImage& picture, const QRegion& pixels) {
+    const double scale = devicePixelRatio();
     if (edgeSize_ != picture.size()) {
         edgeSize_ = picture.size();
-        const double scale = devicePixelRatio();
-        const int step = std::max(1, static_cast<int>(std::lround(scale)));
-        edge_ = softEdge(how_.outline->scaledBy(scale, scale),
-                         {edgeSize_.width(), edgeSize_.height()}, step);
+        const RECT bounds = how_.outline->bounds();
+        edge_ = softEdge(*how_.outline, {bounds.right, bounds.bottom}, scale);
     }
+    // Beyond the outline nothing has been painted, so the color comes from further inside.
+    const QPoint middle = picture.rect().center();
+    const int inwards = static_cast<int>(std::ceil(2 * scale));
+    const auto colorAt = [&](QPoint place) {
+        const POINT unit{static_cast<LONG>(place.x() / scale),
+                         static_cast<LONG>(place.y() / scale)};
+        if (how_.outline->contains(unit)) return picture.pixelColor(place);
+        return picture.pixelColor(place.x() + (place.x() < middle.x() ? inwards : -inwards),
+                                  place.y() + (place.y() < middle.y() ? inwards : -inwards));
+    };
     for (const auto& [at, opacity] : edge_) {
         const QPoint place(at.x, at.y);
-        if (!pixels.contains(place)) continue;
-        QColor color = picture.pixelColor(place);
+        if (!pixels.contains(place) || !picture.valid(place)) continue;
+        QColor color = colorAt(place);
         color.setAlpha(opacity);
         painter.fillRect(QRect(place, QSize(1, 1)), color);
     }

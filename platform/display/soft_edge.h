@@ -6,14 +6,15 @@
 
 namespace tovan::display {
 
-/// A pixel at the edge of an outline, and how much of it is seen: 0 to 255.
+/// A pixel at the edge of an outline, and how much of it is seen: 0 to 254.
 struct EdgePixel {
     POINT at;
     int opacity = 0;
 };
 
-/// What makes an outline look round whose steps are `step` pixels wide. Where it runs along the
-/// window's own rectangle it stays sharp.
-std::vector<EdgePixel> softEdge(const Region& outline, SIZE window, int step);
+/// What makes an outline look round although it has steps of one unit each, with `scale` pixels to
+/// the unit. The edge also runs through pixels beyond the outline. Where it runs along the window's
+/// own rectangle it stays sharp.
+std::vector<EdgePixel> softEdge(const Region& outline, SIZE window, double scale);
 
 }  // namespace tovan::display
