@@ -193,7 +193,10 @@ void HubCategory::paintHeader(DC& dc) {
     dc.SetTextColor(expanded_ ? style_.categoryItemSelClr : style_.categoryItemClr);
     const auto& indicator = expanded_ ? style_.closeIcon : style_.openIcon;
     paintTitle(dc, content_.title, textLeft(), popup_ ? nullptr : indicator.get());
-    if (!expanded_ && !marked_.empty()) paintProgress(dc, kHeader, item(marked_.front()).value);
+    if (expanded_ || marked_.empty()) return;
+    const auto isAtWork = [this](int index) { return item(index).value < kFinished; };
+    const auto atWork = std::ranges::find_if(marked_, isAtWork);
+    paintMark(dc, kHeader, item(atWork != marked_.end() ? *atWork : marked_.front()).value);
 }
 
 void HubCategory::paintItem(DC& dc, int index) {
@@ -207,15 +210,21 @@ void HubCategory::paintItem(DC& dc, int index) {
     dc.SetTextColor(current ? style_.itemTextSelClr : style_.itemTextClr);
     dc.DrawText(item(index).text, {textLeft(), row.top, row.right - kProgressHeight, row.bottom},
                 DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
-    if (item(index).marked && !current) paintProgress(dc, index, item(index).value);
+    if (item(index).marked && !current) paintMark(dc, index, item(index).value);
 }
 
-void HubCategory::paintProgress(DC& dc, int row, int value) const {
+void HubCategory::paintMark(DC& dc, int row, int value) const {
     const RECT place = rowRect(row);
+    if (value >= kFinished && style_.finishedIcon) {
+        const auto widthOf = [](const auto& icon) { return icon ? icon->GetRect().width() : 0; };
+        const LONG arrow = row == kHeader ? widthOf(style_.openIcon) : 0;
+        const LONG right = place.right - style_.iconLeft - arrow;
+        return drawAtLeft(dc, *style_.finishedIcon, right - widthOf(style_.finishedIcon), place);
+    }
     const LONG bottom = place.bottom - kProgressHeight;
     RECT bar{textLeft(), bottom - kProgressHeight, place.right - style_.iconLeft, bottom};
     dc.FillRect(bar, style_.taskProgressBackClr);
-    bar.right = bar.left + std::clamp(value, 0, 100) * bar.width() / 100;
+    bar.right = bar.left + std::clamp(value, 0, kFinished) * bar.width() / kFinished;
     dc.FillRect(bar, style_.taskProgressFillClr);
 }
 

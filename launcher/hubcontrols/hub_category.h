@@ -34,6 +34,8 @@ class HubCategory : public ListHeader {
     using Activate = std::function<void(const GUID& task)>;
     /// This command and those after it choose the tasks, in their order.
     static constexpr int kFirstTaskCommand = 100;
+    /// The value of a task whose run has ended. One at work has less.
+    static constexpr int kFinished = 100;
 
     /// The owner calls create(), and gives the window its wantedHeight().
     HubCategory(const TaskListStyle& style, CategoryContent content, Activate activate);
@@ -77,7 +79,8 @@ class HubCategory : public ListHeader {
     void showFlashing();
     void paintHeader(DC& dc);
     void paintItem(DC& dc, int index);
-    void paintProgress(DC& dc, int row, int value) const;
+    /// How far a task is, or that it has finished.
+    void paintMark(DC& dc, int row, int value) const;
 
     Answer OnCreate();
     Answer OnSetFocus();

@@ -30,6 +30,7 @@ TaskListStyle TaskListStyle::read(XMLSkin& skin, const XMLAttributeParser& attri
         .openBar = bitmap(u"openBar"),
         .closeBar = bitmap(u"closeBar"),
         .currentTaskIcon = bitmap(u"currentTaskIcon"),
+        .finishedIcon = bitmap(u"finishedIcon"),
         .moreTab = {bitmap(u"showMoreUpIcon"), bitmap(u"showMoreDownIcon"),
                     bitmap(u"showMoreBack")},
         .categoryFont = font(u"categoryFont"),

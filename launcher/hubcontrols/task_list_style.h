@@ -30,6 +30,8 @@ struct TaskListStyle {
     ref_ptr<BitmapElement> openBar;
     ref_ptr<BitmapElement> closeBar;
     ref_ptr<BitmapElement> currentTaskIcon;
+    /// In the place of a full progress bar.
+    ref_ptr<BitmapElement> finishedIcon;
     MoreTabStyle moreTab;
 
     Font categoryFont;

@@ -1,5 +1,7 @@
 #include "launcher/frames/task_list/task_marks.h"
 
+#include <algorithm>
+
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_task_ui.h"
@@ -8,16 +10,18 @@
 namespace tovan::launcher {
 
 void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind, PropertyId id) {
-    constexpr int kAllDone = 100;
     const GUID& guid = task.Get()->guid;
     const HubProgressPane& progress = task.progressPane();
     const bool complete = task.completePane().isShown();
 
     if (kind == NotifierType::progressPane) {
         if (id == progress_prop::kShown) list.SetTaskMark(guid, progress.isShown() || complete);
-        if (progress.isShown()) list.SetTaskValue(guid, progress.GetLong(progress_prop::kPercent));
+        if (progress.isShown()) {
+            const LONG percent = progress.GetLong(progress_prop::kPercent);
+            list.SetTaskValue(guid, std::min(percent, LONG{HubCategory::kFinished - 1}));
+        }
     } else if (kind == NotifierType::completePane && id == complete_prop::kShown && complete) {
-        list.SetTaskValue(guid, kAllDone);
+        list.SetTaskValue(guid, HubCategory::kFinished);
         list.SetTaskMark(guid, true);
     } else if (kind == NotifierType::errorPane && id == error_prop::kShown &&
                task.errorPane().isShown()) {
