@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include <cstdint>
 
 #include "platform/base/types.h"
 
@@ -15,7 +15,5 @@ constexpr LONG BlocksToSeconds(LONG blocks) {
 constexpr LONG SecondsToBlocks(LONG seconds) {
     return static_cast<LONG>(std::int64_t{seconds} * kBlocksPerSecond);
 }
-/// "1:15", "60:00".
-std::u16string FormatMinutesSeconds(LONG seconds);
 
 }  // namespace tovan::plugin

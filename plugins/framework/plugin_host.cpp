@@ -4,6 +4,18 @@
 #include "platform/resources/resources.h"
 
 namespace tovan::plugin {
+namespace {
+
+constexpr std::u16string_view kEndOfSkinText = u".estr";
+
+/// Many texts are true of both forms, and have one wording.
+template <class Id, class Find>
+std::u16string worded(DiscForm form, const Id& ofDisc, const Id& ofImage, Find find) {
+    const std::u16string text = form == DiscForm::image ? find(ofImage) : u"";
+    return text.empty() ? find(ofDisc) : text;
+}
+
+}  // namespace
 
 PluginHost::PluginHost(ComPtr<IHubApp> app, std::u16string folder, std::u16string language,
                        HMODULE library)
@@ -25,20 +37,33 @@ std::u16string PluginHost::filled(std::u16string text,
     return inserts.size() == 0 ? text : FormatMessage(text, inserts);
 }
 
+PluginHost PluginHost::about(DiscForm form) const {
+    PluginHost host = *this;
+    host.form_ = form;
+    return host;
+}
+
 std::u16string PluginHost::hubString(int id) const {
-    BSTR text;
-    functions_->GetString(id, &text);
-    return text.str();
+    return worded(form_, id, id + kTextOfImage, [this](int number) {
+        BSTR text;
+        functions_->GetString(number, &text);
+        return text.str();
+    });
 }
 
 std::u16string PluginHost::GetXMLString(std::u16string_view id) const {
-    BSTR text;
-    functions_->GetXMLString(id, &text);
-    return text.str();
+    const std::u16string name(id.substr(0, id.rfind(kEndOfSkinText)));
+    return worded(form_, std::u16string(id), name + u".image" + std::u16string(kEndOfSkinText),
+                  [this](const std::u16string& key) {
+                      BSTR text;
+                      functions_->GetXMLString(key, &text);
+                      return text.str();
+                  });
 }
 
 std::u16string PluginHost::ownString(int id) const {
-    return LoadString(library_, static_cast<UINT>(id));
+    return worded(form_, id, id + kTextOfImage,
+                  [this](int number) { return LoadString(library_, static_cast<UINT>(number)); });
 }
 
 std::u16string PluginHost::appName() const {

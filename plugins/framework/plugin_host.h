@@ -4,6 +4,7 @@
 #include <string>
 
 #include "launcher/hubapi/interfaces/app_interfaces.h"
+#include "launcher/hubapi/interfaces/disc_form.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
 #include "platform/base/format.h"
 #include "platform/system/modules.h"
@@ -49,6 +50,8 @@ class PluginHost {
 
     // Texts
 
+    /// The same host, whose texts speak of image files where they have words for those.
+    PluginHost about(DiscForm form) const;
     /// From the launcher's language library; hub_text names them.
     template <class... Inserts>
     std::u16string hubText(int id, const Inserts&... inserts) const {
@@ -105,6 +108,7 @@ class PluginHost {
     std::u16string folder_;
     std::u16string language_;
     HMODULE library_;
+    DiscForm form_ = DiscForm::real;
 };
 
 }  // namespace tovan::plugin

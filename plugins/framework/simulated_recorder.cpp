@@ -21,7 +21,6 @@ constexpr int kNoRoomForImage = 41815;   ///< %1: the folder
 constexpr int kImageDamaged = 41816;     ///< %1: its path
 constexpr int kImageUnreadable = 41817;  ///< %1: its name
 constexpr int kDiscStopped = 41822;
-constexpr int kImageStopped = 41823;
 constexpr int kImageOutOfReach = 41845;  ///< %1: its path
 
 std::u16string imageFolder() {
@@ -44,6 +43,14 @@ std::u16string imageIn(const ComPtr<ISimulatedDriveQv>& drive) {
 
 bool isSimulated(IUnknown* drive) {
     return bool(asSimulated(drive));
+}
+
+DiscForm discForm(IUnknown* drive) {
+    return isSimulated(drive) ? DiscForm::image : DiscForm::real;
+}
+
+PluginHost aboutDiscIn(const PluginHost& host, IUnknown* drive) {
+    return host.about(discForm(drive));
 }
 
 bool hasOnlyImages(Ostrel::IEngineQv& engine) {
@@ -109,7 +116,7 @@ RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, L
 }
 
 std::u16string stopNote(const PluginHost& host, IUnknown* drive) {
-    return host.hubText(isSimulated(drive) ? kImageStopped : kDiscStopped);
+    return aboutDiscIn(host, drive).hubText(kDiscStopped);
 }
 
 bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {

@@ -9,6 +9,9 @@
 namespace tovan::plugin {
 
 bool isSimulated(IUnknown* drive);
+DiscForm discForm(IUnknown* drive);
+/// Chooses the words for whatever a task says of the disc in that drive.
+PluginHost aboutDiscIn(const PluginHost& host, IUnknown* drive);
 /// Whether it is the only drive. Then images take the place of discs in all that the user sees.
 bool hasOnlyImages(Ostrel::IEngineQv& engine);
 /// Whether what is recorded there is a disc, to which nothing can be added once it is closed.

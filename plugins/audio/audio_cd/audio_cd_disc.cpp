@@ -234,10 +234,9 @@ plugin::ProgressText AudioCdDisc::describe(const plugin::Progress& progress, Tra
 std::u16string AudioCdDisc::tooLargeText(bool) const {
     const LONG blocks = valueOf(task_, &Task::get_TaskSectorSizeFromTooFullError);
     const auto drive = valueOf(task_.query<Ostrel::IDiscTaskQv>(), &Ostrel::IDiscTaskQv::get_Drive);
-    return host_.skinText(
-        plugin::isSimulated(drive.get()) ? u"audioCDTask.message.tooLongForImage.estr"
-                                         : u"audioCDTask.message.mediaTooSmall.estr",
-        plugin::FormatMinutesSeconds(BlocksToSeconds(blocks + plugin::kBlocksPerSecond - 1)));
+    return plugin::aboutDiscIn(host_, drive.get())
+        .skinText(u"audioCDTask.message.mediaTooSmall.estr",
+                  host_.formatTime(BlocksToSeconds(blocks + plugin::kBlocksPerSecond - 1)));
 }
 
 std::u16string AudioCdDisc::remark(Tracks tracks) const {

@@ -3,7 +3,6 @@
 #include "platform/controls/list_selection.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
-#include "plugins/framework/disc_time.h"
 
 namespace tovan::brantor {
 namespace {
@@ -16,7 +15,8 @@ constexpr int kRoomForScrollBar = 20;
 
 }  // namespace
 
-SourceList::SourceList(const plugin::TaskHost& host) : list_(host.control(u"convertTask.listbox")) {
+SourceList::SourceList(const plugin::TaskHost& host)
+    : host_(host), list_(host.control(u"convertTask.listbox")) {
     constexpr DWORD kStyle = LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT;
     list_.setExtendedStyle(kStyle, kStyle);
     list_.setItemHeight(kRowHeight);
@@ -36,8 +36,7 @@ void SourceList::show(std::span<const SourceTrack> tracks) const {
     list_.deleteAllItems();
     for (const SourceTrack& track : tracks) {
         const int row = list_.insertItem({.text = track.label, .param = track.number});
-        list_.setItem(
-            {.item = row, .subItem = kLength, .text = plugin::FormatMinutesSeconds(track.seconds)});
+        list_.setItem({.item = row, .subItem = kLength, .text = host_.formatTime(track.seconds)});
     }
     CheckAll();
     list_.setItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);

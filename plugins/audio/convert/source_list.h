@@ -29,6 +29,7 @@ class SourceList {
   private:
     void fitColumns() const;
 
+    const plugin::TaskHost& host_;
     const ListView list_;
     const plugin::SizeWatch watch_{list_, [this] { fitColumns(); }};
 };

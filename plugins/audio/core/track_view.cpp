@@ -170,8 +170,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::name:
             return shownName(track.name);
         case Column::length:
-            return track.isMissing ? u""
-                                   : plugin::FormatMinutesSeconds(BlocksToSeconds(track.length));
+            return track.isMissing ? u"" : host_.formatTime(BlocksToSeconds(track.length));
         case Column::performer:
             return text.performer;
         case Column::composer:
