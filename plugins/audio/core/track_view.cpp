@@ -38,6 +38,14 @@ bool isIdle(const Column& column, std::span<const Track> tracks, bool preferDoub
     });
 }
 
+/// Beside the finder there is little room, and a track's title tells more than its file.
+bool isHidden(const Column& column, std::span<const Track> tracks, bool preferDoubleByte,
+              LONG width) {
+    constexpr LONG kRoomForFiles = 500;
+    return column.field == Column::path ? width > 0 && width < kRoomForFiles
+                                        : isIdle(column, tracks, preferDoubleByte);
+}
+
 /// The file's name tells more than its folders, which give way first.
 std::u16string fittedPath(HWND list, std::u16string_view path, LONG width) {
     const std::u16string whole = shownPath(path);
@@ -84,28 +92,36 @@ void TrackView::SetupListIcons() {
 }
 
 void TrackView::fitColumns(LONG width) const {
-    const LONG room = (width > 0 ? width : kUsualWidth) - kRoomForScrollBar;
-    // Hidden columns leave half of their room to the last one, and half to all.
+    if (width <= 0) width = kUsualWidth;
+    const LONG room = width - kRoomForScrollBar;
+    const auto hides = [&](const Column& column) {
+        return isHidden(column, tracks_, preferDoubleByte_, width);
+    };
+    // The files take what the others leave, or else the titles. Hidden columns leave half of their
+    // room to those, and half to all.
+    const int last = static_cast<int>(kind_.columns.size()) - 1;
+    const int filler = hides(kind_.columns[last]) ? 0 : last;
     int shares = 0;
-    for (const Column& column : kind_.columns) {
-        const bool isHidden = isIdle(column, tracks_, preferDoubleByte_);
-        shares += isHidden ? column.percent / 2 : column.percent;
-    }
+    for (const Column& column : kind_.columns)
+        shares += hides(column) ? column.percent / 2 : column.percent;
+
     const auto titles = list_.header().columns();
     const MemoryDC dc;
+    const auto fit = [&](int index, LONG wanted) {
+        // No title is cut.
+        const LONG least = dc.GetTextExtent((*titles)[index].text).cx + kAroundTitle;
+        list_.setColumnWidth(index, std::max(wanted, least));
+        return std::max(wanted, least);
+    };
     LONG left = room;
-    for (int index = 0; const Column& column : kind_.columns) {
-        if (isIdle(column, tracks_, preferDoubleByte_)) {
-            list_.setColumnWidth(index++, 0);
-            continue;
-        }
-        // Beside the finder there is little room: the last column gives way, and no title is cut.
-        const LONG share = index == titles->count() - 1 ? left : room * column.percent / shares;
-        const LONG fitted =
-            std::max(share, dc.GetTextExtent((*titles)[index].text).cx + kAroundTitle);
-        list_.setColumnWidth(index++, fitted);
-        left -= fitted;
+    for (int index = 0; index <= last; ++index) {
+        const Column& column = kind_.columns[index];
+        if (hides(column))
+            list_.setColumnWidth(index, 0);
+        else if (index != filler)
+            left -= fit(index, room * column.percent / shares);
     }
+    fit(filler, left);
 }
 
 // Rows
@@ -137,9 +153,10 @@ void TrackView::insertRow(int row) const {
 void TrackView::refresh() {
     preferDoubleByte_ = IsDoubleByteCDText(host_);
     for (int index = 0; const Column& column : kind_.columns) {
-        const bool isHidden = (*list_.header().columns())[index++].width == 0;
-        if (isHidden != isIdle(column, tracks_, preferDoubleByte_)) {
-            fitColumns(GetClientRect(list_).width());
+        const LONG width = GetClientRect(list_).width();
+        const bool wasHidden = (*list_.header().columns())[index++].width == 0;
+        if (wasHidden != isHidden(column, tracks_, preferDoubleByte_, width)) {
+            fitColumns(width);
         }
     }
     if (!tracks_.empty() && list_.nextItem(-1, LVNI_FOCUSED) < 0) {
