@@ -37,6 +37,7 @@ inline constexpr int kPlaceComputer = 41604;
 inline constexpr int kFolderLoading = 41605;
 inline constexpr int kFolderEmpty = 41606;
 inline constexpr int kFolderWithoutMatch = 41607;
+inline constexpr int kFolderWithoutFolders = 41612;
 inline constexpr int kFolderUnreadable = 41608;
 inline constexpr int kNoSuchFile = 41609;
 inline constexpr int kNoSuchFolder = 41610;

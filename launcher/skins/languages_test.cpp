@@ -4,6 +4,7 @@
 #include <set>
 
 #include "launcher/foundation/error_messages.h"
+#include "launcher/hubapi/interfaces/disc_form.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/resources/resources.h"
 
@@ -26,7 +27,7 @@ class Language {
 /// The number of every text, with the digits of its inserts.
 std::map<UINT, std::set<char>> insertsOf(HMODULE language) {
     std::map<UINT, std::set<char>> texts;
-    for (UINT id = 1; id <= 0xFFFF; ++id) {
+    for (UINT id = 1; id <= kTextOfImage + 0xFFFF; ++id) {
         const std::u16string text = LoadString(language, id);
         if (text.empty()) continue;
         auto& inserts = texts[id];

@@ -261,6 +261,7 @@ inline constexpr int kNoProgramForFile = 1228;
 
 // The small window
 inline constexpr int kTipChooseTask = 1260;
+inline constexpr int kStillRunning = 41646;  ///< %1: one task or more
 inline constexpr int kTipMiniTaskSelectBack = 1293;
 inline constexpr int kTipMiniPlayer = 1259;
 inline constexpr int kTipMiniOpenMusic = 1253;

@@ -125,7 +125,6 @@ inline constexpr int kVerbNotNow = 279;
 inline constexpr int kColumnKind = 116;
 inline constexpr int kColumnExtensions = 117;
 inline constexpr int kWillRecord = 220;
-inline constexpr int kWillMakeImage = 285;
 inline constexpr int kWillCopy = 221;
 inline constexpr int kNotConnected = 293;
 inline constexpr int kAutorunAction = 1194;

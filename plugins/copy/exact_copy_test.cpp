@@ -268,7 +268,7 @@ TEST_F(CopyWithTwo, TellsWhatWentWrongAndThenWorks) {
         expectThatItWorksAgain();
 
         setFaults(second, {.writeErrorAfter = 200});
-        failsWith("could not record");
+        failsWith("disc image could not be finished");
         setFaults(second, {});
         insert(second, {.medium = Medium::cdR, .capacity = 1000});
         failsWith("too small");
@@ -388,7 +388,7 @@ TEST_F(CopyWithTwo, BlamesNoRecorderForAnOriginalThatCannotBeCopied) {
         store(u"StagedCopy", staged);
         insert(simulated, "udf.cue");
         EXPECT_EQ(run(), DLG_Error);
-        EXPECT_THAT(paneText(), HasSubstr("This kind of disc cannot be copied"));
+        EXPECT_THAT(paneText(), HasSubstr("This kind of disc image cannot be copied"));
         send(CT_Error_Cancel);
     }
 }

@@ -82,7 +82,6 @@ inline constexpr int kCopyStep1 = 500;
 inline constexpr int kCopyStep2 = 501;
 inline constexpr int kCopyStep2OneDrive = 502;  ///< %1: the product
 inline constexpr int kNewImage = 506;           ///< %1: its folder
-inline constexpr int kImageIsCopied = 1223;     ///< %1: the folder
 inline constexpr int kCopyStep3 = 503;
 inline constexpr int kAskReadTwoLayers = 504;
 inline constexpr int kNeedsTwoLayerRecorder = 505;

@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "plugins/framework/run_texts.h"
+#include "plugins/framework/simulated_recorder.h"
 
 /// Objects of either engine as values.
 namespace tovan::plugin {
@@ -26,7 +27,8 @@ DriveFacts factsOf(const ComPtr<typename Engine::IDriveQv>& which, std::u16strin
             .writes = valueOf(drive, &Drive::get_SupportedMedia),
             .disc = valueOf(disc, &Disc::get_PhysicalType),
             .blankDisc =
-                isSet(disc, &Disc::get_Blank) ? valueOf(disc, &Disc::get_PhysicalType) : MPT_None};
+                isSet(disc, &Disc::get_Blank) ? valueOf(disc, &Disc::get_PhysicalType) : MPT_None,
+            .form = discForm(drive.get())};
 }
 
 template <class Engine>
@@ -41,8 +43,9 @@ bool hasBluRayRecorder(const ComPtr<typename Engine::IEngineQv>& engine) {
     return false;
 }
 
+/// `drive` is where the work is done; none for folders.
 template <class Source>
-Progress progressOf(const ComPtr<Source>& source) {
+Progress progressOf(const ComPtr<Source>& source, IUnknown* drive = nullptr) {
     return {.percent = valueOf(source, &Source::get_Percent),
             .secondsLeft = valueOf(source, &Source::get_TimeLeft),
             .phase = JobPhase{valueOf(source, &Source::get_Phase)},
@@ -52,7 +55,8 @@ Progress progressOf(const ComPtr<Source>& source) {
             .totalKB = valueOf(source, &Source::get_TotalKB),
             .currentFile = valueOf(source, &Source::get_CurrentFile),
             .currentSpeed = valueOf(source, &Source::get_CurrentSpeed),
-            .targetSpeed = valueOf(source, &Source::get_TargetSpeed)};
+            .targetSpeed = valueOf(source, &Source::get_TargetSpeed),
+            .form = discForm(drive)};
 }
 
 }  // namespace tovan::plugin

@@ -142,7 +142,7 @@ void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
     // Not at OnStart, after which the files are checked first.
     hasBegun_ = true;
     const Progress progress =
-        progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>());
+        progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>(), drive_.get());
     ProgressText text = script_.progress ? script_.progress(progress) : ProgressText();
     if (writesDisc()) tellWorkBesideWriting(host_, progress, text);
     if (script_.records)
@@ -189,7 +189,8 @@ Failure EngineRun<Engine>::failureOf(HRESULT code, bool atStart) const {
     const std::u16string ofImage = script_.records ? imageFailure(host_, drive_.get(), code) : u"";
     if (!ofImage.empty()) return {ofImage, Failure::kMayRetryWithDetails};
     return commonFailure(host_, code, factsOf<Engine>(drive_, host_.language()))
-        .value_or(Failure{host_.hubText(script_.otherFailure), script_.otherFailureButtons});
+        .value_or(Failure{aboutDiscIn(host_, drive_.get()).hubText(script_.otherFailure),
+                          script_.otherFailureButtons});
 }
 
 template <class Engine>
@@ -200,7 +201,8 @@ bool EngineRun<Engine>::writesDisc() const {
 template <class Engine>
 std::u16string EngineRun<Engine>::stoppedText() const {
     if (!writesDisc() || !host_.panes().isAborted()) return {};
-    return hasBegun_ ? stopNote(host_, drive_.get()) : host_.hubText(kStoppedBeforeWriting);
+    return hasBegun_ ? stopNote(host_, drive_.get())
+                     : aboutDiscIn(host_, drive_.get()).hubText(kStoppedBeforeWriting);
 }
 
 template <class Engine>

@@ -130,7 +130,7 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
 
     setFaults({.writeErrorAfter = 100});
     EXPECT_EQ(record(launcher.drivePath()), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("could not record"));
+    EXPECT_THAT(paneText(), HasSubstr("disc image could not be finished"));
 
     setFaults({.stallsAfter = 100});
     ASSERT_TRUE(run->claim(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
@@ -138,12 +138,11 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     ASSERT_TRUE(comesTo([&] { return paneText().find("Writing") != std::string::npos; }));
     cancel();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(),
-                ElementsAre(HasSubstr("may be unusable"), HasSubstr("no disc image")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is kept"), HasSubstr("no disc image")));
 
     setFaults({});
     EXPECT_EQ(record(launcher.drivePath()), DLG_Complete);
-    EXPECT_THAT(paneText(), testing::ContainsRegex("Ready.\nSaved as a disc image: [~/]"));
+    EXPECT_THAT(paneText(), testing::ContainsRegex("Ready.\nSaved as [~/]"));
     EXPECT_THAT(ends, ElementsAre(Outcome::failed, Outcome::failed, Outcome::cancelled,
                                   Outcome::completed));
 }
@@ -160,7 +159,7 @@ TEST_F(Recording, TellsOfAStopDuringThePreparation) {
     });
     run->fail(task_error::discRefused);
     EXPECT_FALSE(ui().GetBool(TPBT_Running));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("discs are kept"), HasSubstr("was stopped")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is kept"), HasSubstr("was stopped")));
 }
 
 TEST_F(Recording, TheQuestionWhetherToStopGoesWithTheRun) {
@@ -222,8 +221,12 @@ TEST_F(Recording, HasWordsForDrivesSpeedsAndFiles) {
     EXPECT_EQ(speedLines(host, {}), u"\nSpeed: not known yet");
     EXPECT_EQ(speedLines(host, {.currentSpeed = 1205, .targetSpeed = 1600}),
               u"\nChosen speed: 16.0x\nSpeed: 12.05x");
+    EXPECT_EQ(speedLines(host, {.targetSpeed = 5200, .form = DiscForm::image}), u"");
     EXPECT_EQ(commonFailure(host, task_error::notBlank, {.disc = MPT_CDR})->text,
               u"The CD-R in the drive is not blank.");
+    const PluginHost ofImages = host.about(DiscForm::image);
+    EXPECT_EQ(ofImages.hubText(hub_text::kDiscReady), u"Your disc image is ready.");
+    EXPECT_EQ(ofImages.hubText(hub_text::kRecording), host.hubText(hub_text::kRecording));
     for (LONG reason = 0; reason <= FET_DamagedAudioFile; ++reason) {
         EXPECT_NE(fileErrorText(host, FileErrorType{reason}), u"");
     }

@@ -41,18 +41,21 @@ std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
 }  // namespace
 
 void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, ProgressText& step) {
+    const PluginHost texts = host.about(progress.form);
     if (progress.phase == JobPhase::erasing)
-        step = {host.hubText(hub_text::kPreparingDisc), host.hubText(hub_text::kLeaveDiscIn)};
+        step = {texts.hubText(hub_text::kPreparingDisc), texts.hubText(hub_text::kLeaveDiscIn)};
     else if (progress.phase == JobPhase::leadOut && progress.current >= progress.total)
         step.status = host.hubText(hub_text::kFinishing);
 }
 
 ProgressScreenFlagType stopRule(const Progress& progress) {
-    return progress.phase == JobPhase::erasing ? PSFT_DisableCancel : PSFT_WritesDisc;
+    if (progress.phase == JobPhase::erasing) return PSFT_DisableCancel;
+    return progress.form == DiscForm::image ? PSFT_Default : PSFT_WritesDisc;
 }
 
 std::u16string speedLines(const PluginHost& host, const Progress& progress) {
-    if (host.product(u"DisplayActualWriteSpeed") == u"0") return {};
+    if (progress.form == DiscForm::image || host.product(u"DisplayActualWriteSpeed") == u"0")
+        return {};
     std::u16string lines;
     if (progress.targetSpeed > 0) {
         lines = u'\n' + host.hubText(hub_text::kTargetSpeed, speedText(progress.targetSpeed));
@@ -96,6 +99,7 @@ Failure driveInUse(const PluginHost& host, std::u16string_view drive, std::u16st
 
 std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
                                      const DriveFacts& drive) {
+    const PluginHost texts = host.about(drive.form);
     switch (code) {
         case task_error::noDrive:
         case task_error::placeholderDrive:
@@ -120,7 +124,7 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
                                Failure::kMayRetry};
             break;
         case task_error::discGone:
-            return Failure{host.hubText(hub_text::kDiscRemoved)};
+            return Failure{texts.hubText(hub_text::kDiscRemoved)};
         case task_error::eraseFailed:
             return Failure{host.hubText(hub_text::kEraseFailed), Failure::kMayRetryWithDetails};
         case task_error::eraseInterrupted:
@@ -128,7 +132,7 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
         case task_error::eraseOtherDisc:
             return Failure{host.hubText(hub_text::kEraseOtherDisc), Failure::kMayRetry};
         case task_error::writeFailed:
-            return Failure{host.hubText(hub_text::kWriteFailed, host.appName()),
+            return Failure{texts.hubText(hub_text::kWriteFailed, host.appName()),
                            Failure::kMayRetryWithDetails};
     }
     return std::nullopt;

@@ -20,6 +20,7 @@ struct DriveFacts {
     MediaPhysicalType disc = MPT_None;
     /// The same, if that is blank.
     MediaPhysicalType blankDisc = MPT_None;
+    DiscForm form = DiscForm::real;
 };
 
 struct Progress {
@@ -36,6 +37,8 @@ struct Progress {
     /// In hundredths of the medium's single speed; 0 when unknown.
     LONG currentSpeed = 0;
     LONG targetSpeed = 0;
+    /// Of what the drive works on.
+    DiscForm form = DiscForm::real;
 
     bool isWriting() const {
         const bool isDone = totalKB != 0 && currentKB == totalKB;
@@ -48,7 +51,8 @@ struct Progress {
 void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, ProgressText& step);
 /// Whether the user may stop a recording at that point, and what that costs.
 ProgressScreenFlagType stopRule(const Progress& progress);
-/// The chosen and the actual speed, each behind a line break; empty when the product hides them.
+/// The chosen and the actual speed, each behind a line break; empty for an image file, and when the
+/// product hides them.
 std::u16string speedLines(const PluginHost& host, const Progress& progress);
 
 /// What the user should know of the CD-Text that a task has recorded; mostly nothing. The client

@@ -30,7 +30,7 @@ class Schedules(Journey):
         self.start_launcher()
         self.open_backup()
         person.clicks_on("Schedules")
-        person.clicks_on("Only by hand")
+        person.clicks_on("Only manually")
         person.clicks_on("Every day")
         self.save("Shelf")
         person.clicks_on("Choose folder")

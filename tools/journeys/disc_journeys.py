@@ -53,7 +53,7 @@ class Audio(Journey):
         person.drags(songs, onto="Drop music")
         person.sees("2 items ready to record", LOWER_BAR)
         person.presses_big_button("Record")
-        person.sees("Your disc is ready")
+        person.sees("Your disc image is ready")
 
         disc = self.extracted(self.only_disc("*.iso"))
         for song in songs:
@@ -76,7 +76,7 @@ class Copy(Journey):
         person.clicks_on("Copy a disc")
         self.insert(self.image)
         person.presses_big_button("Copy")
-        person.sees("Your disc is ready")
+        person.sees("Your disc image is ready")
         self.assertLessEqual(person.clicks, 2)
         self.assert_holds_documents(self.only_disc("*.iso"))
 
@@ -87,7 +87,7 @@ class Copy(Journey):
         self.insert(self.image)
         person.presses_big_button("Copy")
         person.presses(small_window)
-        person.sees("Your disc is ready")
+        person.sees("Your disc image is ready")
         person.presses(small_window)
         person.sees("Home", SIDE_BAR)
         person.leaves_outcome("Copy")
@@ -98,7 +98,7 @@ class Copy(Journey):
         person.clicks_on("Save image", SIDE_BAR)
         wait_for(lambda: len(list(self.home.glob("Disc Images/*.iso"))) > 1, "the second copy")
         person.clicks_on("Copy disc", SIDE_BAR)
-        person.sees("Your disc is ready")
+        person.sees("Your disc image is ready")
         for image in first.parent.glob("*.iso"):
             self.assert_holds_documents(image)
 
@@ -109,7 +109,7 @@ class Copy(Journey):
         person.chooses_file("~/holiday.iso")
         person.sees("ready to record", LOWER_BAR)
         person.presses_big_button("Record")
-        person.sees("Your disc is ready")
+        person.sees("Your disc image is ready")
         self.assertLessEqual(person.clicks, 5)
         disc = self.only_disc("*.iso")
         self.assert_holds_documents(disc)
@@ -134,7 +134,7 @@ class Backup(Journey):
 
     def test_backup_to_disc(self):
         self.person.presses_big_button("Back up")
-        self.person.sees("Your disc is ready")
+        self.person.sees("Your disc image is ready")
         disc = self.extracted(self.only_disc("*.iso"))
         self.assert_same_as_documents(disc / "All files")
 

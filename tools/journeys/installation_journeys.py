@@ -41,7 +41,7 @@ class Installation(Journey):
         self.double_click(self.make_image())
         person.sees("ready to record", LOWER_BAR)
         person.presses_big_button("Record")
-        person.sees("Your disc is ready")
+        person.sees("Your disc image is ready")
         person.leaves_outcome("Record")
 
         person.clicks_on("Home", SIDE_BAR)

@@ -128,7 +128,7 @@ class Journey(unittest.TestCase):
 
     def record_audio_cd(self):
         self.person.presses_big_button("Record")
-        self.person.sees("Your disc is ready")
+        self.person.sees("Your disc image is ready")
 
     def prepare_recording_that_fails(self):
         songs = self.make_songs("wav")

@@ -182,7 +182,7 @@ class Killed(Journey):
         person.clicks_on("Copy a disc")
         self.insert(original)
         person.presses_big_button("Copy")
-        person.sees("Your disc is ready")
+        person.sees("Your disc image is ready")
         person.leaves_outcome("Copy")
         person.clicks_on("Save image", SIDE_BAR)
         self.insert(original)

@@ -83,7 +83,7 @@ class SleepingDisk(Journey):
         person.clicks_on("Copy disc", SIDE_BAR)
         person.sees("Waiting for")
         self.disk_wakes()
-        person.sees("Your disc is ready")
+        person.sees("Your disc image is ready")
         self.assertEqual(len(list(self.home.glob("Disc Images/*.iso"))), 1)
 
     def test_copy_whose_original_cannot_be_reached(self):
@@ -92,7 +92,7 @@ class SleepingDisk(Journey):
         person.sees("its disk did not answer")
         self.disk_wakes()
         person.clicks_on("Try again", ERROR_BUTTONS)
-        person.sees("Your disc is ready")
+        person.sees("Your disc image is ready")
 
     def test_copy_given_up(self):
         person = self.person
@@ -113,7 +113,7 @@ class SleepingDisk(Journey):
         self.open_backup()
         self.disk_sleeps()
         self.person.presses_big_button("Back up")
-        self.person.sees("Your disc is ready")
+        self.person.sees("Your disc image is ready")
 
     def test_original_put_out_for_another(self):
         self.choose_original()

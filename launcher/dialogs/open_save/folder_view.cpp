@@ -74,7 +74,9 @@ std::u16string FolderView::note() const {
         return FormatMessage(LoadResString(text::kFolderUnreadable),
                              {trim(systemMessage(listing->error))});
     }
-    return LoadResString(listing->items.empty() ? text::kFolderEmpty : text::kFolderWithoutMatch);
+    if (listing->items.empty()) return LoadResString(text::kFolderEmpty);
+    const bool wantsFolder = chooser_.rules().purpose == FileChooser::Purpose::folder;
+    return LoadResString(wantsFolder ? text::kFolderWithoutFolders : text::kFolderWithoutMatch);
 }
 
 void FolderView::describe(NMLVDISPINFO& cell) const {

@@ -67,8 +67,7 @@ TEST_F(RunPanes, EscapeStopsARunOnlyWhenTheUserMeansIt) {
     boxes->will([&](HWND) { ui().progressPane().put_Flags(PSFT_WritesDisc); });
     boxes->willPress({IDNO, IDYES});
     desktop().tap(VK_ESCAPE);
-    EXPECT_THAT(boxes->take(),
-                ElementsAre(HasSubstr("discs are kept"), HasSubstr("may be unusable")));
+    EXPECT_THAT(boxes->take(), ElementsAre(HasSubstr("is kept"), HasSubstr("may be unusable")));
     EXPECT_THAT(text(kStatus), HasSubstr("Working"));
     EXPECT_FALSE(aborted());
 

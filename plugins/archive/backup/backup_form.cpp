@@ -52,13 +52,13 @@ std::u16string firstRecorderPath() {
     return {};
 }
 
-int statusFor(std::u16string_view destination) {
+std::u16string statusFor(const plugin::PluginHost& host, std::u16string_view destination) {
     if (plugin::IsOpticalDrive(destination)) {
         const auto drive = thePlugin().drive(std::u16string(destination));
-        return plugin::isSimulated(drive.get()) ? text::kWillMakeImage : text::kWillRecord;
+        return plugin::aboutDiscIn(host, drive.get()).ownText(text::kWillRecord);
     }
     const bool isGone = !destination.empty() && GetDriveType(destination) == DRIVE_NO_ROOT_DIR;
-    return isGone ? text::kNotConnected : text::kWillCopy;
+    return host.ownText(isGone ? text::kNotConnected : text::kWillCopy);
 }
 
 }  // namespace
@@ -178,8 +178,9 @@ void BackupForm::showDestination(const std::u16string& path) const {
 
 void BackupForm::showStatus() const {
     // During a run the launcher says how to stop it.
-    const int status = takesFiles() ? statusFor(host_.get(TPST_CurrentPath)) : text::kNoFileTypes;
-    host_.set(TPST_ActionStatus, host_.get(TPBT_Running) ? u"" : host_.ownText(status));
+    if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
+    host_.set(TPST_ActionStatus, takesFiles() ? statusFor(host_, host_.get(TPST_CurrentPath))
+                                              : host_.ownText(text::kNoFileTypes));
 }
 
 bool BackupForm::takesFiles() const {

@@ -316,7 +316,7 @@ TEST_F(Backup, TellsOfAFailedRecordingAndTriesAgain) {
     toDisc({.medium = Medium::cdR});
     setFaults({.writeErrorAfter = 100});
     ASSERT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("could not record"));
+    EXPECT_THAT(paneText(), HasSubstr("disc image could not be finished"));
     setFaults({});
     EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
     send(CT_Error_Retry);
@@ -437,7 +437,7 @@ TEST_F(Backup, CanBeCancelledAndRunAgain) {
     cancel();
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_THAT(boxes.take(),
-                ElementsAre(HasSubstr("may be unusable"), HasSubstr("no disc image was made")));
+                ElementsAre(HasSubstr("is kept"), HasSubstr("no disc image was made")));
     EXPECT_EQ(taskHost(kArchiveWindow).get(underWay), u"");
     setFaults({});
     EXPECT_EQ(backUp(), DLG_Complete);

@@ -46,6 +46,10 @@ DiscRecording::DiscRecording(const plugin::TaskHost& host,
     CheckError(dataEvents_.advise(task.get()));
 }
 
+plugin::PluginHost DiscRecording::texts() const {
+    return plugin::aboutDiscIn(host_, drive().get());
+}
+
 ComPtr<DiscRecording::Drive> DiscRecording::drive() const {
     return valueOf(discTask_, &Quillet::IDiscTaskQv::get_Drive);
 }
@@ -84,7 +88,7 @@ void DiscRecording::waitFor(Drive* drive) {
 
 void DiscRecording::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
     waiting_.reset();
-    run_.showStep({host_.ownText(text::kWaitingForDisc)});
+    run_.showStep({texts().ownText(text::kWaitingForDisc)});
     *cancel = !prompts_.askForFirst(drive, needed);
     if (!*cancel) waitFor(drive);
 }
@@ -108,7 +112,7 @@ void DiscRecording::OnLoadDisc(Quillet::IFileContainerQv* container) {
 
 void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
     const auto details = ComPtr(source).query<Quillet::TaskProgressQv>();
-    const plugin::Progress progress = plugin::progressOf(details);
+    const plugin::Progress progress = plugin::progressOf(details, drive().get());
     if (run_.isOnDisc()) state_.phaseOnDisc = phase();
     state_.fileAtWork = valueOf(details, &Quillet::TaskProgressQv::get_CurrentFilePath).str();
     // Another run may have the panes.
@@ -142,7 +146,7 @@ plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) c
     }
     if (set_.count() > 1)
         step.status =
-            host_.ownText(text::kStepOfDisc, step.status, set_.number() + 1, set_.count());
+            texts().ownText(text::kStepOfDisc, step.status, set_.number() + 1, set_.count());
     return step;
 }
 
@@ -162,7 +166,7 @@ void DiscRecording::OnComplete() {
         tellOfImage();
     }
     if (!set_.advance()) return complete();
-    run_.showStep({host_.ownText(text::kWaitingForDisc)});
+    run_.showStep({texts().ownText(text::kWaitingForDisc)});
     set_.askForNextDisc() ? recordDisc() : fail(stopped());
 }
 
@@ -173,9 +177,10 @@ void DiscRecording::recordDisc() {
 
 void DiscRecording::complete() {
     const bool isOnDisc = run_.isOnDisc();
-    std::u16string whole = set_.count() > 1 ? host_.ownText(text::kBackupComplete)
-                                            : host_.hubText(isOnDisc ? hub_text::kDiscReady
-                                                                     : hub_text::kSavedCompletely);
+    std::u16string whole =
+        set_.count() > 1
+            ? host_.ownText(text::kBackupComplete)
+            : texts().hubText(isOnDisc ? hub_text::kDiscReady : hub_text::kSavedCompletely);
     set_.end();
     std::vector<std::u16string> notes = state_.imageNotes;
     if (isOnDisc && run_.verifies()) {
@@ -259,7 +264,7 @@ void DiscRecording::OnCancelled() {
 
 plugin::Failure DiscRecording::stopped() const {
     if (state_.phaseOnDisc == SDTT_VerifyDataOnly)
-        return {host_.ownText(text::kVerifyingStopped), plugin::Failure::kMessageBox};
+        return {texts().ownText(text::kVerifyingStopped), plugin::Failure::kMessageBox};
     if (continuesDisc())
         return {host_.ownText(text::kAddingStopped) + u' ' + host_.ownText(text::kEarlierFilesStay),
                 plugin::Failure::kMessageBox};

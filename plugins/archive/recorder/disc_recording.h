@@ -70,6 +70,8 @@ class DiscRecording {
     plugin::Failure stopped() const;
 
     ComPtr<Drive> drive() const;
+    /// With words for what is in the drive.
+    plugin::PluginHost texts() const;
     StartDiscTaskType phase() const;
     /// What to start the engine's task with.
     StartDiscTaskType steps() const;

@@ -188,7 +188,8 @@ void DiscSetRun::end() {
 }
 
 std::u16string DiscSetRun::incompleteNote() const {
-    return number_ > 0 ? host_.ownText(text::kSetIncomplete, number_, count_) : u"";
+    const DiscForm form = makesImages_ ? DiscForm::image : DiscForm::real;
+    return number_ > 0 ? host_.about(form).ownText(text::kSetIncomplete, number_, count_) : u"";
 }
 
 std::u16string DiscSetRun::MediaDescription() const {

@@ -29,6 +29,7 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
     for (const auto& [known, text] : kPlainTexts) {
         if (known == code) return Failure{host.ownText(text)};
     }
+    const plugin::PluginHost texts = plugin::aboutDiscIn(host, drive.get());
     switch (code) {
         case task_error::noAnswer:
             return plugin::silentDrive(host, drive.get());
@@ -36,7 +37,7 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
         case task_error::placeholderDrive:
             return Failure{host.hubText(hub_text::kNoDriveChosen)};
         case task_error::doesNotFit:
-            return Failure{host.ownText(text::kDoesNotFit, host.formatKB(neededKB))};
+            return Failure{texts.ownText(text::kDoesNotFit, host.formatKB(neededKB))};
         case task_error::targetInTheWay:
             return Failure{host.ownText(text::kDestinationInTheWay, host.appName())};
         case kCannotAppend:
@@ -54,6 +55,7 @@ Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESUL
                          std::u16string_view fileAtWork) {
     if (code == task_error::noAnswer) return plugin::silentDrive(host, drive);
     constexpr ErrorFlagType kFinal = EFT_ShowCancel | EFT_ShowAdvanced;
+    const plugin::PluginHost texts = plugin::aboutDiscIn(host, drive);
     if (phase == SDTT_VerifyDataOnly) {
         const std::u16string ofImage = plugin::imageNotVerified(host, drive);
         return {ofImage.empty() ? host.ownText(text::kVerifyFailed) : ofImage, kFinal};
@@ -69,12 +71,12 @@ Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESUL
     }
     if (code == task_error::readFailed || code == kFileMissing) {
         std::u16string told =
-            host.ownText(isDiscLoaded ? text::kAddedUnreadable : text::kSourceUnreadable);
+            texts.ownText(isDiscLoaded ? text::kAddedUnreadable : text::kSourceUnreadable);
         if (!fileAtWork.empty())
             told += u'\n' + host.ownText(text::kFailedFile, shownPath(fileAtWork));
         return {told, buttons};
     }
-    return {host.hubText(hub_text::kRecordingFailed), buttons | EFT_ShowExplain};
+    return {texts.hubText(hub_text::kRecordingFailed), buttons | EFT_ShowExplain};
 }
 
 }  // namespace tovan::ferrow

@@ -531,14 +531,14 @@ TEST_F(AudioCd, AsksBeforeItClosesADisc) {
     drop(std::vector(90, makeSong(music, "minute.flac", 60)));
     go();
     finish();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("minutes"))) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("play for"))) << paneText();
 }
 
 TEST_F(AudioCd, TellsOfTooMuchAudio) {
     drop(std::vector(90, makeSong(music, "minute.flac", 60)));
     go();
     finish();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("92:58 minutes"))) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("1:32:58"))) << paneText();
     launcher.desktop.click(pointOf(1));
     launcher.desktop.tap(VK_END, {VK_SHIFT});
     press(u"remove");
@@ -624,7 +624,7 @@ TEST_F(AudioCd, CallsNoDiscSpoiltWhenStoppedWhileTheFilesAreChecked) {
     });
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("before anything was recorded")));
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("no disc image was made")));
 }
 
 // Projects

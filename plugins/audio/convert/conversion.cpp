@@ -233,8 +233,10 @@ std::u16string Conversion::unreadableText() const {
         if (!file.isSaved && !kept_.contains(file.path.str()))
             names.push_back(shownName(withExtension(file.path, u"")));
     }
-    if (!isAnySaved) return host_.skinText(u"convertTask.errreadingall.estr");
-    return host_.skinText(u"convertTask.errreadingdisc.estr", joined(names, u", "),
+    const auto drive = valueOf(task_.query<Ostrel::IDiscTaskQv>(), &Ostrel::IDiscTaskQv::get_Drive);
+    const plugin::PluginHost texts = plugin::aboutDiscIn(host_, drive.get());
+    if (!isAnySaved) return texts.skinText(u"convertTask.errreadingall.estr");
+    return texts.skinText(u"convertTask.errreadingdisc.estr", joined(names, u", "),
                           shownPath(folder_));
 }
 

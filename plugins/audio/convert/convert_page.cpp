@@ -82,8 +82,8 @@ std::u16string ConvertPage::image() const {
 }
 
 std::u16string ConvertPage::hint() const {
-    if (!plugin::isSimulated(drive_.get())) return host_.skinText(u"convertText.tooltip.estr");
-    const std::u16string choose = host_.skinText(u"convertTask.simulated.tooltip.estr");
+    const std::u16string choose =
+        plugin::aboutDiscIn(host_, drive_.get()).skinText(u"convertText.tooltip.estr");
     if (image().empty()) return choose;
     return host_.skinText(u"convertTask.simulated.nomusic.estr", shownName(image())) + u'\n' +
            choose;
@@ -107,9 +107,7 @@ void ConvertPage::showStatus() const {
 
 std::u16string ConvertPage::status() const {
     if (!disc_) {
-        return host_.skinText(plugin::isSimulated(drive_.get())
-                                  ? u"convertTask.status.noimage.estr"
-                                  : u"convertTask.status.nodisc.estr");
+        return plugin::aboutDiscIn(host_, drive_.get()).skinText(u"convertTask.status.nodisc.estr");
     }
     const std::size_t count = list_.checkedTracks().size();
     if (count == 0) return host_.skinText(u"convertTask.status.notracks.estr");

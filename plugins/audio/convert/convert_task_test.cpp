@@ -264,7 +264,7 @@ TEST_F(Convert, GivesNoDiscTheTitlesOfTheOneThatItsImageHeldBefore) {
     launcher.folder.write("cd.bin", tone(4) + tone(5) + tone(6));
     launcher.folder.write("cd.cue", other);
     EXPECT_EQ(convert(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("has changed since")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no longer the tracks")));
     EXPECT_THAT(text(u"convertTask.album.value"), HasSubstr("Third"));
     ASSERT_EQ(convert(), DLG_Complete) << paneText();
     EXPECT_TRUE(decoded(music / "A.CD" / "Third  autumn" / "02 - Paper moon.FLAC") == tone(5));

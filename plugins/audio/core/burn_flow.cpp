@@ -100,7 +100,10 @@ plugin::Completion BurnFlow::completion() const {
     std::u16string remark = disc_.remark(tracks_);
     if (!remark.empty()) remark.insert(0, 1, u'\n');
     if (leftOut_.empty()) {
-        return {host_.hubText(hub_text::kDiscReady) + remark, CFT_ShowDiscLabeler};
+        const auto recorder = valueOf(ComPtr(disc_.engineTask()).query<Ostrel::IDiscTaskQv>(),
+                                      &Ostrel::IDiscTaskQv::get_Drive);
+        const auto texts = plugin::aboutDiscIn(host_, recorder.get());
+        return {texts.hubText(hub_text::kDiscReady) + remark, CFT_ShowDiscLabeler};
     }
     return {leftOut_.summary() + remark, CFT_ShowDiscLabeler | CFT_Incomplete};
 }

@@ -55,7 +55,7 @@ TEST_F(Jukebox, TellsThatNamesHadToChange) {
     drop({makeSong(music, "Hello.mp3"), makeSong(music, "hello.mp3")});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), HasSubstr("“hello.mp3” is called “hello (2).mp3” on the disc"));
+    EXPECT_THAT(paneText(), HasSubstr("“hello.mp3” was recorded as “hello (2).mp3”"));
 }
 
 TEST_F(Jukebox, RecordsWhatItsFoldersHoldByThen) {

@@ -196,12 +196,10 @@ void BurnImagePage::showRecorder() const {
     plugin::setVisible(host_.control(u"burnimagejob.target.text"), onlyImages);
     if (recording_.isRunning()) return;
     tray_.label();
-    nameDriveBox(host_, u"burnimagejob.step2.text", GetDestinationDrive(), text::kBurnImageStep2,
-                 text::kDestination);
+    nameDriveBox(host_, u"burnimagejob.step2.text", GetDestinationDrive(), text::kBurnImageStep2);
     SetWindowText(host_.control(u"burnimagejob.disc.text"),
                   describeTarget(host_, GetDestinationDrive()));
-    SetWindowText(host_.control(u"burnimagejob.target.text"),
-                  host_.ownText(text::kImageIsCopied, plugin::shownImageFolder()));
+    SetWindowText(host_.control(u"burnimagejob.target.text"), describeNewImage(host_));
 }
 
 }  // namespace tovan::caddeck

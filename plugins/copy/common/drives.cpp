@@ -20,10 +20,8 @@ bool isUsableSimulator(const Drive& drive) {
     return plugin::isSimulated(drive.get()) && !holderOf(drive);
 }
 
-void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int ofDisc,
-                  int ofImage) {
-    SetWindowText(host.control(label),
-                  host.ownText(plugin::isSimulated(drive.get()) ? ofImage : ofDisc));
+void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int text) {
+    SetWindowText(host.control(label), plugin::aboutDiscIn(host, drive.get()).ownText(text));
 }
 
 bool hasOnlyImages() {

@@ -14,10 +14,8 @@ Drive selectedDrive(const ComboBox& box);
 /// A simulated recorder that no other program has. Its tray is out of reach, so an empty one and a
 /// blank disc mean nothing to the user.
 bool isUsableSimulator(const Drive& drive);
-/// Names the box in which a drive is chosen: with `ofDisc`, or with `ofImage` where images take the
-/// place of discs.
-void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int ofDisc,
-                  int ofImage);
+/// Names the box in which a drive is chosen with one of text, as it suits that drive.
+void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int text);
 /// Whether images take the place of discs, for want of drives.
 bool hasOnlyImages();
 LONG driveCount();

@@ -24,6 +24,7 @@ constexpr std::pair<HRESULT, int> kRecorderTexts[] = {
 }  // namespace
 
 std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const Drive& source) {
+    const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
     switch (code) {
         case task_error::readFailed:
             if (plugin::isSimulated(source.get()))
@@ -31,15 +32,15 @@ std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const
             return Failure{host.hubText(hub_text::kDiscUnusable), kWithExplanation,
                            kExplainUnusableDisc};
         case task_error::unknownContent:
-            return Failure{host.ownText(text::kUnknownContent), kWithExplanation,
+            return Failure{texts.ownText(text::kUnknownContent), kWithExplanation,
                            kExplainUnusableDisc};
         case task_error::protectedDisc:
-            return Failure{host.ownText(text::kProtectedDisc), kWithExplanation,
+            return Failure{texts.ownText(text::kProtectedDisc), kWithExplanation,
                            kExplainProtectedDisc};
         case task_error::readsNoDvd:
             return Failure{host.ownText(text::kReadsNoDvd)};
         case task_error::blankSource:
-            return Failure{host.ownText(text::kOriginalIsBlank)};
+            return Failure{texts.ownText(text::kOriginalIsBlank)};
     }
     return std::nullopt;
 }
@@ -53,12 +54,13 @@ std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code) {
 
 Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, LONG imageKB,
                        ErrorFlagType buttons) {
-    if (code == task_error::discGone) return {host.hubText(hub_text::kDiscRemoved)};
+    const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
+    if (code == task_error::discGone) return {texts.hubText(hub_text::kDiscRemoved)};
     if (code == task_error::driveGone) return {host.hubText(hub_text::kDriveGone)};
     if (code == task_error::protectedDisc) return originalFailure(host, code, source).value();
-    if (code == task_error::notPossible) return {host.ownText(text::kUnknownContent)};
+    if (code == task_error::notPossible) return {texts.ownText(text::kUnknownContent)};
     if (code == task_error::diskFullWhileReading) {
-        return {host.ownText(text::kDiskFull, host.formatKB(imageKB)), kWithDetails};
+        return {texts.ownText(text::kDiskFull, host.formatKB(imageKB)), kWithDetails};
     }
     return {unreadableOriginal(host, source), buttons};
 }

@@ -40,13 +40,14 @@ bool ImageRecording::canVerify() const {
 }
 
 std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const {
+    const plugin::PluginHost texts = plugin::aboutDiscIn(host_, recording_.recorder().get());
     // What cannot be recorded at all is found out before the first block.
     if (code == task_error::unknownContent || (atStart && code == task_error::badImage))
         return Failure{plugin::imageRefused(host_, recording_.recorder().get(), image_,
-                                            host_.ownText(text::kBadImage))};
+                                            texts.ownText(text::kBadImage))};
     if (!atStart) {
         if (code != task_error::badImage && code != task_error::readFailed) return {};
-        return Failure{host_.ownText(text::kImageFailed), Failure::kMayRetryWithDetails};
+        return Failure{texts.ownText(text::kImageFailed), Failure::kMayRetryWithDetails};
     }
     if (code != task_error::doesNotFit) return {};
     recording_.recorder()->Eject(false);

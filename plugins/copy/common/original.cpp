@@ -61,8 +61,7 @@ bool lacksImage(const Drive& drive) {
 
 std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive) {
     if (drive && isDriveForbidden(pathOf(drive))) return host.hubText(hub_text::kDriveForbidden);
-    return host.ownText(plugin::isSimulated(drive.get()) ? text::kChooseOriginal
-                                                         : text::kInsertOriginal);
+    return plugin::aboutDiscIn(host, drive.get()).ownText(text::kInsertOriginal);
 }
 
 bool mayReadOriginal(const TaskHost& host, const Drive& source) {

@@ -146,17 +146,21 @@ void Recording::OnPreEnd(LONG result) {
 
 // What the user is told
 
+plugin::PluginHost Recording::texts() const {
+    return plugin::aboutDiscIn(host_, recorder_.get());
+}
+
 plugin::ProgressText Recording::describeStep(const plugin::Progress& progress) const {
     if (host_.panes().isAborted()) return {};
     const int status = phase_ == Phase::verifying ? text::kVerifying
                        : isBdRe_ && willVerify_   ? text::kRecordingAndVerifying
                                                   : text::kRecording;
-    return {host_.ownText(status), progressDetails(host_, progress)};
+    return {texts().ownText(status), progressDetails(host_, progress)};
 }
 
 plugin::Completion Recording::completion(bool isVerified) const {
-    std::u16string message = willVerify_ && !isVerified ? host_.ownText(text::kNotVerified)
-                                                        : host_.hubText(hub_text::kDiscReady);
+    std::u16string message = willVerify_ && !isVerified ? texts().ownText(text::kNotVerified)
+                                                        : texts().hubText(hub_text::kDiscReady);
     if (isVerified) message += u' ' + host_.ownText(text::kVerified);
     const auto& [buttons, remark] = script_.afterword;
     if (const std::u16string more = remark ? remark() : u""; !more.empty()) message += u' ' + more;
@@ -176,7 +180,7 @@ std::optional<Failure> Recording::failure(HRESULT code, bool atStart) {
         // Found out before the first block, as when a recorder that writes only single tracks would
         // lose the marks within them.
         if (code == task_error::notPossible)
-            return Failure{host_.ownText(text::kLayoutNotWritable)};
+            return Failure{texts().ownText(text::kLayoutNotWritable)};
         return {};
     }
     bluRayKind_ = bluRayKindNeeded(code);

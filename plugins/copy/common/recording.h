@@ -53,6 +53,7 @@ class Recording {
     plugin::RunScript writingScript();
     void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
     void OnPreEnd(LONG result);
+    plugin::PluginHost texts() const;
     plugin::ProgressText describeStep(const plugin::Progress& progress) const;
     plugin::Completion completion(bool isVerified) const;
     std::optional<Failure> failure(HRESULT code, bool atStart);

@@ -37,9 +37,8 @@ void DriveChoice::layOut() const {
 }
 
 void DriveChoice::layOutFull(bool isSingle) const {
-    nameDriveBox(host_, u"exactcopy.step1.text", source(), text::kCopyStep1, text::kSource);
-    nameDriveBox(host_, u"exactcopy.step2.2drive.text", recorder(), text::kCopyStep2,
-                 text::kDestination);
+    nameDriveBox(host_, u"exactcopy.step1.text", source(), text::kCopyStep1);
+    nameDriveBox(host_, u"exactcopy.step2.2drive.text", recorder(), text::kCopyStep2);
     const HWND plan = host_.control(u"exactcopy.step2.1drive.text");
     SetWindowText(plan, planWithOneDrive());
     setVisible(plan, isSingle);

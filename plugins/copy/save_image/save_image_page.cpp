@@ -79,7 +79,7 @@ void SaveImagePage::refresh() {
     tray_.label();
     const DiscSummary original = original_.summary(source());
     const bool isIso = target_.type() == FIT_ISO;
-    nameDriveBox(host_, u"saveimagejob.step1.text", source(), text::kSaveImageStep1, text::kSource);
+    nameDriveBox(host_, u"saveimagejob.step1.text", source(), text::kSaveImageStep1);
     const bool onlyImages = hasOnlyImages();
     image_.show(onlyImages, original.image);
     SetWindowText(host_.control(u"saveimagejob.disc.text"),
