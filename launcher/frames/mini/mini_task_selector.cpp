@@ -6,6 +6,7 @@
 #include "launcher/core/player.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/frames/view_base.h"
@@ -14,7 +15,9 @@
 #include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/suite_skin/command_ids.h"
+#include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/text.h"
 
 namespace tovan::launcher {
 namespace {
@@ -44,6 +47,17 @@ bool isOffered(const MiniTaskElement& task) {
 void select(const MiniTaskElement& task) {
     const auto tasks = GetSuite().GetTaskMgr();
     if (const auto& view = tasks->shell().miniView) view->SelectTask(task.guid);
+}
+
+/// What is running has no window here, or not the one that was open last.
+std::u16string hint(TaskMgr& tasks) {
+    std::vector<std::u16string> running;
+    for (const GUID& task : tasks.news().unfinishedTasks()) {
+        if (const auto* element = tasks.GetFullTaskElement(task))
+            running.push_back(element->displayName);
+    }
+    if (running.empty()) return LoadResString(text::kTipChooseTask);
+    return FormatMessage(LoadResString(text::kStillRunning), {joined(running, u", ")});
 }
 
 }  // namespace
@@ -139,6 +153,7 @@ void MiniTaskSelector::OnNewsChange() {
                                 : tasks->isCalling(task->guid) ? calling
                                                                : nullptr);
     }
+    SetWindowText(childWindow(*this, u"miniSelect.hint.stxt"), hint(*tasks));
 }
 
 void MiniTaskSelector::goBack() {
