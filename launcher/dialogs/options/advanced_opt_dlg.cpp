@@ -31,6 +31,7 @@ enum AdvancedControl {
     kNoSpeedsNote = 181,
     kSpeedFrame = 182,
     kAdvancedFrame = 183,
+    kDrivesLabel = 184,
 };
 
 struct SpeedList {
@@ -221,7 +222,9 @@ void AdvancedOptDlg::OnDriveChange() {
     showSpeeds();
     showDisc();
     const auto drive = selectedDrive();
-    showControls(hwnd(), {kNoSpeedsNote}, isSimulated(drive));
+    const bool onlyImages = std::ranges::all_of(recorders_, isSimulated);
+    showControls(hwnd(), {kSpeedFrame, kDrivesLabel, kDrives}, !onlyImages);
+    showControls(hwnd(), {kNoSpeedsNote}, isSimulated(drive) && !onlyImages);
     showControls(hwnd(), {kTest, kTestNote, kTestStatus},
                  !isSimulated(drive) && isSet(drive.query<Drive>(), &Drive::get_CanMediaTest));
     if (!testing_) SetDlgItemText(hwnd(), kTestStatus, {});
@@ -239,7 +242,8 @@ void AdvancedOptDlg::fitFrames() {
     };
     const bool onlyImages = std::ranges::all_of(recorders_, isSimulated);
     const LONG end = fit(kSpeedFrame, kNoSpeedsNote, isSimulated(selectedDrive()));
-    const LONG shift = end + frameGap_ - controlPlace(hwnd(), kAdvancedFrame).top;
+    const LONG below = onlyImages ? controlPlace(hwnd(), kSpeedFrame).top : end + frameGap_;
+    const LONG shift = below - controlPlace(hwnd(), kAdvancedFrame).top;
     for (const int id : {kAdvancedFrame, kOverburn, kAmount, kAmountText, kCacheLabel, kCache})
         SetWindowPos(GetDlgItem(hwnd(), id), {}, controlPlace(hwnd(), id).movedBy({0, shift}),
                      SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
