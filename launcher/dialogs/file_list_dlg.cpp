@@ -1,5 +1,7 @@
 #include "launcher/dialogs/file_list_dlg.h"
 
+#include <algorithm>
+
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/control_helpers.h"
@@ -22,6 +24,7 @@ enum FileListControl { kIcon = 144, kText = 145, kList = 146, kExplain = 147 };
 enum Column { kFileColumn, kReasonColumn };
 
 constexpr LONG kAroundVerb = 16;
+constexpr int kLeastRows = 3;
 
 }  // namespace
 
@@ -45,6 +48,8 @@ ReturnType FileListDlg::show(HWND owner, Showing showing) {
 const MessageMap& FileListDlg::messages() const {
     static const MessageMap map{
         on<WM_INITDIALOG>(&FileListDlg::OnInitDialog),
+        on<WM_ERASEBKGND>(&FileListDlg::PaintGround),
+        on<WM_CTLCOLORSTATIC>(&FileListDlg::OnCtlColor),
         onNotify(kList, LVN_COLUMNCLICK, &FileListDlg::OnColumnClick),
         onCommand(kExplain, &FileListDlg::OnExplain),
     };
@@ -62,6 +67,51 @@ void FileListDlg::OnInitDialog() {
     arrangeButtons();
     fillList();
     sort();
+    closeUp();
+}
+
+// It looks like a message box.
+
+bool FileListDlg::PaintGround(DC& dc) {
+    const RECT all = GetClientRect(hwnd());
+    RECT footer = all;
+    const RECT button = controlPlace(hwnd(), IDNO);
+    footer.top = button.top - (all.bottom - button.bottom);
+    dc.FillRect(all, GetSysColor(SysColor::window));
+    dc.FillRect(footer, GetSysColor(SysColor::buttonFace));
+    footer.bottom = footer.top + 1;
+    dc.FillRect(footer, GetSysColor(SysColor::light3d));
+    return true;
+}
+
+HBRUSH FileListDlg::OnCtlColor(DC& dc, HWND) {
+    dc.SetTextColor(GetSysColor(SysColor::windowText));
+    return Brush::null().handle();
+}
+
+void FileListDlg::closeUp() {
+    const auto move = [this](int id, LONG up) {
+        placeControl(hwnd(), id, controlPlace(hwnd(), id).movedBy({0, -up}));
+    };
+    const HWND label = GetDlgItem(hwnd(), kText);
+    const LONG textEnd = controlPlace(hwnd(), kText).bottom;
+    SizeControlToText(label, {.singleLine = false, .mayBecomeNarrower = false});
+    const LONG spared =
+        textEnd - std::max(controlPlace(hwnd(), kText).bottom, controlPlace(hwnd(), kIcon).bottom);
+    move(kList, spared);
+
+    const RECT place = controlPlace(hwnd(), kList);
+    const auto row = list().itemRect(0, LVIR_BOUNDS);
+    const int rows = std::max(static_cast<int>(reasons_.size()), kLeastRows);
+    const LONG border = place.height() - GetClientRect(list()).height();
+    const LONG wanted = row ? row->top + rows * row->height() + border : place.height();
+    const LONG height = std::min(wanted, place.height());
+    placeControl(hwnd(), kList, RECT::at(place.origin(), {place.width(), height}));
+
+    const LONG shorter = spared + place.height() - height;
+    for (const int id : {int{kExplain}, int{IDOK}, int{IDYES}, int{IDNO}}) move(id, shorter);
+    const SIZE client = GetClientRect(hwnd()).size();
+    resizeClientArea(hwnd(), {client.cx, client.cy - shorter});
 }
 
 void FileListDlg::arrangeButtons() {

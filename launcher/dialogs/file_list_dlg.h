@@ -36,12 +36,16 @@ class FileListDlg final : public CDialogImpl {
   private:
     const MessageMap& messages() const override;
     void OnInitDialog();
+    bool PaintGround(DC& dc);
+    HBRUSH OnCtlColor(DC& dc, HWND);
     void OnColumnClick(const NMLISTVIEW& click);
     void OnExplain();
 
     ListView list() const;
     void arrangeButtons();
     void fillList();
+    /// Takes away the room that neither the text nor the list needs.
+    void closeUp();
     void sort();
 
     std::map<std::u16string, std::u16string> reasons_;
