@@ -54,7 +54,8 @@ FileTree FileTree::copy() const {
     // With their disks, so that nobody looks there again.
     made.sourceFolders_ = sourceFolders_;
     made.copyInto(*made.root_.children, root());
-    made.setBoot(boot_);
+    made.boot_ = boot_;
+    made.revision_ = revision_;
     return made;
 }
 

@@ -54,7 +54,7 @@ class FileTree {
     };
 
     FileTree();
-    /// A tree of its own with the same in it.
+    /// A tree of its own with the same in it, at the same revision.
     FileTree copy() const;
 
     Result addFolder(std::string_view path, std::uint32_t attributes, std::uint64_t lastWrite,

@@ -27,7 +27,7 @@ using GoesOn = std::function<bool(std::uint32_t done)>;
 std::vector<std::optional<FileFacts>> lookAtAll(std::span<const Source> sources,
                                                 const GoesOn& goesOn);
 
-/// The files that a tree takes from the host. The tree may change while they are checked.
+/// The files that a tree takes from the host. The tree must outlive it.
 class SourceCheck {
   public:
     explicit SourceCheck(const FileTree& tree) { add(tree.root(), ""); }
@@ -40,7 +40,6 @@ class SourceCheck {
         /// An index of places_.
         std::uint32_t place;
         bool isLink;
-        /// A tree never forgets these.
         const std::string* sourceFolder;
         std::string sourceName;
     };

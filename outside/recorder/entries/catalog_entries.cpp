@@ -51,7 +51,7 @@ Result change(Catalog catalog, Use use) {
 
 std::u16string sourceOf(const std::string& name, const FileTree::Node& node, FindObject& find) {
     if (node.onDisc || !node.sourceFolder) return {};
-    std::u16string& folder = find.sourcePaths[node.sourceFolder];
+    std::u16string& folder = find.sourcePaths[*node.sourceFolder];
     if (folder.empty()) {
         folder = fromHostPath(*node.sourceFolder + "/");
         if (!folder.ends_with(u'\\')) folder += u'\\';
@@ -96,7 +96,7 @@ Result checkCallersName(std::u16string_view name) {
 /// The next entry of a search; by name, so that entries may go and come meanwhile.
 Result findAfter(FindObject& find, CatalogEntry& entry) {
     if (find.over) return Result::notFound;
-    return find.catalog->project->withTree([&](FileTree& tree) {
+    return find.catalog->project->withTree([&](const FileTree& tree) {
         const FileTree::Entry* const next = tree.after(find.folder, find.last);
         if (!next) return Result::notFound;
         entry = toEntry(*next, find);
@@ -191,7 +191,7 @@ Result entries::findFirst(Catalog catalog, std::u16string_view pattern, Find& fi
             search->folder = discPath(pattern.substr(0, pattern.size() - kAll.size()));
             result = findAfter(*search, entry);
         } else {
-            result = search->catalog->project->withTree([&](FileTree& tree) {
+            result = search->catalog->project->withTree([&](const FileTree& tree) {
                 const FileTree::Entry* const found = tree.find(discPath(pattern));
                 if (!found) return Result::notFound;
                 entry = toEntry(*found, *search);
@@ -240,9 +240,8 @@ Result entries::checkFiles(Catalog catalog, const GoesOn& goesOn,
                            std::vector<std::u16string>& doubtful) {
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
-        const SourceCheck check =
-            object->project->withTree([](const FileTree& tree) { return SourceCheck(tree); });
-        for (const std::string& path : check.findDoubtful(goesOn))
+        const DataProject::TreeInUse tree(*object->project);
+        for (const std::string& path : SourceCheck(*tree).findDoubtful(goesOn))
             doubtful.push_back(callersPath(path));
     });
 }

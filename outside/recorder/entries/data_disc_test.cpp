@@ -279,6 +279,23 @@ TEST_F(DataDisc, NeedsExactlyWhatItTells) {
     EXPECT_EQ(record(), Result::done);
 }
 
+TEST_F(DataDisc, ItsListMayChangeWhileItIsLaidOutAndSearched) {
+    for (int i = 0; i < 3000; ++i) add(std::to_string(i), "");
+    Find find{};
+    CatalogEntry entry;
+    ASSERT_EQ(call(library::findFirst)(catalog, u"\\*", find, entry), Result::done);
+    ASSERT_EQ(call(library::record)(job, unit, catalog, options, {}), Result::done);
+    // It may have been laid out by now or not.
+    int found = 1;
+    while (call(library::findNext)(find, entry) == Result::done) {
+        EXPECT_EQ(entry.source, folder.path(u"source\\" + entry.name));
+        EXPECT_EQ(call(library::remove)(catalog, u"\\" + entry.name), Result::done);
+        ++found;
+    }
+    EXPECT_EQ(found, 3000);
+    ASSERT_EQ(call.finish(job), Result::done);
+}
+
 TEST_F(DataDisc, IsOneOfASet) {
     // Many small files with long names are what takes the most room beside the files themselves.
     std::vector<std::string> all;

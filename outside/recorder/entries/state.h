@@ -113,7 +113,7 @@ struct FindObject {
     std::string folder;
     std::string last;
     /// What the suite calls the folders that the files come from.
-    std::unordered_map<const std::string*, std::u16string> sourcePaths;
+    std::unordered_map<std::string, std::u16string> sourcePaths;
     /// Asked for one entry, and found it.
     bool over = false;
 };

@@ -43,6 +43,22 @@ bool takesXa(Drive& drive, const Disc& disc) {
 
 }  // namespace
 
+DataProject::TreeInUse::TreeInUse(DataProject& project) : project_(project) {
+    std::scoped_lock lock(project.changing_);
+    tree_ = project.tree_;
+}
+
+DataProject::TreeInUse::~TreeInUse() {
+    std::scoped_lock lock(project_.changing_);
+    // One that was replaced meanwhile takes its time to go, and nobody has to wait for that.
+    if (tree_ == project_.tree_) tree_.reset();
+}
+
+FileTree& DataProject::treeToChange() {
+    if (tree_.use_count() > 1) tree_ = std::make_shared<FileTree>(tree_->copy());
+    return *tree_;
+}
+
 Result DataProject::continueSession(const std::shared_ptr<Drive>& drive, int track) {
     const Disc disc = drive->disc();
     const auto count = static_cast<int>(disc.tracks.size());
@@ -51,7 +67,7 @@ Result DataProject::continueSession(const std::shared_ptr<Drive>& drive, int tra
     // Whoever reads UDF would go on seeing the old files only.
     if (session.audio || disc.files.video || disc.files.udf) return Result::notPossible;
     std::scoped_lock lock(changing_);
-    if (!tree_.root().empty()) return Result::exists;
+    if (!tree_->root().empty()) return Result::exists;
     continued_ = drive;
     session_ = session;
     disc_ = disc;
@@ -62,7 +78,7 @@ Result DataProject::importSession() {
     std::scoped_lock lock(changing_);
     if (!session_) return Result::invalid;
     const Reserved reserved(*continued_);
-    fillTree(recorder::importSession(*continued_, *session_).get(), disc_, tree_);
+    fillTree(recorder::importSession(*continued_, *session_).get(), disc_, treeToChange());
     return Result::done;
 }
 
@@ -77,9 +93,9 @@ Place DataProject::placeOn(const Disc& disc) const {
 
 DataImage DataProject::build(const DataOptions& options, const Place& place,
                              const std::stop_token& stop) {
-    // Windows ask for the tree, and the disks of its files may not answer.
-    const FileTree tree = withTree([](const FileTree& now) { return now.copy(); });
-    return DataImage(tree, options, place, stop);
+    // Windows ask for the tree meanwhile, and the disks of its files may not answer.
+    const TreeInUse tree(*this);
+    return DataImage(*tree, options, place, stop);
 }
 
 /// The ISO library cannot be interrupted while it lays out an image, which takes seconds for many
@@ -98,7 +114,7 @@ DataImage DataProject::buildUnlessCancelled(const DataOptions& options, const Pl
 
 std::uint64_t DataProject::revision() {
     std::scoped_lock lock(changing_);
-    return tree_.revision();
+    return tree_->revision();
 }
 
 std::uint32_t DataProject::blocksNeeded(const DataOptions& options) {

@@ -3,6 +3,8 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <type_traits>
+#include <utility>
 
 #include "outside/recorder/data/data_image.h"
 #include "outside/recorder/data/file_tree.h"
@@ -13,11 +15,14 @@ namespace tovan::recorder {
 /// Files for a data disc: a new one, or a further session of a multi-session disc.
 class DataProject : public std::enable_shared_from_this<DataProject> {
   public:
-    /// The tree for as long as `use` runs; others wait.
+    /// The tree for as long as `use` runs; others wait. Who only reads it takes it as const.
     template <class Use>
     auto withTree(Use use) {
         std::scoped_lock lock(changing_);
-        return use(tree_);
+        if constexpr (std::is_invocable_v<Use&, const FileTree&>)
+            return use(std::as_const(*tree_));
+        else
+            return use(treeToChange());
     }
 
     /// Ties an empty project to the session that holds a track, from 1, or with 0 to the newest.
@@ -34,7 +39,25 @@ class DataProject : public std::enable_shared_from_this<DataProject> {
     /// For an image, which begins at block 0.
     Recording recordingForImage(const DataOptions& options, Progress& progress);
 
+    /// The tree as it is now, for who reads it while others go on. Half a million files are copied
+    /// only if somebody changes them meanwhile.
+    class TreeInUse {
+      public:
+        explicit TreeInUse(DataProject& project);
+        TreeInUse(const TreeInUse&) = delete;
+        TreeInUse& operator=(const TreeInUse&) = delete;
+        ~TreeInUse();
+
+        const FileTree& operator*() const { return *tree_; }
+
+      private:
+        DataProject& project_;
+        std::shared_ptr<const FileTree> tree_;
+    };
+
   private:
+    /// Not the one that is in use.
+    FileTree& treeToChange();
     DataImage build(const DataOptions& options, const Place& place,
                     const std::stop_token& stop = {});
     DataImage buildUnlessCancelled(const DataOptions& options, const Place& place,
@@ -42,7 +65,8 @@ class DataProject : public std::enable_shared_from_this<DataProject> {
     Place placeOn(const Disc& disc) const;
 
     std::mutex changing_;
-    FileTree tree_;
+    /// Shared, and given back, only under the lock.
+    std::shared_ptr<FileTree> tree_ = std::make_shared<FileTree>();
     std::shared_ptr<Drive> continued_;
     std::optional<Track> session_;
     /// As it was when the project was tied to it.
