@@ -68,12 +68,12 @@ bool offerErase(const Drive& drive, const MediaSituation& situation) {
 
 PromptMediaResult promptForMedia(IUnknown* object, NeedMediaType needed,
                                  std::u16string_view pluginText, const GUID& task) {
-    const Drive drive = ComPtr<IUnknown>(object).query<Ostrel::IDriveQv>();
-    if (!drive) throw E_INVALIDARG;
-
+    const ComPtr<IUnknown> asked(object);
     if (!(needed & NMT_BLANK)) {
-        if (const auto result = promptForDiscImage(drive, task)) return *result;
+        if (const auto result = promptForDiscImage(asked, task)) return *result;
     }
+    const Drive drive = asked.query<Ostrel::IDriveQv>();
+    if (!drive) throw E_INVALIDARG;
 
     const MediaSituation withoutDisc = describe(drive, needed, pluginText);
     MediaSituation situation = withoutDisc;

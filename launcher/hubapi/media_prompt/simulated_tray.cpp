@@ -1,5 +1,6 @@
 #include "launcher/hubapi/media_prompt/simulated_tray.h"
 
+#include "engine/interfaces/quillet_lib.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/core/config/settings.h"
@@ -70,6 +71,13 @@ std::u16string refusalOf(ISimulatedDriveQv& recorder, const std::u16string& imag
                : FormatMessage(LoadResString(hub_text::kImagePartMissing), {part.str()});
 }
 
+/// Of a drive of either engine.
+std::u16string pathOf(const ComPtr<IUnknown>& drive) {
+    if (const auto ours = drive.query<Ostrel::IDriveQv>())
+        return valueOf(ours, &Ostrel::IDriveQv::get_Path).str();
+    return valueOf(drive.query<Quillet::IDriveQv>(), &Quillet::IDriveQv::get_Path).str();
+}
+
 std::u16string startFolder() {
     const std::u16string last = readSetting(kImageFolder);
     return last.empty() ? fromHostPath(discImageFolder().native()) : last;
@@ -82,8 +90,7 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
     const auto recorder = drive.query<ISimulatedDriveQv>();
     if (!isSet(recorder, &ISimulatedDriveQv::get_Simulated)) return std::nullopt;
 
-    const std::u16string path =
-        valueOf(drive.query<Ostrel::IDriveQv>(), &Ostrel::IDriveQv::get_Path).str();
+    const std::u16string path = pathOf(drive);
     const auto refuse = [] {
         ShowAppMessageBox(LoadResString(text::kDriveUsedByTask), MB_ICONWARNING);
         return PMR_Cancel;

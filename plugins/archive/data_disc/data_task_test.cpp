@@ -128,6 +128,15 @@ TEST_F(DataDisc, AddsASecondSession) {
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
+TEST_F(DataDisc, AsksForTheImageThatIsToBeContinued) {
+    const std::u16string used = insertUsedDisc();
+    launcher.insert({recorder::Medium::cdR});
+    settle();
+    willChoose(used);
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(cells(), Texts{"first.txt"});
+}
+
 TEST_F(DataDisc, ACancelledSessionLeavesTheDiscLoaded) {
     insertUsedDisc();
     click(u"dataTask.loadDisc.button");
