@@ -1,6 +1,7 @@
 #include "engine/disclib/failed_files.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <vector>
@@ -11,15 +12,8 @@
 namespace tovan::engine {
 namespace {
 
-bool isReadable(const std::string& path, const std::function<bool()>& isGivenUp) {
-    const Descriptor file(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
-    if (!file) return false;
-    std::vector<std::byte> buffer(1 << 20);
-    ssize_t count = 0;
-    do {
-        count = ::read(file.get(), buffer.data(), buffer.size());
-    } while (count > 0 && !isGivenUp());
-    return count >= 0;
+Descriptor openFile(const std::u16string& path) {
+    return Descriptor(::open(findHostPath(path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
 }
 
 }  // namespace
@@ -31,23 +25,48 @@ FailedFiles& FailedFiles::ofProcess() {
 
 void FailedFiles::note(const std::u16string& path) {
     std::scoped_lock lock(changing_);
-    paths_.insert(path);
+    readable_[path] = false;
 }
 
-bool FailedFiles::isEmpty() const {
-    std::scoped_lock lock(changing_);
-    return paths_.empty();
-}
-
-bool FailedFiles::stillFails(const std::u16string& path, const std::function<bool()>& isGivenUp) {
-    {
+std::set<dev_t> FailedFiles::disks() const {
+    const auto known = [this] {
         std::scoped_lock lock(changing_);
-        if (!paths_.contains(path)) return false;
+        return readable_;
+    }();
+    std::set<dev_t> disks;
+    for (const auto& [path, isGood] : known) {
+        if (isGood) continue;
+        // One that has gone, or is forbidden by now, says nothing against its disk.
+        const Descriptor file = openFile(path);
+        struct stat status {};
+        if (file && ::fstat(file.get(), &status) == 0) disks.insert(status.st_dev);
     }
-    if (!isReadable(findHostPath(path), isGivenUp)) return true;
+    return disks;
+}
+
+bool FailedFiles::isInDoubt(const std::u16string& path, const std::set<dev_t>& disks) const {
+    if (disks.empty() || wasRead(path)) return false;
+    struct stat status {};
+    return ::stat(findHostPath(path).c_str(), &status) == 0 && disks.contains(status.st_dev);
+}
+
+bool FailedFiles::wasRead(const std::u16string& path) const {
     std::scoped_lock lock(changing_);
-    if (!isGivenUp()) paths_.erase(path);
-    return false;
+    const auto known = readable_.find(path);
+    return known != readable_.end() && known->second;
+}
+
+bool FailedFiles::isReadable(const std::u16string& path,
+                             const std::function<bool(std::size_t bytes)>& goesOn) {
+    const Descriptor file = openFile(path);
+    if (!file) return false;
+    std::vector<std::byte> buffer(1 << 20);
+    ssize_t count = 0;
+    while ((count = ::read(file.get(), buffer.data(), buffer.size())) > 0) {
+        if (!goesOn(static_cast<std::size_t>(count))) return true;
+    }
+    std::scoped_lock lock(changing_);
+    return readable_[path] = count == 0;
 }
 
 }  // namespace tovan::engine

@@ -9,25 +9,28 @@
 namespace tovan::engine {
 namespace {
 
-TEST(FailedFiles, AreReadBeforeTheNextDiscAndLeftOutWhileTheyFail) {
+TEST(FailedFiles, HaveTheWholeDiskReadBeforeTheNextDisc) {
     const TestEngine<Ostrel> engine;
     engine.folder.write("awake again", "content");
-    // It can be opened, but its first bytes cannot be read.
-    const std::u16string bad = fromHostPath("/proc/self/mem");
     const std::u16string good = engine.folder.path(u"awake again");
-    for (const std::u16string& path : {bad, good}) FailedFiles::ofProcess().note(path);
+    // They can be opened, but their first bytes cannot be read.
+    const std::u16string bad = fromHostPath("/proc/self/mem");
+    const std::u16string alsoBad = fromHostPath("/proc/thread-self/mem");
+    FailedFiles& failed = FailedFiles::ofProcess();
+    for (const std::u16string& path : {bad, good}) failed.note(path);
     const auto files = std::make_shared<FileList>();
+    files->addFile(u"\\also bad", alsoBad);
     files->addFile(u"\\bad", bad);
     files->addFile(u"\\good", good);
 
-    std::vector<FileProblem> problems;
+    std::vector<std::u16string> problems;
     FileCheckJob::Lists discs;
     FileCheckJob check(files, {},
                        {.begun = [] {},
                         .progress = [](int) { return false; },
                         .problem =
                             [&](const FileProblem& problem) {
-                                problems.push_back(problem);
+                                problems.push_back(problem.mediaPath);
                                 return false;
                             },
                         .ended =
@@ -39,12 +42,11 @@ TEST(FailedFiles, AreReadBeforeTheNextDiscAndLeftOutWhileTheyFail) {
     HRESULT result = kJobRunning;
     MessageLoop::runUntil([&] { return (result = check.Poll()) != kJobRunning; });
     ASSERT_EQ(result, kJobDone);
-    ASSERT_EQ(problems.size(), 1u);
-    EXPECT_EQ(problems[0].mediaPath, u"\\bad");
+    EXPECT_THAT(problems, testing::ElementsAre(u"\\also bad", u"\\bad"));
     ASSERT_EQ(discs.size(), 1u);
     EXPECT_TRUE(discs[0]->find(u"\\good"));
-    EXPECT_FALSE(discs[0]->find(u"\\bad"));
-    EXPECT_FALSE(FailedFiles::ofProcess().stillFails(good, [] { return false; }));
+    EXPECT_FALSE(discs[0]->find(u"\\also bad"));
+    EXPECT_EQ(failed.disks().size(), 1u) << "The disk that was only away is trusted again.";
 }
 
 }  // namespace

@@ -70,7 +70,9 @@ class FileCheckJob::Check {
 
   private:
     void lookAtFiles(Owner& owner, const Hooks& hooks);
-    void readFailedFiles(Owner& owner, const Hooks& hooks);
+    void readDoubtfulFiles(Owner& owner, const Hooks& hooks);
+    std::vector<std::pair<std::u16string, recorder::CatalogEntry>> doubtfulFiles() const;
+    void leaveOut(Owner& owner, const Hooks& hooks, Problem problem);
     void reportTooLarge(Owner& owner, const Hooks& hooks,
                         const std::vector<std::u16string>& tooLarge) const;
     static void report(Owner& owner, const Hooks& hooks, Problem problem) {
@@ -95,7 +97,7 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     }
     for (Problem& problem : files_->leftOut()) report(owner, hooks, std::move(problem));
     lookAtFiles(owner, hooks);
-    readFailedFiles(owner, hooks);
+    readDoubtfulFiles(owner, hooks);
     if (text.valid()) text_ = text.get();
     if (owner.cancelled()) return;
 
@@ -132,25 +134,48 @@ void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
     for (const std::u16string& path : doubtful) {
         if (owner.cancelled()) return;
         const auto entry = files_->find(path);
-        if (const auto reason = entry ? problemOf(*entry) : std::nullopt) {
-            unreadable_.push_back(path);
-            report(owner, hooks, {*reason, path, *entry});
-        }
+        if (const auto reason = entry ? problemOf(*entry) : std::nullopt)
+            leaveOut(owner, hooks, {*reason, path, *entry});
     }
 }
 
-void FileCheckJob::Check::readFailedFiles(Owner& owner, const Hooks& hooks) {
-    FailedFiles& failed = FailedFiles::ofProcess();
-    if (failed.isEmpty()) return;
-    for (const FileList::Chosen& each : files_->project()) {
+/// Opening them says nothing about what they hold.
+void FileCheckJob::Check::readDoubtfulFiles(Owner& owner, const Hooks& hooks) {
+    const auto files = doubtfulFiles();
+    std::uint64_t total = 1;
+    for (const auto& [path, entry] : files) total += entry.size;
+    std::uint64_t done = 0;
+    const auto goesOn = [&](std::size_t bytes) {
+        done = std::min(done + bytes, total);
+        const auto percent = static_cast<int>(done * 100 / total);
+        owner.progress([show = hooks.progress, percent] { show(percent); });
+        return !owner.cancelled();
+    };
+    for (const auto& [path, entry] : files) {
         if (owner.cancelled()) return;
-        const bool isKnown = std::ranges::count(unreadable_, each.path) > 0;
-        if (isKnown || !failed.stillFails(each.source, [&] { return owner.cancelled(); })) continue;
-        if (const auto entry = files_->find(each.path)) {
-            unreadable_.push_back(each.path);
-            report(owner, hooks, {FET_BusyFile, each.path, *entry});
-        }
+        if (!FailedFiles::ofProcess().isReadable(entry.source, goesOn))
+            leaveOut(owner, hooks, {FET_BusyFile, path, entry});
     }
+}
+
+std::vector<std::pair<std::u16string, recorder::CatalogEntry>> FileCheckJob::Check::doubtfulFiles()
+    const {
+    std::vector<std::pair<std::u16string, recorder::CatalogEntry>> files;
+    const FailedFiles& failed = FailedFiles::ofProcess();
+    const std::set<dev_t> disks = failed.disks();
+    if (disks.empty()) return files;
+    for (const FileList::Chosen& each : files_->project()) {
+        const auto entry = files_->find(each.path);
+        const bool isRead = entry && !entry->folder && !entry->onDisc && !isLink(*entry) &&
+                            std::ranges::count(unreadable_, each.path) == 0;
+        if (isRead && failed.isInDoubt(entry->source, disks)) files.emplace_back(each.path, *entry);
+    }
+    return files;
+}
+
+void FileCheckJob::Check::leaveOut(Owner& owner, const Hooks& hooks, Problem problem) {
+    unreadable_.push_back(problem.mediaPath);
+    report(owner, hooks, std::move(problem));
 }
 
 void FileCheckJob::Check::removeUnreadable(const Lists& discs) const {
