@@ -3,15 +3,19 @@
 #include <cstdint>
 
 #include "platform/com/com_ptr.h"
+#include "platform/com/variant_type.h"
 
 namespace tovan {
 
-/// Which disc an IDiscQv of either engine tells of.
+/// What an IDiscQv of either engine tells of its disc besides: which one it is, and whether it is
+/// whole.
 struct IDiscReadingQv : IUnknown {
     /// Another one once another disc is in, or it holds something else; 0 without a disc.
     virtual HRESULT get_Reading(std::uint64_t* reading) = 0;
     /// The same whenever the disc comes in, until it is written to; 0 for a blank disc or none.
     virtual HRESULT get_Fingerprint(std::uint64_t* fingerprint) = 0;
+    /// Its last recording was stopped, or never finished.
+    virtual HRESULT get_Incomplete(VARIANT_BOOL* incomplete) = 0;
 };
 template <>
 inline constexpr GUID idOf<IDiscReadingQv> = "{B2C9E0F4-5D17-4E63-9A8B-7F31D60C2E95}"_guid;

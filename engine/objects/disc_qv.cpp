@@ -132,6 +132,10 @@ HRESULT DiscQv::get_Fingerprint(std::uint64_t* fingerprint) {
     return S_OK;
 }
 
+HRESULT DiscQv::get_Incomplete(VARIANT_BOOL* incomplete) {
+    return answer(incomplete, &recorder::Disc::incomplete);
+}
+
 HRESULT DiscQv::get_MediumSpeed(LONG* speed) {
     *speed = disc_ ? drive_->unit().GetMediumSpeed() : 0;
     return S_OK;

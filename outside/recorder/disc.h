@@ -165,6 +165,8 @@ struct Disc {
     /// The unit gives out a film's blocks only with a key.
     bool copyProtected = false;
     DiscState state = DiscState::blank;
+    /// Its last recording was stopped, or still waits for its end: something may be missing.
+    bool incomplete = false;
     /// All that the medium can hold.
     std::uint32_t capacity = 0;
     /// What a next recording can use, its own lead-in taken off.

@@ -233,6 +233,8 @@ struct SimulatedFaults {
     int slowStarts = 0;
     /// Another program holds the unit.
     bool heldByOther = false;
+    /// The disc passes for one whose recording was stopped.
+    bool discIncomplete = false;
 };
 
 }  // namespace tovan::recorder

@@ -293,6 +293,25 @@ TEST_F(CopyWithTwo, TellsWhatWentWrongAndThenWorks) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(CopyWithTwo, WarnsOfAnOriginalWhoseRecordingWasStopped) {
+    setFaults(simulated, {.discIncomplete = true});
+    for (const bool staged : {false, true}) {
+        SCOPED_TRACE(staged ? "staged" : "direct");
+        store(u"StagedCopy", staged);
+        insert(simulated, "data.iso");
+        insert(second, {Medium::cdR});
+        boxes.willPress({IDNO, IDYES});
+        EXPECT_EQ(run(), DLG_None);
+        EXPECT_EQ(imageIn(second), u"");
+        insert(simulated, "data.iso");
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        EXPECT_THAT(paneText(), HasSubstr("Like the original, it is incomplete"));
+        const auto question = HasSubstr("seems to be incomplete");
+        EXPECT_THAT(boxes.take(), ElementsAre(question, question));
+        send(CT_Complete_Done);
+    }
+}
+
 TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     store(u"StagedCopy", 1);
     setFaults(second, {.stallsAfter = 200});

@@ -124,6 +124,8 @@ inline constexpr int kNewDiscIncomplete = 1218;
 inline constexpr int kInsertDiscForCopy = 1219;
 inline constexpr int kChooseOtherImage = 1220;
 inline constexpr int kMayBeOriginal = 1221;
+inline constexpr int kAskReadIncomplete = 1224;
+inline constexpr int kIncompleteLikeOriginal = 1225;
 
 }  // namespace text
 

@@ -62,8 +62,10 @@ void RealDrive::beginAndStall() {
 }
 
 Result RealDrive::verify() {
-    return finish(call(library::record, job, unit, Catalog::none, DataOptions(),
-                       WriteOptions{.flags = kVerify}));
+    const Result result = finish(call(library::record, job, unit, Catalog::none, DataOptions(),
+                                      WriteOptions{.flags = kVerify}));
+    EXPECT_FALSE(result == Result::done && disc().incomplete);
+    return result;
 }
 
 Result RealDrive::closeDisc() {

@@ -32,8 +32,11 @@ TEST_F(Trouble, FilesOfACancelledRecordingAreNotTakenForRecorded) {
         if (disc().overwritable) {
             EXPECT_EQ(disc().state, DiscState::closed);
             ASSERT_EQ(erase(), Result::done);
+        } else {
+            EXPECT_TRUE(disc().incomplete);
         }
         ASSERT_EQ(recordFile("stalled", kOpen), Result::done);
+        EXPECT_FALSE(disc().incomplete);
         expectMountable({"stalled"});
     }
 }
@@ -67,6 +70,7 @@ TEST_F(Trouble, ASessionThatIsNotReallyClosed) {
         model.insert(kind);
         model.set("ignores_close");
         EXPECT_EQ(recordFile("file", {.flags = kCloseDisc | kTrackAtOnce}), Result::writeFailed);
+        EXPECT_TRUE(disc().incomplete);
     }
 }
 

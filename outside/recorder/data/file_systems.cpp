@@ -176,6 +176,14 @@ class Search {
     bool lacksRoot_ = false;
 };
 
+/// Null on a disc without data.
+const Track* newestVolume(const Disc& disc) {
+    const Track* newest = nullptr;
+    for (const Track& track : disc.tracks)
+        if (!track.audio && (!newest || newest->session != track.session)) newest = &track;
+    return newest;
+}
+
 }  // namespace
 
 FileSystems findFileSystems(DiscReader& reader, const Track& track) {
@@ -183,10 +191,16 @@ FileSystems findFileSystems(DiscReader& reader, const Track& track) {
 }
 
 FileSystems findFileSystems(DiscReader& reader, const Disc& disc) {
-    const Track* newest = nullptr;
-    for (const Track& track : disc.tracks)
-        if (!track.audio && (!newest || newest->session != track.session)) newest = &track;
+    const Track* const newest = newestVolume(disc);
     return newest ? findFileSystems(reader, *newest) : FileSystems();
+}
+
+bool isCutOff(DiscReader& reader, const Disc& disc) {
+    const Track* const newest = newestVolume(disc);
+    if (!newest) return false;
+    // Some count from their own beginning, others from that of the disc.
+    const std::uint64_t told = volumeBlocks(reader, *newest);
+    return (told > newest->start ? told : newest->start + told) > disc.used();
 }
 
 std::uint64_t volumeBlocks(DiscReader& reader, const Track& track) {

@@ -13,6 +13,8 @@ FileSystems findFileSystems(DiscReader& reader, const Disc& disc);
 /// How long the track's file system says that it is, with the partitions that an MBR appends to it;
 /// 0 without one.
 std::uint64_t volumeBlocks(DiscReader& reader, const Track& track);
+/// Whether the newest file system goes on behind all that was recorded.
+bool isCutOff(DiscReader& reader, const Disc& disc);
 /// Whether the track has ISO 9660 whose root is not where it says, as when it was made for another
 /// place on the disc.
 bool lacksRoot(DiscReader& reader, const Track& track);

@@ -8,6 +8,7 @@
 #include "outside/recorder/base/pauses.h"
 #include "outside/recorder/base/trace.h"
 #include "outside/recorder/data/disc_identity.h"
+#include "outside/recorder/data/file_systems.h"
 #include "outside/recorder/drives/burn_media.h"
 #include "outside/recorder/drives/burn_session.h"
 #include "outside/recorder/drives/burn_tools.h"
@@ -142,6 +143,8 @@ Disc BurnDrive::readAnew() try {
     }
     known.disc = describeDisc(grab_->drive(), *this);
     known.disc.copyProtected = known.disc.medium == Medium::dvdRom && device_->isCopyProtected();
+    known.disc.incomplete = !known.disc.overwritable &&
+                            (device_->recorder().hasOpenSession() || isCutOff(*this, known.disc));
     known.speeds = speedsOfDisc(grab_->drive());
     if (hasCodesOrPauses(known.disc)) {
         device_->readSubChannel(known.disc);

@@ -176,7 +176,9 @@ bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blo
 
 Disc SimulatedDrive::disc() {
     if (status() != UnitStatus::ready) throw Failure(Result::notReady);
-    return readShelf().disc;
+    Disc disc = readShelf().disc;
+    disc.incomplete = faults_.get().discIncomplete;
+    return disc;
 }
 
 /// Takes as long as the disk of the image does.

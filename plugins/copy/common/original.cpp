@@ -1,5 +1,6 @@
 #include "plugins/copy/common/original.h"
 
+#include "engine/interfaces/disc_reading.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/paths.h"
@@ -13,6 +14,11 @@ namespace {
 
 std::filesystem::path imageIn(const Drive& drive) {
     return toHostPath(plugin::chosenImage(drive.get()));
+}
+
+bool goesOn(const TaskHost& host, int question) {
+    return host.messageBox(host.ownText(question), MB_YESNO | MB_ICONWARNING | kEnterAgrees,
+                           host.verbs(hub_text::kVerbGoOn)) == IDYES;
 }
 
 }  // namespace
@@ -64,7 +70,12 @@ std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive
     return plugin::aboutDiscIn(host, drive.get()).ownText(text::kInsertOriginal);
 }
 
+bool isIncomplete(const Disc& disc) {
+    return isSet(disc.query<IDiscReadingQv>(), &IDiscReadingQv::get_Incomplete);
+}
+
 bool mayReadOriginal(const TaskHost& host, const Drive& source) {
+    if (isIncomplete(discIn(source)) && !goesOn(host, text::kAskReadIncomplete)) return false;
     const bool isAtRisk = isSet(discIn(source), &Ostrel::IDiscQv::get_DVD9) &&
                           (mediumIn(source) & MPT_DVDR9) &&
                           !isSet(source, &Ostrel::IDriveQv::get_DVDMinus9Recorder);
@@ -73,12 +84,11 @@ bool mayReadOriginal(const TaskHost& host, const Drive& source) {
         host.messageBox(host.ownText(text::kRefusesTwoLayers), MB_OK | MB_ICONWARNING);
         return false;
     }
-    return host.messageBox(host.ownText(text::kAskReadTwoLayers),
-                           MB_YESNO | MB_ICONWARNING | kEnterAgrees,
-                           host.verbs(hub_text::kVerbGoOn)) == IDYES;
+    return goesOn(host, text::kAskReadTwoLayers);
 }
 
 std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc) {
+    if (isIncomplete(disc)) return host.ownText(text::kIncompleteLikeOriginal);
     LONG sessions = 0;
     for (LONG number = 1; number <= valueOf(disc, &Ostrel::IDiscQv::get_TrackCount); ++number) {
         ComPtr<Ostrel::ITrackQv> track;

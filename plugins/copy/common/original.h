@@ -41,8 +41,10 @@ bool lacksImage(const Drive& drive);
 /// For the line beside the big button while the drive has nothing to read.
 std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive);
 
-/// Whether the disc is to be read. Drives that do not write DVD-R DL may misread one, so the user
-/// is warned of that, or the product refuses.
+/// Something may be missing on the disc, since its recording was stopped.
+bool isIncomplete(const Disc& disc);
+/// Whether the disc is to be read. The user is warned of one that is incomplete. Drives that do not
+/// write DVD-R DL may misread one, so the user is warned of that too, or the product refuses.
 bool mayReadOriginal(const TaskHost& host, const Drive& source);
 /// How a copy or an image of the disc may differ from it; mostly empty.
 std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc);

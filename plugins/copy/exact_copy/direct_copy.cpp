@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "plugins/copy/common/failures.h"
+#include "plugins/copy/common/original.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -74,7 +75,7 @@ bool RawCopy::suits(const Drive& source, const Drive& recorder) const {
     if (!host_.get(setting::kRawCopy)) return false;
     const Disc disc = discIn(source);
     if (!isSet(disc, &Facts::get_CD) || valueOf(disc, &Facts::get_TrackCount) != 1 ||
-        contentOf(disc) == MLT_DataAppendable) {
+        contentOf(disc) == MLT_DataAppendable || isIncomplete(disc)) {
         return false;
     }
     task_->put_SourceDrive(source.get());
