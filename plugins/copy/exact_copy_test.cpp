@@ -312,6 +312,17 @@ TEST_F(CopyWithTwo, WarnsOfAnOriginalWhoseRecordingWasStopped) {
     }
 }
 
+TEST_F(CopyWithTwo, DoesNotCallAnOriginalBlankWhoseRecordingWasStopped) {
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    settle();
+    setFaults(real, {.discIncomplete = true});
+    insert(real, {Medium::cdR});
+    choose(kSource, 2);
+    choose(kRecorder, 1);
+    EXPECT_EQ(run(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("recording of this disc was stopped"));
+}
+
 TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     store(u"StagedCopy", 1);
     setFaults(second, {.stallsAfter = 200});

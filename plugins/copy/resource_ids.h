@@ -126,6 +126,7 @@ inline constexpr int kChooseOtherImage = 1220;
 inline constexpr int kMayBeOriginal = 1221;
 inline constexpr int kAskReadIncomplete = 1224;
 inline constexpr int kIncompleteLikeOriginal = 1225;
+inline constexpr int kOriginalNotClosed = 1226;
 
 }  // namespace text
 

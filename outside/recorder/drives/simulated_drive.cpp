@@ -178,6 +178,8 @@ Disc SimulatedDrive::disc() {
     if (status() != UnitStatus::ready) throw Failure(Result::notReady);
     Disc disc = readShelf().disc;
     disc.incomplete = faults_.get().discIncomplete;
+    // One whose only session was never closed lists no tracks, but is not blank either.
+    if (disc.incomplete && disc.blank()) disc.state = DiscState::closed;
     return disc;
 }
 

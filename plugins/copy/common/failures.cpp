@@ -1,6 +1,7 @@
 #include "plugins/copy/common/failures.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "plugins/copy/common/original.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -24,6 +25,10 @@ constexpr std::pair<HRESULT, int> kRecorderTexts[] = {
 }  // namespace
 
 std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const Drive& source) {
+    // Drives list no tracks of a session that was never closed.
+    const bool hasNoTracks = code == task_error::blankSource || code == task_error::unknownContent;
+    if (hasNoTracks && isIncomplete(discIn(source)))
+        return Failure{host.ownText(text::kOriginalNotClosed)};
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
     switch (code) {
         case task_error::readFailed:
