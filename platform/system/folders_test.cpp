@@ -267,6 +267,22 @@ TEST_F(Folders, AWalkThatReadsAheadMeetsTheSameInTheSameOrder) {
     EXPECT_EQ(Diary(folder_.host(), true).lines, plain.lines);
 }
 
+TEST_F(Folders, AWalkIsNoFurtherThanWhatItHasRead) {
+    struct Walk final : TreeVisitor {
+        bool enter(const TreeEntry&) override { return true; }
+        void leave() override {}
+        void meet(const TreeEntry&) override { doneBefore.push_back(done); }
+        void advance(double share) override { done += share; }
+        double done = 0;
+        std::vector<double> doneBefore;
+    } walk;
+    // The only file lies on a disk that may sleep.
+    folder_.write("shelf/disk/music/song");
+    walkTree(folder_.host(), walk);
+    EXPECT_THAT(walk.doneBefore, ElementsAre(0));
+    EXPECT_DOUBLE_EQ(walk.done, 1);
+}
+
 TEST_F(Folders, OfKilledProcessesGoAlsoBehindALinkAndNothingElseDoes) {
     folder_.write("disk/process-films/film", "x");
     folder_.write("disk/mavelin-process-killed/part", "x");

@@ -162,7 +162,6 @@ void visit(const TreeEntry& entry, std::optional<Listing> listing, double share,
 
     const std::span children = listing->entries(visitor);
     share /= static_cast<double>(std::ranges::count(children, folder, &TreeEntry::kind) + 1);
-    visitor.advance(share);
     constexpr std::size_t kAhead = 64;
     for (std::size_t at = 0; at < children.size(); at += kAhead) {
         const std::span next = children.subspan(at, std::min(kAhead, children.size() - at));
@@ -170,6 +169,8 @@ void visit(const TreeEntry& entry, std::optional<Listing> listing, double share,
         for (std::size_t i = 0; i < next.size(); ++i)
             visit(next[i], std::move(listings[i]), share, visitor);
     }
+    // Not before: the next folder may lie on a disk that sleeps.
+    visitor.advance(share);
     visitor.leave();
 }
 
