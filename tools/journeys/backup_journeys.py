@@ -3,17 +3,11 @@
 import os
 
 from journey import LAUNCHER, Journey
-from person import PAGE_EDGE
 
 BACKUP = "{2E6E3A14-F6F5-404E-AC33-87F20083074D}"
 
 
 class Schedules(Journey):
-    def save(self, name):
-        self.person.clicks_on("Save", PAGE_EDGE)
-        self.person.fills_in("Name of this schedule", name)
-        self.person.sees(name)
-
     def fall_due(self, schedule):
         """As when the system's scheduler starts the program."""
         self.desktop.run(LAUNCHER, "Sched", "VoRidIdez", schedule, 1, BACKUP, "0~0")
@@ -32,11 +26,11 @@ class Schedules(Journey):
         person.clicks_on("Schedules")
         person.clicks_on("Only manually")
         person.clicks_on("Every day")
-        self.save("Shelf")
+        self.save_schedule("Shelf")
         person.clicks_on("Choose folder")
         person.chooses_file("~/Letters")
         self.choose_backup_folder("Safe")
-        self.save("Drawer")
+        self.save_schedule("Drawer")
 
         for schedule in (0, 1):
             self.fall_due(schedule)

@@ -9,7 +9,7 @@ from pathlib import Path
 
 import looks
 from desktop import Desktop
-from person import LOWER_BAR, PAGE_EDGE, Person
+from person import LOWER_BAR, PAGE_EDGE, PANE_FOOT, Person
 
 BUILD = Path(os.environ["SUITE_BUILD"])
 LAUNCHER = BUILD / "program" / "Mavelin"
@@ -157,6 +157,12 @@ class Journey(unittest.TestCase):
         self.person.clicks_on("Browse", LOWER_BAR)
         self.person.chooses_file(f"~/{name}")
         self.person.sees("Copies what is new or changed", LOWER_BAR)
+
+    def save_schedule(self, name):
+        """In the pane of schedules."""
+        self.person.clicks_on("Save", PANE_FOOT)
+        self.person.fills_in("Name of this schedule", name)
+        self.person.sees(name, PAGE_EDGE)
 
     # What comes of it
 

@@ -159,6 +159,7 @@ class Killed(Journey):
         person.clicks_on("Options")
         person.clicks_on("Remember my last selection")
         person.agrees_to("Restore defaults")
+        person.clicks_on("Schedules", PAGE_EDGE)
         self.save_schedule("Evening")
         self.all_is_whole()
         self.back_up(letter, lambda: person.presses_big_button("Back up"))
@@ -170,6 +171,7 @@ class Killed(Journey):
                 person.sees("was interrupted and is not complete")
                 self.back_up(letter, lambda: person.clicks_on("Try again"))
                 person.leaves_outcome("Back up")
+                person.clicks_on("Schedules", PAGE_EDGE)
                 self.save_schedule("Morning")
                 person.sees("Evening")
 
@@ -229,12 +231,6 @@ class Killed(Journey):
         note = self.home / ".local/share/mavelin/discs/blank"
         note.parent.mkdir(parents=True)
         note.write_text(SMALL_BLANK)
-
-    def save_schedule(self, name):
-        self.person.clicks_on("Schedules", PAGE_EDGE)
-        self.person.clicks_on("Save", PAGE_EDGE)
-        self.person.fills_in("Name of this schedule", name)
-        self.person.sees("Delete schedule")
 
     def back_up(self, letter, begin):
         replaces = letter.read_bytes() == b"Dear"

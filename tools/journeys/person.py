@@ -11,6 +11,8 @@ LOWER_BAR = Area(0, HEIGHT * 3 // 4, WIDTH, HEIGHT)
 SIDE_BAR = Area(0, 0, WIDTH * 7 // 32, HEIGHT)
 # Hints in the middle of a page quote the buttons at its right edge.
 PAGE_EDGE = Area(WIDTH * 3 // 4, 0, WIDTH, HEIGHT * 3 // 4)
+# Where the buttons of a side pane stand, below the hints that quote them.
+PANE_FOOT = Area(WIDTH * 3 // 4, HEIGHT // 2, WIDTH, HEIGHT * 3 // 4)
 # The verb on the big button also stands in the side bar and beside the button.
 BUTTON_CORNER = Area(WIDTH * 13 // 16, HEIGHT * 4 // 5, WIDTH, HEIGHT)
 # Beside the launcher's window, where the mouse covers nothing and raises no tool tip.
