@@ -8,7 +8,8 @@ ReturnType FileListDialog::show(const TaskHost& host, const std::vector<File>& f
     dialogs.ClearFilesDlg();
     for (const auto& [path, reason] : files) dialogs.AddFileToFilesDlg(path, reason);
     ReturnType answer = RT_No;
-    const HRESULT shown = dialogs.ShowFilesDlg(title, okText, flags, explainCode, &answer);
+    const HRESULT shown =
+        dialogs.ShowFilesDlg(host.phrased(title), okText, flags, explainCode, &answer);
     dialogs.ClearFilesDlg();
     return SUCCEEDED(shown) ? answer : RT_No;
 }

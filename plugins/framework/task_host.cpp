@@ -34,6 +34,16 @@ TaskHost TaskHost::in(TaskPanes::Manner manner) const {
     return host;
 }
 
+TaskHost TaskHost::speakingFor(Phrase phrase) const {
+    TaskHost host(*this);
+    host.phrase_ = std::move(phrase);
+    return host;
+}
+
+std::u16string TaskHost::phrased(const std::u16string& text) const {
+    return phrase_ && !text.empty() ? phrase_(text) : text;
+}
+
 LONG TaskHost::get(TaskUIPropertyLongType property) const {
     LONG value = 0;
     ui_->GetPropertyLong(property, 0, &value);
@@ -71,7 +81,9 @@ HWND TaskHost::control(std::u16string_view xmlId) const {
 int TaskHost::messageBox(std::u16string_view text, LONG flags, const Verbs& verbs) const {
     nameButtons(verbs);
     LONG button = IDCANCEL;
-    return SUCCEEDED(dialogs_->ShowMsgBox(text, flags, &button)) ? button : int{IDCANCEL};
+    return SUCCEEDED(dialogs_->ShowMsgBox(phrased(std::u16string(text)), flags, &button))
+               ? button
+               : int{IDCANCEL};
 }
 
 Verbs TaskHost::verbs(int first, int second) const {

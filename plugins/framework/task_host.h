@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
 #include "launcher/hubapi/interfaces/task_ui_interfaces.h"
@@ -25,6 +27,10 @@ class TaskHost : public PluginHost {
     TaskHost(const PluginHost& plugin, std::u16string_view taskWindowName);
     /// The same for one of the task's runs.
     TaskHost in(TaskPanes::Manner manner) const;
+    /// The same for one of several that the task works for. `phrase` makes of a message one that
+    /// says whose it is.
+    using Phrase = std::function<std::u16string(const std::u16string& text)>;
+    TaskHost speakingFor(Phrase phrase) const;
 
     IHubTaskUI& ui() const { return *ui_; }
     IHubCommonDlg& dialogs() const { return *dialogs_; }
@@ -48,6 +54,9 @@ class TaskHost : public PluginHost {
 
     /// A control of the skin; none when the task's window has no such.
     HWND control(std::u16string_view xmlId) const;
+    /// What a dialog or a pane is to say, with whose message it is. Message boxes do that by
+    /// themselves.
+    std::u16string phrased(const std::u16string& text) const;
     /// The button that was pressed; IDCANCEL when the program ends first.
     int messageBox(std::u16string_view text, LONG flags = MB_OK, const Verbs& verbs = {}) const;
     /// Of the launcher's own: `messageBox(text, MB_YESNO, verbs(kVerbReplace, kVerbKeep))`.
@@ -62,6 +71,7 @@ class TaskHost : public PluginHost {
     ComPtr<IHubTaskUI> ui_;
     ComPtr<IHubCommonDlg> dialogs_;
     TaskPanes panes_;
+    Phrase phrase_;
 };
 
 }  // namespace tovan::plugin

@@ -172,7 +172,6 @@ void BackupDesk::showRunState() const {
 
 void BackupDesk::OnSuccess(const BackupRun& run, plugin::Completion& pane) {
     if (run.isUnattended()) return news_.takeBackFailure(run.job().id);
-    pane.text = ofJob(run.job(), pane.text);
     news_.tell(BackupNews::Success{run.job().id, pane});
     if (!run.isInFront()) return;
     host_.panes().takeBackNews();
@@ -180,7 +179,7 @@ void BackupDesk::OnSuccess(const BackupRun& run, plugin::Completion& pane) {
 }
 
 void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
-    const BackupNews::Failure told{run.job().id, ofJob(run.job(), failure.text)};
+    const BackupNews::Failure told{run.job().id, failure.text};
     if (run.job().id != kManualRun && !run.isMade()) schedules_.noteFailed(run.job().id);
     if (!run.silentPlace().empty()) failThoseThatWaitFor(run.silentPlace());
     // Who has read it would lose the page to it every few minutes. The list of schedules has it.
@@ -214,7 +213,7 @@ void BackupDesk::failThoseThatWaitFor(std::u16string_view place) {
         agenda_.fail(job.id);
         schedules_.noteFailed(job.id);
         news_.tell(BackupNews::Failure{
-            job.id, ofJob(job, host_.ownText(text::kFolderSilent, shownPath(place)))});
+            job.id, phrasedFor(job, host_, host_.ownText(text::kFolderSilent, shownPath(place)))});
     }
 }
 
@@ -234,10 +233,6 @@ std::u16string BackupDesk::describeWaiting(const BackupRun& run, std::u16string_
     for (const BackupSchedule& job : waitingFor(place)) names.push_back(job.name);
     const std::u16string all = joined(names, u", ");
     return all.empty() ? all : host_.ownText(text::kWaitingBackups, all);
-}
-
-std::u16string BackupDesk::ofJob(const BackupSchedule& job, const std::u16string& text) const {
-    return job.id == kManualRun ? text : host_.ownText(text::kOfSchedule, job.name, text);
 }
 
 // What there is to read

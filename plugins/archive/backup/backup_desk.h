@@ -84,7 +84,6 @@ class BackupDesk {
     /// Answers whose they were.
     std::vector<LONG> takeFailures();
     bool isFrontRunning() const { return lastRun() && lastRun()->isRunning(); }
-    std::u16string ofJob(const BackupSchedule& job, const std::u16string& text) const;
 
     const plugin::TaskHost& host_;
     const std::function<void()> stateChanged_;

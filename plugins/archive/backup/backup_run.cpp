@@ -51,6 +51,13 @@ plugin::TaskPanes::Manner mannerIn(BackupRun::Place place, bool isUnattended) {
     return place == BackupRun::Place::behind ? behind : isUnattended ? unasked : asked;
 }
 
+/// Several backups may speak at once, and each says which it is.
+plugin::TaskHost hostFor(const BackupSchedule& job, const plugin::TaskHost& host) {
+    return host.speakingFor([job, texts = plugin::PluginHost(host)](const std::u16string& text) {
+        return phrasedFor(job, texts, text);
+    });
+}
+
 }  // namespace
 
 bool BackupRun::isUnattended(const BackupSchedule& job, BackupAgenda::Asker asker) {
@@ -62,7 +69,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
     : job_(std::move(job)),
       isUnattended_(isUnattended),
       place_(place),
-      host_(host.in(mannerIn(place, isUnattended))),
+      host_(hostFor(job_, host).in(mannerIn(place, isUnattended))),
       folders_(host_),
       hooks_(std::move(hooks)),
       recorder_(host_, std::u16string(kBackupHelp),

@@ -211,6 +211,19 @@ TEST_F(Scheduled, TwoThatAreDueAtOnceEachTellWhatTheyHaveLeftOut) {
     EXPECT_EQ(pane(), DLG_None);
 }
 
+TEST_F(Scheduled, NamesItselfInAllThatItSays) {
+    target.write("All files/file", "the user's own");
+    saveSchedule(u"Shelf", kDaily);
+    send(CT_New);
+    boxes.willPress({IDYES, IDCANCEL});
+    send(CT_Scheduled_Task, idOfRow(0));
+    EXPECT_EQ(ended(), DLG_None);
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("“Shelf” is due"),
+                            AllOf(StartsWith("Schedule “Shelf”: "), HasSubstr("different version")),
+                            StartsWith("Schedule “Shelf”: You stopped the backup")));
+}
+
 TEST_F(Scheduled, AFailureIsNoNewsOnceTheBackupIsMade) {
     setDestination(target.path(u"disk"));
     saveSchedule(u"Often", kEveryMinutes);

@@ -76,7 +76,8 @@ ReturnType FolderCopy::askToReplace(const std::u16string& target) const {
     ReturnType answer = RT_Cancel;
     const HRESULT asked = host_.dialogs().ShowYesToAllDlg(
         host_.ownText(text::kReplaceTitle),
-        host_.ownText(question, shownName(target), shownPath(parentFolder(target))), &answer);
+        host_.phrased(host_.ownText(question, shownName(target), shownPath(parentFolder(target)))),
+        &answer);
     return SUCCEEDED(asked) ? answer : RT_Cancel;
 }
 

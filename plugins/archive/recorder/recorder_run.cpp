@@ -67,6 +67,7 @@ void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_vie
         runOnOwnStack([host = host_, text = failure.text] { host.messageBox(text); });
         return;
     }
+    failure.text = host_.phrased(failure.text);
     if (hooks_.OnFailure) hooks_.OnFailure(failure);
     host_.panes().showError(failure, code);
     if (!details.empty()) host_.panes().error().put_AdvancedText(details);
@@ -85,7 +86,8 @@ void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16stri
                            CompleteFlagType buttons) const {
     const bool isWhole = !problems_.isAny();
     notes.insert(notes.begin(), isWhole ? whole : problems_.account() + u'\n');
-    plugin::Completion pane{joined(notes, u"\n"), isWhole ? buttons : buttons | CFT_Incomplete};
+    plugin::Completion pane{host_.phrased(joined(notes, u"\n")),
+                            isWhole ? buttons : buttons | CFT_Incomplete};
     if (hooks_.OnSuccess) hooks_.OnSuccess(pane);
     if (!isUnattended()) host_.panes().showComplete(pane);
 }

@@ -58,6 +58,11 @@ void FillScheduleTask(Task& task, const BackupSchedule& schedule) {
 
 }  // namespace
 
+std::u16string phrasedFor(const BackupSchedule& schedule, const plugin::PluginHost& host,
+                          const std::u16string& text) {
+    return schedule.id < 0 ? text : host.ownText(text::kOfSchedule, schedule.name, text);
+}
+
 std::optional<BackupSchedule> Schedules::read(LONG id, const ComPtr<Task>& task) const {
     auto record = ReadScheduleRecord(task);
     if (!record) return {};

@@ -33,6 +33,10 @@ struct BackupSchedule {
     std::optional<LONG> leftOut{};
 };
 
+/// What a backup says, with the name of its schedule.
+std::u16string phrasedFor(const BackupSchedule& schedule, const plugin::PluginHost& host,
+                          const std::u16string& text);
+
 /// The backup task's schedules in the launcher's scheduler. Those that hold no BackupRecord are
 /// passed over. What a record has no room for is kept in the user's settings.
 class Schedules {
