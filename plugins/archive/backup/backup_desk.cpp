@@ -8,6 +8,7 @@
 #include "platform/system/shown_path.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -167,7 +168,17 @@ void BackupDesk::showRunState() const {
     host_.set(TPBT_Running, std::ranges::any_of(runs_, [](const Slot& run) {
                   return goesOn(run) && (run->isInFront() || !run->isUnattended());
               }));
+    showKindOfDestination();
     stateChanged_();
+}
+
+void BackupDesk::showKindOfDestination() const {
+    const bool isChosenOnDisc = plugin::IsOpticalDrive(host_.get(TPST_CurrentPath));
+    const bool isOnDisc = isFrontRunning()
+                              ? plugin::IsOpticalDrive(lastRun()->job().record.destination)
+                              : isChosenOnDisc;
+    host_.set(TPLT_CustomBitbudgetIcon, isOnDisc ? BBIT_Normal : BBIT_HardDrive);
+    host_.set(TPLT_BitbudgetStyle, isOnDisc == isChosenOnDisc ? BBST_DataNoAppend : BBST_Custom);
 }
 
 void BackupDesk::OnSuccess(const BackupRun& run, plugin::Completion& pane) {

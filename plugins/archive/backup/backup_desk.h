@@ -61,6 +61,8 @@ class BackupDesk {
     void watch();
     bool isStandstill() const;
     void showRunState() const;
+    /// The launcher would show what is chosen for the next backup.
+    void showKindOfDestination() const;
 
     void OnSuccess(const BackupRun& run, plugin::Completion& pane);
     void OnFailure(const BackupRun& run, plugin::Failure& failure);

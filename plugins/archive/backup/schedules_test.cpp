@@ -211,17 +211,24 @@ TEST_F(Scheduled, TwoThatAreDueAtOnceEachTellWhatTheyHaveLeftOut) {
     EXPECT_EQ(pane(), DLG_None);
 }
 
-TEST_F(Scheduled, NamesItselfInAllThatItSays) {
+TEST_F(Scheduled, NamesItselfInAllThatItSaysAndShowsWhereItGoes) {
     target.write("All files/file", "the user's own");
     saveSchedule(u"Shelf", kDaily);
     send(CT_New);
-    boxes.willPress({IDYES, IDCANCEL});
+    EXPECT_FALSE(IsWindowVisible(control(u"harddrive.simg")));
+    boxes.willPress({IDYES});
+    boxes.will([&](HWND box) {
+        EXPECT_TRUE(IsWindowVisible(control(u"harddrive.simg")));
+        keep("backup-schedule-asks");
+        PostMessage(box, WM_COMMAND, IDCANCEL);
+    });
     send(CT_Scheduled_Task, idOfRow(0));
     EXPECT_EQ(ended(), DLG_None);
     EXPECT_THAT(boxes.take(),
                 ElementsAre(HasSubstr("“Shelf” is due"),
                             AllOf(StartsWith("Schedule “Shelf”: "), HasSubstr("different version")),
                             StartsWith("Schedule “Shelf”: You stopped the backup")));
+    EXPECT_FALSE(IsWindowVisible(control(u"harddrive.simg")));
 }
 
 TEST_F(Scheduled, AFailureIsNoNewsOnceTheBackupIsMade) {
