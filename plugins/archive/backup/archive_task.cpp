@@ -21,6 +21,7 @@ namespace {
 /// Takes Go and its questions out of the launcher's call.
 constexpr WPARAM kGoTimer = 2;
 constexpr WPARAM kFitTimer = 3;
+constexpr WPARAM kDestinationTimer = 4;
 
 }  // namespace
 
@@ -49,7 +50,7 @@ void ArchiveTask::OnLoadTask() {
 }
 
 void ArchiveTask::OnUnloadTask() {
-    KillTimer(hwnd(), kGoTimer);
+    for (const WPARAM timer : {kGoTimer, kDestinationTimer}) KillTimer(hwnd(), timer);
     desk_.reset();
     disks_.reset();
     form_.reset();
@@ -58,6 +59,8 @@ void ArchiveTask::OnUnloadTask() {
 void ArchiveTask::OnActivate() {
     host_.set(TPBT_FlashTask, false);
     if (desk_) desk_->goOn();
+    // The launcher fills its box only after this.
+    SetTimer(hwnd(), kDestinationTimer, 0);
 }
 
 void ArchiveTask::OnOptionsClosed(bool saved) {
@@ -84,8 +87,17 @@ HRESULT ArchiveTask::NotifyPostMoveMedia(std::u16string_view, VARIANT_BOOL) {
 void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
     if (!form_) return;
     if (equalIgnoringCase(path, drive_box::kBrowsePath)) return form_->browseDestination();
+    if (schedules_.find(current_) && form_->isDestinationPassedOver()) return keepDestination();
+    form_->takeDestination();
     form_->showStatus();
     suitsDestination(form_->repeat().type);
+}
+
+void ArchiveTask::keepDestination() {
+    // Nobody tells the task when a drive is plugged in.
+    constexpr UINT kLookAgain = 1000;
+    if (!form_ || !schedules_.find(current_)) return;
+    if (form_->keepDestination()) SetTimer(hwnd(), kDestinationTimer, kLookAgain);
 }
 
 HRESULT ArchiveTask::ExecCmd(CmdType command, const VARIANT& data, LONG* result) {
@@ -162,6 +174,7 @@ Answer ArchiveTask::OnSize() {
 void ArchiveTask::OnTimer(WPARAM timer) {
     KillTimer(hwnd(), timer);
     if (timer == kFitTimer) UpdateSize();
+    if (timer == kDestinationTimer) keepDestination();
     if (timer == kGoTimer) afterWakingDisks([this](const auto& found) { RunNow(found); });
 }
 
@@ -198,6 +211,7 @@ HRESULT ArchiveTask::UpdateScheduledTask(LONG id) {
         }
         form_.value().ApplyRecord(schedule->record, schedule->repeat, schedule->terms.ownKind());
         current_ = id;
+        keepDestination();
         return S_OK;
     });
 }

@@ -52,13 +52,16 @@ std::u16string firstRecorderPath() {
     return {};
 }
 
+bool isGone(std::u16string_view destination) {
+    return !destination.empty() && GetDriveType(destination) == DRIVE_NO_ROOT_DIR;
+}
+
 std::u16string statusFor(const plugin::PluginHost& host, std::u16string_view destination) {
     if (plugin::IsOpticalDrive(destination)) {
         const auto drive = thePlugin().drive(std::u16string(destination));
         return plugin::aboutDiscIn(host, drive.get()).ownText(text::kWillRecord);
     }
-    const bool isGone = !destination.empty() && GetDriveType(destination) == DRIVE_NO_ROOT_DIR;
-    return host.ownText(isGone ? text::kNotConnected : text::kWillCopy);
+    return host.ownText(isGone(destination) ? text::kNotConnected : text::kWillCopy);
 }
 
 }  // namespace
@@ -169,11 +172,23 @@ void BackupForm::browseDestination() {
     if (!folder.empty()) showDestination(folder);
 }
 
-void BackupForm::showDestination(const std::u16string& path) const {
+void BackupForm::showDestination(std::u16string path) {
+    destination_ = std::move(path);
     // The box would take its first entry in place of a folder that it does not list.
-    host_.set(TPST_FixedPath, plugin::IsOpticalDrive(path) ? u"" : path);
-    host_.set(TPST_CurrentPath, path);
+    host_.set(TPST_FixedPath, plugin::IsOpticalDrive(destination_) ? u"" : destination_);
+    host_.set(TPST_CurrentPath, destination_);
     showStatus();
+}
+
+bool BackupForm::isDestinationPassedOver() const {
+    return isGone(destination_) && host_.get(TPST_FixedPath) != destination_;
+}
+
+bool BackupForm::keepDestination() {
+    const bool isBack =
+        plugin::IsOpticalDrive(destination_) && host_.get(TPST_FixedPath) == destination_;
+    if (isBack || isDestinationPassedOver()) showDestination(destination_);
+    return isGone(destination_);
 }
 
 void BackupForm::showStatus() const {

@@ -25,6 +25,13 @@ class BackupForm {
 
     void BrowseSource();
     void browseDestination();
+    /// The user has chosen what the launcher's box shows.
+    void takeDestination() { destination_ = host_.get(TPST_CurrentPath); }
+    /// The launcher's box passes over a recorder that is unplugged. What it shows then, nobody has
+    /// chosen.
+    bool isDestinationPassedOver() const;
+    /// Shows what was chosen in spite of that. True as long as it is not connected.
+    bool keepDestination();
     /// Says what the launcher's button will do, or what it lacks.
     void showStatus() const;
     /// False while no kind of file is chosen.
@@ -51,12 +58,13 @@ class BackupForm {
     void placeTips() const;
     FileKind kindOfRow(int row) const;
     FileTypes checkedTypes() const;
-    void showDestination(const std::u16string& path) const;
+    void showDestination(std::u16string path);
 
     const plugin::TaskHost& host_;
     const ListView list_;
     const ToolTip tips_;
     std::u16string source_;
+    std::u16string destination_;
     /// What the options hold, and what is shown: a schedule may have others.
     FileKind optionKind_;
     FileKind ownKind_;

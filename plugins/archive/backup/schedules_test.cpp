@@ -231,6 +231,42 @@ TEST_F(Scheduled, NamesItselfInAllThatItSaysAndShowsWhereItGoes) {
     EXPECT_FALSE(IsWindowVisible(control(u"harddrive.simg")));
 }
 
+TEST_F(Scheduled, KeepsItsRecorderWhileThatIsUnplugged) {
+    launcher.add({.folder = launcher.folder.path(u"discs")});
+    ASSERT_TRUE(comesTo([] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
+    settle();
+    setDestination(u"E:\\");
+    saveSchedule(u"Disc", kDaily);
+    send(CT_New);
+    clickRow(u"scheduler.listView", 0);
+
+    const Volume recorder = *findVolume(u'E');
+    const std::u16string status = ui().GetString(TPST_ActionStatus);
+    const auto unplug = [&] {
+        detachVolume(u'E');
+        // As the launcher's box does.
+        backupUi().SetString(TPST_CurrentPath, launcher.drivePath());
+        launcher.tasks().NotifyCurrentTask(launcher::prop::kDestination);
+    };
+    unplug();
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), u"E:\\");
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"This destination is not connected");
+    keep("backup-recorder-unplugged");
+    attachVolume(recorder);
+    launcher.desktop.passTime(1000);
+    settle();
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), status);
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty()) << "nobody has changed it";
+    send(CT_Complete_Done);
+
+    unplug();
+    SetFocus(control(u"mainSel.cmb"));
+    launcher.desktop.tap(VK_DOWN);
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), launcher.drivePath());
+    attachVolume(recorder);
+}
+
 TEST_F(Scheduled, AFailureIsNoNewsOnceTheBackupIsMade) {
     setDestination(target.path(u"disk"));
     saveSchedule(u"Often", kEveryMinutes);
