@@ -220,6 +220,35 @@ TEST_F(Copy, StillHasTheChosenImageWhateverOtherTasksDoMeanwhile) {
     expectSame(imageIn(simulated), "audio.cue");
 }
 
+TEST_F(Copy, AndSavingReadNoOtherImageWhileTheChosenOneIsGone) {
+    struct Case {
+        GUID task;
+        std::u16string_view button, image;
+    };
+    for (const auto& [task, button, image] :
+         {Case{kExactCopyClass, u"exactcopy.source.eject.button", u"exactcopy.source.image.edit"},
+          Case{kSaveImageClass, u"saveimagejob.eject.btn", u"saveimagejob.image.edit"}}) {
+        SCOPED_TRACE(toUtf8(button));
+        files.write("album/audio.bin", files.read("audio.bin"));
+        files.write("album/audio.cue", files.read("audio.cue"));
+        select(task);
+        chooseFile(button, "album/audio.cue");
+        insert(simulated, "data.iso");
+        std::filesystem::rename(host("album"), host("renamed"));
+        for (const char* attempt : {"first", "second"}) {
+            EXPECT_EQ(run(), DLG_None) << attempt;
+            EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("audio.cue"))) << attempt;
+            EXPECT_THAT(text(image), testing::EndsWith("album/audio.cue")) << attempt;
+            EXPECT_EQ(status(), "Choose another disc image") << attempt;
+        }
+        std::filesystem::rename(host("renamed"), host("album"));
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        expectSame(task == kSaveImageClass ? ui().GetString(TPST_CurrentPath) : imageIn(simulated),
+                   "audio.cue");
+        send(CT_Complete_Done);
+    }
+}
+
 TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     files.write("lent.iso", files.read("data.iso"));
     insert(simulated, "lent.iso");

@@ -127,6 +127,7 @@ inline constexpr int kMayBeOriginal = 1221;
 inline constexpr int kAskReadIncomplete = 1224;
 inline constexpr int kIncompleteLikeOriginal = 1225;
 inline constexpr int kOriginalNotClosed = 1226;
+inline constexpr int kOriginalOutOfReach = 1227;
 
 }  // namespace text
 

@@ -155,7 +155,8 @@ std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQ
     if (!simulated || image.empty()) return {};
     if (!lacksImage(drive) && imageIn(simulated) == image) return {};
     const HRESULT result = simulated->InsertImage(image);
-    if (SUCCEEDED(result) || result == task_error::busy) return {};
+    if (SUCCEEDED(result)) return {};
+    if (result == task_error::busy) return host.hubText(hub_text::kDriveUnavailable);
     return imageRefused(host, drive.get(), image,
                         host.hubText(hub_text::kNoDiscImage, shownPath(image)));
 }

@@ -53,8 +53,7 @@ std::u16string chosenImage(IUnknown* drive);
 /// The same, or the folder in which there will be one.
 std::u16string imagePlace(IUnknown* drive);
 /// Puts a task's image back into such a drive, where other tasks may have theirs by now. Why that
-/// failed, in a sentence; empty when it is in, without an image, and for a drive that is in use, of
-/// which the start of a run tells.
+/// failed, in a sentence; empty when it is in, and for a real disc.
 std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
                             const std::u16string& image);
 /// The same before a run, for a task that says what it waits for when the image's disk takes its

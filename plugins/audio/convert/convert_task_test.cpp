@@ -251,9 +251,14 @@ TEST_F(Convert, KeepsTheChosenImageAndItsCheckedTracksWhileOtherTasksUseTheDrive
 
     fs::remove(launcher.folder.host() / "cd.cue");
     send(CT_Complete_Done);
+    launcher.folder.write("other.cue", std::string(kAlbum));
+    launcher.insert({.image = launcher.folder.path(u"other.cue")});
+    settle();
     boxes.take();
-    EXPECT_EQ(convert(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cd.cue")));
+    for (const char* attempt : {"first", "second"}) {
+        EXPECT_EQ(convert(), DLG_None) << attempt;
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cd.cue"))) << attempt;
+    }
 }
 
 TEST_F(Convert, GivesNoDiscTheTitlesOfTheOneThatItsImageHeldBefore) {

@@ -34,7 +34,7 @@ DiscSummary Original::summary(const Drive& drive) const {
 }
 
 bool Original::obtain(const Drive& drive) {
-    if (isPutOut(drive)) return restore(drive);
+    if (isChosen(drive)) return restore(drive);
     if (lacksImage(drive)) {
         // The start tells of a drive that another task has.
         if (plugin::claimPath(host_, pathOf(drive))) return true;
@@ -51,13 +51,19 @@ bool Original::restore(const Drive& drive) {
     const std::u16string reason = plugin::awaitImage(host_, drive_, fromHostPath(image_.native()));
     host_.ui().UnusePaths();
     if (reason.empty()) return true;
-    forget();
+    summary_ = {.title = host_.ownText(text::kOriginalOutOfReach),
+                .line = host_.ownText(text::kOriginalOutOfReach),
+                .image = fromHostPath(image_.native())};
     host_.messageBox(reason);
     return false;
 }
 
+bool Original::isChosen(const Drive& drive) const {
+    return !image_.empty() && drive == drive_;
+}
+
 bool Original::isPutOut(const Drive& drive) const {
-    return !image_.empty() && drive == drive_ && isUsableSimulator(drive) &&
+    return isChosen(drive) && isUsableSimulator(drive) &&
            (plugin::lacksImage(drive) || imageIn(drive) != image_);
 }
 
@@ -65,7 +71,9 @@ bool lacksImage(const Drive& drive) {
     return isUsableSimulator(drive) && plugin::lacksImage(drive);
 }
 
-std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive) {
+std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive,
+                              const DiscSummary& original) {
+    if (!original.image.empty()) return host.ownText(text::kChooseOtherImage);
     if (drive && isDriveForbidden(pathOf(drive))) return host.hubText(hub_text::kDriveForbidden);
     return plugin::aboutDiscIn(host, drive.get()).ownText(text::kInsertOriginal);
 }

@@ -8,7 +8,8 @@
 namespace tovan::caddeck {
 
 /// What a task reads from its drive. An image that the user has chosen stays the original whatever
-/// other tasks record or choose there meanwhile.
+/// other tasks record or choose there meanwhile, and also while it cannot be opened: then there is
+/// nothing to read.
 class Original {
   public:
     explicit Original(const TaskHost& host) : host_(host) {}
@@ -27,6 +28,7 @@ class Original {
     bool restore(const Drive& drive);
 
   private:
+    bool isChosen(const Drive& drive) const;
     bool isPutOut(const Drive& drive) const;
 
     const TaskHost& host_;
@@ -39,7 +41,8 @@ class Original {
 /// For a simulated drive without an image that the user has chosen.
 bool lacksImage(const Drive& drive);
 /// For the line beside the big button while the drive has nothing to read.
-std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive);
+std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive,
+                              const DiscSummary& original);
 
 /// Something may be missing on the disc, since its recording was stopped.
 bool isIncomplete(const Disc& disc);

@@ -48,7 +48,7 @@ bool ExactCopyPage::OnToolTipGetText(NMTTDISPINFO& request) const {
 
 void ExactCopyPage::Go() {
     flow_.Finish();
-    if (original_.obtain(drives_.source())) again();
+    original_.obtain(drives_.source()) ? again() : refresh();
 }
 
 void ExactCopyPage::again() {
@@ -114,7 +114,7 @@ void ExactCopyPage::showGauge(const DiscSummary& original) const {
 }
 
 std::u16string ExactCopyPage::plan(const DiscSummary& original) const {
-    if (!original.hasContent) return askForOriginal(host_, drives_.source());
+    if (!original.hasContent) return askForOriginal(host_, drives_.source(), original);
     if (hasOnlyImages()) return host_.ownText(text::kWillCopyImage);
     return host_.ownText(flow_.goesThroughImage(drives_.source(), drives_.recorder())
                              ? text::kWillCopyStaged

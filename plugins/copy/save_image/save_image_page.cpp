@@ -60,7 +60,8 @@ void SaveImagePage::Go() {
             return plugin::CanWriteToFolder(parentFolder(*path));
         },
         [this, path](bool goesOn) {
-            if (goesOn) {
+            // Meanwhile another task may have put out the image.
+            if (goesOn && original_.restore(source())) {
                 target_.use(*path);
                 saving_.start(source(), target_.path(), target_.type());
             }
@@ -90,7 +91,7 @@ void SaveImagePage::refresh() {
                                                    : text::kSaveImageStep3));
     host_.set(TPST_ActionStatus, original.hasContent
                                      ? host_.ownText(text::kWillSave, isIso ? u"ISO" : u"GI")
-                                     : askForOriginal(host_, source()));
+                                     : askForOriginal(host_, source(), original));
 }
 
 }  // namespace tovan::caddeck
