@@ -646,7 +646,7 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     EXPECT_EQ(pane(), DLG_Error);
     EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_THAT(paneText(), AllOf(HasSubstr("7 files"), HasSubstr("/a ("), HasSubstr("/pipe (")));
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| 7 files left out: ")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| 7 left out: ")));
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {
