@@ -5,12 +5,15 @@
 #include <iterator>
 #include <utility>
 
+#include "launcher/foundation/texts.h"
 #include "launcher/skin/drag_data.h"
 #include "platform/base/format.h"
 #include "platform/controls/list_selection.h"
+#include "platform/controls/row_look.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/window_font.h"
 
 namespace tovan::launcher {
 namespace {
@@ -213,6 +216,22 @@ void CFileList::insertColumn(FileColumn column) {
     fitNameColumn();
 }
 
+int CFileList::leastWidth(FileColumn column) const {
+    constexpr int kLongestTime = 100 * 60 * 60 - 1;
+    constexpr std::int64_t kMostDigits = 1023 * 1024;
+    const auto widthOf = [&](std::u16string_view number) {
+        return static_cast<int>(look::cellWidth(GetWindowFont(hwnd()), number));
+    };
+    switch (contentOf(column)) {
+        case FileColumn::time:
+            return widthOf(FormatDuration(kLongestTime));
+        case FileColumn::size:
+            return widthOf(FormatByteSize(kMostDigits));
+        default:
+            return 0;
+    }
+}
+
 /// Until the user gives it a width, the name fills the list beside the next column. The others
 /// appear as the list gets wide enough for them, so that nothing needs scrolling sideways.
 void CFileList::fitNameColumn() {
@@ -221,7 +240,8 @@ void CFileList::fitNameColumn() {
     int room = GetClientRect(hwnd()).width();
     bool fits = true;
     for (int index = 1; index < count; ++index) {
-        const int wanted = columns_[slot(columnAt(index))].width;
+        const FileColumn column = columnAt(index);
+        const int wanted = std::max(columns_[slot(column)].width, leastWidth(column));
         const int width = !nameFills || index == 1 ? wanted : std::min(wanted, room - kRoomyName);
         fits = fits && width >= std::min(wanted, kNarrowestWide);
         view().setColumnWidth(index, fits ? width : 0);
@@ -256,6 +276,7 @@ void CFileList::ShowSizeColumn(bool show) {
 
 void CFileList::SetTimeShowsSize(bool showsSize) {
     timeShowsSize_ = showsSize;
+    fitNameColumn();
     view().redrawItems(0, view().itemCount() - 1);
 }
 

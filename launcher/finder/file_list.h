@@ -97,6 +97,8 @@ class CFileList : public CWindowImpl {
     /// Gives the view the rows from `first` to `end` in place of some of its own.
     void showRows(std::ptrdiff_t first, std::ptrdiff_t removed, std::ptrdiff_t end);
     void insertColumn(FileColumn column);
+    /// 0 for a column of texts, which may be cut short.
+    int leastWidth(FileColumn column) const;
     void fitNameColumn();
     /// Returns where each row was before.
     std::vector<std::size_t> sortRows();

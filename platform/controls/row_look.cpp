@@ -64,6 +64,12 @@ unsigned cellFormat(unsigned column) {
     }
 }
 
+LONG cellWidth(const Font& font, std::u16string_view text) {
+    MemoryDC dc;
+    dc.SelectFont(cellFont(font));
+    return dc.GetTextExtent(text).cx + 2 * kCellPadding;
+}
+
 COLORREF quietText() {
     const COLORREF text = GetSysColor(SysColor::windowText);
     if (colorScheme() != ColorScheme::standard) return text;

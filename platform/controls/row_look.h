@@ -9,6 +9,9 @@ namespace tovan::look {
 inline constexpr LONG kCellPadding = 8;
 /// How a text stands in a cell of a column with that HeaderFormat.
 unsigned cellFormat(unsigned column);
+/// What a column needs to show that text whole in a list with the font. A number that is cut short
+/// is another number, so its column is never narrower than that of the longest one.
+LONG cellWidth(const Font& font, std::u16string_view text);
 
 struct RowState {
     bool selected = false;

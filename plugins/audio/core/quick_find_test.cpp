@@ -6,9 +6,11 @@
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/testing/song_files.h"
 #include "platform/controls/list_selection.h"
+#include "platform/controls/row_look.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/memory_speaker.h"
 #include "platform/window/paint.h"
+#include "platform/window/window_font.h"
 #include "plugins/audio/testing/music_scene.h"
 
 namespace tovan::brantor {
@@ -374,6 +376,10 @@ TEST_F(Finder, ThePaneSharesTheRoomWithItsTaskAndIsSizedByItsEdge) {
         columns += width;
     }
     EXPECT_EQ(columns, GetClientRect(found()).width());
+    for (const ListView& narrow : {ListView(list()), found()}) {
+        EXPECT_GE((*narrow.header().columns())[1].width,
+                  look::cellWidth(GetWindowFont(narrow), u"1:30:00"));
+    }
     dragEdgeBy(250);
 
     select(kConvertTaskClass);

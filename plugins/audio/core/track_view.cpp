@@ -91,6 +91,14 @@ void TrackView::SetupListIcons() {
     list_.setImageList(icons);
 }
 
+/// Nothing for a column of texts, which may be cut short.
+std::u16string TrackView::longestNumber(Column::Field field) const {
+    constexpr LONG kLongestTime = 100 * 60 * 60 - 1;
+    constexpr LONG kMostDigits = 1023 * 1024;
+    if (field == Column::length) return host_.formatTime(kLongestTime);
+    return field == Column::size ? host_.formatKB(kMostDigits) : u"";
+}
+
 void TrackView::fitColumns(LONG width) const {
     if (width <= 0) width = kUsualWidth;
     const LONG room = width - kRoomForScrollBar;
@@ -108,10 +116,13 @@ void TrackView::fitColumns(LONG width) const {
     const auto titles = list_.header().columns();
     const MemoryDC dc;
     const auto fit = [&](int index, LONG wanted) {
-        // No title is cut.
-        const LONG least = dc.GetTextExtent((*titles)[index].text).cx + kAroundTitle;
-        list_.setColumnWidth(index, std::max(wanted, least));
-        return std::max(wanted, least);
+        // No title is cut, and no number.
+        const LONG title = dc.GetTextExtent((*titles)[index].text).cx + kAroundTitle;
+        const LONG number =
+            look::cellWidth(GetWindowFont(list_), longestNumber(kind_.columns[index].field));
+        const LONG width = std::max({wanted, title, number});
+        list_.setColumnWidth(index, width);
+        return width;
     };
     LONG left = room;
     for (int index = 0; index <= last; ++index) {

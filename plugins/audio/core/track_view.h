@@ -31,6 +31,7 @@ class TrackView {
   private:
     void SetupListView() const;
     void SetupListIcons();
+    std::u16string longestNumber(Column::Field field) const;
     std::u16string textOf(int row, Column::Field field) const;
     int GetFileIconIndex(int row) const;
 
