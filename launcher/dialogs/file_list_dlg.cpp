@@ -139,13 +139,11 @@ void FileListDlg::fillList() {
     const ListView files = list();
     const bool withReason = showing_.flags & FDT_ShowReason;
     const LONG width = GetClientRect(files).width() - GetSystemMetrics(SM_CXVSCROLL);
-    const LONG fileWidth = withReason ? width / 2 : width;
     files.insertColumn(
         kFileColumn,
-        {.text = LoadResString(text::kColumnFile), .width = fileWidth, .format = LVCFMT_PATHS});
+        {.text = LoadResString(text::kColumnFile), .width = width, .format = LVCFMT_PATHS});
     if (withReason) {
-        files.insertColumn(kReasonColumn, {.text = LoadResString(text::kColumnReason),
-                                           .width = width - fileWidth});
+        files.insertColumn(kReasonColumn, {.text = LoadResString(text::kColumnReason)});
     } else {
         sortColumn_ = kFileColumn;
     }
@@ -153,6 +151,13 @@ void FileListDlg::fillList() {
         const int row = files.insertItem({.text = shownPath(file)});
         if (withReason) files.setItem({.item = row, .subItem = kReasonColumn, .text = reason});
     }
+    if (!withReason) return;
+    // The reasons are often short, and the names long.
+    files.setColumnWidth(kReasonColumn, LVSCW_AUTOSIZE_USEHEADER);
+    const LONG reasonWidth =
+        std::min<LONG>((*files.header().columns())[kReasonColumn].width, width / 2);
+    files.setColumnWidth(kReasonColumn, reasonWidth);
+    files.setColumnWidth(kFileColumn, width - reasonWidth);
 }
 
 void FileListDlg::OnColumnClick(const NMLISTVIEW& click) {

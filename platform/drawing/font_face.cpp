@@ -254,13 +254,28 @@ double FontFace::widthOf(const QString& text) {
 }
 
 QString FontFace::cut(const QString& text, double width, bool path) {
-    // Of a path the file's name stays, behind as much of the beginning as there is room for.
     const qsizetype slash = std::max(text.lastIndexOf(u'\\'), text.lastIndexOf(u'/'));
-    QString end(kEllipsis);
-    if (path && slash > 0) end += text.mid(slash);
-    const double endWidth = widthOf(end);
-    if (endWidth > width && end.size() > 1) return cut(end, width, false);
+    if (!path || slash <= 0) return cutBefore(text, QString(kEllipsis), width);
+    // Of a path the file's name stays, behind as much of the beginning as there is room for.
+    const QString name = kEllipsis + text.mid(slash);
+    if (widthOf(name) <= width) return cutBefore(text, name, width);
+    // The names of a series differ at their end.
+    return cutBefore(name, kEllipsis + endOf(name, width / 3), width);
+}
 
+QString FontFace::endOf(const QString& text, double width) {
+    const QTextLayout layout(text, font_);
+    int begin = static_cast<int>(text.size());
+    while (begin > 0) {
+        const int before = layout.previousCursorPosition(begin);
+        if (widthOf(text.mid(before)) > width) break;
+        begin = before;
+    }
+    return text.mid(begin);
+}
+
+QString FontFace::cutBefore(const QString& text, const QString& end, double width) {
+    const double endWidth = widthOf(end);
     QTextLayout layout(text, font_);
     const QTextLine line = singleLine(layout, plain_);
     int length = line.xToCursor(std::max(width - endWidth, 0.0), QTextLine::CursorOnCharacter);

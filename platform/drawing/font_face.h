@@ -82,6 +82,9 @@ class FontFace {
     /// Gives all figures the room of the widest one.
     void spreadFigures(TextLine& line) const;
     QString cut(const QString& text, double width, bool path);
+    /// As much of the beginning as there is room for, and that end.
+    QString cutBefore(const QString& text, const QString& end, double width);
+    QString endOf(const QString& text, double width);
     double widthOf(const QString& text);
     QRawFont atScale(const QRawFont& font);
 

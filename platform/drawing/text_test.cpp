@@ -94,7 +94,10 @@ TEST(DrawText, HandsBackWhatAnEllipsisLeft) {
     const std::u16string middle = shown(path, 200, kPath);
     EXPECT_TRUE(middle.starts_with(u"C:\\home")) << testing::PrintToString(middle);
     EXPECT_TRUE(middle.ends_with(u"\u2026\\Northbound.flac")) << testing::PrintToString(middle);
-    EXPECT_TRUE(shown(path, 70, kPath).starts_with(u"\u2026\\North"));
+    // The names of a series differ at their end.
+    const std::u16string name = shown(path, 100, kPath);
+    EXPECT_TRUE(name.starts_with(u"\u2026\\Nor")) << testing::PrintToString(name);
+    EXPECT_TRUE(name.ends_with(u"lac")) << testing::PrintToString(name);
     EXPECT_EQ(shown(path, 1, kPath), u"\u2026");
     EXPECT_EQ(dc.PathCompactPath(path, 200), middle);
 
