@@ -110,11 +110,13 @@ void ChooserDlg::arrangeControls() {
     ModifyStyle(hwnd(), 0, WS_THICKFRAME);
     resizeClientArea(hwnd(), client);
     SetWindowText(hwnd(), look_.title);
-    SetDlgItemText(hwnd(), IDOK, look_.okCaption);
-    SizeControlToText(GetDlgItem(hwnd(), IDOK), {.horizontal = Anchor::end,
-                                                 .mayBecomeNarrower = false,
-                                                 .mayBecomeLower = false,
-                                                 .padding = {kButtonPadding, 0}});
+    for (const std::u16string& caption : {LoadResString(text::kButtonOpen), look_.okCaption}) {
+        SetDlgItemText(hwnd(), IDOK, caption);
+        SizeControlToText(GetDlgItem(hwnd(), IDOK), {.horizontal = Anchor::end,
+                                                     .mayBecomeNarrower = false,
+                                                     .mayBecomeLower = false,
+                                                     .padding = {kButtonPadding, 0}});
+    }
     CheckDlgButton(hwnd(), kHidden, chooser_.showsHidden());
     Edit(GetDlgItem(hwnd(), kName)).setReadOnly(chooser_.rules().foldersToo);
 
@@ -304,9 +306,14 @@ void ChooserDlg::OnNameChange() {
 void ChooserDlg::updateOK() {
     const FileChooser::Rules& rules = chooser_.rules();
     const bool typed = !rules.selectedFilesOnly && !GetDlgItemText(hwnd(), kName).empty();
-    const bool selected = chooser_.decide(parts_->files.selectedRows()).kind != Decision::nothing;
+    const auto selected = chooser_.decide(parts_->files.selectedRows()).kind;
     enableControls(hwnd(), {IDOK},
-                   !isDeciding() && (typed || selected || rules.purpose == Purpose::folder));
+                   !isDeciding() && (typed || selected != Decision::nothing ||
+                                     rules.purpose == Purpose::folder));
+    // The button says what it does.
+    const std::u16string caption =
+        selected == Decision::enterFolder ? LoadResString(text::kButtonOpen) : look_.okCaption;
+    if (GetDlgItemText(hwnd(), IDOK) != caption) SetDlgItemText(hwnd(), IDOK, caption);
 }
 
 void ChooserDlg::OnDoubleClick(const NMLISTVIEW& click) {

@@ -234,6 +234,17 @@ TEST_F(ChoosingFiles, SavingKeepsATypeThatAFilterNamesAndAddsTheChosenOneToAllEl
         u"");
 }
 
+TEST_F(ChoosingFiles, TheButtonSaysWhenItOnlyOpensAFolder) {
+    save(kMusic, [&] {
+        const std::u16string usual = GetWindowText(control(IDOK));
+        select({"Live"});
+        waitFor([] { return GetWindowText(control(IDOK)) == u"Open"; });
+        clickOn(desktop, control(IDOK));
+        EXPECT_THAT(rows(), ElementsAre("what?.mp3"));
+        waitFor([&] { return GetWindowText(control(IDOK)) == usual; });
+    });
+}
+
 TEST_F(ChoosingFiles, SavingOffersAnotherFolderWhereThatOfTheFileHasGone) {
     start = u"C:\\proc\\stick";
     dialog.SetFileName(u"C:\\proc\\stick\\mix.zembo");
