@@ -53,6 +53,7 @@ const MessageMap& DriveComboBox::messages() const {
     static const MessageMap map(
         {
             on<WM_CREATE>(&DriveComboBox::OnCreate),
+            onNotify(TTN_GETDISPINFO, &DriveComboBox::OnGetDispInfo),
             onMessage(CBM_CHOSEN, &DriveComboBox::tellLinkedBoxes),
             onMessage(drive_box::kRefill, &DriveComboBox::OnRefill),
             onMessage(drive_box::kGetItemPath, &DriveComboBox::OnGetItemPath),
@@ -71,6 +72,15 @@ void DriveComboBox::ReadAttributes(const XMLAttributeParser& attributes) {
     filter_.hardDrives = attributes.GetBool(u"hardDrives");
     filter_.browse = attributes.GetBool(u"browse");
     link_ = filter_.opticalDrives && attributes.GetBool(u"link");
+}
+
+void DriveComboBox::SetToolTipText(std::u16string text) {
+    tip_ = std::move(text);
+    GetToolTipWindow().addTool(TOOLINFO::of(hwnd(), LPSTR_TEXTCALLBACK, hwnd()));
+}
+
+void DriveComboBox::OnGetDispInfo(NMTTDISPINFO& tip) const {
+    if (items().count() > 1) tip.text = tip_;
 }
 
 LRESULT DriveComboBox::OnCreate() {

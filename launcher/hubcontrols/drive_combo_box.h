@@ -2,6 +2,7 @@
 
 #include "launcher/hubcontrols/destinations.h"
 #include "launcher/hubcontrols/icon_combo_box.h"
+#include "platform/controls/tool_tip.h"
 
 namespace tovan::launcher {
 
@@ -18,6 +19,8 @@ class DriveComboBox : public IconComboBox {
     ~DriveComboBox() override;
 
     void ReadAttributes(const XMLAttributeParser& attributes) override;
+    /// The tip invites to choose, so it is shown only while there is a choice.
+    void SetToolTipText(std::u16string text) override;
 
     // What the next FillItems() lists
     /// Bits of DestSelStyleType.
@@ -56,6 +59,7 @@ class DriveComboBox : public IconComboBox {
     void tellLinkedBoxes();
 
     LRESULT OnCreate();
+    void OnGetDispInfo(NMTTDISPINFO& tip) const;
     LRESULT OnRefill();
     LRESULT OnGetItemPath(const MSG& message);
     LRESULT OnSetBrowsedPath(const MSG& message);
@@ -67,6 +71,7 @@ class DriveComboBox : public IconComboBox {
     LONG destSelStyle_ = 0;
     const HubTaskUI* task_ = nullptr;
     std::u16string browsedPath_;
+    std::u16string tip_;
     std::vector<Destination> rows_;
 };
 

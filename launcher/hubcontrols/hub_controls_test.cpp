@@ -170,6 +170,21 @@ TEST(DriveComboBox, SaysThatThereIsNoRecorder) {
     EXPECT_EQ(SendMessage(box, drive_box::kGetItemPath, 0), 0);
 }
 
+TEST(DriveComboBox, InvitesToChooseOnlyWhereThereIsAChoice) {
+    Scene scene(
+        "<driveComboBox id='it' browse='true' hardDrives='true' width='200' height='30'/>"
+        "<driveComboBox id='single' width='200' height='30'/>");
+    const auto tipOf = [&](std::u16string_view id) {
+        auto& box = *scene.frame.child<DriveComboBox>(id);
+        box.SetToolTipText(u"Choose");
+        NMTTDISPINFO tip{{box, box.hwnd().wparam(), TTN_GETDISPINFO}};
+        SendMessage(box, WM_NOTIFY, tip.idFrom, reinterpret_cast<LPARAM>(&tip));
+        return tip.text;
+    };
+    EXPECT_EQ(tipOf(u"it"), u"Choose");
+    EXPECT_EQ(tipOf(u"single"), u"");
+}
+
 TEST(DriveComboBox, KeepsFolderAndChoiceOverARefillAndStaysInsideBuffers) {
     Scene scene("<driveComboBox id='it' browse='true' hardDrives='true' width='200' height='30'/>");
     auto& box = *scene.frame.child<DriveComboBox>(u"it");

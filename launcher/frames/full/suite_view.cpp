@@ -208,9 +208,8 @@ void SuiteView::addToolTips() {
     if (XMLWindow* options = GetDlgItemObject(hwnd(), command::kOptions)) {
         options->SetToolTipText(optionsToolTip());
     }
-    for (const int id : {command::kEject, command::kMainSelector}) {
-        tips.addTool(TOOLINFO::of(GetDlgItem(hwnd(), id), LPSTR_TEXTCALLBACK, hwnd()));
-    }
+    destinationBox_->SetToolTipText(LoadResString(text::kTipDrive));
+    tips.addTool(TOOLINFO::of(GetDlgItem(hwnd(), command::kEject), LPSTR_TEXTCALLBACK, hwnd()));
 }
 
 Answer SuiteView::OnDestroy() {
@@ -304,9 +303,7 @@ void SuiteView::OnSetFocus() {
 }
 
 void SuiteView::OnGetDispInfo(NMTTDISPINFO& tip) {
-    if (currentMessage().wparam == destinationBox_->hwnd().wparam()) {
-        if (destinationBox_->items().count() > 1) tip.text = LoadResString(text::kTipDrive);
-    } else if (const auto drive = findDrive(*GetSuite().GetEngine(), destinationPath())) {
+    if (const auto drive = findDrive(*GetSuite().GetEngine(), destinationPath())) {
         const bool open = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) == TST_Open;
         tip.text = LoadResString(open ? text::kTipCloseTray : text::kTipEjectTray);
     }
