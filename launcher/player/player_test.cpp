@@ -119,7 +119,7 @@ class MiniPlayer : public PlayerScene {
 };
 
 TEST_F(MiniPlayer, PlaysWhatIsDroppedWholeAndInOrder) {
-    EXPECT_EQ(title(), "Choose some music to play");
+    EXPECT_EQ(title(), "Nothing is playing");
     keep("mini-player-empty");
     song(2, kShort);
     song(3, kShort);
@@ -255,7 +255,7 @@ TEST_F(MiniPlayer, SaysWhyNothingIsHeard) {
         drop({path});
         EXPECT_TRUE(playsToTheEnd());
         EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr(reason)));
-        EXPECT_EQ(title(), "Choose some music to play");
+        EXPECT_EQ(title(), "Nothing is playing");
         EXPECT_FALSE(IsWindowVisible(control(u"Pause.btn")));
     };
     isTold(file("a.flac", ""), "left out, such as “a.flac”");

@@ -98,7 +98,7 @@ TEST_F(Listening, GoesDownTheListAndEndsAfterTheLastTrack) {
     ASSERT_THAT(commands, ElementsAre(Key(CT_PlayStopped), Key(CT_PlayNextEOM), Key(CT_PlayStopped),
                                       Key(CT_PlayNextEOM)));
     EXPECT_EQ(commands[1].second - commands[0].second, 100u);
-    EXPECT_EQ(text(u"playbackInfo.stxt"), "Choose some music to play");
+    EXPECT_EQ(text(u"playbackInfo.stxt"), "Nothing is playing");
     EXPECT_THAT(markedRows(), IsEmpty());
 }
 
