@@ -19,8 +19,6 @@ class NewsDesk final : TaskNews::Listener {
     explicit NewsDesk(TaskMgr& tasks);
 
     void follow(NotifierType kind, const GUID& task, const PropBag& bag, PropertyId id);
-    /// Another task is on the screen now.
-    void watch();
     /// Shows what the current task has left over, also in the place of what has been read.
     void showLeftOver();
 
@@ -28,6 +26,7 @@ class NewsDesk final : TaskNews::Listener {
     void OnNewsChange() override;
     void followOutcome(TaskNews::Kind kind, const GUID& task, bool isShown,
                        std::u16string_view text);
+    void watch();
     void look();
     /// Notes whether the user has the current task before them, and since when.
     void noteSight();

@@ -237,7 +237,7 @@ bool TaskMgr::IsCurrentTask(const GUID& task) const {
 bool TaskMgr::activate(std::optional<GUID> task, Mode mode) {
     if (!activation_.activate(task ? FindTaskInfo(*task) : nullptr, mode)) return false;
     UpdateWindowTitle();
-    newsDesk_.watch();
+    news_.noteSwitch();
     return true;
 }
 

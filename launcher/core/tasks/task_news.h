@@ -57,7 +57,7 @@ class TaskNews {
 
     class Listener {
       public:
-        /// Anything about any task has changed.
+        /// Anything about any task has changed, or another is on the screen.
         virtual void OnNewsChange() = 0;
 
       protected:
@@ -84,6 +84,8 @@ class TaskNews {
     void leaveOver(const GUID& task, Kind kind);
     /// Somebody has seen all that the task shows.
     void setRead(const GUID& task);
+    /// Another task is on the screen, or none. Only those behind it call for their user.
+    void noteSwitch() { changed(); }
     /// From a log-off on, also a refused one, unless the session goes on: the program ends as soon
     /// as nothing holds it up, so nobody has the time to read what still comes.
     void setSessionEnding(bool ends) { isSessionEnding_ = ends; }

@@ -98,7 +98,7 @@ bool TaskListView::SelectTask(const GUID& task) {
         return false;
     }
     if (tasks_->IsCurrentTask(task) && !tasks_->isMiniMode()) {
-        markAsCurrent(task);
+        if (HubCategory* const category = categoryOf(task)) open(*category);
         return true;
     }
     if (!activate(task)) return false;
@@ -111,7 +111,6 @@ bool TaskListView::activate(const GUID& task) {
     {
         const TovanMainFrame::Busy busy(hwnd());
         if (!tasks_->ActivateTask(task)) return false;
-        markAsCurrent(task);
         PumpMessages(0);
     }
     // The task may go on to read a disc.
@@ -119,18 +118,6 @@ bool TaskListView::activate(const GUID& task) {
         if (tasks->IsCurrentTask(task)) tasks->NotifyCurrentTask(prop::kPostActivate);
     });
     return true;
-}
-
-void TaskListView::markAsCurrent(const GUID& task) {
-    HubCategory* category = categoryOf(task);
-    if (!category) return;
-    for (HubCategory* each : categories_) {
-        if (const auto before = each->GetSelectedTaskID()) each->SelectTaskItem(*before, false);
-    }
-    GetSuite().SetStartTask(category->GetName());
-    category->SelectTaskItem(task, true);
-    open(*category);
-    layOutTabs();
 }
 
 bool TaskListView::SelectTaskAndNotify(const GUID& task) {
@@ -205,7 +192,21 @@ HubCategory* TaskListView::categoryOf(const GUID& task) const {
     return found == categories_.end() ? nullptr : *found;
 }
 
+void TaskListView::markCurrentTask() {
+    const TaskElement* const current = tasks_->GetCurrentTaskElement();
+    for (HubCategory* each : categories_) {
+        const auto marked = each->GetSelectedTaskID();
+        if (marked && !tasks_->IsCurrentTask(*marked)) each->SelectTaskItem(*marked, false);
+    }
+    HubCategory* const category = current ? categoryOf(current->guid) : nullptr;
+    if (!category || category->GetSelectedTaskID()) return;
+    GetSuite().SetStartTask(category->GetName());
+    category->SelectTaskItem(current->guid, true);
+    open(*category);
+}
+
 void TaskListView::OnNewsChange() {
+    markCurrentTask();
     for (HubCategory* category : categories_) flashCallingTasks(*category, *tasks_);
     layOutTabs();
 }

@@ -52,8 +52,8 @@ class TaskListView : public XMLWindowImpl, public TaskList, TaskNews::Listener {
     HubCategory* categoryOf(const GUID& task) const;
     std::optional<GUID> configuredStartTask() const;
     bool activate(const GUID& task);
-    void markAsCurrent(const GUID& task);
-    /// Flashes the tasks that have something to tell.
+    void markCurrentTask();
+    /// Marks the task on the screen, and flashes those that have something to tell.
     void OnNewsChange() override;
     void open(HubCategory& category);
 
