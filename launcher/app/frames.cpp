@@ -1,5 +1,7 @@
 #include "launcher/app/frames.h"
 
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/errors.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/suite_frame.h"
@@ -26,6 +28,7 @@ void Frames::show() {
     ShowWindow(*full_, Show::show);
     SetForegroundWindow(*full_);
     full_->view().taskList().FocusSelectedCategory();
+    GetSuite().GetTaskMgr()->untoldNews().tell();
 }
 
 void Frames::warn(std::u16string_view text) {

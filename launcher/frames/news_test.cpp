@@ -3,6 +3,7 @@
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
+#include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/places.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
@@ -317,6 +318,20 @@ TEST_F(NewsInWindows, AreNoneOnceAQuestionHasBecomePointless) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(NewsInWindows, BringTheirTaskBackFromTheSmallWindowMarkedInTheSideBar) {
+    fail(u"burn");
+    select(u"rip");
+    full().view().SwitchToMiniMode();
+    mini().view().SelectTask(plugin[u"burn"].id);
+    aMomentLater();
+    EXPECT_TRUE(IsWindowVisible(full()) && isCurrent(u"burn"));
+    EXPECT_EQ(category(u"Audio").GetSelectedTaskID(), plugin[u"burn"].id);
+    // Whoever changes the task.
+    tasks.ActivateTask(plugin[u"copy"].id);
+    EXPECT_EQ(category(u"Audio").GetSelectedTaskID(), std::nullopt);
+    EXPECT_EQ(category(u"Copy").GetSelectedTaskID(), plugin[u"copy"].id);
+}
+
 constexpr std::u16string_view kLastWords = u"No file has changed.";
 
 using TellLastWords = void (*)(IHubCommonDlg&);
@@ -366,6 +381,28 @@ TEST_P(LogOffDuringLastWords, TellsAtTheNextStartWhatNobodyHasRead) {
                                            HasSubstr("Burn: No file has changed."),
                                            testing::Not(HasSubstr("Burn: This")))));
     next.desktop.passTime(1);
+}
+
+TEST(UntoldNewsOfEarlierSessions, StaysUntilSomebodyHasConfirmedIt) {
+    const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
+    ASSERT_TRUE(keepText(kept, u"\n\nRip: It failed."));
+    BoxReader boxes;
+    ScriptedPlugin plugin;
+    boxes.will([&](HWND box) {
+        // The session would end, but goes on; then it does end, and closes the box.
+        const HWND frame = GetSuite().GetMainWindow();
+        EXPECT_TRUE(IsWindowVisible(frame)) << "a box alone would not be in the task bar";
+        SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff);
+        SendMessage(frame, WM_ENDSESSION, false);
+        EXPECT_TRUE(GetFileAttributes(kept));
+        SendMessage(frame, WM_ENDSESSION, true);
+        EndDialog(box, IDCANCEL);
+    });
+    { const RunningLauncher cutOff; }
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Rip: It failed.")));
+    { const RunningLauncher next; }
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Rip: It failed.")));
+    EXPECT_FALSE(GetFileAttributes(kept));
 }
 
 TEST(RefusedLogOff, LeavesWordOfWorkThatTheSystemMayCutOff) {

@@ -6,6 +6,7 @@
 #include "launcher/core/tasks/news_desk.h"
 #include "launcher/core/tasks/task_activation.h"
 #include "launcher/core/tasks/task_questions.h"
+#include "launcher/core/tasks/untold_news.h"
 
 namespace tovan {
 struct IPluginTask;
@@ -117,6 +118,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
 
     // What tasks have to tell, and which of them work
     TaskNews& news() { return news_; }
+    UntoldNews& untoldNews() { return untoldNews_; }
     /// Whether it has something to tell and is not the one on the screen.
     bool isCalling(const GUID& task) const { return news_.hasUnread(task) && !IsCurrentTask(task); }
     /// What the program as a whole is doing; closing, logging off and sleeping go by it.
@@ -174,6 +176,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     TaskActivation activation_;
     TaskQuestions questions_;
     NewsDesk newsDesk_;
+    UntoldNews untoldNews_;
     ChangeKeeper changeKeeper_;
 };
 

@@ -22,12 +22,14 @@ std::u16string fileOfNews() {
 
 }  // namespace
 
-void keepUntoldNews(TaskMgr& tasks) {
-    std::u16string told;
+UntoldNews::UntoldNews() : ofEarlierSessions_(readKeptText(fileOfNews()).value_or(u"")) {}
+
+void UntoldNews::keep(TaskMgr& tasks) {
+    ofThisSession_.clear();
     const auto add = [&](const GUID& task, std::u16string_view text) {
         const FullTaskElement* const element = tasks.GetFullTaskElement(task);
         if (!element || text.empty()) return;
-        told.append(u"\n\n").append(element->displayName).append(u": ").append(text);
+        ofThisSession_.append(u"\n\n").append(element->displayName).append(u": ").append(text);
     };
     const TaskNews& news = tasks.news();
     for (const TaskNews::Item& item : news.items()) {
@@ -36,21 +38,30 @@ void keepUntoldNews(TaskMgr& tasks) {
         if (item.kind != TaskNews::Kind::question && !isHeard) add(item.task, item.text);
     }
     for (const GUID& task : news.unfinishedTasks()) add(task, LoadResString(kCutOff));
-    // A refused end of the session has left what was still open then.
-    if (told.empty()) return news.isSessionEnding() ? forgetUntoldNews() : void();
-    if (!keepText(fileOfNews(), told))
+    store();
+}
+
+void UntoldNews::forget() {
+    ofThisSession_.clear();
+    store();
+}
+
+void UntoldNews::tell() {
+    if (ofEarlierSessions_.empty()) return;
+    const std::u16string text = LoadResString(kNotRead) + ofEarlierSessions_;
+    // The end of the program closes the box too.
+    if (ShowAppMessageBox(text, MB_ICONWARNING) != IDOK) return;
+    ofEarlierSessions_.clear();
+    store();
+}
+
+void UntoldNews::store() const {
+    const std::u16string told = ofEarlierSessions_ + ofThisSession_;
+    if (told.empty()) {
+        DeleteFile(fileOfNews());
+    } else if (!keepText(fileOfNews(), told)) {
         LogMessage(u"What nobody has read could not be kept:%s", told);
-}
-
-void forgetUntoldNews() {
-    DeleteFile(fileOfNews());
-}
-
-void tellUntoldNews() {
-    const auto told = readKeptText(fileOfNews());
-    if (!told) return;
-    ShowAppMessageBox(LoadResString(kNotRead) + *told, MB_ICONWARNING);
-    forgetUntoldNews();
+    }
 }
 
 }  // namespace tovan::launcher

@@ -6,7 +6,6 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/core/tasks/untold_news.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/scoped_flag.h"
 #include "launcher/foundation/texts.h"
@@ -50,7 +49,7 @@ bool BusyGuard::mayEndSession(LPARAM reason) const {
     // The system may end the program before its work is done.
     if (!tasks.news().isSessionEnding()) {
         keepUnsavedProjects(tasks);
-        keepUntoldNews(tasks);
+        tasks.untoldNews().keep(tasks);
     }
     tasks.news().setSessionEnding(true);
     return false;

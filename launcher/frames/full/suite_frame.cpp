@@ -8,7 +8,6 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/core/tasks/untold_news.h"
 #include "launcher/core/web_links.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/log.h"
@@ -191,7 +190,6 @@ void SuiteFrame::ShowStartTask() {
     if (file.empty() || !handedOver_->open(file)) selectStartTask(recovered);
     view_->taskList().FocusSelectedCategory();
     if (const auto scheduler = GetSuite().GetScheduler()) scheduler->ResumeTasks();
-    tellUntoldNews();
     hasStarted_ = true;
 }
 
@@ -247,11 +245,11 @@ bool SuiteFrame::mayClose() {
 
 void SuiteFrame::OnEndSession(WPARAM ends) {
     if (!ends) {
-        if (tasks_->news().isSessionEnding()) forgetUntoldNews();
+        if (tasks_->news().isSessionEnding()) tasks_->untoldNews().forget();
         return tasks_->news().setSessionEnding(false);
     }
     keepUnsavedProjects(*tasks_);
-    keepUntoldNews(*tasks_);
+    tasks_->untoldNews().keep(*tasks_);
     tasks_->news().setSessionEnding(true);
 }
 
