@@ -104,7 +104,14 @@ void DisplayServer::lookForWindowManager() {
 bool DisplayServer::hasUserJustLeft() const {
     // What was closed or hidden has given the keyboard away itself.
     const auto* before = static_cast<const Frame*>(QGuiApplication::focusWindow());
-    return before && before->how().visible && isOtherProgramActive();
+    return (before ? before->how().visible : isWritingElsewhere()) && isOtherProgramActive();
+}
+
+bool DisplayServer::isWritingElsewhere() const {
+    // Who has started the program by a key, or closed a window, lets go of that a moment later.
+    constexpr LONG kLettingGo = 500;
+    const auto pause = sinceLastKey();
+    return pause && static_cast<LONG>(GetTickCount() - *pause - lastUse_) > kLettingGo;
 }
 
 bool DisplayServer::isUserElsewhere() const {

@@ -49,6 +49,9 @@ class DisplayServer {
     Frame* find(HWND window) const;
     /// The user has gone to another program, though Qt, which waits for a moment, has not said so.
     bool hasUserJustLeft() const;
+    /// While no window here has the keyboard, as during the start: somebody has pressed keys since
+    /// they have last used this program.
+    bool isWritingElsewhere() const;
     void lookForWindowManager();
     void forgetWish(HWND window);
     void markCalling(bool calls);

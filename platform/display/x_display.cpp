@@ -1,6 +1,7 @@
 #include "platform/display/x_display.h"
 
 #include <xcb/shape.h>
+#include <xcb/sync.h>
 #include <xcb/xcb.h>
 
 #include <QGuiApplication>
@@ -173,6 +174,30 @@ bool isOtherProgramActive() {
     const xcb_window_t active =
         namedWindow(display, xcb_setup_roots_iterator(setup).data->root, "_NET_ACTIVE_WINDOW");
     return active != XCB_NONE && (active & ~setup->resource_id_mask) != setup->resource_id_base;
+}
+
+std::optional<std::uint32_t> sinceLastKey() {
+    // The X server counts that for each device (XSync), and 3 is always the keyboard that stands
+    // for all.
+    constexpr std::string_view kCounter = "DEVICEIDLETIME 3";
+    xcb_connection_t* const display = connection();
+    if (!display) return std::nullopt;
+    // Nobody may use the extension before.
+    own(xcb_sync_initialize_reply(display, xcb_sync_initialize(display, 3, 1), nullptr));
+    const auto counters = own(xcb_sync_list_system_counters_reply(
+        display, xcb_sync_list_system_counters(display), nullptr));
+    if (!counters) return std::nullopt;
+    auto each = xcb_sync_list_system_counters_counters_iterator(counters.get());
+    for (; each.rem; xcb_sync_systemcounter_next(&each)) {
+        // Right behind its length; xcb_sync_systemcounter_name() skips two letters.
+        const auto* const name =
+            reinterpret_cast<const char*>(&each.data->name_len) + sizeof each.data->name_len;
+        if (std::string_view(name, each.data->name_len) != kCounter) continue;
+        const auto time = own(xcb_sync_query_counter_reply(
+            display, xcb_sync_query_counter(display, each.data->counter), nullptr));
+        return time ? std::optional(time->counter_value.lo) : std::nullopt;
+    }
+    return std::nullopt;
 }
 
 void ringBell() {

@@ -3,6 +3,7 @@
 #include <QRegion>
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string_view>
 
 /// What only the X display itself can tell. On displays of another kind all of this is there.
@@ -39,6 +40,9 @@ void activateForUser(std::uint32_t window);
 
 /// Whether the window manager names a window of another program as the active one.
 bool isOtherProgramActive();
+
+/// How many milliseconds ago somebody has pressed or let go of a key, in whatever program.
+std::optional<std::uint32_t> sinceLastKey();
 
 /// Displays of another kind have no bell.
 void ringBell();

@@ -21,17 +21,37 @@ class WritingElsewhere(Journey):
     def write_during(self, launcher):
         """Whatever the suite has to say comes when the user is in the other program already."""
         os.kill(launcher.pid, signal.SIGSTOP)
-        self.desktop.start("wish", Path(__file__).with_name("writer.tcl"), self.letter)
-        wait_for(self.letter.exists, "the other program")
-        self.person.goes_to("Letter")
+        self.open_letter()
         os.kill(launcher.pid, signal.SIGCONT)
         self.write("Dear Kate, ")
 
+    def open_letter(self):
+        self.desktop.start("wish", Path(__file__).with_name("writer.tcl"), self.letter)
+        wait_for(self.letter.exists, "the other program")
+        self.person.goes_to("Letter")
+
     def write(self, text):
+        self.type(text)
+        self.assertEqual(self.person.front_window(), "Letter")
+
+    def type(self, text):
         self.written += text
         self.person.types(text)
         wait_for(lambda: self.letter.read_text() == self.written, "the letter to hold all of it")
-        self.assertEqual(self.person.front_window(), "Letter")
+
+    def test_start(self):
+        self.open_letter()
+        self.desktop.start(self.executable)
+
+        def has_come():
+            """Behind the letter. The splash may lie above, but has no use for keys."""
+            self.type("Dear Kate, ")
+            windows = self.desktop.run("xprop", "-root", "_NET_CLIENT_LIST")
+            return b"," in windows and self.person.front_window() == "Letter"
+
+        wait_for(has_come, "the launcher")
+        self.person.sees("What would you like to make?")
+        self.write("P.S. ")
 
     def test_question_of_a_backup(self):
         self.make_documents()
