@@ -111,7 +111,7 @@ bool DisplayServer::isWritingElsewhere() const {
     // Who has started the program by a key, or closed a window, lets go of that a moment later.
     constexpr LONG kLettingGo = 500;
     const auto pause = sinceLastKey();
-    return pause && static_cast<LONG>(GetTickCount() - *pause - lastUse_) > kLettingGo;
+    return pause && static_cast<LONG>(GetTickCount() - *pause - lastUseHere_) > kLettingGo;
 }
 
 bool DisplayServer::isUserElsewhere() const {

@@ -40,7 +40,10 @@ class DisplayServer {
     bool isUserElsewhere() const;
     /// The time of the display at which the user has last clicked or pressed a key here.
     std::uint32_t lastUse() const { return lastUse_; }
-    void used(std::uint64_t time) { lastUse_ = static_cast<std::uint32_t>(time); }
+    void used(std::uint64_t time) {
+        lastUse_ = static_cast<std::uint32_t>(time);
+        lastUseHere_ = GetTickCount();
+    }
     /// The window can be seen, so it can have the keyboard and the mouse.
     void appeared(const Frame& frame);
     void pressed(QPoint place);
@@ -66,6 +69,8 @@ class DisplayServer {
     bool hasWindowManager_ = false;
     /// Who has only started the program has used it too.
     std::uint32_t lastUse_ = GetTickCount();
+    /// The same by this computer's clock; the display may be another's.
+    DWORD lastUseHere_ = GetTickCount();
 
     /// Has asked for the keyboard and not got it yet.
     HWND wantsKeyboard_;
