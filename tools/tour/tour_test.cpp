@@ -72,12 +72,12 @@ class Tour : BackupsInstalled,
         return fromHostPath((files.host() / name).native());
     }
     void choose(std::u16string_view button, const std::string& file) {
+        const std::string before = text(u"actionStatus.stxt");
         willChoose(path(file));
         click(button);
         boxes.take();
         // The engine hears of it by its poll.
-        settle();
-        MessageLoop::pump(500);
+        EXPECT_TRUE(comesTo([&] { return text(u"actionStatus.stxt") != before; })) << before;
         settle();
     }
     void run(const std::string& task) {
