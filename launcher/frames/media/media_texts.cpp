@@ -177,6 +177,7 @@ std::u16string_view imageKind(DiscFamily family) {
 
 /// Whether the project can be recorded on such a disc. Most name no kind, and take any.
 bool takesKind(LONG style, std::u16string_view kind) {
+    if ((style & BBST_ModeMask) == BBST_RecordTime) return kind == u"CD";
     constexpr std::pair<std::u16string_view, LONG> kKinds[] = {
         {u"CD", BBST_CD}, {u"DVD", BBST_DVD | BBST_DVD9}, {u"BD", BBST_BD}, {u"HD DVD", BBST_HD}};
     LONG named = 0;

@@ -104,7 +104,8 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         std::u16string newDisc;
         int percent;
     } cases[] = {
-        {{BBST_RecordTime, 0, 5400}, {}, u"New CD image", 112},
+        // Sound goes onto no other disc, however much there is.
+        {{BBST_RecordTime, 800 * kMB, 5400}, {}, u"New CD image", 112},
         {{BBST_RecordTime, 0, 1200}, kBlankBd, u"New CD image", 25},
         {{BBST_RecordTime, 0, 1110}, kBlankCd, u"New CD image", 25},
         {{BBST_RecordByte, kGB}, kBlankCd, u"New DVD image", 25},
