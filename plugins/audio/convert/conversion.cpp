@@ -88,9 +88,12 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
                           std::u16string folder) {
     if (isRunning() || !run_.claim(drive)) return S_FALSE;
     if (!disc) {
+        const std::u16string image = plugin::chosenImage(drive.get());
         const auto facts = plugin::factsOf<Ostrel>(drive, host_.language());
-        run_.fail(
-            {host_.hubText(hub_text::kNotAnAudioCd, facts.description), Failure::kMessageBox});
+        run_.fail({image.empty()
+                       ? host_.hubText(hub_text::kNotAnAudioCd, facts.description)
+                       : host_.skinText(u"convertTask.simulated.nomusic.estr", shownName(image)),
+                   Failure::kMessageBox});
         return S_FALSE;
     }
     if (const auto reason = plugin::awaitImage(host_, drive, disc->image); !reason.empty()) {

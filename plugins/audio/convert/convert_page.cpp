@@ -107,6 +107,7 @@ void ConvertPage::showStatus() const {
 
 std::u16string ConvertPage::status() const {
     if (!disc_) {
+        if (!image().empty()) return host_.skinText(u"convertTask.status.otherimage.estr");
         return plugin::aboutDiscIn(host_, drive_.get()).skinText(u"convertTask.status.nodisc.estr");
     }
     const std::size_t count = list_.checkedTracks().size();

@@ -283,8 +283,9 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     // It has asked for an image, and that is in now.
     EXPECT_THAT(boxes.take(), testing::Not(testing::Contains(HasSubstr("no audio CD"))));
     EXPECT_THAT(text(u"convertTask.tooltip.stxt"), HasSubstr("“data.cue” holds no music"));
+    EXPECT_EQ(status(), "Choose another disc image");
     EXPECT_EQ(convert(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no audio CD in Disc Image Recorder")));
+    EXPECT_THAT(boxes.take(), ElementsAre("“data.cue” holds no music."));
     EXPECT_EQ(GetActiveWindow(), frame());
 
     launcher.folder.write("notes.cue", "no image");
