@@ -163,6 +163,29 @@ TEST_F(Images, ThatCannotBeRecordedBlameNoRecorder) {
     failsWith("of a kind that cannot be recorded");
 }
 
+TEST_F(Images, LargerThanAnyDiscAreRefusedAsThePageSays) {
+    fs::copy_file(host("data.iso"), host("huge.iso"));
+    fs::resize_file(host("huge.iso"), 60'000'000'000);
+    files.write("long.bin");
+    fs::resize_file(host("long.bin"), 85 * 60 * 75 * 2352);
+    files.write("long.cue", "FILE \"long.bin\" BINARY\n  TRACK 01 AUDIO\n    INDEX 01 00:00:00\n");
+    const std::pair<GUID, std::u16string_view> tasks[] = {
+        {kBurnImageClass, u"burnimagejob.browse.button"},
+        {kExactCopyClass, u"exactcopy.source.eject.button"}};
+    for (const auto& [task, button] : tasks) {
+        select(task);
+        for (const auto& [name, size] : {std::pair("huge.iso", "GB"), {"long.cue", "1:25:00"}}) {
+            SCOPED_TRACE(toUtf8(button) + name);
+            chooseFile(button, name);
+            EXPECT_EQ(status(), "Too large for a new image");
+            EXPECT_EQ(run(), DLG_Error);
+            EXPECT_THAT(paneText(), testing::AllOf(HasSubstr(size), HasSubstr("is too large")));
+            send(CT_Error_Cancel);
+            EXPECT_EQ(status(), "Too large for a new image");
+        }
+    }
+}
+
 TEST_F(Images, ThatFindNoRoomForTheNewOneSaySo) {
     chooseImage("mixed.cue");
     const FullDisk full(2'000'000);
@@ -382,6 +405,7 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
 
     saves("mixed.cue");
     saveAs("saved/sound.iso");
+    EXPECT_EQ(status(), "Not possible as ISO, only as GI");
     failsWith("cannot hold music");
     setFaults(simulated, {.readErrorAfter = 500});
     failsWith("could not be read");

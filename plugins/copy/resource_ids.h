@@ -128,6 +128,8 @@ inline constexpr int kAskReadIncomplete = 1224;
 inline constexpr int kIncompleteLikeOriginal = 1225;
 inline constexpr int kOriginalNotClosed = 1226;
 inline constexpr int kOriginalOutOfReach = 1227;
+inline constexpr int kTooLargeForImage = 1228;
+inline constexpr int kOnlyAsGi = 1229;
 
 }  // namespace text
 

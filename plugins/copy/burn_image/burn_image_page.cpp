@@ -173,8 +173,10 @@ void BurnImagePage::showFacts(std::u16string_view path) const {
                          .plan = host_.ownText(text::kChooseOtherImage)});
     }
     const std::u16string size = describeSize(host_, image.content, image.space.kilobytes);
+    const bool isTooLarge = tooLargeForImage(host_, GetDestinationDrive(), image.space).has_value();
     describe({.content = describeContent(host_, image.content, image.medium) + u", " + size,
-              .plan = host_.ownText(text::kWillRecord, size)});
+              .plan = isTooLarge ? host_.ownText(text::kTooLargeForImage)
+                                 : host_.ownText(text::kWillRecord, size)});
 }
 
 void BurnImagePage::describe(const ImageTexts& texts) const {

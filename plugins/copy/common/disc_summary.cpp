@@ -37,6 +37,12 @@ std::u16string describeBlank(const plugin::PluginHost& host, const Disc& disc) {
     return kind.str() + u' ' + host.formatKB(valueOf(disc, &Ostrel::IDiscQv::get_FreeKB));
 }
 
+LONG usualSize(DefaultMediaSizeType kind) {
+    LONG size = 0;
+    Plugin::instance().GetEngine()->GetDefaultMediaSize(kind, &size);
+    return size;
+}
+
 LONG percentFilled(const Disc& disc, bool isAudio) {
     constexpr std::int64_t kFull = 100;
     const auto facts = disc.query<DiscQv>();
@@ -46,8 +52,7 @@ LONG percentFilled(const Disc& disc, bool isAudio) {
                                       : isSet(facts, &DiscQv::get_BD)   ? DMST_BD_KB
                                       : isSet(facts, &DiscQv::get_HD)   ? DMST_HD_KB
                                                                         : DMST_CD_KB;
-    LONG room = 0;
-    Plugin::instance().GetEngine()->GetDefaultMediaSize(kind, &room);
+    const LONG room = usualSize(kind);
     const LONG used =
         valueOf(disc, isAudio ? &Ostrel::IDiscQv::get_UsedSeconds : &Ostrel::IDiscQv::get_UsedKB);
     // However little there is, the gauge shows that there is something.
@@ -61,7 +66,15 @@ LONG gaugeStyle(const Disc& disc, MediaLogicalType content) {
     return BBST_RecordByte | (isSet(facts, &DiscQv::get_DVD9)  ? BBST_DVD9
                               : isSet(facts, &DiscQv::get_DVD) ? BBST_DVD
                               : isSet(facts, &DiscQv::get_BD)  ? BBST_BD
+                              : isSet(facts, &DiscQv::get_HD)  ? 0
                                                                : BBST_CD);
+}
+
+/// What a disc that is measured in such a style can hold. What is taken for a DVD fits one.
+LONG largestDisc(LONG style) {
+    if (style == BBST_RecordTime || style & BBST_CD) return usualSize(DMST_CD_KB);
+    // The engine tells no size for two layers. They hold twice as much as one.
+    return 2 * usualSize(DMST_BD_KB);
 }
 
 /// Why nobody can tell what the drive holds.
@@ -87,6 +100,16 @@ void showInGauge(const TaskHost& host, const SpaceNeeded& space) {
     host.set(TPLT_UsedKB, space.kilobytes);
     host.set(TPLT_UsedTime, secondsOfSound(space.kilobytes));
     host.set(TPLT_BitbudgetStyle, space.style);
+}
+
+std::optional<Failure> tooLargeForImage(const plugin::PluginHost& host, const Drive& recorder,
+                                        const SpaceNeeded& space) {
+    if (!plugin::isSimulated(recorder.get()) || space.kilobytes <= largestDisc(space.style))
+        return std::nullopt;
+    const std::u16string size = space.style == BBST_RecordTime
+                                    ? host.formatTime(secondsOfSound(space.kilobytes))
+                                    : host.formatKB(space.kilobytes);
+    return Failure{host.about(DiscForm::image).ownText(text::kDiscTooSmallFor, size)};
 }
 
 std::u16string DiscSummary::lineWithImage() const {
@@ -163,6 +186,7 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
             .image = plugin::chosenImage(drive.get()),
             .hasContent = true,
             .isMusic = isMostlySound(content),
+            .fitsIso = !hasAudio(content) && content != MLT_VideoCD,
             .percent = percentFilled(disc, content == MLT_Audio),
             .space = {kilobytes, gaugeStyle(disc, content)}};
 }

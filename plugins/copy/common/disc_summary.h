@@ -11,6 +11,10 @@ struct SpaceNeeded {
     LONG style = BBST_RecordByte;
 };
 void showInGauge(const TaskHost& host, const SpaceNeeded& space);
+/// Why that drive, if it makes images, can make none so large: none is larger than a disc of its
+/// kind. Of a real drive the disc tells.
+std::optional<Failure> tooLargeForImage(const plugin::PluginHost& host, const Drive& recorder,
+                                        const SpaceNeeded& space);
 
 /// What a drive holds, in words.
 struct DiscSummary {
@@ -25,6 +29,7 @@ struct DiscSummary {
     /// Whether there is something to copy.
     bool hasContent = false;
     bool isMusic = false;
+    bool fitsIso = true;
     /// How much of a usual blank disc its copy fills.
     LONG percent = 0;
     SpaceNeeded space;

@@ -1,7 +1,9 @@
 #include "plugins/copy/common/image_recording.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 
@@ -52,6 +54,9 @@ std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const
     if (code != task_error::doesNotFit) return {};
     recording_.recorder()->Eject(false);
     const LONG kilobytes = valueOf(task_, &Task::get_UsedKB);
+    const bool isSound = isMostlySound(valueOf(task_, &Task::get_ImageLogicalType));
+    const SpaceNeeded space{kilobytes, isSound ? BBST_RecordTime : BBST_RecordByte};
+    if (auto tooLarge = tooLargeForImage(host_, recording_.recorder(), space)) return tooLarge;
     return Failure{kilobytes < 1 ? host_.ownText(text::kDiscTooSmall)
                                  : host_.ownText(text::kDiscTooSmallFor, host_.formatKB(kilobytes)),
                    Failure::kMayRetry};

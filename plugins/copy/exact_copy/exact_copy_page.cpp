@@ -52,7 +52,12 @@ void ExactCopyPage::Go() {
 }
 
 void ExactCopyPage::again() {
-    if (!flow_.staged().hasImage() && !original_.restore(drives_.source())) return refresh();
+    if (!flow_.staged().hasImage()) {
+        if (!original_.restore(drives_.source())) return refresh();
+        const SpaceNeeded space = original_.summary(drives_.source()).space;
+        if (const auto tooLarge = tooLargeForImage(host_, drives_.recorder(), space))
+            return host_.panes().showError(*tooLarge);
+    }
     refresh();
     flow_.start(drives_.source(), drives_.recorder());
     refresh();
@@ -115,6 +120,8 @@ void ExactCopyPage::showGauge(const DiscSummary& original) const {
 
 std::u16string ExactCopyPage::plan(const DiscSummary& original) const {
     if (!original.hasContent) return askForOriginal(host_, drives_.source(), original);
+    if (tooLargeForImage(host_, drives_.recorder(), original.space))
+        return host_.ownText(text::kTooLargeForImage);
     if (hasOnlyImages()) return host_.ownText(text::kWillCopyImage);
     return host_.ownText(flow_.goesThroughImage(drives_.source(), drives_.recorder())
                              ? text::kWillCopyStaged

@@ -89,9 +89,14 @@ void SaveImagePage::refresh() {
                   host_.ownText(isIso              ? text::kIsoNote
                                 : original.isMusic ? text::kMusicNote
                                                    : text::kSaveImageStep3));
-    host_.set(TPST_ActionStatus, original.hasContent
-                                     ? host_.ownText(text::kWillSave, isIso ? u"ISO" : u"GI")
-                                     : askForOriginal(host_, source(), original));
+    host_.set(TPST_ActionStatus, plan(original));
+}
+
+std::u16string SaveImagePage::plan(const DiscSummary& original) const {
+    if (!original.hasContent) return askForOriginal(host_, source(), original);
+    const bool isIso = target_.type() == FIT_ISO;
+    if (isIso && !original.fitsIso) return host_.ownText(text::kOnlyAsGi);
+    return host_.ownText(text::kWillSave, isIso ? u"ISO" : u"GI");
 }
 
 }  // namespace tovan::caddeck

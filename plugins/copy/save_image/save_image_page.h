@@ -35,6 +35,7 @@ class SaveImagePage final : public CopyTaskUIBase {
     Drive source() const { return selectedDrive(box_); }
     void browse();
     void refresh();
+    std::u16string plan(const DiscSummary& original) const;
 
     const ComboBox box_;
     plugin::ImageField image_;
