@@ -292,6 +292,16 @@ TEST_F(Backup, GoesOnWithoutAFileThatFitsOnNoDiscOrGivesTheDiscBack) {
     EXPECT_THAT(listed, ElementsAre(EndsWith("/large"), EndsWith("/large")));
 }
 
+TEST_F(Backup, SaysThatAFileIsLargerThanAnyImage) {
+    source.write("small");
+    fs::resize_file(source.write("film"), 60'000'000'000);
+    setDestination(launcher.drivePath());
+    willReadList(IDYES);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("larger than a disc image can be")));
+    EXPECT_THAT(paneText(), HasSubstr("/film (The file is larger than a disc image can be)"));
+}
+
 TEST_F(Backup, VerifiesUnlessThatIsSwitchedOff) {
     source.write("file", std::string(1 << 20, 'f'));
     toDisc({.medium = Medium::dvdPlusR});

@@ -72,7 +72,7 @@ void DiscSetRun::plan(const Drive& drive) {
         if (answer != RT_Yes) throw run_error::declined;
     }
     for (const auto& [path, size] : oversized_) {
-        problems_.leaveOut(path, host_.hubText(hub_text::kFileLargerThanDisc));
+        problems_.leaveOut(path, host_.about(form()).hubText(hub_text::kFileLargerThanDisc));
     }
     if (!problems_.ask()) throw run_error::declined;
     if (count_ == 0) throw run_error::noDiscs;
@@ -134,7 +134,7 @@ const DiscSetRun::LargerMedium* DiscSetRun::mediumForOversized(const Drive& driv
 ReturnType DiscSetRun::showOversized(const LargerMedium* offered, ExplainCode code) const {
     std::vector<plugin::FileListDialog::File> rows;
     for (const auto& [path, size] : oversized_) rows.push_back({path, {}});
-    return plugin::FileListDialog{host_.ownText(text::kOversized),
+    return plugin::FileListDialog{host_.about(form()).ownText(text::kOversized),
                                   offered ? host_.ownText(offered->button) : u"", FDT_ShowExplain,
                                   code}
         .show(host_, rows);
@@ -188,8 +188,7 @@ void DiscSetRun::end() {
 }
 
 std::u16string DiscSetRun::incompleteNote() const {
-    const DiscForm form = makesImages_ ? DiscForm::image : DiscForm::real;
-    return number_ > 0 ? host_.about(form).ownText(text::kSetIncomplete, number_, count_) : u"";
+    return number_ > 0 ? host_.about(form()).ownText(text::kSetIncomplete, number_, count_) : u"";
 }
 
 std::u16string DiscSetRun::MediaDescription() const {

@@ -54,6 +54,8 @@ class DiscSetRun {
     ReturnType showOversized(const LargerMedium* offered, ExplainCode code) const;
     void changeTo(const LargerMedium& medium, const Drive& drive);
     void need(NeedMediaType media) const;
+    /// What its texts speak of.
+    DiscForm form() const { return makesImages_ ? DiscForm::image : DiscForm::real; }
 
     const plugin::TaskHost& host_;
     const ComPtr<Quillet::DataDiscTaskQv> task_;
