@@ -20,6 +20,8 @@ namespace {
 enum Column { kKind, kExtensions };
 
 constexpr std::u16string_view kAllFilesRadio = u"archiveTask.allFiles.radio";
+constexpr std::u16string_view kSomeFilesRadio = u"archiveTask.extensions.radio";
+constexpr std::u16string_view kNoKinds = u"archiveTask.noKinds.stxt";
 constexpr std::u16string_view kKinds = u"archiveTask.listView";
 constexpr std::u16string_view kChangedBox = u"archiveTask.changed.chk";
 constexpr std::u16string_view kDate = u"archiveTask.time.edit";
@@ -78,11 +80,14 @@ BackupForm::BackupForm(const plugin::TaskHost& host)
     list_.insertColumn(kExtensions, {.text = host.ownText(text::kColumnExtensions)});
     FillFileTypeList();
     constexpr LONG kBoxAndGap = 34;
-    if (const auto changed = skinElement(host, kChangedBox)) changed->SizeWindowToText(kBoxAndGap);
-    raiseControls(host, {u"archiveTask.path.edit", u"archiveTask.browse.button", kAllFilesRadio,
-                         u"archiveTask.extensions.radio", kKinds, kChangedBox, kDate,
-                         u"archiveTask.newProject.button", u"scheduler.expand.btn",
-                         u"archiveTask.scheduler"});
+    for (const auto id : {kSomeFilesRadio, kChangedBox}) {
+        if (const auto box = skinElement(host, id)) box->SizeWindowToText(kBoxAndGap);
+    }
+    SetWindowText(host.control(kNoKinds), host.ownText(text::kNoFileTypes));
+    raiseControls(host,
+                  {u"archiveTask.path.edit", u"archiveTask.browse.button", kAllFilesRadio,
+                   kSomeFilesRadio, kKinds, kChangedBox, kDate, u"archiveTask.newProject.button",
+                   u"scheduler.expand.btn", u"archiveTask.scheduler"});
 }
 
 BackupForm::~BackupForm() {
@@ -192,6 +197,7 @@ bool BackupForm::keepDestination() {
 }
 
 void BackupForm::showStatus() const {
+    if (takesFiles()) offerControl(host_.control(kNoKinds), false);
     // During a run the launcher says how to stop it.
     if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
     host_.set(TPST_ActionStatus, takesFiles() ? statusFor(host_, host_.get(TPST_CurrentPath))
@@ -204,6 +210,7 @@ bool BackupForm::takesFiles() const {
 
 void BackupForm::askForFileTypes() const {
     showStatus();
+    offerControl(host_.control(kNoKinds), true);
     SetFocus(list_);
 }
 
@@ -248,7 +255,7 @@ FileKind BackupForm::kindOfRow(int row) const {
 
 void BackupForm::takeAllFiles(bool all) const {
     Button(host_.control(kAllFilesRadio)).check(all);
-    Button(host_.control(u"archiveTask.extensions.radio")).check(!all);
+    Button(host_.control(kSomeFilesRadio)).check(!all);
     for (int row = 0; all && row < list_.itemCount(); ++row) list_.check(row, false);
     offerControl(list_, !all);
     // What stands below the list moves.

@@ -36,6 +36,7 @@ class BackupForm {
     void showStatus() const;
     /// False while no kind of file is chosen.
     bool takesFiles() const;
+    /// Beside the kinds, until one is chosen.
     void askForFileTypes() const;
     /// After its width has changed.
     void fit() const;

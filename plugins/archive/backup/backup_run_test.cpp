@@ -709,13 +709,6 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
     choose(kOnce);
 
     setDestination(pathOf(source.host() / "database"));
-    click(u"archiveTask.extensions.radio");
-    click(u"archiveTask.changed.chk");
-    EXPECT_EQ(backUp(), DLG_None);
-    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"Check at least one kind of file");
-    keep("backup-nothing-chosen");
-
-    click(u"archiveTask.allFiles.radio");
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_EQ(source.read("database/All files/file"), "content");
     send(CT_Complete_Done);
@@ -723,6 +716,28 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
     removeTree(source.host() / "data");
     EXPECT_EQ(backUp(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("could not be searched"));
+}
+
+TEST_F(Backup, AsksBesideTheKindsForOneOfThem) {
+    const auto isAsking = [&] { return IsWindowVisible(control(u"archiveTask.noKinds.stxt")); };
+    click(u"archiveTask.extensions.radio");
+    click(u"archiveTask.changed.chk");
+    EXPECT_FALSE(isAsking());
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"Check at least one kind of file");
+    EXPECT_TRUE(isAsking());
+    clickKind(2);
+    EXPECT_FALSE(isAsking());
+    clickKind(2);
+    EXPECT_FALSE(isAsking());
+
+    choose(kOnce);
+    save();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_TRUE(isAsking());
+    keep("backup-nothing-chosen");
+    click(u"archiveTask.allFiles.radio");
+    EXPECT_FALSE(isAsking());
 }
 
 TEST_F(Backup, NeverTakesAFileForItsOwnCopy) {
