@@ -21,6 +21,7 @@ namespace tovan::ferrow {
 namespace {
 
 using plugin::Failure;
+using Presence = UsedFolders::Presence;
 
 /// Of the folders at the top of the project.
 std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project) {
@@ -129,7 +130,8 @@ HRESULT BackupRun::run(const Findings& found) {
         return S_OK;
     }
     if (!checkDestination(ends.destination)) return S_OK;
-    if (!folders_.isConnected(job_.record.source, ends.source)) return run_error::scanFailed;
+    if (folders_.presenceOf(job_.record.source, ends.source) != Presence::there)
+        return run_error::scanFailed;
     folders_.noteDisk(job_.record.source, ends.source);
     CheckError(StartScan(found.images));
     if (recorder_.wasScanCancelled()) return run_error::declined;
@@ -157,15 +159,22 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
     const std::u16string& destination = job_.record.destination;
     if (destination.empty()) throw task_error::noDrive;
     if (plugin::IsOpticalDrive(destination)) return true;
-    if (folders_.lacksRecorder(job_.id, destination)) {
-        recorder_.ReportError(Failure{host_.ownText(text::kRecorderMissing), Failure::kMayRetry});
-    } else if (!folders_.isConnected(destination, facts)) {
-        recorder_.ReportError(Failure{
-            host_.ownText(text::kDestinationMissing, shownPath(destination)), Failure::kMayRetry});
-    } else {
-        folders_.noteDisk(destination, facts);
+    const auto lacks = [&](int why) {
+        recorder_.ReportError(
+            Failure{host_.ownText(why, shownPath(destination)), Failure::kMayRetry});
+        return false;
+    };
+    if (folders_.lacksRecorder(job_.id, destination)) return lacks(text::kRecorderMissing);
+    switch (folders_.presenceOf(destination, facts)) {
+        case Presence::disconnected:
+            return lacks(text::kDestinationMissing);
+        case Presence::gone:
+            return lacks(text::kDestinationGone);
+        case Presence::there:
+            break;
     }
-    return recorder_.isRunning();
+    folders_.noteDisk(destination, facts);
+    return true;
 }
 
 HRESULT BackupRun::StartScan(const std::vector<std::u16string>& earlierImages) {

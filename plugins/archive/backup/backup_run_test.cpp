@@ -633,7 +633,7 @@ TEST_F(Backup, TellsInOneSentenceThatAFolderIsGone) {
     EXPECT_THAT(paneText(), HasSubstr("is no longer there, so the backup is not complete"));
     send(CT_Error_Cancel);
     EXPECT_EQ(loseMeanwhile(target.host()), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("is not connected, so the backup was not made"));
+    EXPECT_THAT(paneText(), HasSubstr("is no longer there, so the backup is not complete"));
 }
 
 TEST_F(Backup, TellsThatAStoppedCopyIsNotComplete) {
@@ -689,7 +689,7 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
         {source.host() / "data", "lies inside"},
         {source.host() / "data/Backup", "lies inside"},
         {target.host() / "link", "lies inside"},
-        {target.host() / "unplugged", "is not connected"},
+        {target.host() / "deleted", "is no longer there, so the backup was not made"},
         {"/", "top folder"},
         {"/proc", "cannot save anything in this destination"},
     };
@@ -699,7 +699,7 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
         EXPECT_THAT(paneText(), HasSubstr(told));
         send(CT_Error_Cancel);
     }
-    EXPECT_FALSE(exists(target.host() / "unplugged"));
+    EXPECT_FALSE(exists(target.host() / "deleted"));
 
     setDestination(pathOf(source.host() / "data"));
     choose(kDaily);

@@ -652,16 +652,16 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {
     saveSchedule(u"Often", kEveryMinutes);
     setDestination(target.path(u"disk"));
-    saveSchedule(u"Unplugged", kDaily);
-    const LONG unplugged = idOfRow(1);
+    saveSchedule(u"Missing", kDaily);
+    const LONG missing = idOfRow(0);
     send(CT_New);
     boxes.willPress({IDYES});
-    send(CT_Scheduled_Task, unplugged);
+    send(CT_Scheduled_Task, missing);
     ASSERT_EQ(ended(), DLG_Error);
     waitForNextRun();
     EXPECT_EQ(differences(), "");
     ASSERT_EQ(pane(), DLG_Error);
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Unplugged”"), HasSubstr("is not connected")));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Missing”"), HasSubstr("is no longer there")));
 
     EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
     fs::create_directory(target.host() / "disk");

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/places.h"
@@ -109,7 +110,7 @@ bool UsedFolders::confirmDisk(std::u16string_view folder, const FolderFacts& fac
 
 bool UsedFolders::confirmSharing(const BackupRecord& record, const Findings& found) const {
     if (found.otherSource.empty() || found.isDestinationInSource() ||
-        !isConnected(record.destination, found.destination)) {
+        presenceOf(record.destination, found.destination) != Presence::there) {
         return true;
     }
     if (!usesAnyway(host_, host_.ownText(text::kAskShareDestination, shownPath(record.destination),
@@ -122,8 +123,12 @@ bool UsedFolders::confirmSharing(const BackupRecord& record, const Findings& fou
 
 // Folders
 
-bool UsedFolders::isConnected(std::u16string_view folder, const FolderFacts& facts) const {
-    return facts.isThere && !facts.awaitsMount && !hasLeftItsDisk(folder, facts);
+UsedFolders::Presence UsedFolders::presenceOf(std::u16string_view folder,
+                                              const FolderFacts& facts) const {
+    if (facts.awaitsMount || hasLeftItsDisk(folder, facts)) return Presence::disconnected;
+    if (facts.isThere) return Presence::there;
+    // A letter without a disk leads nowhere.
+    return toHostPath(folder).empty() ? Presence::disconnected : Presence::gone;
 }
 
 bool UsedFolders::hasLeftItsDisk(std::u16string_view folder, const FolderFacts& facts) const {

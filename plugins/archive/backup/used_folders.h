@@ -38,8 +38,14 @@ class UsedFolders {
 
     explicit UsedFolders(const plugin::TaskHost& host) : host_(host) {}
 
-    /// Whether a folder is there, and not merely the mount point of a disk that is unplugged.
-    bool isConnected(std::u16string_view folder, const FolderFacts& facts) const;
+    enum class Presence {
+        there,
+        /// Its disk is unplugged, though the empty mount point may be there.
+        disconnected,
+        /// Moved, renamed or deleted: its disk is there.
+        gone,
+    };
+    Presence presenceOf(std::u16string_view folder, const FolderFacts& facts) const;
     /// Asks about what is not as it used to be, and remembers what the user agrees to. False when
     /// they would rather choose other folders.
     bool confirm(const BackupRecord& record, const Findings& found, bool keepsWholePaths) const;

@@ -116,7 +116,7 @@ std::optional<plugin::Failure> FolderCopy::endedBy(LONG error, const std::u16str
         case task_error::doesNotFit:
             return because(text::kDestinationFull, folder());
         case ERROR_NOT_READY:
-            return because(text::kDestinationMissing, folder());
+            return because(text::kDestinationLost, folder());
         case ERROR_WRITE_PROTECT:
             return because(text::kFailed, folder());
         case ERROR_PATH_NOT_FOUND:
