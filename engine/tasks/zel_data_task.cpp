@@ -23,6 +23,11 @@ HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
     });
 }
 
+struct Ending {
+    packet_writing::Added added;
+    std::vector<std::u16string> lacking;
+};
+
 /// Files on their way to a disc, while a window waits for them.
 struct Adding {
     explicit Adding(std::shared_ptr<ZelDataTask::Copy> what) : copy(std::move(what)) {}
@@ -32,14 +37,24 @@ struct Adding {
     RunningTask task{EngineQv::ofProcess()};
     const std::shared_ptr<ZelDataTask::Copy> copy;
     std::optional<InputPause> pause;
-    std::future<packet_writing::Added> work;
+    std::future<Ending> work;
 };
 
 HRESULT resultOf(packet_writing::Added added) {
     using enum packet_writing::Added;
-    if (added == all) return S_OK;
-    if (added == stopped) return E_ABORT;
-    return added == tooMuch ? task_error::doesNotFit : task_error::writeFailed;
+    switch (added) {
+        case all:
+            return S_OK;
+        case stopped:
+            return E_ABORT;
+        case tooMuch:
+            return task_error::doesNotFit;
+        case diskFull:
+            return task_error::diskFullWhileReading;
+        case nothing:
+            break;
+    }
+    return task_error::writeFailed;
 }
 
 void waitFor(const std::shared_ptr<Adding>& adding) {
@@ -47,7 +62,10 @@ void waitFor(const std::shared_ptr<Adding>& adding) {
     const bool isDone = adding->work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     MessageWindow* const window = adding->task.engine().window();
     if (!isDone && window) window->later(kPollInterval, [adding] { waitFor(adding); });
-    if (isDone) adding->copy->result = resultOf(adding->work.get());
+    if (!isDone) return;
+    auto [added, lacking] = adding->work.get();
+    adding->copy->result = resultOf(added);
+    adding->copy->lacking = std::move(lacking);
 }
 
 }  // namespace
@@ -81,8 +99,12 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
         copy->percent = total > 0 ? static_cast<int>(done * 100 / total) : 0;
         return !copy->isCancelled;
     };
-    adding->work = std::async(std::launch::async, [add, letter = drive->unit().GetLetter(), paths,
-                                                   goesOn] { return add(letter, paths, goesOn); });
+    const char16_t letter = drive->unit().GetLetter();
+    adding->work = std::async(std::launch::async, [add, letter, paths, goesOn] {
+        std::vector<std::u16string> lacking;
+        const packet_writing::Added added = add(letter, paths, goesOn, lacking);
+        return Ending{added, std::move(lacking)};
+    });
     waitFor(adding);
     return S_OK;
 }
@@ -94,6 +116,11 @@ HRESULT ZelDataTask::get_Copying(VARIANT_BOOL* copying) {
 
 HRESULT ZelDataTask::get_CopyResult(HRESULT* result) {
     *result = copy_->result;
+    return S_OK;
+}
+
+HRESULT ZelDataTask::get_LackingFiles(SAFEARRAY* paths) {
+    *paths = copy_->lacking;
     return S_OK;
 }
 

@@ -2,6 +2,8 @@
 
 #include <atomic>
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "engine/builds.h"
 #include "engine/interfaces/packet_copy.h"
@@ -19,12 +21,14 @@ class ZelDataTask : public ComObject<Build::ZelDataTask, IPacketCopyQv> {
                                 std::u16string_view drivePath) override;
     HRESULT get_Copying(VARIANT_BOOL* copying) override;
     HRESULT get_CopyResult(HRESULT* result) override;
+    HRESULT get_LackingFiles(SAFEARRAY* paths) override;
     HRESULT get_Percent(LONG* percent) override;
     HRESULT Cancel() override;
 
     struct Copy {
         bool isRunning = false;
         HRESULT result = task_error::driveBusy;
+        std::vector<std::u16string> lacking;
         std::atomic<int> percent = 0;
         std::atomic<bool> isCancelled = false;
     };

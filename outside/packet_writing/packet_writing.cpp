@@ -23,7 +23,7 @@ constexpr std::string_view kMark = "FILES ARE ADDED ONE BY ONE";
 constexpr std::uint32_t kDescriptor = 16;
 constexpr std::size_t kApplicationAt = 574;
 
-/// Callers learn no names, so whatever a disc cannot take fails all of it, before it is touched.
+/// Whatever a disc cannot take fails all of it, before it is touched.
 class TreeAdder final : public TreeVisitor {
   public:
     TreeAdder(Catalog catalog, std::u16string top, const GoesOn& goesOn)
@@ -36,7 +36,8 @@ class TreeAdder final : public TreeVisitor {
     void leave() override { folders_.pop_back(); }
     void meet(const TreeEntry& entry) override {
         const bool isLink = entry.kind == TreeEntry::Kind::link;
-        if (!isLink && entry.kind != TreeEntry::Kind::file) throw NotDone();
+        if (!isLink && entry.kind != TreeEntry::Kind::file)
+            throw NotDone(Result::fileMissing, {fromHostPath(entry.path)});
         add(entry, isLink ? std::uint32_t{FILE_ATTRIBUTE_REPARSE_POINT} : 0);
     }
     bool isCancelled() const override { return !goesOn_(0, 0); }
@@ -114,7 +115,8 @@ class FileDisc {
     void record(Catalog catalog, std::string_view mark, const std::u16string& label,
                 const GoesOn& goesOn = {}) const {
         const DataOptions data{.label = label.empty() ? u"Files" : label,
-                               .application = fromUtf8(mark)};
+                               .application = fromUtf8(mark),
+                               .refusesChangedFiles = true};
         run(
             [&](Job job) {
                 return qv(library::record, job, unit_, catalog, data,
@@ -177,15 +179,17 @@ MODULE_ENTRY bool GvxStatus(char16_t letter, std::uint32_t& first, std::uint32_t
 }
 
 MODULE_ENTRY Added GvxAdd(char16_t letter, std::span<const std::u16string> paths,
-                          const GoesOn& goesOn) {
+                          const GoesOn& goesOn, std::vector<std::u16string>& lacking) {
     try {
         FileDisc(letter).add(paths, goesOn);
         return Added::all;
     } catch (const NotDone& failure) {
+        lacking = failure.lacking;
         return failure.reason == Result::doesNotFit  ? Added::tooMuch
                : failure.reason == Result::cancelled ? Added::stopped
-                                                     : Added::notAll;
+               : failure.reason == Result::diskFull  ? Added::diskFull
+                                                     : Added::nothing;
     } catch (const std::exception&) {
-        return Added::notAll;
+        return Added::nothing;
     }
 }

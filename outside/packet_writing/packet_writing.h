@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 /// The library "gvxwapi.dll": rewritable discs to which files are added one by one, as to a folder.
 /// Such a disc is an ordinary data disc that any computer reads at any time; whatever is added
@@ -27,16 +28,19 @@ using GvxStatusEntry = bool(char16_t letter, std::uint32_t& first, std::uint32_t
 /// a number, so nothing is replaced. Returns when it is done, or stopped: until all is written, the
 /// disc shows nothing of it.
 enum class Added : int {
-    /// Something is not on the disc.
-    notAll = 0,
+    /// Not all could be had or written, so the disc is as it was.
+    nothing = 0,
     all = 1,
-    /// There is no room for all, so nothing was written.
+    /// There is no room for all.
     tooMuch = 2,
     stopped = 3,
+    /// The disk of a disc that is an image.
+    diskFull = 4,
 };
 /// Called now and then; false stops the work. There is no total until writing has begun.
 using GoesOn = std::function<bool(std::uint32_t done, std::uint32_t total)>;
+/// `lacking` are the files that were gone, changed or unreadable when their turn came.
 using GvxAddEntry = Added(char16_t letter, std::span<const std::u16string> paths,
-                          const GoesOn& goesOn);
+                          const GoesOn& goesOn, std::vector<std::u16string>& lacking);
 
 }  // namespace tovan::packet_writing

@@ -27,8 +27,9 @@ class PacketWriting : public testing::Test {
     void insert(Medium medium) const {
         qv(library::insertDisc, unit, SimulatedDisc{.medium = medium});
     }
-    Added add(char16_t to, std::span<const std::u16string> paths) const {
-        return addEntry(to, paths, [](std::uint32_t, std::uint32_t) { return true; });
+    Added add(char16_t to, std::span<const std::u16string> paths) {
+        return addEntry(
+            to, paths, [](std::uint32_t, std::uint32_t) { return true; }, lacking);
     }
     bool takesFiles() const {
         std::uint32_t first = 0;
@@ -45,6 +46,7 @@ class PacketWriting : public testing::Test {
     Unit unit{};
     char16_t letter{};
     std::u16string drive;
+    std::vector<std::u16string> lacking;
 };
 
 TEST_F(PacketWriting, AddsFilesOneByOne) {
@@ -54,7 +56,7 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
     EXPECT_FALSE(command(u"FORMAT " + drive));
     insert(Medium::dvdPlusRw);
     EXPECT_FALSE(takesFiles());
-    EXPECT_EQ(add(letter, std::array{fromHostPath(song)}), Added::notAll);
+    EXPECT_EQ(add(letter, std::array{fromHostPath(song)}), Added::nothing);
     ASSERT_TRUE(command(u"FORMAT " + drive));
     EXPECT_TRUE(takesFiles());
     EXPECT_EQ(add(letter, std::array{fromHostPath(song)}), Added::all);
@@ -72,9 +74,8 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
     EXPECT_EQ(recorder::outputOf("xorriso -indev stdio:" + image +
                                  " -find /linked -type l 2>/dev/null | cat"),
               "'/linked/broken'\n'/linked/out'\n");
-    // No name can be reported, so what cannot be recorded fails all of it.
     recorder::outputOf("mkfifo " + (folder.host() / "linked/pipe").native());
-    EXPECT_EQ(add(letter, std::array{folder.path(u"linked")}), Added::notAll);
+    EXPECT_EQ(add(letter, std::array{folder.path(u"linked")}), Added::nothing);
 
     ASSERT_TRUE(command(u"MAKECOMPATIBLE " + drive));
     EXPECT_FALSE(takesFiles());
@@ -82,26 +83,45 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
     EXPECT_FALSE(command(u"DESTROY " + drive));
 }
 
-TEST_F(PacketWriting, AFileThatIsCutWhileItIsReadFailsTheRest) {
+TEST_F(PacketWriting, AFileThatChangesBeforeItIsCopiedLeavesTheDiscAsItWas) {
+    namespace fs = std::filesystem;
+    const struct {
+        const char* how;
+        std::function<void(const fs::path&)> change;
+    } kChanges[] = {
+        {"cut", [](const fs::path& file) { fs::resize_file(file, 1); }},
+        {"moved away", [](const fs::path& file) { fs::rename(file, file.native() + " moved"); }},
+    };
     insert(Medium::dvdPlusRw);
     ASSERT_TRUE(command(u"FORMAT " + drive));
-    const std::filesystem::path file = folder.write("large", "");
-    std::filesystem::resize_file(file, 50'000'000);
+    const std::string before = folder.write("before", "before");
+    ASSERT_EQ(add(letter, std::array{fromHostPath(before)}), Added::all);
+    const fs::path film = folder.write("a film", "");
+    fs::resize_file(film, 50'000'000);
     const auto isOpen = [&] {
-        return std::ranges::any_of(
-            std::filesystem::directory_iterator("/proc/self/fd"), [&](const auto& each) {
-                std::error_code closed;
-                return std::filesystem::read_symlink(each.path(), closed) == file;
-            });
+        return std::ranges::any_of(fs::directory_iterator("/proc/self/fd"), [&](const auto& each) {
+            std::error_code closed;
+            return fs::read_symlink(each.path(), closed) == film;
+        });
     };
-    qv(library::setFaults, unit, SimulatedFaults{.stallsAfter = 5'000});
-    auto adding = std::async(std::launch::async,
-                             [&] { return add(letter, std::array{fromHostPath(file.native())}); });
-    constexpr std::chrono::milliseconds kMoment(1);
-    while (adding.wait_for(kMoment) != std::future_status::ready && !isOpen()) continue;
-    std::filesystem::resize_file(file, 1);
-    qv(library::setFaults, unit, SimulatedFaults());
-    EXPECT_EQ(adding.get(), Added::notAll);
+    for (const auto& [how, change] : kChanges) {
+        SCOPED_TRACE(how);
+        const fs::path letterFile = folder.write("letter", "Dear all");
+        qv(library::setFaults, unit, SimulatedFaults{.stallsAfter = 5'000});
+        const std::array files{fromHostPath(film.native()), fromHostPath(letterFile.native())};
+        auto adding = std::async(std::launch::async, [&] { return add(letter, files); });
+        constexpr std::chrono::milliseconds kMoment(1);
+        while (adding.wait_for(kMoment) != std::future_status::ready && !isOpen()) continue;
+        change(letterFile);
+        qv(library::setFaults, unit, SimulatedFaults());
+        EXPECT_EQ(adding.get(), Added::nothing);
+        EXPECT_EQ(lacking, std::vector{fromHostPath(letterFile.native())});
+        const std::string image = folder.host() / "discs/Files.iso";
+        EXPECT_EQ(recorder::outputOf("xorriso -indev stdio:" + image +
+                                     " -find / -type f 2>/dev/null | cat"),
+                  "'/before'\n");
+    }
+    EXPECT_TRUE(takesFiles());
 }
 
 }  // namespace

@@ -14,9 +14,12 @@ using namespace recorder;
 
 /// Whatever keeps a disc from taking files.
 struct NotDone : std::exception {
-    explicit NotDone(Result why = Result::notPossible) : reason(why) {}
+    explicit NotDone(Result why = Result::notPossible, std::vector<std::u16string> files = {})
+        : reason(why), lacking(std::move(files)) {}
 
     const Result reason;
+    /// Files of the host that could not be had as they were.
+    const std::vector<std::u16string> lacking;
 };
 
 inline void check(Result result) {
@@ -52,8 +55,7 @@ class Opened {
     Handle handle_{};
 };
 
-/// A job from its start to its end. Nobody could be told the names of files that changed meanwhile,
-/// so one is enough to fail it.
+/// A job from its start to its end.
 template <class Start>
 void run(Start start, const GoesOn& goesOn = {}) {
     const Opened job(library::closeJob, library::openJob);
@@ -66,10 +68,11 @@ void run(Start start, const GoesOn& goesOn = {}) {
             qv(library::jobState, *job, JobRequest::cancel, now);
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
-    check(result);
-    std::vector<std::u16string> changed;
-    check(qv(library::changedFiles, *job, changed));
-    if (!changed.empty()) throw NotDone();
+    if (result == Result::done) return;
+    std::vector<std::u16string> lacking;
+    qv(library::changedFiles, *job, lacking);
+    if (lacking.empty() && now.whileReading && !now.path.empty()) lacking.push_back(now.path);
+    throw NotDone(result, std::move(lacking));
 }
 
 }  // namespace tovan::packet_writing

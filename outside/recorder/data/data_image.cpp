@@ -37,7 +37,10 @@ class DataImage::Parts {
   public:
     Parts(const FileTree& tree, const DataOptions& options, const Place& place,
           const std::stop_token& stop)
-        : disc_(place.disc), continues_(place.session.has_value()), start_(place.block) {
+        : disc_(place.disc),
+          continues_(place.session.has_value()),
+          start_(place.block),
+          files_(options.refusesChangedFiles) {
         image_ = continues_ ? importSession(*disc_, *place.session) : newIsoImage(Result::invalid);
         {
             const IsoTurn turn;

@@ -39,11 +39,8 @@ enum Text {
     kNoRoom = 352,
     kCopyFailed = 353,
     kCopyStopped = 354,
+    kNoRoomForImage = 355,  ///< %1: the folder
 };
-
-bool takesFiles(const ComPtr<Disc>& disc) {
-    return valueOf(disc, &Disc::get_LogicalType) == MLT_ZelWritable;
-}
 
 /// Collects what cannot be recorded.
 class UnreadableFiles final : public TreeVisitor {
@@ -57,11 +54,25 @@ class UnreadableFiles final : public TreeVisitor {
         found.push_back({fromHostPath(entry.path), {}});
     }
 
-    std::vector<plugin::FileListDialog::File> found;
+    using Found = std::vector<plugin::FileListDialog::File>;
+    Found found;
 };
 
-/// One such file fails the whole copy, and the engine does not say which it is.
-std::vector<plugin::FileListDialog::File> unreadableAmong(const SAFEARRAY& paths) {
+void tellUnreadable(const OlderHost& host, const UnreadableFiles::Found& files) {
+    plugin::FileListDialog{.title = host.ownText(kUnreadableFiles), .flags = FDT_OkOnly}.show(
+        host, files);
+}
+
+UnreadableFiles::Found lackingFiles(const ComPtr<IPacketCopyQv>& copy) {
+    SAFEARRAY paths;
+    copy->get_LackingFiles(&paths);
+    UnreadableFiles::Found files;
+    for (const BSTR& path : paths.elements<BSTR>()) files.push_back({path.str(), {}});
+    return files;
+}
+
+/// One such file fails the whole copy, which is better known before it has begun.
+UnreadableFiles::Found unreadableAmong(const SAFEARRAY& paths) {
     const auto files = std::make_shared<UnreadableFiles>();
     std::vector<std::u16string> tops;
     for (const BSTR& path : paths.elements<BSTR>()) tops.push_back(path.str());
@@ -78,6 +89,22 @@ PacketDisc::PacketDisc(const OlderHost& host) : host_(host) {
     CheckError(CoCreateInstance(Quillet::kZelDataTask, &engineTask_));
 }
 
+PacketDisc::~PacketDisc() {
+    if (isCopying_) engineTask_.query<IPacketCopyQv>()->Cancel();
+}
+
+bool PacketDisc::takesFiles(const ComPtr<Disc>& disc) const {
+    if (valueOf(disc, &Disc::get_LogicalType) == MLT_ZelWritable) return true;
+    return disc && !isSet(disc, &Disc::get_Blank) && own_.isIn();
+}
+
+ComPtr<Disc> PacketDisc::disc() const {
+    ComPtr<Disc> disc = host_.currentDisc();
+    if (takesFiles(disc)) return disc;
+    own_.putBack();
+    return host_.currentDisc();
+}
+
 bool PacketDisc::isUsable(const ComPtr<Disc>& disc) const {
     if (takesFiles(disc) || isSet(disc, &Disc::get_Blank) || isSet(disc, &Disc::get_Erasable) ||
         plugin::isSimulated(host_.currentDrive().get()))
@@ -87,31 +114,34 @@ bool PacketDisc::isUsable(const ComPtr<Disc>& disc) const {
 }
 
 void PacketDisc::FormatDisc() {
-    const ComPtr<Disc> disc = host_.currentDisc();
+    const ComPtr<Disc> disc = this->disc();
     if (!isUsable(disc)) return;
     if (isSet(disc, &Disc::get_Erasable) && !isSet(disc, &Disc::get_Blank) &&
         host_.messageBox(host_.ownText(kAskEraseData), MB_YESNO | MB_ICONWARNING,
                          host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) != IDYES) {
         return;
     }
-    run(&Quillet::IZelDataTask::LaunchFormat, kFormatting, kFormatted, kFormatFailed);
+    if (run(&Quillet::IZelDataTask::LaunchFormat, kFormatting, kFormatted, kFormatFailed))
+        own_.keep();
 }
 
 void PacketDisc::MakeCompatible() {
-    const ComPtr<Disc> disc = host_.currentDisc();
+    const ComPtr<Disc> disc = this->disc();
     if (!isUsable(disc)) return;
     if (!takesFiles(disc)) return void(host_.messageBox(host_.ownText(kNotPrepared)));
-    run(&Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible, kMadeCompatible,
-        kMakeCompatibleFailed);
+    if (run(&Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible, kMadeCompatible,
+            kMakeCompatibleFailed))
+        own_.forget();
 }
 
-void PacketDisc::run(Launch launch, int status, int done, int failed) {
-    if (!begin()) return;
+bool PacketDisc::run(Launch launch, int status, int done, int failed) {
+    if (!begin()) return false;
     showStatus(status);
     const bool worked = SUCCEEDED((*engineTask_.*launch)(host_.currentPath()));
     end();
     host_.messageBox(host_.ownText(worked ? done : failed),
                      worked ? MB_ICONINFORMATION : MB_ICONERROR);
+    return worked;
 }
 
 bool PacketDisc::CheckNeedsFormat(const ComPtr<Disc>& disc) {
@@ -125,14 +155,14 @@ bool PacketDisc::CheckNeedsFormat(const ComPtr<Disc>& disc) {
 
 bool PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
     if (files.empty() || host_.get(TPBT_Running)) return false;
-    const ComPtr<Disc> disc = host_.currentDisc();
+    const ComPtr<Disc> disc = this->disc();
     if (!isUsable(disc) || CheckNeedsFormat(disc) || !begin()) return false;
     if (const auto unreadable = unreadableAmong(files); !unreadable.empty()) {
         end();
-        plugin::FileListDialog{.title = host_.ownText(kUnreadableFiles), .flags = FDT_OkOnly}.show(
-            host_, unreadable);
+        tellUnreadable(host_, unreadable);
         return false;
     }
+    own_.keep();
     engineTask_->LaunchFileOperation(owner.number(), files, host_.currentPath());
     isCopying_ = true;
     // Cancel takes its place.
@@ -148,7 +178,12 @@ bool PacketDisc::followCopy() {
         isCopying_ = false;
         end();
         // Whoever looks after it goes on meanwhile.
-        runOnOwnStack([host = host_, text = resultText()] { host.messageBox(text); });
+        runOnOwnStack([host = host_, text = resultText(), lacking = lackingFiles(copy)] {
+            if (lacking.empty())
+                host.messageBox(text);
+            else
+                tellUnreadable(host, lacking);
+        });
         return false;
     }
     const std::u16string text = host_.ownText(kCopying);
@@ -168,6 +203,8 @@ std::u16string PacketDisc::resultText() const {
             u"\n\n");
     }
     if (result == task_error::driveBusy) return host_.hubText(hub_text::kDriveUnavailable);
+    if (result == task_error::diskFullWhileReading)
+        return host_.ownText(kNoRoomForImage, plugin::shownImageFolder());
     return host_.ownText(result == task_error::doesNotFit ? kNoRoom
                          : result == E_ABORT              ? kCopyStopped
                                                           : kCopyFailed);

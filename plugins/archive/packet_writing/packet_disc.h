@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/archive/host_api/older_host.h"
+#include "plugins/archive/host_api/own_image.h"
 
 namespace tovan::ferrow {
 
@@ -8,6 +8,8 @@ namespace tovan::ferrow {
 class PacketDisc {
   public:
     explicit PacketDisc(const OlderHost& host);
+    /// Stops a copy of whose end nobody could be told.
+    ~PacketDisc();
 
     /// Asks before it erases anything.
     void FormatDisc();
@@ -25,12 +27,16 @@ class PacketDisc {
   private:
     using Launch = HRESULT (Quillet::IZelDataTask::*)(std::u16string_view drivePath);
 
+    /// The task's own, where another may have taken its place.
+    ComPtr<Quillet::IDiscQv> disc() const;
+    /// The engine does not always know at once.
+    bool takesFiles(const ComPtr<Quillet::IDiscQv>& disc) const;
     /// False, and that has been told, when there is no disc to work on. A simulated recorder makes
     /// one when it is asked to format it.
     bool isUsable(const ComPtr<Quillet::IDiscQv>& disc) const;
     /// True when the files cannot go to this disc now.
     bool CheckNeedsFormat(const ComPtr<Quillet::IDiscQv>& disc);
-    void run(Launch launch, int status, int done, int failed);
+    bool run(Launch launch, int status, int done, int failed);
     /// False when another task has the drive.
     bool begin();
     void showStatus(int status, ProgressScreenFlagType flags = PSFT_DisableCancel) const;
@@ -39,6 +45,7 @@ class PacketDisc {
     std::u16string resultText() const;
 
     const OlderHost& host_;
+    const OwnImage own_{host_, {u"OwnFileDisc"}};
     ComPtr<Quillet::IZelDataTask> engineTask_;
     bool isCopying_ = false;
 };

@@ -26,6 +26,16 @@ struct PacketWriting : AllTasksScene {
         click(u"zelTask.format.button");
         ASSERT_TRUE(said({"formatted and ready"}));
     }
+    /// In the next list of files.
+    void expectOneListed(std::u16string& path) {
+        boxes.will([&path](HWND dialog) {
+            constexpr int kFileList = 146;
+            const ListView list(GetDlgItem(dialog, kFileList));
+            EXPECT_EQ(list.itemCount(), 1);
+            path = list.itemText(0);
+            PostMessage(dialog, WM_COMMAND, IDOK);
+        });
+    }
     HWND dropWindow() const { return control(u"zeltask.dropwnd.ctrl"); }
 };
 
@@ -53,21 +63,44 @@ TEST_F(PacketWriting, DroppedFilesAreRecordedWhileTheWindowWaits) {
     EXPECT_EQ(filesOn(discImage()), (Files{"a.txt=one", "b.txt=two"}));
 }
 
+TEST_F(PacketWriting, ItsDiscStaysItsOwnWhateverOthersRecord) {
+    insertFormatted();
+    const std::u16string own = discImage();
+    insert(Medium::cdR);
+    drop({file("a.txt", "one")}, dropWindow());
+    finish();
+    settle();
+    EXPECT_TRUE(said({"Your files are on the disc"}));
+    EXPECT_EQ(discImage(), own);
+    EXPECT_EQ(filesOn(own), Files{"a.txt=one"});
+}
+
 TEST_F(PacketWriting, NamesTheFilesThatItCannotRead) {
-    constexpr int kFileList = 146;
     insertFormatted();
     file("folder/a.txt", "one");
     ASSERT_EQ(mkfifo((launcher.folder.host() / "folder/pipe").c_str(), 0600), 0);
     std::u16string listed;
-    boxes.will([&](HWND dialog) {
-        const ListView list(GetDlgItem(dialog, kFileList));
-        EXPECT_EQ(list.itemCount(), 1);
-        listed = list.itemText(0);
-        PostMessage(dialog, WM_COMMAND, IDOK);
-    });
+    expectOneListed(listed);
     drop({launcher.folder.path(u"folder")}, dropWindow());
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_TRUE(listed.ends_with(u"folder/pipe")) << toUtf8(listed);
+    EXPECT_EQ(filesOn(discImage()), Files());
+}
+
+TEST_F(PacketWriting, AFileThatVanishesWhileOthersAreCopiedIsNamedAndNotOnTheDisc) {
+    insertFormatted();
+    setFaults({.stallsAfter = 1000});
+    const std::u16string letter = file("letter", "Dear all");
+    drop({file("a film", std::string(20'000'000, 'x')), letter}, dropWindow());
+    ASSERT_TRUE(comesTo(
+        [&] { return ui().progressPane().GetLong(launcher::progress_prop::kPercent) > 0; }));
+    std::filesystem::remove(toHostPath(letter));
+    std::u16string listed;
+    expectOneListed(listed);
+    setFaults({});
+    finish();
+    ASSERT_TRUE(comesTo([&] { return !listed.empty(); }));
+    EXPECT_TRUE(listed.ends_with(u"letter")) << toUtf8(listed);
     EXPECT_EQ(filesOn(discImage()), Files());
 }
 
