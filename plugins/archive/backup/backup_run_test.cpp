@@ -361,7 +361,7 @@ TEST_F(Backup, NamesTheFilesThatChangeWhileTheyAreRecorded) {
     setFaults({});
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     keep("backup-file-changed");
-    EXPECT_THAT(paneText(), AllOf(StartsWith("5 files changed while they were being recorded."),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("5 files changed or disappeared"),
                                   HasSubstr("/b (The file changed while it was being recorded)"),
                                   HasSubstr("/g (")));
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
