@@ -221,8 +221,17 @@ void FileList::put(const std::u16string& path, const CatalogEntry& entry) {
 // Changing it
 
 void FileList::noteEdit(std::u16string_view path) {
-    const auto entry = loaded_ ? find(path) : std::nullopt;
-    discEdited_ |= entry && entry->onDisc;
+    if (!loaded_ || discEdited_) return;
+    const auto entry = find(path);
+    discEdited_ = entry && isOfDiscAlone(std::u16string(path), *entry);
+}
+
+bool FileList::isOfDiscAlone(const std::u16string& path, const CatalogEntry& entry) const {
+    if (!chosen(path, entry)) return true;
+    if (!entry.folder) return false;
+    return std::ranges::any_of(entries(path), [&](const CatalogEntry& each) {
+        return isOfDiscAlone(joinPath(path, each.name), each);
+    });
 }
 
 Result FileList::rename(std::u16string_view path, std::u16string_view newName) {

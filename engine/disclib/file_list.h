@@ -48,7 +48,8 @@ class FileList {
     recorder::Result LoadDisc(const Drive& drive);
     /// What the list holds came from a disc.
     bool isLoaded() const { return loaded_; }
-    /// Whether something on the loaded disc was renamed or removed, which no project can keep.
+    /// Whether something was renamed or removed that only the loaded disc has, which no project can
+    /// keep.
     bool isDiscEdited() const { return discEdited_; }
     void clear();
 
@@ -111,6 +112,8 @@ class FileList {
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
     std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
                                                  const recorder::CatalogEntry& entry) const;
+    /// Whether the project lacks it, or something in it.
+    bool isOfDiscAlone(const std::u16string& path, const recorder::CatalogEntry& entry) const;
     /// Before something at this path is renamed or removed.
     void noteEdit(std::u16string_view path);
     /// What is known of a path, and of all below it, goes to another; without one it is forgotten.
