@@ -57,7 +57,11 @@ DataDiscRecorder::Hooks DataProject::hooks() {
         .OnScanProgress =
             [this](const ScanProgress& found) { return !scanPanel_.showProgress(found.percent); },
         .OnScanEnd = [this] { OnScanEnd(); },
-        .OnComplete = [this] { scanPanel_.recorded(); },
+        .OnComplete =
+            [this] {
+                scanPanel_.recorded();
+                appender_.recorded();
+            },
         .OnEnd = [this] { OnEnd(); },
         .OnCheckMedia = [this](const auto& drive) { return appender_.CheckDvdAppend(drive); },
         .OnLoadDisc = [this](IUnknown*) { showContainer(); },

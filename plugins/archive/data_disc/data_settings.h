@@ -24,6 +24,9 @@ inline constexpr Setting<LONG> kFilterIndex{u"FilterIndex", 1};
 inline const Setting<std::u16string> kSelectedGiPath{u"SelectedGiPath"};
 inline constexpr Setting<bool> kOverwriteSelectedGiPath{u"OverwriteSelectedGiPath"};
 
+/// Where discs are images: the one that was recorded or continued last.
+inline const Setting<std::u16string> kOwnDisc{u"OwnDataDisc"};
+
 /// 1 the floppy, 2 an image file.
 inline constexpr Setting<LONG> kBootImageSource{u"BootImageSource", 1};
 inline const Setting<std::u16string> kBootImagePath{u"BootImagePath"};

@@ -128,8 +128,18 @@ TEST_F(DataDisc, AddsASecondSession) {
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
+TEST_F(DataDisc, ContinuesItsOwnDiscWhateverElseIsInTheRecorder) {
+    insertUsedDisc();
+    // As a recording that has failed leaves it.
+    launcher.insert({recorder::Medium::cdR});
+    settle();
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(cells(), Texts{"first.txt"});
+}
+
 TEST_F(DataDisc, AsksForTheImageThatIsToBeContinued) {
     const std::u16string used = insertUsedDisc();
+    store(u"OwnDataDisc", u"");
     launcher.insert({recorder::Medium::cdR});
     settle();
     willChoose(used);
@@ -286,6 +296,21 @@ TEST_F(DataDisc, WhatWasDoneToTheDiscItselfIsNotCalledSaved) {
     save();
     EXPECT_TRUE(ui().hasUnsavedProject());
     EXPECT_EQ(filesOn(record()), (Files{"renamed.txt=one", "second.txt=two"}));
+}
+
+TEST_F(DataDisc, WhatTheProjectHasTooIsSavedUnderItsNewName) {
+    file("Photos/a.jpg", "one");
+    drop({launcher.folder.path(u"Photos")}, list());
+    record();
+    click(u"dataTask.loadDisc.button");
+    ASSERT_EQ(cells(3), Texts{"On the disc"});
+    desktop.click(placeOf(0));
+    desktop.tap(VK_F2);
+    name(u"Pictures");
+    const GUID task = launcher.tasks().GetCurrentTaskElement()->guid;
+    const std::u16string project = launcher.folder.path(u"project.zembo");
+    EXPECT_EQ(launcher.tasks().saveProject(task, project), launcher::SaveResult::saved);
+    EXPECT_FALSE(ui().hasUnsavedProject());
 }
 
 TEST_F(DataDisc, ADiscThatWasOnlyChangedLeavesNothingToSave) {

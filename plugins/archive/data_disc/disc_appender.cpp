@@ -4,7 +4,6 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/text.h"
 #include "plugins/archive/data_disc/data_disc_format.h"
-#include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/texts.h"
@@ -43,6 +42,7 @@ DiscAppender::Load DiscAppender::LoadDisc() {
     // "Try again" would record the project.
     if (!recorder_.UsePathOrReport(path, recorder_.driveDescription(drive), EFT_ShowCancel))
         return Load::failed;
+    findOwnDisc();
     if (const HRESULT result = readSession(drive); FAILED(result)) {
         recorder_.ReportError(result, true);
         return Load::failed;
@@ -50,9 +50,14 @@ DiscAppender::Load DiscAppender::LoadDisc() {
     recorder_.EndRun();
     const ComPtr<Disc> disc = knownDisc(drive);
     drivePath_ = path;
+    own_.keep();
     keepDrive();
     volumeLabel_ = valueOf(disc, &Disc::get_VolumeLabel).str();
     return CheckLoadedSpace(disc) ? Load::done : Load::noRoom;
+}
+
+void DiscAppender::findOwnDisc() const {
+    if (valueOf(host_.currentDisc(), &Disc::get_LogicalType) != MLT_DataAppendable) own_.putBack();
 }
 
 HRESULT DiscAppender::readSession(const ComPtr<Drive>& drive) {
@@ -65,7 +70,7 @@ bool DiscAppender::CheckLoadedSpace(const ComPtr<Disc>& disc) const {
     LONG needed = 0;
     recorder_.task().get_TaskKBSize(&needed);
     if (valueOf(disc, &Disc::get_FreeKB) >= needed) return true;
-    host_.messageBox(host_.ownText(data_text::kNoRoomToAppend), MB_ICONWARNING);
+    host_.messageBox(host_.ownText(text::kNoRoomToAppend), MB_ICONWARNING);
     return false;
 }
 
