@@ -79,6 +79,8 @@ inline constexpr HRESULT noRoomToFinalize = makeResult(0xE0002502);
 
 // Data discs.
 inline constexpr HRESULT alreadyLoaded = makeResult(0xE0002604);
+/// It is missing or cannot be read.
+inline constexpr HRESULT noBootImage = makeResult(0xE0002605);
 inline constexpr HRESULT badBootType = makeResult(0xE0002606);
 inline constexpr HRESULT nothingToWrite = makeResult(0xE0002607);
 inline constexpr HRESULT targetInTheWay = makeResult(0xE0002609);

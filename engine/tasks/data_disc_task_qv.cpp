@@ -90,6 +90,7 @@ void DataDiscTaskQv::setBootImage(FileList& files) const {
         throw task_error::badBootType;
     }
     const recorder::Result result = files.setBootImage(media, bootPath_);
+    if (result == recorder::Result::fileMissing) throw task_error::noBootImage;
     if (result != recorder::Result::done) throw QvResultToHResult(result);
 }
 

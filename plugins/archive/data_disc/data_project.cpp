@@ -321,7 +321,13 @@ void DataProject::record() {
     const HRESULT started =
         toImage ? recorder_.task().SaveToImage(image_.type(), path) : startDisc(drive, what);
     if (SUCCEEDED(started)) return;
-    recorder_.ReportError(started, false);
+    if (started == task_error::noBootImage) {
+        const BSTR image = valueOf(view_, &View::get_BootablePath);
+        recorder_.ReportError({host_.ownText(data_text::kBootImageGone, shownPath(image.str())),
+                               plugin::Failure::kMayRetry});
+    } else {
+        recorder_.ReportError(started, false);
+    }
     OnEnd();
 }
 

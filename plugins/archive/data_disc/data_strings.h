@@ -17,7 +17,6 @@ inline constexpr int kEmptyProject = 307;
 inline constexpr int kAskAppend = 96;      ///< %1: the drive
 inline constexpr int kDvdStaysOpen = 156;  ///< %1: the product
 inline constexpr int kAskRecordOpenDvd = 157;
-inline constexpr int kNoRoomToAppend = 160;
 
 // Images
 inline constexpr int kSaveImageTitle = 77;
@@ -37,5 +36,6 @@ inline constexpr int kNoRoomForFloppy = 310;
 inline constexpr int kBootImageUnreadable = 311;
 inline constexpr int kBootImageNoHardDisk = 312;
 inline constexpr int kBootImageStartsNothing = 313;
+inline constexpr int kBootImageGone = 314;  ///< %1: its path
 
 }  // namespace tovan::ferrow::data_text

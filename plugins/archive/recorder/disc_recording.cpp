@@ -222,12 +222,16 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
         return plugin::Failure{host_.ownText(text::kNotTheLoadedDisc)};
     plugin::Failure failure =
         recordingFailure(host_, drive().get(), code, phase(), continuesDisc(), state_.fileAtWork);
-    if (continuesDisc() && state_.phaseOnDisc == SDTT_Write)
+    // An image that was deleted has taken them with it.
+    const bool isDeleted = code == task_error::discGone && plugin::isSimulated(drive().get());
+    if (continuesDisc() && state_.phaseOnDisc == SDTT_Write && !isDeleted)
         failure.text += u"\n\n" + host_.ownText(text::kEarlierFilesStay);
     return failure;
 }
 
 std::optional<plugin::Failure> DiscRecording::failureBefore(HRESULT code) const {
+    if (code == task_error::doesNotFit && continuesDisc())
+        return plugin::Failure{host_.ownText(text::kNoRoomToAppend)};
     return startFailure(host_, code, drive(),
                         valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
 }
