@@ -161,9 +161,14 @@ bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blo
         return true;
     }
     // The first that is large enough; else the largest, for the caller to see how much is too much.
+    // People expect a DVD for whatever a DVD holds. Nobody erases an image to use it again, and not
+    // all clients verify what can be.
+    std::vector<Medium> byChoice(media.begin(), media.end());
+    std::ranges::stable_partition(byChoice,
+                                  [](Medium medium) { return !traits(medium).rewritable; });
     Disc best;
-    for (const int layers : {1, 2}) {
-        for (const Medium medium : media) {
+    for (const Medium medium : byChoice) {
+        for (const int layers : {1, 2}) {
             const Disc blank = blankDisc(medium, layers, 0);
             if (best.capacity < std::max(blocks, 1u) && blank.capacity > best.capacity)
                 best = blank;

@@ -38,6 +38,29 @@ TEST(SimulatedDrive, ReadsTheDiscThatIsInWhileAnotherThreadWatches) {
     }
 }
 
+TEST(SimulatedDrive, TakesTheDiscThatPeopleExpectForASize) {
+    const TemporaryFolder folder;
+    SimulatedDrive drive(folder.host() / "discs", folder.host() / "notes", {.changesDiscs = true});
+    drive.insertBlank(Medium::cdR, 1, 0);
+    constexpr std::array kAll{Medium::cdR,      Medium::cdRw, Medium::dvdMinusR, Medium::dvdPlusRw,
+                              Medium::dvdPlusR, Medium::bdRe, Medium::bdR,       Medium::hdDvdR};
+    const struct {
+        std::uint32_t blocks;
+        Medium medium;
+        int layers;
+    } kDiscs[] = {{300'000, Medium::cdR, 1},
+                  {2'000'000, Medium::dvdMinusR, 1},
+                  {2'500'000, Medium::dvdMinusR, 2},
+                  {5'000'000, Medium::bdR, 1},
+                  {20'000'000, Medium::bdR, 2}};
+    for (const auto& [blocks, medium, layers] : kDiscs) {
+        SCOPED_TRACE(blocks);
+        ASSERT_TRUE(drive.changeDisc(kAll, blocks));
+        EXPECT_EQ(drive.disc().medium, medium);
+        EXPECT_EQ(drive.disc().layers, layers);
+    }
+}
+
 /// Whether this process has a file below that folder open.
 bool isInUse(const std::filesystem::path& folder) {
     for (const auto& each : std::filesystem::directory_iterator("/proc/self/fd")) {
