@@ -12,6 +12,7 @@
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/projects/mru_config.h"
 #include "launcher/projects/task_file.h"
 #include "platform/base/last_error.h"
@@ -38,9 +39,11 @@ struct DataFile {
 }  // namespace
 
 bool TaskProject::open(const std::u16string& path, const std::u16string& dataFile) const {
+    Project project = isKeptCopy(path) ? projectInKeptCopy(path) : Project::openedFrom(path);
+    tasks_.GetTaskUI(task_)->SetString(kProjectFolder, GetParentFolder(project.file()));
     const bool opened = plugin_.execFileCommand(CT_LoadProject, dataFile.empty() ? path : dataFile);
     if (!opened) return false;
-    remember(path, isKeptCopy(path) ? projectInKeptCopy(path) : Project::openedFrom(path));
+    remember(path, std::move(project));
     return true;
 }
 

@@ -14,6 +14,7 @@
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/projects/mru_config.h"
 #include "launcher/projects/task_file.h"
 #include "platform/base/format.h"
@@ -104,12 +105,13 @@ bool recover(TaskMgr& tasks, const GUID& task) {
     std::u16string data;
     GUID writer;
     if (FAILED(TaskFile::Load(copy, data, writer))) return false;
+    Project project = projectInKeptCopy(copy);
+    tasks.GetTaskUI(task)->SetString(kProjectFolder, parentFolder(project.file()));
     const bool taken = writer == task && tasks.CreateTaskWindow(task) &&
                        tasks.sendCommand(task, CT_LoadProject, VARIANT(BSTR(data)));
     DeleteFile(data);
     if (!taken) return false;
 
-    Project project = projectInKeptCopy(copy);
     if (!project.file().empty())
         tasks.GetTaskUI(task)->SetString(TPST_TaskFile, fileName(project.file()));
     tasks.setProject(task, std::move(project));

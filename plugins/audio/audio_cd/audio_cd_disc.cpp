@@ -280,9 +280,7 @@ AudioProjectFile AudioCdDisc::toProject(Tracks tracks) const {
 
 Disc::ProjectRows AudioCdDisc::fromProject(const AudioProjectFile& project) {
     album_ = readAudioCd(project).album;
-    return [project, today = userFolders()] {
-        return readAudioCd(withPresentPaths(project, today)).tracks;
-    };
+    return [](const AudioProjectFile& present) { return readAudioCd(present).tracks; };
 }
 
 std::vector<PlaylistEntry> AudioCdDisc::toPlaylist(Tracks tracks) const {

@@ -58,13 +58,18 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
     return file;
 }
 
+CdTexts textsOfTrack(const AudioProjectFile::Entry& track) {
+    return textsIn(splitFields(track.second, kPregap + 1));
+}
+
 AudioCdProject readAudioCd(const AudioProjectFile& file) {
     AudioCdProject project;
-    for (const auto& [path, record] : file.entries) {
-        const Fields fields = splitFields(record, kPregap + 1);
+    for (const AudioProjectFile::Entry& entry : file.entries) {
+        const std::u16string& path = entry.first;
+        const Fields fields = splitFields(entry.second, kPregap + 1);
         if (!path.empty()) {
             project.tracks.push_back(trackIn(path, fields));
-        } else if (&path == &file.entries.front().first) {
+        } else if (&entry == &file.entries.front()) {
             project.album = {textsIn(fields), isValidUpc(fields[kCode]) ? fields[kCode] : u""};
         }
     }

@@ -21,6 +21,8 @@ struct AudioCdProject {
 };
 
 AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks);
+/// As the project has them: empty where the song has only its name.
+CdTexts textsOfTrack(const AudioProjectFile::Entry& track);
 /// Codes and pregaps that no disc may have are put right.
 AudioCdProject readAudioCd(const AudioProjectFile& file);
 

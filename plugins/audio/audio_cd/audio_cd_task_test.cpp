@@ -7,12 +7,14 @@
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "launcher/projects/task_file.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/base/locale.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
 #include "platform/testing/wait_until.h"
+#include "plugins/audio/project/audio_project_file.h"
 #include "plugins/audio/testing/music_scene.h"
 
 namespace tovan::brantor {
@@ -778,6 +780,49 @@ TEST(AudioCdProject, IsRecordedWithTheSongsThatAreBack) {
     EXPECT_THAT(scene.boxes.take(), IsEmpty());
     EXPECT_THAT(scene.paneText(), testing::Not(HasSubstr("left out")));
     EXPECT_EQ(scene.column(kLength), lengths);
+    EXPECT_FALSE(scene.ui().hasUnsavedProject());
+}
+
+/// As versions before the marks of songs have written it.
+void makeOlder(const std::u16string& project) {
+    std::u16string data;
+    GUID task;
+    ASSERT_EQ(launcher::TaskFile::Load(project, data, task), S_OK);
+    auto file = AudioProjectFile::Load(data, AudioProjectFile::Signature::audioCd);
+    ASSERT_TRUE(file);
+    for (auto& entry : file->entries) entry.mark = 0;
+    EXPECT_TRUE(file->Save(data));
+    EXPECT_EQ(launcher::TaskFile::Save(task, data, project), S_OK);
+    DeleteFile(data);
+}
+
+TEST(AudioCdProject, FindsItsOwnSongsAndNoOthersOnceItsFolderWasRenamed) {
+    const TemporaryFolder kept;
+    AudioCd scene;
+    scene.drop({makeSong(kept, "Anna/Track 01.mp3", 4, "Annas Lied", "Anna")});
+    ASSERT_TRUE(scene.save(kept.path(u"Anna\\anna.zembo")));
+    const auto length = scene.column(kLength);
+    scene.press(u"newproject");
+    std::filesystem::rename(kept.host() / "Anna", kept.host() / "Anna 2026");
+    const std::u16string project = kept.path(u"Anna 2026\\anna.zembo");
+    const std::string saved = kept.read("Anna 2026/anna.zembo");
+    for (const bool isOlder : {true, false}) {
+        kept.write("Anna 2026/anna.zembo", saved);
+        if (isOlder) makeOlder(project);
+        scene.open(project);
+        EXPECT_THAT(scene.toldOnOpening(), IsEmpty());
+        EXPECT_EQ(scene.column(kLength), length);
+        EXPECT_THAT(scene.column(kFile), ElementsAre(Not(HasSubstr("Not found"))));
+        EXPECT_TRUE(scene.ui().hasUnsavedProject()) << "its file names the old place";
+        scene.boxes.willPress({IDNO});
+        scene.press(u"newproject");
+        scene.boxes.take();
+    }
+    makeSong(kept, "Anna 2026/Track 01.mp3", 6, "Another", "Berta");
+    scene.open(project);
+    EXPECT_EQ(scene.toldOnOpening().size(), 1u);
+    EXPECT_THAT(scene.column(kTitle), ElementsAre("Annas Lied"));
+    EXPECT_THAT(scene.column(kFile), ElementsAre(testing::StartsWith("Not found: ")));
     EXPECT_FALSE(scene.ui().hasUnsavedProject());
 }
 

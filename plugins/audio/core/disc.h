@@ -108,8 +108,8 @@ class Disc {
 
     virtual AudioProjectFile toProject(Tracks tracks) const = 0;
     /// Tells the rows, which are still to be added. It looks at their files, so it is to run in the
-    /// background.
-    using ProjectRows = std::function<std::vector<Track>()>;
+    /// background, with the paths that lead to them today.
+    using ProjectRows = std::vector<Track> (*)(const AudioProjectFile&);
     /// The rest the disc, an empty one, keeps.
     virtual ProjectRows fromProject(const AudioProjectFile& project) = 0;
     /// Songs that are missing now are in it too. Entries without a length still need their tags.

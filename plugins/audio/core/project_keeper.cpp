@@ -1,6 +1,8 @@
 #include "plugins/audio/core/project_keeper.h"
 
 #include "launcher/hubapi/interfaces/new_project.h"
+#include "plugins/audio/project/song_search.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/time_stamps.h"
 
 namespace tovan::brantor {
@@ -44,27 +46,40 @@ bool ProjectKeeper::SaveProject(std::u16string_view path, const Disc::Rows& type
     const std::vector<Track> savable = list_.savableTracks(typed);
     const bool lacksTracks = savable.size() < list_.tracks().size();
     if (isOpening_ || (lacksTracks && savable.empty())) return false;
-    if (!disc_.toProject(savable).Save(path)) return false;
+    AudioProjectFile project = disc_.toProject(savable);
+    list_.marks()->addTo(project);
+    if (!project.Save(path)) return false;
     // Those could still be lost.
     if (lacksTracks) host_.set(TPBT_Modified, true);
     return true;
 }
 
 bool ProjectKeeper::LoadProject(std::u16string_view path) {
-    const auto project = read(path);
-    if (!project) {
+    const auto saved = read(path);
+    if (!saved) {
         host_.messageBox(host_.skinText(u"audioTask.message.damagedProject.estr"),
                          MB_OK | MB_ICONERROR);
         return false;
     }
     NewProject();
     isOpening_ = true;
-    adding_.addProject(disc_.fromProject(*project), [this](bool opened) { finishOpening(opened); });
+    const SongPlaces today{host_.get(kProjectFolder), plugin::GetSpecialFolderPath(CSIDL_PROFILE),
+                           plugin::GetSpecialFolderPath(CSIDL_MYMUSIC)};
+    const auto hasMoved = std::make_shared<bool>(false);
+    const auto presentRows = [=, rowsOf = disc_.fromProject(*saved), marks = list_.marks()] {
+        const AudioProjectFile present = withPresentPaths(*saved, today);
+        marks->learnFrom(present);
+        *hasMoved = present.entries != saved->entries;
+        return rowsOf(present);
+    };
+    adding_.addProject(presentRows, [=, this](bool opened) { finishOpening(opened, *hasMoved); });
     return true;
 }
 
-void ProjectKeeper::finishOpening(bool opened) {
+void ProjectKeeper::finishOpening(bool opened, bool hasMoved) {
     isOpening_ = false;
+    // Its file still names the old places.
+    if (opened && hasMoved) host_.set(TPBT_Modified, true);
     if (opened) return;
     // The next save would else put an empty list in the place of the project.
     NewProject();

@@ -24,7 +24,8 @@ class ProjectKeeper {
 
   private:
     void SetDefaultTaskFile() const;
-    void finishOpening(bool opened);
+    /// `hasMoved`: some songs are at other places than the file says.
+    void finishOpening(bool opened, bool hasMoved);
     std::optional<AudioProjectFile> read(std::u16string_view path) const;
 
     const plugin::TaskHost& host_;

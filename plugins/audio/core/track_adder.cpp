@@ -6,6 +6,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
+#include "platform/system/share_out.h"
 #include "plugins/audio/core/cd_text.h"
 #include "plugins/audio/core/folder_contents.h"
 
@@ -18,6 +19,7 @@ using namespace std::chrono_literals;
 constexpr std::size_t kMostAtOnce = 250;
 constexpr auto kLongestTurn = 20ms;
 constexpr auto kTimeWithoutProgress = 1s;
+constexpr std::size_t kFewestToThread = 64;
 
 }  // namespace
 
@@ -46,13 +48,14 @@ TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool reads
       from_(from),
       position_(list.has(position) ? position : list.count()),
       done_(std::move(done)),
-      work_([this, readsTags, source = std::move(source)](
-                BackgroundWork::Owner& owner) { work(owner, source, readsTags); },
+      work_([this, readsTags, source = std::move(source), marks = list.marks()](
+                BackgroundWork::Owner& owner) { work(owner, source, readsTags, *marks); },
             [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
 
 // In the background
 
-void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool readsTags) {
+void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool readsTags,
+                      SongMarks& marks) {
     Gathered found = source(owner.stopToken());
     owner.tell([this, problems = std::move(found.problems), cd = std::move(found.cdTracks)] {
         result_.problems = problems;
@@ -64,7 +67,7 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
     const double share = 100.0 / std::max<std::size_t>(tracks.size(), 1);
     for (auto next = tracks.begin(); next != tracks.end() && !owner.cancelled();) {
         if (next->isFolder) {
-            addFolder(owner, std::move(*next++), share);
+            addFolder(owner, std::move(*next++), share, marks);
             continue;
         }
         std::vector<Track> turn;
@@ -74,7 +77,11 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
             Track track = std::move(*next++);
             const HRESULT result = readsTags ? readTags(codecs, track) : S_OK;
             track.isMissing = FAILED(result);
-            if (track.isMissing) problems.push_back({track.path, result});
+            if (track.isMissing) {
+                problems.push_back({track.path, result});
+            } else {
+                marks.learn(track.path);
+            }
             turn.push_back(std::move(track));
         } while (next != tracks.end() && !next->isFolder && turn.size() < kMostAtOnce &&
                  Clock::now() < end);
@@ -82,7 +89,8 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
     }
 }
 
-void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share) {
+void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share,
+                           SongMarks& marks) {
     Problems problems;
     const bool hasMusic = listContents(folder, problems, owner.stopToken());
     owner.tell([=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
@@ -90,6 +98,12 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
 
     for (const Problem& each : problems) folder.refused.insert(each.path);
     const auto contents = std::exchange(folder.contents, {});
+    shareOut(
+        contents.size(), kFewestToThread,
+        [&](std::size_t file) {
+            if (!contents[file].isFolder) marks.learn(contents[file].source);
+        },
+        [&](std::size_t) { return !owner.cancelled(); });
     if (owner.ask([=, this] { return insert(folder); }) != true) return;
     for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {
         const auto part = rest.first(std::min(rest.size(), kMostAtOnce));

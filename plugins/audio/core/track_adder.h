@@ -39,9 +39,9 @@ class TrackAdder {
     using Clock = std::chrono::steady_clock;
 
     // These may outlast the object, so that only their callbacks use its members.
-    void work(BackgroundWork::Owner& owner, const Source& source, bool readsTags);
+    void work(BackgroundWork::Owner& owner, const Source& source, bool readsTags, SongMarks& marks);
     /// `share`: the percent of the whole work that one row is.
-    void addFolder(BackgroundWork::Owner& owner, Track folder, double share);
+    void addFolder(BackgroundWork::Owner& owner, Track folder, double share, SongMarks& marks);
     bool insert(std::vector<Track> tracks, Problems problems, double share);
     bool insert(Track track);
     int lastRow() const { return position_ + result_.added - 1; }

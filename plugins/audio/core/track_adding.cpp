@@ -63,7 +63,7 @@ void TrackAdding::OnDrop(IDataObject& data, POINT at) {
     AddFiles(addListOf(data), list_.view().list().hitTest(at).item);
 }
 
-void TrackAdding::addProject(Disc::ProjectRows rows, ProjectEnded ended) {
+void TrackAdding::addProject(std::function<std::vector<Track>()> rows, ProjectEnded ended) {
     add({.source = [rows = std::move(rows)](
                        const std::stop_token&) { return Gathered{.tracks = rows()}; },
          .projectEnded = std::move(ended)});

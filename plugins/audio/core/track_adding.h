@@ -36,7 +36,8 @@ class TrackAdding {
     void OnDrop(IDataObject& data, POINT at);
     /// Not `opened` when the user has cancelled.
     using ProjectEnded = std::function<void(bool opened)>;
-    void addProject(Disc::ProjectRows rows, ProjectEnded ended);
+    /// `rows` runs in the background.
+    void addProject(std::function<std::vector<Track>()> rows, ProjectEnded ended);
     /// Before a recording: what a project lacked may be back. `done` is not called when the user
     /// has not waited for the disks.
     void addWhatIsBack(std::function<void()> done);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "plugins/audio/core/track_view.h"
+#include "plugins/audio/project/song_marks.h"
 
 namespace tovan::brantor {
 
@@ -37,6 +38,8 @@ class TrackList {
     void takeBack(const Disc::Rows& found);
     /// Rows whose files have gone since; of a folder, what its `missing` names.
     void giveUp(const Disc::Rows& gone);
+    /// Of all files that have come into it.
+    const std::shared_ptr<SongMarks>& marks() const { return marks_; }
     /// Another one after each change.
     unsigned revision() const { return revision_; }
 
@@ -69,6 +72,7 @@ class TrackList {
 
     Disc& disc_;
     std::vector<Track> tracks_;
+    const std::shared_ptr<SongMarks> marks_ = std::make_shared<SongMarks>();
     unsigned revision_ = 0;
     TrackView view_;
     int preview_ = kNoPreview;

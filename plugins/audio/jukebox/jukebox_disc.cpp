@@ -328,9 +328,8 @@ AudioProjectFile JukeboxDisc::toProject(Tracks tracks) const {
     return writeJukebox(everythingWithMissing(tracks));
 }
 
-Disc::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile& project) {
-    return
-        [project, today = userFolders()] { return readJukebox(withPresentPaths(project, today)); };
+Disc::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile&) {
+    return readJukebox;
 }
 
 std::vector<PlaylistEntry> JukeboxDisc::toPlaylist(Tracks tracks) const {

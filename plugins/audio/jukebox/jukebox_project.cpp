@@ -20,7 +20,7 @@ AudioProjectFile writeJukebox(std::span<const Track::Content> everything) {
 std::vector<Track> readJukebox(const AudioProjectFile& file) {
     std::vector<Track> rows;
     std::map<std::u16string, std::size_t> rowNamed;
-    for (const auto& [source, mediaPath] : file.entries) {
+    for (const auto& [source, mediaPath, mark] : file.entries) {
         std::u16string place = mediaPath.substr(mediaPath.starts_with(u'\\'));
         if (place.empty()) place = fileName(source);
         if (place.empty()) continue;

@@ -18,6 +18,7 @@ namespace {
 
 constexpr std::uint32_t kVersion = 2;
 constexpr std::uint32_t kFirstWideVersion = 2;
+constexpr std::uint32_t kMarksFollow = 0xFAFAAFAF;
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
 constexpr std::size_t kLongestText = kRecordLimit / sizeof(char16_t) - 1;
@@ -32,8 +33,13 @@ std::u16string replaced(std::u16string_view text, std::u16string_view what,
     return result;
 }
 
-void WriteInt32(std::vector<std::byte>& out, std::uint32_t number) {
+template <class Number>
+void writeNumber(std::vector<std::byte>& out, Number number) {
     std::ranges::copy(std::as_bytes(std::span(&number, 1)), std::back_inserter(out));
+}
+
+void WriteInt32(std::vector<std::byte>& out, std::uint32_t number) {
+    writeNumber(out, number);
 }
 
 /// The whole characters that `length` has room for.
@@ -122,9 +128,13 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
     WriteInt32(out, static_cast<std::uint32_t>(signature));
     WriteInt32(out, kVersion);
     WriteInt32(out, static_cast<std::uint32_t>(entries.size()));
-    for (const auto& [first, second] : entries) {
-        WriteStringRecord(out, first);
-        WriteStringRecord(out, second);
+    for (const Entry& entry : entries) {
+        WriteStringRecord(out, entry.first);
+        WriteStringRecord(out, entry.second);
+    }
+    if (std::ranges::any_of(entries, [](const Entry& each) { return each.mark != 0; })) {
+        WriteInt32(out, kMarksFollow);
+        for (const Entry& entry : entries) writeNumber(out, entry.mark);
     }
     return replaceFile(path, out);
 }
@@ -139,6 +149,10 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     AudioProjectFile project{signature};
     for (auto left = in.read<std::uint32_t>(); in && left > 0; --left) {
         project.entries.push_back({ReadStringRecord(in, version), ReadStringRecord(in, version)});
+    }
+    if (ByteReader marks = in; marks.read<std::uint32_t>() == kMarksFollow) {
+        for (Entry& entry : project.entries) entry.mark = marks.read<SongMark>();
+        in = marks;
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

@@ -12,14 +12,19 @@ struct IHubTaskFile;
 
 namespace tovan::brantor {
 
+/// What tells a song's file from others of its name; 0 if that is not known.
+using SongMark = std::uint64_t;
+
 /// The project data of the audio tasks: signature, version and count, then pairs of texts, each
 /// behind its length in bytes. Numbers are 32 bits, little-endian. Texts are UTF-16 from version 2
-/// on, and in the ANSI code page before.
+/// on, and in the ANSI code page before. Older versions do not read what follows: the marks of the
+/// songs, behind a signature of their own.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
         std::u16string first;
         std::u16string second;
+        SongMark mark = 0;
 
         friend bool operator==(const Entry&, const Entry&) = default;
     };

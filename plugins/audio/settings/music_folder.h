@@ -1,6 +1,5 @@
 #pragma once
 
-#include "plugins/audio/project/moved_music.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
 
@@ -16,12 +15,6 @@ inline std::u16string musicFolder(const plugin::PluginHost& host,
                                   const plugin::Setting<std::u16string>& remembered) {
     const std::u16string folder = host.get(remembered);
     return folder.empty() ? musicFolder() : folder;
-}
-
-/// For projects that name songs by their places of another day.
-inline UserFolders userFolders() {
-    return {plugin::GetSpecialFolderPath(CSIDL_PROFILE),
-            plugin::GetSpecialFolderPath(CSIDL_MYMUSIC)};
 }
 
 }  // namespace tovan::brantor

@@ -1,0 +1,151 @@
+#include "plugins/audio/project/song_search.h"
+
+#include <algorithm>
+#include <set>
+
+#include "codec/audio.h"
+#include "platform/base/path_text.h"
+#include "platform/system/folders.h"
+#include "plugins/audio/audio_cd/audio_cd_project.h"
+#include "plugins/audio/core/cd_text.h"
+#include "plugins/audio/project/song_marks.h"
+
+namespace tovan::brantor {
+namespace {
+
+using Entry = AudioProjectFile::Entry;
+using Paths = std::vector<std::u16string>;
+
+bool exists(std::u16string_view path) {
+    return GetFileAttributes(path).has_value();
+}
+
+bool isFolder(std::u16string_view path) {
+    return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+}
+
+// Where to look
+
+/// "C:\Live\a.mp3" ends with "Live\a.mp3" and with "a.mp3".
+Paths endingsOf(const std::u16string& path) {
+    Paths endings{fileName(path)};
+    for (std::u16string above = parentFolder(path); !fileName(above).empty();
+         above = parentFolder(above)) {
+        endings.push_back(joinPath(fileName(above), endings.back()));
+    }
+    std::ranges::reverse(endings);
+    return endings;
+}
+
+/// What follows a home in a path: one beside today's, or one of the same name elsewhere. Empty when
+/// the path leads through none.
+std::u16string placeInHome(std::u16string_view path, std::u16string_view today) {
+    const std::u16string beside = joinPath(parentFolder(today), {});
+    const std::u16string sameName = u'\\' + fileName(today) + u'\\';
+    std::size_t end = path.npos;
+    if (path.starts_with(beside)) {
+        end = path.find(u'\\', beside.size());
+    } else if (const std::size_t found = path.find(sameName); found != path.npos) {
+        end = found + sameName.size() - 1;
+    }
+    return end == path.npos ? u"" : std::u16string(path.substr(end + 1));
+}
+
+Paths placesFor(const std::u16string& path, const SongPlaces& today) {
+    Paths places;
+    const Paths endings = endingsOf(path);
+    for (std::u16string folder = today.project; !fileName(folder).empty();
+         folder = parentFolder(folder)) {
+        for (const std::u16string& ending : endings) places.push_back(joinPath(folder, ending));
+    }
+    const std::u16string place = placeInHome(path, today.home);
+    if (place.empty()) return places;
+    places.push_back(joinPath(today.home, place));
+    // The music folder may have had another name.
+    const std::size_t end = place.find(u'\\');
+    if (end != place.npos) places.push_back(joinPath(today.music, place.substr(end + 1)));
+    return places;
+}
+
+// Whether it is the song
+
+/// For projects without marks: the texts that a song came with are those of its tags.
+bool hasTagsOf(const Entry& song, const std::u16string& file) {
+    const AudioCodecs codecs;
+    AudioReader reader(codecs, file, AudioReader::For::information);
+    if (!reader) return false;
+    const AudioTags tags = reader.tags();
+    return !tags.title.empty() && !tags.artist.empty() &&
+           textsOfTrack(song) == inFittingBlock({tags.title, tags.artist, tags.composer});
+}
+
+class SongSearch {
+  public:
+    SongSearch(const AudioProjectFile& project, const SongPlaces& today)
+        : isAudioCd_(project.signature == AudioProjectFile::Signature::audioCd), today_(today) {
+        for (const Entry& entry : project.entries) named_.insert(entry.first);
+    }
+
+    void findSong(Entry& song) {
+        if (song.first.empty() || exists(song.first)) return;
+        const Paths places = placesFor(song.first, today_);
+        const auto found = std::ranges::find_if(
+            places, [&](const std::u16string& place) { return isSame(song, place); });
+        if (found == places.end()) return;
+        noteMove(song.first, *found);
+        song.first = *found;
+    }
+
+    /// It goes with its songs, since by itself it could be any of that name.
+    void findFolder(Entry& folder) const {
+        if (folder.first.empty() || exists(folder.first)) return;
+        const std::u16string inside = joinPath(folder.first, {});
+        for (const auto& [from, to] : moves_) {
+            if (!inside.starts_with(from)) continue;
+            std::u16string place = joinPath(to, inside.substr(from.size()));
+            place.pop_back();
+            if (!isFolder(place)) continue;
+            folder.first = place;
+            return;
+        }
+    }
+
+  private:
+    struct Move {
+        /// With a separator at its end.
+        std::u16string from;
+        std::u16string to;
+    };
+
+    bool isSame(const Entry& song, const std::u16string& place) const {
+        if (named_.contains(place) || !exists(place) || isFolder(place)) return false;
+        return song.mark ? markOf(place) == song.mark : isAudioCd_ && hasTagsOf(song, place);
+    }
+
+    /// Of the uppermost folder that has another name or place now.
+    void noteMove(std::u16string from, std::u16string to) {
+        do {
+            from = parentFolder(from);
+            to = parentFolder(to);
+        } while (!fileName(from).empty() && fileName(from) == fileName(to));
+        from = joinPath(from, {});
+        if (!std::ranges::count(moves_, from, &Move::from)) moves_.push_back({from, to});
+    }
+
+    const bool isAudioCd_;
+    /// What the project has already is another of its songs, even if both are alike.
+    std::set<std::u16string> named_;
+    const SongPlaces& today_;
+    std::vector<Move> moves_;
+};
+
+}  // namespace
+
+AudioProjectFile withPresentPaths(AudioProjectFile project, const SongPlaces& today) {
+    SongSearch search(project, today);
+    for (Entry& entry : project.entries) search.findSong(entry);
+    for (Entry& entry : project.entries) search.findFolder(entry);
+    return project;
+}
+
+}  // namespace tovan::brantor
