@@ -168,7 +168,7 @@ TEST(EraseOffer, NamesTheDiscAndBlamesItOnlyWhereItIsAtFault) {
     const DriveUse used{.drive = u"D:", .program = u"Player"};
     const std::tuple<HRESULT, bool, DriveUse, const char*> cases[] = {
         {task_error::writeFailed, true, free, "worn out"},
-        {task_error::mounted, false, free, "using files on it"},
+        {task_error::mounted, false, free, "still mounted"},
         {task_error::discGone, false, free, "so it was not erased"},
         {task_error::discRefused, false, free, "so it was not erased"},
         {task_error::discGone, true, free, "probably lost"},
