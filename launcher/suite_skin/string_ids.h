@@ -287,6 +287,8 @@ inline constexpr int kMediaTestBad = 1352;
 inline constexpr int kMediaTestUnknown = 1353;
 inline constexpr int kMediaTestAdvice = 1356;
 inline constexpr int kMediaTestFailed = 1354;
+inline constexpr int kMediaTestStopping = 41877;
+inline constexpr int kMediaTestStopped = 41878;
 
 // About
 inline constexpr int kAboutTitle = 1089;

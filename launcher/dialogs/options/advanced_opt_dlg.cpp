@@ -6,6 +6,7 @@
 #include "launcher/dialogs/control_helpers.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/controls/edit.h"
@@ -124,6 +125,7 @@ const MessageMap& AdvancedOptDlg::messages() const {
 void AdvancedOptDlg::OnInitDialog() {
     discFormat_ = GetDlgItemText(hwnd(), kDisc);
     statusFormat_ = GetDlgItemText(hwnd(), kTestStatus);
+    testVerb_ = GetDlgItemText(hwnd(), kTest);
     for (const int frame : {kSpeedFrame, kAdvancedFrame})
         frameHeights_[frame] = controlPlace(hwnd(), frame).height();
     frameGap_ = controlPlace(hwnd(), kAdvancedFrame).top - controlPlace(hwnd(), kSpeedFrame).bottom;
@@ -227,7 +229,7 @@ void AdvancedOptDlg::OnDriveChange() {
     showControls(hwnd(), {kNoSpeedsNote}, isSimulated(drive) && !onlyImages);
     showControls(hwnd(), {kTest, kTestNote, kTestStatus},
                  !isSimulated(drive) && isSet(drive.query<Drive>(), &Drive::get_CanMediaTest));
-    if (!testing_) SetDlgItemText(hwnd(), kTestStatus, {});
+    if (!trial_.isRunning()) SetDlgItemText(hwnd(), kTestStatus, {});
     fitFrames();
 }
 
@@ -290,17 +292,14 @@ void AdvancedOptDlg::showDisc() {
 }
 
 void AdvancedOptDlg::OnTest() {
-    if (!testing_) trial_.start(selectedDrive());
+    trial_.isRunning() ? trial_.stop() : trial_.start(selectedDrive());
 }
 
 void AdvancedOptDlg::showTestStatus(const std::u16string& status, bool running) {
     SetDlgItemText(hwnd(), kTestStatus, FormatMessage(statusFormat_, {status}));
-    // The pause gives the focus back to the button, which must be enabled by then.
-    if (running) testing_.emplace(hwnd());
-    enableControls(hwnd(), {kTest}, !running);
-    if (!running) testing_.reset();
-    // It stays until the mouse meets a window that takes it.
-    SetCursor(Cursor(running ? SystemCursor::wait : SystemCursor::arrow));
+    SetDlgItemText(hwnd(), kTest, running ? LoadResString(hub_text::kVerbStop) : testVerb_);
+    // The button belongs to the drive that is tested.
+    enableControls(hwnd(), {kDrives}, !running);
 }
 
 }  // namespace tovan::launcher

@@ -8,7 +8,6 @@
 #include "launcher/dialogs/options/option_page.h"
 #include "launcher/dialogs/options/record_speeds.h"
 #include "platform/controls/combo_box.h"
-#include "platform/dialogs/modal_run.h"
 
 namespace tovan::launcher {
 
@@ -55,7 +54,8 @@ class AdvancedOptDlg final : public OptionPage {
     std::u16string statusFormat_;
     std::map<int, LONG> frameHeights_;
     LONG frameGap_ = 0;
-    std::optional<OwnerPause> testing_;
+    /// Of the test button.
+    std::u16string testVerb_;
     DiscTrial trial_;
     EventSink<Events> events_;
 };

@@ -31,7 +31,11 @@ DiscTrial::DiscTrial(Report report)
       events_(this, onEvent(Events::OnInsertMedia, &DiscTrial::OnInsertMedia),
               onEvent(Events::OnComplete, &DiscTrial::OnComplete),
               onEvent(Events::OnError, &DiscTrial::OnFailed),
-              onEvent(Events::OnCancelled, &DiscTrial::OnFailed)) {}
+              onEvent(Events::OnCancelled, &DiscTrial::OnCancelled)) {}
+
+DiscTrial::~DiscTrial() {
+    if (isRunning_) cancel();
+}
 
 void DiscTrial::start(const ComPtr<Ostrel::IDriveQv>& drive) {
     ComPtr<Ostrel::IDiscQv> disc;
@@ -46,6 +50,7 @@ void DiscTrial::start(const ComPtr<Ostrel::IDriveQv>& drive) {
     if (requireTaskMgr()->FindPathOwner(valueOf(drive, &Ostrel::IDriveQv::get_Path))) {
         return report_(LoadResString(text::kDriveUsedByTask), false);
     }
+    isRunning_ = true;
     report_(LoadResString(text::kMediaTestRunning), true);
     if (FAILED(resultOf([&] { startTask(drive); }))) OnFailed();
 }
@@ -62,17 +67,36 @@ void DiscTrial::startTask(const ComPtr<Ostrel::IDriveQv>& drive) {
     CheckError(task->Start(SDTT_Test));
 }
 
+void DiscTrial::stop() {
+    if (!isRunning_) return;
+    report_(LoadResString(text::kMediaTestStopping), true);
+    cancel();
+}
+
+void DiscTrial::cancel() {
+    tool_.query<Ostrel::IDiscTaskQv>()->Cancel();
+}
+
 void DiscTrial::OnInsertMedia(Ostrel::IDriveQv*, NeedMediaType, VARIANT_BOOL* cancel) {
     *cancel = true;
 }
 
 void DiscTrial::OnComplete() {
     const MediaTestResult result = valueOf(tool_, &Ostrel::IDiscToolTaskQv2::get_MediaTestResult);
-    report_(LoadResString(verdictOf(result)) + u' ' + LoadResString(text::kMediaTestAdvice), false);
+    end(LoadResString(verdictOf(result)) + u' ' + LoadResString(text::kMediaTestAdvice));
 }
 
 void DiscTrial::OnFailed() {
-    report_(LoadResString(text::kMediaTestFailed), false);
+    end(LoadResString(text::kMediaTestFailed));
+}
+
+void DiscTrial::OnCancelled() {
+    end(LoadResString(text::kMediaTestStopped));
+}
+
+void DiscTrial::end(const std::u16string& status) {
+    isRunning_ = false;
+    report_(status, false);
 }
 
 }  // namespace tovan::launcher

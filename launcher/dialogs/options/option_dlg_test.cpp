@@ -144,7 +144,7 @@ TEST_F(Options, SayWhenTheyCannotBeSaved) {
     EXPECT_TRUE(config.GetEnableAnimations());
 }
 
-TEST_F(Options, TestADiscAndAreUsableAgainAfterwards) {
+TEST_F(Options, TestADiscWhichCanBeStopped) {
     const recorder::Unit unit = launcher.add({.passesForReal = true});
     launcher.add({.folder = launcher.folder.path(u"empty"), .passesForReal = true});
     findDrive(*launcher.suite().GetEngine(), LONG{2})->Eject(true);
@@ -152,7 +152,6 @@ TEST_F(Options, TestADiscAndAreUsableAgainAfterwards) {
     ASSERT_EQ(qv(recorder::library::insertDisc, unit, disc), recorder::Result::done);
     edit(
         [&] {
-            const HWND dialog = GetActiveWindow();
             openRecordingPage();
             const HWND status = onPage(kTestStatus);
             choose(kDrives, 2);
@@ -167,13 +166,17 @@ TEST_F(Options, TestADiscAndAreUsableAgainAfterwards) {
             clickOn(desktop, onPage(kTest));
             EXPECT_THAT(toUtf8(GetWindowText(status)), testing::HasSubstr("task is using"));
             task.UnusePaths();
+            const auto says = [&](std::u16string_view end) {
+                return [=] { return GetWindowText(status).ends_with(end); };
+            };
+            qv(recorder::library::setFaults, unit, recorder::SimulatedFaults{.stallsAfter = 10});
             clickOn(desktop, onPage(kTest));
-            EXPECT_EQ(desktop.cursor().shape(), SystemCursor::wait);
-            MessageLoop::runUntil([&] { return IsWindowEnabled(dialog); });
-            // The notice that a drive was added has come over it.
-            SetForegroundWindow(dialog);
-            EXPECT_EQ(desktop.cursor().shape(), SystemCursor::arrow);
-            EXPECT_TRUE(GetWindowText(status).ends_with(u"in this drive."));
+            EXPECT_EQ(GetWindowText(onPage(kTest)), u"&Stop");
+            clickOn(desktop, onPage(kTest));
+            EXPECT_TRUE(MessageLoop::runUntil(says(u"was stopped.")));
+            qv(recorder::library::setFaults, unit, recorder::SimulatedFaults());
+            clickOn(desktop, onPage(kTest));
+            EXPECT_TRUE(MessageLoop::runUntil(says(u"in this drive.")));
             keepDialogPicture(desktop, "options-recording");
         },
         IDCANCEL);
