@@ -40,7 +40,10 @@ inline constexpr HRESULT writeProtected = makeResult(0xE000202F);
 /// The drive does not know such a disc, or not in its state.
 inline constexpr HRESULT discUnusable = makeResult(0xE0002030);
 /// It was unplugged or switched off.
-inline constexpr HRESULT driveGone = makeResult(0xE0002031);
+inline constexpr HRESULT driveGone = makeResult(0xE0002033);
+/// What should be recorded is gone, damaged or no longer what was chosen. That was found out before
+/// the disc was touched.
+inline constexpr HRESULT sourceGone = makeResult(0xE0002032);
 
 inline constexpr HRESULT writeFailed = makeResult(0xE0002101);
 inline constexpr HRESULT different = makeResult(0xE0002102);
