@@ -32,6 +32,7 @@ class BurnDrive : public Drive {
 
     UnitStatus status() override;
     std::uint64_t discStamp() override;
+    std::uint64_t discNumber() override { return device_->discNumber(); }
     TrayState tray() override;
     void move(MoveDisc move) override;
     void lock(bool locked) override { device_->lockTray(locked); }

@@ -27,6 +27,8 @@ class Drive : public DiscReader {
     virtual UnitStatus status() = 0;
     /// Stays the same as long as disc() does, and is quick; 0 when only disc() can tell.
     virtual std::uint64_t discStamp() = 0;
+    /// Another number for every disc that is put in, also when one looks like the other.
+    virtual std::uint64_t discNumber() = 0;
     virtual TrayState tray() = 0;
     virtual void move(MoveDisc move) = 0;
     virtual void lock(bool locked) = 0;

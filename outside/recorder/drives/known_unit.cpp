@@ -42,7 +42,7 @@ KnownUnit::Seen KnownUnit::lookAt(Drive& drive, const Seen& before, std::uint64_
     const bool wasReady = before.state.status == UnitStatus::ready;
     if (wasReady && stamp != 0 && stamp == before.stamp) return before;
     if (!wasReady) tellThatItReads(look);
-    Seen now{{.status = status, .reading = look}, stamp};
+    Seen now{{.status = status, .reading = look}, stamp, drive.discNumber()};
     read(drive, now.state);
     return now;
 }
@@ -65,7 +65,8 @@ void KnownUnit::tell(const Seen& seen, std::uint64_t look) {
     if (look < toldBy_) return;
     toldBy_ = look;
     // Two may look at once, and a unit may not be able to tell that nothing has changed.
-    const bool isSame = seen_.state.disc && seen_.state.disc == seen.state.disc;
+    const bool isSame =
+        seen_.state.disc && seen_.number == seen.number && seen_.state.disc == seen.state.disc;
     const std::uint64_t reading = isSame ? seen_.state.reading : seen.state.reading;
     seen_ = seen;
     seen_.state.reading = reading;

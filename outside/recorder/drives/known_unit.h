@@ -21,8 +21,9 @@ class KnownUnit {
   private:
     struct Seen {
         UnitState state;
-        /// The unit's discStamp() from just before the last reading.
+        // The unit's discStamp() and discNumber() from just before the last reading.
         std::uint64_t stamp = 0;
+        std::uint64_t number = 0;
     };
 
     Seen lookAt(Drive& drive, const Seen& before, std::uint64_t look);

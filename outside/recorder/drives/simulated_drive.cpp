@@ -106,6 +106,7 @@ void SimulatedDrive::move(MoveDisc move) {
     if (opens == trayOpen_) return;
     shelf_.moveTray(opens);
     ++insertions_;
+    ++discs_;
     image = std::exchange(image_, nullptr);
     trayOpen_ = opens;
 }
@@ -140,6 +141,7 @@ void SimulatedDrive::inserted() {
 
 void SimulatedDrive::insertBlank(Medium medium, int layers, std::uint32_t capacity) {
     shelf_.insertBlank(medium, layers, capacity);
+    ++discs_;
     inserted();
 }
 
@@ -148,6 +150,7 @@ void SimulatedDrive::insertImage(const std::filesystem::path& image,
     ImageFile readable(image);
     if (isStillWanted && !isStillWanted()) throw Failure(Result::cancelled);
     shelf_.insertImage(image);
+    ++discs_;
     inserted();
 }
 

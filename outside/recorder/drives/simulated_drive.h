@@ -37,6 +37,7 @@ class SimulatedDrive : public Drive {
 
     UnitStatus status() override;
     std::uint64_t discStamp() override { return shelf_.stamp(); }
+    std::uint64_t discNumber() override { return discs_; }
     TrayState tray() override;
     void move(MoveDisc move) override;
     void lock(bool locked) override;
@@ -71,7 +72,9 @@ class SimulatedDrive : public Drive {
     bool trayOpen_ = false;
     bool trayLocked_ = false;
     std::shared_ptr<ImageFile> image_;
+    /// Changes also when the disc is written to.
     std::atomic<unsigned> insertions_ = 0;
+    std::atomic<unsigned> discs_ = 0;
     int reservations_ = 0;
     HostFile reservation_;
 };
