@@ -3,6 +3,7 @@
 #include "engine/disclib/ask_drive.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
+#include "platform/system/paths.h"
 
 namespace tovan::engine {
 namespace {
@@ -20,14 +21,19 @@ FileImageType typeOf(std::u16string_view path) {
 }
 
 std::optional<DiscImage> read(std::u16string_view path) {
-    DiscImage image{.disc = {}, .type = typeOf(path)};
+    std::error_code unknown;
+    DiscImage image{.disc = {},
+                    .type = typeOf(path),
+                    .written = std::filesystem::last_write_time(findHostPath(path), unknown)};
     if (qv(library::imageDisc, path, image.disc) == recorder::Result::done) return image;
     recorder::PlainImage plain;
     // Any file could be written to a disc. These say by their names that they are meant to be.
     const bool isPlain =
         image.type == FIT_ISO && qv(library::plainImage, path, plain) == recorder::Result::done;
-    return isPlain ? std::optional(DiscImage{closedDiscOf(plain.blocks), FIT_ISO, true})
-                   : std::nullopt;
+    if (!isPlain) return std::nullopt;
+    image.disc = closedDiscOf(plain.blocks);
+    image.isPlain = true;
+    return image;
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <optional>
 #include <string_view>
@@ -16,6 +17,10 @@ struct DiscImage {
     FileImageType type = FIT_GI;
     /// Bare blocks, whose content nobody knows.
     bool isPlain = false;
+    /// When somebody has last written to the file.
+    std::filesystem::file_time_type written;
+
+    friend bool operator==(const DiscImage&, const DiscImage&) = default;
 
     /// Nothing for any other file, or once the caller has given up. Messages are dispatched while
     /// its disk takes its time.

@@ -1,7 +1,6 @@
 #include "engine/disclib/disc_jobs.h"
 
 #include "engine/disclib/ask_drive.h"
-#include "engine/disclib/disc_image.h"
 #include "engine/disclib/results.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/system/files.h"
@@ -44,7 +43,7 @@ EraseJob::EraseJob(std::shared_ptr<Drive> target, std::uint64_t reading, bool qu
     : ToDiscJob(std::move(target), {}), reading_(reading), quick_(quick) {}
 
 void EraseJob::PrepareProgress(const WriteOptions&) {
-    expected_ = secondsToErase(disc(), quick_, target().GetMediumSpeed());
+    progress_ = EraseProgress(disc(), quick_, target().GetMediumSpeed());
 }
 
 Result EraseJob::change(recorder::Job job, const WriteOptions&) {
@@ -53,16 +52,8 @@ Result EraseJob::change(recorder::Job job, const WriteOptions&) {
 }
 
 void EraseJob::OnProgress(const recorder::JobState& state, int now) {
-    // Few drives tell how far they are.
-    const bool hasBegun = state.stage == recorder::Stage::erasing;
-    const bool isKnown = hasBegun && state.done > 0;
-    const int total = isKnown ? now * 1000 / static_cast<int>(state.done) : expected_;
-    status_.phase = hasBegun ? JobPhase::erasing : JobPhase::leadIn;
-    // The last percent is left to the end itself.
-    status_.total = 1000;
-    status_.current = total ? static_cast<std::uint32_t>(std::min(now * 1000 / total, 990)) : 0;
-    status_.percent = static_cast<int>(status_.current / 10);
-    status_.timeLeft = std::max(total - now, 0);
+    progress_.update(state.done, now, status_);
+    if (state.stage != recorder::Stage::erasing) status_.phase = JobPhase::leadIn;
 }
 
 FinalizeJob::FinalizeJob(std::shared_ptr<Drive> target) : ToDiscJob(std::move(target), {}) {}
@@ -81,21 +72,18 @@ Result CopyDiscJob::change(recorder::Job job, const WriteOptions& options) {
     return qv(library::copyDisc, job, source_->unit(), target().unit(), options);
 }
 
-ImageToDiscJob::ImageToDiscJob(std::u16string path, std::shared_ptr<Drive> target,
+ImageToDiscJob::ImageToDiscJob(std::u16string path, DiscImage image, std::shared_ptr<Drive> target,
                                const WriteSettings& settings)
-    : ToDiscJob(std::move(target), settings), path_(std::move(path)) {}
+    : ToDiscJob(std::move(target), settings), path_(std::move(path)), image_(std::move(image)) {}
 
 Result ImageToDiscJob::change(recorder::Job job, const WriteOptions& options) {
-    const auto isGivenUp = [this] { return isCancelled(); };
-    const auto image = DiscImage::open(path_, isGivenUp);
-    if (image) countBytesOf(image->disc);
-    const bool isPlain = image && image->isPlain;
+    countBytesOf(image_.disc);
     // It opens the image too, and says why it cannot. A job that is closed by then records nothing.
-    const auto record = [=, path = path_, unit = target().unit()] {
+    const auto record = [=, path = path_, isPlain = image_.isPlain, unit = target().unit()] {
         return qv(isPlain ? library::recordPlainImage : library::recordImage, job, path, unit,
                   options);
     };
-    return askDrive(record, isGivenUp).value_or(Result::cancelled);
+    return askDrive(record, [this] { return isCancelled(); }).value_or(Result::cancelled);
 }
 
 AudioToDiscJob::AudioToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,

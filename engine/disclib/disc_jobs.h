@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/disclib/disc_image.h"
 #include "engine/disclib/file_list.h"
 #include "engine/disclib/recorder_job.h"
 
@@ -46,7 +47,7 @@ class EraseJob : public ToDiscJob {
 
     const std::uint64_t reading_;
     const bool quick_;
-    int expected_ = 0;
+    EraseProgress progress_;
 };
 
 /// Ends a disc that is still open, so that every player reads it.
@@ -71,13 +72,14 @@ class CopyDiscJob : public ToDiscJob {
 
 class ImageToDiscJob : public ToDiscJob {
   public:
-    ImageToDiscJob(std::u16string path, std::shared_ptr<Drive> target,
+    ImageToDiscJob(std::u16string path, DiscImage image, std::shared_ptr<Drive> target,
                    const WriteSettings& settings);
 
   private:
     recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) override;
 
     const std::u16string path_;
+    const DiscImage image_;
 };
 
 struct NewAudioTrack {

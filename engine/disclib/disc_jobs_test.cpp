@@ -88,14 +88,14 @@ TEST_F(DiscJobs, CopyADiscThroughAnImage) {
     ASSERT_EQ(run(save, Operation::read), kJobDone);
 
     insert(*drive, {Medium::dvdMinusR});
-    ImageToDiscJob record(path, drive, {});
+    ImageToDiscJob record(path, DiscImage::open(path).value(), drive, {});
     ASSERT_EQ(run(record, Operation::write), kJobDone);
     FileList copied;
     copied.LoadDisc(*drive);
     EXPECT_TRUE(copied.find(u"\\song"));
     folder.write("text.iso", "no image at all");
     insert(*drive, {Medium::dvdMinusR});
-    ImageToDiscJob text(folder.path(u"text.iso"), drive, {});
+    ImageToDiscJob text(folder.path(u"text.iso"), {}, drive, {});
     EXPECT_EQ(text.Start(Operation::write), QvResultToHResult(recorder::Result::damagedImage));
 }
 

@@ -28,13 +28,7 @@ inline std::optional<recorder::Disc> withOverburn(std::optional<recorder::Disc> 
 
 /// What such a disc will be once it is erased.
 inline recorder::Disc onceErased(const recorder::Disc& disc, std::uint32_t overburn) {
-    const recorder::Disc blank{.medium = disc.medium,
-                               .layers = disc.layers,
-                               .overwritable = disc.overwritable,
-                               .capacity = disc.capacity,
-                               .free = disc.capacity,
-                               .manufacturer = disc.manufacturer};
-    return *withOverburn(blank, overburn);
+    return *withOverburn(recorder::onceErased(disc), overburn);
 }
 
 /// "DVD+R DL".

@@ -48,6 +48,8 @@ struct JobError {
     recorder::Sense sense;
     /// Whether it was the source that could not be read.
     bool whileReading = false;
+    /// The step that has failed. Until `preparing` is over a disc is as it was.
+    recorder::Stage stage = recorder::Stage::preparing;
 };
 
 /// Something that takes its time: it works on its own while somebody asks now and then how far it
@@ -60,6 +62,11 @@ class Job {
     /// Cancels what is still going on and waits for its end.
     virtual ~Job() = default;
 
+    /// Whether it is there to change a disc.
+    virtual bool isForDisc() const { return false; }
+    /// Has a recording erase its disc as the last step before its first block: the one of that
+    /// reading, and no other.
+    virtual void eraseFirst(std::uint64_t /*reading*/, bool /*quick*/) { throw E_NOTIMPL; }
     /// Returns at once; a failure when nothing was started.
     virtual HRESULT Start(Operation operation) = 0;
     /// kJobRunning, kJobDone or why it failed. Brings GetStatus() and GetErrorInfo() up to date.

@@ -121,7 +121,7 @@ HRESULT RecorderJob::Poll() {
 
 void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result result) {
     error_ = {isScrambled(state.sense) ? task_error::protectedDisc : QvResultToHResult(result),
-              state.sense, state.whileReading};
+              state.sense, state.whileReading, state.stage};
     if (error_.result == kJobCancelled)
         writeLog(u"Cancelled");
     else if (FAILED(error_.result))
@@ -192,6 +192,10 @@ ToDiscJob::ToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& setting
       target_(std::move(target)),
       settings_(settings) {}
 
+void ToDiscJob::eraseFirst(std::uint64_t reading, bool quick) {
+    erases_ = {.disc = {}, .reading = reading, .quick = quick};
+}
+
 Result ToDiscJob::begin(recorder::Job job, Operation operation) {
     const auto disc = target_->GetDisc([this] { return isCancelled(); });
     // While the disc started up. Once the library has begun, it may be too late for the disc.
@@ -201,6 +205,11 @@ Result ToDiscJob::begin(recorder::Job job, Operation operation) {
     disc_ = *disc;
     writeLog(format(u"Disc: %s %s, %u of %u blocks free", GetMediaTypeName(disc_),
                     disc_.manufacturer, disc_.free, disc_.capacity));
+    if (erases_) {
+        writeLog(u"It is erased first");
+        eraseProgress_ = EraseProgress(disc_, erases_->quick, target_->GetMediumSpeed());
+        erases_->disc = std::exchange(disc_, recorder::onceErased(disc_));
+    }
     const recorder::WriteOptions options = BuildWriteFlags(operation);
     PrepareProgress(options);
     return change(job, options);
@@ -225,10 +234,29 @@ recorder::WriteOptions ToDiscJob::BuildWriteFlags(Operation operation) const {
     return {.flags = flags,
             .speed = settings_.speedOf(disc_.family()),
             .overburn = disc_.family() == recorder::Family::cd ? settings_.overburn : 0,
-            .fifoBytes = settings_.fifoBytes};
+            .fifoBytes = settings_.fifoBytes,
+            .erases = erases_};
+}
+
+/// False as long as nothing is erased. The recording counts anew once that is over.
+bool ToDiscJob::followErase(const recorder::JobState& state, int now) {
+    const bool wasErasing = status_.phase == JobPhase::erasing;
+    if (!erases_ || state.stage != Stage::erasing) {
+        if (erases_ && wasErasing) {
+            status_.percent = 0;
+            begun_ = now;
+        }
+        return false;
+    }
+    eraseProgress_.update(state.done, now, status_);
+    // None of its blocks count yet.
+    status_.current = status_.total = 0;
+    return true;
 }
 
 void ToDiscJob::OnProgress(const recorder::JobState& state, int now) {
+    if (followErase(state, now)) return;
+    now -= begun_;
     // An image grows as fast as the disk writes, whatever the drive is called, and has no lead-out.
     if (target_->isSimulated()) {
         status_.phase = phaseOf(state.stage);

@@ -61,6 +61,10 @@ struct WriteSettings {
 
 /// A job that changes the disc in a drive.
 class ToDiscJob : public RecorderJob {
+  public:
+    bool isForDisc() const override { return true; }
+    void eraseFirst(std::uint64_t reading, bool quick) override;
+
   protected:
     ToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
               std::shared_ptr<Drive> source = nullptr);
@@ -73,16 +77,21 @@ class ToDiscJob : public RecorderJob {
     virtual void PrepareProgress(const recorder::WriteOptions& options);
     void OnProgress(const recorder::JobState& state, int now) override;
 
-    /// The disc as it was when the job began.
+    /// The disc as it was when the job began, or as it will be once it is erased.
     const recorder::Disc& disc() const { return disc_; }
 
   private:
     recorder::WriteOptions BuildWriteFlags(Operation operation) const;
+    bool followErase(const recorder::JobState& state, int now);
 
     const std::shared_ptr<Drive> target_;
     const WriteSettings settings_;
     recorder::Disc disc_;
+    std::optional<recorder::UsedDisc> erases_;
+    EraseProgress eraseProgress_;
     WriteProgress progress_;
+    /// When the recording itself has begun, in seconds.
+    int begun_ = 0;
 };
 
 }  // namespace tovan::engine

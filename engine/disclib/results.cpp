@@ -65,6 +65,8 @@ HRESULT MapJobError(HRESULT jobResult) {
         {fromLibrary(notBlank), task_error::notBlank},
         {fromLibrary(doesNotFit), task_error::doesNotFit},
         {fromLibrary(nothingToWrite), task_error::nothingToWrite},
+        {fromLibrary(noImage), task_error::sourceGone},
+        {fromLibrary(damagedImage), task_error::sourceGone},
         // Our own library never answers these.
         {fromLibrary(recorder::Result{-1012}), task_error::needsBdRe},
         {fromLibrary(recorder::Result{-120}), task_error::noRoomToFinalize},

@@ -65,6 +65,21 @@ int WriteProgress::percent(std::uint32_t done, std::uint32_t total, int now) con
     return writing * kPercentForWriting / 100;
 }
 
+EraseProgress::EraseProgress(const recorder::Disc& disc, bool quick, int speed)
+    : expected_(secondsToErase(disc, quick, speed)) {}
+
+void EraseProgress::update(std::uint32_t done, int now, JobStatus& status) {
+    if (!begun_) begun_ = now;
+    now -= *begun_;
+    const int total = done > 0 ? now * 1000 / static_cast<int>(done) : expected_;
+    status.phase = JobPhase::erasing;
+    // The last percent is left to the end itself.
+    status.total = 1000;
+    status.current = total ? static_cast<std::uint32_t>(std::min(now * 1000 / total, 990)) : 0;
+    status.percent = static_cast<int>(status.current / 10);
+    status.timeLeft = std::max(total - now, 0);
+}
+
 int secondsToErase(const recorder::Disc& disc, bool quick, int speed) {
     struct Duration {
         recorder::Medium medium;

@@ -36,6 +36,21 @@ class WriteProgress {
     std::optional<int> written_;
 };
 
+/// The same for an erase.
+class EraseProgress {
+  public:
+    EraseProgress() = default;
+    /// The speed is the fastest of the drive for the disc, in hundredths; 0 when nobody knows.
+    EraseProgress(const recorder::Disc& disc, bool quick, int speed);
+
+    /// `done` counts thousandths; few drives tell how far they are.
+    void update(std::uint32_t done, int now, JobStatus& status);
+
+  private:
+    int expected_ = 0;
+    std::optional<int> begun_;
+};
+
 /// Seconds that an erase should take. `speed` is the fastest of the drive for the disc, in
 /// hundredths; 0 when nobody knows.
 int secondsToErase(const recorder::Disc& disc, bool quick, int speed);

@@ -1,7 +1,7 @@
 
 #include <filesystem>
 
-#include "engine/interfaces/disc_request.h"
+#include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/system/folders.h"
@@ -282,6 +282,53 @@ TYPED_TEST(DiscCopies, TellWhyTheyFailAndWorkTheNextTime) {
     this->engine.insert({Medium::cdR});
     EXPECT_EQ(run(), S_OK);
     this->expectCopy();
+}
+
+TYPED_TEST(DiscCopies, KeepAUsedDiscUnlessTheyHaveWhatWasChosen) {
+    this->engine.insert({.medium = Medium::cdRw, .capacity = 4000});
+    this->insertOriginal("data.iso");
+    const auto copier = this->makeDirectCopy();
+    ComPtr<typename TypeParam::IRecordImageTaskQv> record;
+    const auto writer = this->make(TypeParam::kRecordImageTaskQv, &record);
+    writer->put_Drive(this->engine.drive.get());
+    record->put_ImageFilePath(this->path("data.iso"));
+
+    const auto run = [&](const auto& task, const std::function<void()>& meanwhile) {
+        TaskClient<TypeParam> client(task.get());
+        client.onInsertMedia = [&] {
+            const bool isErased = SUCCEEDED(this->engine.letErase());
+            meanwhile();
+            return !isErased;
+        };
+        if (const HRESULT result = task->Start(SDTT_Write); FAILED(result)) return result;
+        client.waitForEnd();
+        return client.error;
+    };
+    ASSERT_EQ(run(copier, [] {}), S_OK);
+    const recorder::Disc used = this->discIn(this->engine.unit);
+    const std::string image = this->host("data.iso");
+    const std::string away = image + ".away";
+    EXPECT_EQ(run(writer, [&] { std::filesystem::rename(image, away); }), task_error::sourceGone);
+    std::filesystem::copy_file(away, image);
+    const auto replace = [&] {
+        std::filesystem::rename(away, image);
+        std::filesystem::last_write_time(image, std::filesystem::file_time_type());
+    };
+    EXPECT_EQ(run(writer, replace), task_error::sourceGone);
+    EXPECT_EQ(this->discIn(this->engine.unit), used);
+    // An original that looks the same is another all the same.
+    for (const char* other : {"", "data.iso"}) {
+        const auto change = [&] {
+            *other ? this->insertOriginal(other) : void(this->source->Eject(true));
+        };
+        EXPECT_EQ(run(copier, change), task_error::sourceGone) << other;
+        EXPECT_EQ(this->discIn(this->engine.unit), used) << other;
+        this->insertOriginal("data.iso");
+    }
+    // Its first blocks are read before the disc is erased.
+    qv(library::setFaults, this->sourceUnit, recorder::SimulatedFaults{.readErrorAfter = 100});
+    EXPECT_EQ(run(copier, [] {}), task_error::sourceGone);
+    EXPECT_EQ(this->discIn(this->engine.unit), used);
 }
 
 TYPED_TEST(DiscCopies, LeaveNoHalfImage) {

@@ -73,12 +73,6 @@ class DataDiscs : public testing::Test {
         return found;
     }
 
-    /// The user agrees to lose the disc that is in.
-    HRESULT letErase() {
-        ComPtr<typename Engine::IDiscQv> disc;
-        engine.drive->get_Disc(DIT_Normal, &disc);
-        return engine.drive.template query<IDiscRequestQv>()->LetErase(disc.get(), false);
-    }
     std::u16string imageIn() const {
         std::u16string path;
         qv(library::imagePath, engine.unit, path);
@@ -560,8 +554,8 @@ TYPED_TEST(DataDiscs, LoseWhatWasOnThemOnlyOnceNothingElseCanStopTheRecording) {
 
     this->write("second");
     this->scanAll();
-    EXPECT_EQ(this->letErase(), task_error::notPossible) << "nobody asks";
-    this->client->onInsertMedia = [this] { return FAILED(this->letErase()); };
+    EXPECT_EQ(this->engine.letErase(), task_error::notPossible) << "nobody asks";
+    this->client->onInsertMedia = [this] { return FAILED(this->engine.letErase()); };
     this->onCheckEnd = [] { return true; };
     EXPECT_EQ(record(), S_OK);
     EXPECT_EQ(this->client->heard.end()[-2], "cancelled");
@@ -573,7 +567,7 @@ TYPED_TEST(DataDiscs, LoseWhatWasOnThemOnlyOnceNothingElseCanStopTheRecording) {
     this->client->onInsertMedia = [&] {
         objections.push_back(objectionOf(this->engine.drive.get()));
         if (objections.size() > 1) return true;
-        EXPECT_EQ(this->letErase(), S_OK);
+        EXPECT_EQ(this->engine.letErase(), S_OK);
         this->engine.insert({Medium::cdR});
         this->engine.insert({.image = used});
         return false;
@@ -582,7 +576,17 @@ TYPED_TEST(DataDiscs, LoseWhatWasOnThemOnlyOnceNothingElseCanStopTheRecording) {
     EXPECT_THAT(objections, ElementsAre(DiscObjection::none, DiscObjection::swapped));
     EXPECT_EQ(outputOf("md5sum " + this->discs() + "/*"), before);
 
-    this->client->onInsertMedia = [this] { return FAILED(this->letErase()); };
+    // All its files go while the user is asked.
+    const std::filesystem::path away = this->source().native() + " away";
+    this->client->onInsertMedia = [&] {
+        std::filesystem::rename(this->source(), away);
+        return FAILED(this->engine.letErase());
+    };
+    EXPECT_EQ(record(), task_error::nothingToWrite);
+    std::filesystem::rename(away, this->source());
+    EXPECT_EQ(outputOf("md5sum " + this->discs() + "/*"), before);
+
+    this->client->onInsertMedia = [this] { return FAILED(this->engine.letErase()); };
     ASSERT_EQ(record(), S_OK);
     EXPECT_EQ(this->difference(toUtf8(fileName(this->imageIn()))), "");
 }

@@ -23,10 +23,19 @@ HRESULT DirectDiscCopyTaskQv::get_ReaderError(VARIANT_BOOL* error) {
 DirectDiscCopyTaskQv::Original DirectDiscCopyTaskQv::original() {
     readerFailed_ = false;
     if (!source_ || !source_->engine() || source_ == &drive()) throw task_error::noSourceDrive;
-    return {useDrive(*source_, {NMT_DISC | NMT_NONBLANK})};
+    Original original{useDrive(*source_, {NMT_DISC | NMT_NONBLANK})};
+    reading_ = source_->unit().state().reading;
+    return original;
 }
 
 std::unique_ptr<Job> DirectDiscCopyTaskQv::makeCopyJob(const WriteSettings& settings) {
+    // Its user may have taken or changed it while they were asked about the new disc.
+    const auto isStillIn = [this] {
+        return source_->unit().GetDisc([this] { return isCancelled(); }) &&
+               source_->unit().state().reading == reading_;
+    };
+    if (phase() != SDTT_VerifyDataOnly && !isStillIn())
+        throw isCancelled() ? kJobCancelled : task_error::sourceGone;
     return std::make_unique<CopyDiscJob>(source_->sharedUnit(), drive().sharedUnit(), settings);
 }
 

@@ -18,6 +18,8 @@ class DirectDiscCopyTaskQv
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
 
     ComPtr<DriveQv> source_;
+    /// Of the original.
+    std::uint64_t reading_ = 0;
     bool readerFailed_ = false;
 };
 

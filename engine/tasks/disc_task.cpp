@@ -1,6 +1,5 @@
 #include "engine/tasks/disc_task.h"
 
-#include "engine/disclib/disc_jobs.h"
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/log.h"
 #include "engine/disclib/results.h"
@@ -13,6 +12,7 @@ namespace tovan::engine {
 namespace {
 
 using Events = Build::IDiscTaskQvEvents;
+using recorder::Stage;
 
 // Between polls of a job; they grow from one to the other.
 constexpr DWORD kShortestPause = 10;
@@ -190,27 +190,22 @@ void DiscTask::startPhase() {
 }
 
 void DiscTask::startJob() {
-    if (auto preparation = makePreparation(phase_, run_->preparations)) {
+    auto job = makePreparation(phase_, run_->preparations);
+    run_->isPreparing = job != nullptr;
+    if (job) {
         ++run_->preparations;
-        run_->step = Step::preparing;
-        return beginJob(std::move(preparation), operation());
+    } else {
+        job = makeJob(phase_);
+        if (consent_) job->eraseFirst(consent_->reading, !consent_->fully);
     }
-    auto job = makeJob(phase_);
-    if (!consent_) {
-        run_->step = Step::working;
-        return beginJob(std::move(job), operation());
-    }
-    run_->afterErase = std::move(job);
-    run_->step = Step::erasing;
-    beginJob(std::make_unique<EraseJob>(drive().sharedUnit(), consent_->reading, !consent_->fully),
-             Operation::write);
+    beginJob(std::move(job), operation());
 }
 
 void DiscTask::beginJob(std::unique_ptr<Job> job, Operation operation) {
     run_->job = std::move(job);
     run_->pause = kShortestPause;
     const HRESULT result = run_->job->Start(operation);
-    if (FAILED(result)) throw MapJobError(result);
+    if (FAILED(result)) throw whyUnrecorded(MapJobError(result));
     // A client that cancels while the disc starts up comes too early for the job.
     if (run_->cancelled) run_->job->Cancel();
 }
@@ -240,16 +235,14 @@ void DiscTask::OnStarted() {
 void DiscTask::WatchJob() {
     HRESULT result = run_->job->Poll();
     JobStatus status = run_->job->GetStatus();
-    if (result != kJobRunning) result = OnStepEnd(result);
+    if (result != kJobRunning && !run_->isPreparing) result = OnWorkEnd(result);
     if (SUCCEEDED(result) && result != kJobRunning) {
         status.percent = 100;
         status.timeLeft = 0;
     }
-    // None of the recording's blocks count yet.
-    if (run_->step == Step::erasing) status.current = status.total = 0;
-    if (run_->step != Step::preparing) tellProgress(status);
+    if (!run_->isPreparing) tellProgress(status);
 
-    const bool goesOn = run_->step != Step::working || !run_->phases.empty();
+    const bool goesOn = run_->isPreparing || !run_->phases.empty();
     if (SUCCEEDED(result) && result != kJobRunning && goesOn) {
         result = resultOf([&] {
             if (run_->cancelled) throw kJobCancelled;
@@ -262,25 +255,38 @@ void DiscTask::WatchJob() {
         return;
     }
     // What takes no time shall not seem to take a second.
-    const bool isUrgent = run_->step == Step::preparing || status.current == 0 || run_->cancelled;
+    const bool isUrgent = run_->isPreparing || status.current == 0 || run_->cancelled;
     const DWORD pause = isUrgent ? std::min(run_->pause, kLongestPauseAtFirst) : run_->pause;
     run_->pause = std::min(pause * 5 / 4, kLongestPause);
     later(pause, &DiscTask::WatchJob);
 }
 
-HRESULT DiscTask::OnStepEnd(HRESULT result) {
-    if (run_->step == Step::working) return OnJobEnd(*run_->job, result);
-    if (run_->step == Step::preparing || SUCCEEDED(result) || result == kJobCancelled)
-        return result;
-    const bool hasBegun = run_->job->GetStatus().phase == JobPhase::erasing;
-    switch (const HRESULT why = causeOf(result)) {
-        case task_error::discGone:
-            return hasBegun ? task_error::eraseInterrupted : task_error::eraseOtherDisc;
-        case task_error::writeFailed:
-            return task_error::eraseFailed;
-        default:
-            return why;
+HRESULT DiscTask::OnWorkEnd(HRESULT result) {
+    const HRESULT why = whyUnrecorded(result);
+    // From here on it is the disc that the client has wished for.
+    if (consent_ && (SUCCEEDED(result) || run_->job->GetErrorInfo().stage > Stage::erasing)) {
+        consent_.reset();
+        const recorder::UnitState now = drive().unit().state();
+        run_->disc = withOverburn(now.disc, engine().overburn()).value_or(run_->disc);
+        run_->reading = now.reading;
     }
+    return OnJobEnd(*run_->job, why);
+}
+
+/// A recording that fails before its first block has other reasons, and leaves the disc as it was.
+HRESULT DiscTask::whyUnrecorded(HRESULT result) const {
+    const bool records = run_->job->isForDisc() && phase_ != SDTT_VerifyDataOnly;
+    if (SUCCEEDED(result) || result == kJobCancelled || !records) return result;
+    const JobError& error = run_->job->GetErrorInfo();
+    const HRESULT why = causeOf(result);
+    if (error.stage == Stage::preparing && error.whileReading &&
+        (why == task_error::readFailed || why == task_error::discGone))
+        return task_error::sourceGone;
+    if (!consent_ || error.stage > Stage::erasing) return result;
+    const bool hasBegun = error.stage == Stage::erasing;
+    if (why == task_error::discGone)
+        return hasBegun ? task_error::eraseInterrupted : task_error::eraseOtherDisc;
+    return hasBegun && why == task_error::writeFailed ? task_error::eraseFailed : result;
 }
 
 HRESULT DiscTask::causeOf(HRESULT result) const {
@@ -291,20 +297,7 @@ HRESULT DiscTask::causeOf(HRESULT result) const {
 }
 
 void DiscTask::goOn() {
-    switch (run_->step) {
-        case Step::preparing:
-            return startJob();
-        case Step::working:
-            return startPhase();
-        case Step::erasing:
-            break;
-    }
-    consent_.reset();
-    const recorder::UnitState now = drive().unit().state();
-    run_->disc = withOverburn(now.disc, engine().overburn()).value_or(run_->disc);
-    run_->reading = now.reading;
-    run_->step = Step::working;
-    beginJob(std::move(run_->afterErase), operation());
+    run_->isPreparing ? startJob() : startPhase();
 }
 
 void DiscTask::tellProgress(const JobStatus& status) {

@@ -95,9 +95,6 @@ class DiscTask : public Build::DiscTaskQv {
     void keepDiscUnerased();
 
   private:
-    /// Of a phase. Whatever can still stop a recording does so before the disc is erased.
-    enum class Step { preparing, erasing, working };
-
     /// From Start() to the last event. The next run may begin before that.
     struct Run {
         explicit Run(ComPtr<EngineQv> engine) : task(std::move(engine)) {}
@@ -106,14 +103,13 @@ class DiscTask : public Build::DiscTaskQv {
         /// Those still to come.
         std::vector<StartDiscTaskType> phases;
         int preparations = 0;
-        Step step = Step::preparing;
+        /// Until the job of the phase itself is made.
+        bool isPreparing = true;
         /// Until the next poll of the job.
         DWORD pause = 0;
         recorder::Disc disc;
         std::uint64_t reading = 0;
         std::unique_ptr<Job> job;
-        /// What is only begun once the disc is erased.
-        std::unique_ptr<Job> afterErase;
         bool cancelled = false;
     };
 
@@ -124,7 +120,8 @@ class DiscTask : public Build::DiscTaskQv {
     void startJob();
     void beginJob(std::unique_ptr<Job> job, Operation operation);
     Operation operation() const;
-    HRESULT OnStepEnd(HRESULT result);
+    HRESULT OnWorkEnd(HRESULT result);
+    HRESULT whyUnrecorded(HRESULT result) const;
     HRESULT causeOf(HRESULT result) const;
     void goOn();
     void later(DWORD milliseconds, void (DiscTask::*step)());

@@ -148,10 +148,20 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makePreparation(StartDiscTask
 
 template <class Interface, class Events>
 std::unique_ptr<Job> FilesTask<Interface, Events>::makeJob(StartDiscTaskType) {
+    refuseEmptyDisc();
     const Family family = this->disc().family();
     return std::make_unique<FilesToDiscJob>(this->drive().sharedUnit(),
                                             this->writeSettings(format_.of(family).mode),
                                             recorded(), format_.options(family));
+}
+
+/// Files were chosen, and the check has left out every one of them.
+template <class Interface, class Events>
+void FilesTask<Interface, Events>::refuseEmptyDisc() {
+    const auto hasFiles = [](const FileList& list) { return list.GetCatalogCounts().files > 0; };
+    const bool isLost = !generated_ && recorded_ && !recorded_->isLoaded() &&
+                        !hasFiles(*recorded_) && hasFiles(*filesToRecord());
+    if (isLost) throw task_error::nothingToWrite;
 }
 
 /// The disc is good, but for these files. What changed during a test, the recording after it has.

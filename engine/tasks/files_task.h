@@ -76,6 +76,8 @@ class FilesTask : public Task<Interface, Events> {
     ComPtr<FileContainerQv> container_ = makeObject<FileContainerQv>();
 
   private:
+    void refuseEmptyDisc();
+
     /// Kept after the run: a client may ask to verify it later.
     std::shared_ptr<FileList> recorded_;
     StagedFile generated_;

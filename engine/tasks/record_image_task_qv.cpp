@@ -61,7 +61,12 @@ RecordImageTaskQv::Original RecordImageTaskQv::original() {
 }
 
 std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& settings) {
-    return std::make_unique<ImageToDiscJob>(path_, drive().sharedUnit(), settings);
+    auto now = DiscImage::open(path_, [this] { return isCancelled(); });
+    // Its user may have moved or replaced it while they were asked about the disc.
+    if (phase() != SDTT_VerifyDataOnly && now != image_)
+        throw isCancelled() ? kJobCancelled : task_error::sourceGone;
+    return std::make_unique<ImageToDiscJob>(path_, std::move(now).value_or(DiscImage()),
+                                            drive().sharedUnit(), settings);
 }
 
 HRESULT RecordImageTaskQv::OnJobEnd(Job& job, HRESULT result) {

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/ostrel_lib.h"
 #include "engine/interfaces/quillet_lib.h"
 #include "outside/recorder/qv_library.h"
@@ -62,6 +63,13 @@ class TestEngine {
     }
     void setFaults(const recorder::SimulatedFaults& faults) {
         qv(library::setFaults, unit, faults);
+    }
+
+    /// The user agrees to lose the disc that is in.
+    HRESULT letErase() {
+        ComPtr<typename Engine::IDiscQv> disc;
+        drive->get_Disc(DIT_Normal, &disc);
+        return drive.template query<IDiscRequestQv>()->LetErase(disc.get(), false);
     }
 
     ComPtr<typename Engine::IEngineQv> engine;

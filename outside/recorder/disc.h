@@ -228,6 +228,16 @@ inline bool isSameDisc(const Disc& one, const Disc& other) {
     return agreeing > 0 || runs == otherRuns;
 }
 
+/// What such a disc will be once it is erased.
+inline Disc onceErased(const Disc& disc) {
+    return {.medium = disc.medium,
+            .layers = disc.layers,
+            .overwritable = disc.overwritable,
+            .capacity = disc.capacity,
+            .free = disc.capacity,
+            .manufacturer = disc.manufacturer};
+}
+
 /// A track as it is listed, played and saved. Sound in a pause goes with the track before it; that
 /// before the first track goes with the first.
 inline Track heardTrack(const Disc& disc, std::size_t index) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "outside/recorder/disc.h"
@@ -95,6 +96,15 @@ enum FileSystemFlag : std::uint32_t {
 /// In hundredths of the medium's single speed.
 inline constexpr std::int32_t kFullSpeed = static_cast<std::int32_t>(0x80000000);
 
+/// A disc whose content its user has agreed to lose for a recording.
+struct UsedDisc {
+    Disc disc;
+    /// The UnitState::reading in which it was shown to them. Whatever has come in since then, and
+    /// be it the same again, is another disc.
+    std::uint64_t reading = 0;
+    bool quick = true;
+};
+
 struct WriteOptions {
     std::uint32_t flags = kCloseDisc | kDiscAtOnce | kSurviveUnderruns;
     std::int32_t speed = kFullSpeed;
@@ -102,6 +112,9 @@ struct WriteOptions {
     std::uint32_t overburn = 0;
     /// The fifo between the source and the unit; 0 for the usual size.
     std::uint32_t fifoBytes = 0;
+    /// This is erased first: as the last step before the first block is written, which has been
+    /// read by then.
+    std::optional<UsedDisc> erases;
 };
 
 /// What a data disc says about itself.

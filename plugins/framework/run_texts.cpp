@@ -112,6 +112,8 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
                            Failure::kMayRetry};
         case task_error::mounted:
             return Failure{host.hubText(hub_text::kDiscInUse), Failure::kMayRetry};
+        case task_error::sourceGone:
+            return Failure{texts.hubText(hub_text::kSourceGone), Failure::kMayRetryWithDetails};
         case task_error::driveGone:
             return Failure{host.hubText(hub_text::kDriveGone), Failure::kMayRetry};
         case task_error::writeProtected:

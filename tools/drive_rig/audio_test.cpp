@@ -124,6 +124,21 @@ TEST_F(AudioCds, ARipAfterAChangeByTheButtonIsOfTheNewDisc) {
     EXPECT_TRUE(rip() == longer);
 }
 
+TEST_F(AudioCds, OneWithTheSameTracksIsNotErasedInPlaceOfAnother) {
+    model.insert("CD-RW");
+    ASSERT_EQ(record(kOneTrack, 500), Result::done);
+    model.keep();
+    model.insert("CD-RW");
+    ASSERT_EQ(record(kOneTrack, 500), Result::done);
+    const WriteOptions options = erasing();
+    model.forceOut();
+    model.insertKept();
+    EXPECT_EQ(record(kOneTrack, 500, options), Result::discGone);
+    EXPECT_TRUE(rip() == sound);
+    EXPECT_EQ(record(kOneTrack, 300, erasing()), Result::done);
+    EXPECT_TRUE(rip() == sound);
+}
+
 TEST_F(AudioCds, ADamagedBlockFailsARip) {
     ASSERT_EQ(record(kOneTrack, 300), Result::done);
     model.set("read_error_at", 200);

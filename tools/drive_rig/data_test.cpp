@@ -130,6 +130,19 @@ TEST_F(DataDiscs, OnlyTheOneThatWasMeantIsErased) {
     }
 }
 
+TEST_F(DataDiscs, AUsedOneIsErasedForItsRecording) {
+    const std::u16string image = folder.path(u"new.iso");
+    folder.write("new.iso", noise(1500 * kDataBlock, 1));
+    for (const char* kind : {"CD-RW", "DVD-RW", "DVD+RW"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        ASSERT_EQ(recordFile("old"), Result::done);
+        EXPECT_EQ(finish(call(library::recordPlainImage, job, image, unit, erasing())),
+                  Result::done);
+        EXPECT_EQ(verify(), Result::done);
+    }
+}
+
 TEST_F(DataDiscs, AFullEraseWritesAllOfADvdPlusRw) {
     constexpr int kSmall = 5000;
     model.insert("DVD+RW", kSmall);

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "outside/recorder/testing/programs.h"
+#include "outside/recorder/unit_state.h"
 #include "platform/base/text.h"
 #include "platform/testing/wait_until.h"
 
@@ -66,6 +67,13 @@ Result RealDrive::verify() {
                                       WriteOptions{.flags = kVerify}));
     EXPECT_FALSE(result == Result::done && disc().incomplete);
     return result;
+}
+
+WriteOptions RealDrive::erasing() {
+    UnitState now;
+    EXPECT_EQ(call(library::lookAtUnit, unit), Result::done);
+    EXPECT_EQ(call(library::unitState, unit, now), Result::done);
+    return {.erases = UsedDisc{.disc = now.disc.value_or(Disc()), .reading = now.reading}};
 }
 
 Result RealDrive::closeDisc() {

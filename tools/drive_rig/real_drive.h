@@ -46,6 +46,8 @@ class RealDrive : public testing::Test {
     Result erase(bool quick = true) {
         return finish(call(library::erase, job, unit, disc(), quick));
     }
+    /// For a recording that has the disc erased which is in now.
+    WriteOptions erasing();
     Result closeDisc();
     Result move(MoveDisc move);
     Disc disc();

@@ -190,9 +190,9 @@ void BurnDrive::readRaw(std::uint32_t block, std::span<std::byte> into) {
     device_->readRaw(block, into);
 }
 
-void BurnDrive::adapt(Recording& recording, WriteOptions& options) {
-    const Disc now = disc();
-    if (now.family() == Family::cd) adaptToCd(recording, options, now, traits_.writesSessionAtOnce);
+void BurnDrive::adapt(Recording& recording, WriteOptions& options, const Disc& target) {
+    if (target.family() == Family::cd)
+        adaptToCd(recording, options, target, traits_.writesSessionAtOnce);
 }
 
 void BurnDrive::change(Progress& progress, const Change& work) {

@@ -46,7 +46,7 @@ class BurnDrive : public Drive {
                           const std::stop_token& stop) override;
     TrackForm formOf(const Track& track) override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
-    void adapt(Recording& recording, WriteOptions& options) override;
+    void adapt(Recording& recording, WriteOptions& options, const Disc& target) override;
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
     void erase(const Disc& meant, bool quick, Progress& progress) override;
     void close(Progress& progress) override;

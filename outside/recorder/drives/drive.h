@@ -41,8 +41,8 @@ class Drive : public DiscReader {
         read(track, block, into);
     }
 
-    /// Makes the recording what this unit will put on its disc, and settles the write type.
-    virtual void adapt(Recording&, WriteOptions&) {}
+    /// Makes the recording what this unit will put on such a disc, and settles the write type.
+    virtual void adapt(Recording&, WriteOptions&, const Disc& /*target*/) {}
     /// Records, and with kCloseDisc ends the disc for good. Nothing of what was on it suffers.
     virtual void write(Recording& recording, const WriteOptions& options, Progress& progress) = 0;
     /// Throws `discGone` for any disc but the one that was read as `meant`.
@@ -54,6 +54,11 @@ class Drive : public DiscReader {
     /// What was written last does not hold what it should. A disc that is a file says so.
     virtual void markDamaged() {}
 };
+
+/// The disc in a unit as a recording will find it.
+inline Disc targetOf(Drive& drive, const WriteOptions& options) {
+    return options.erases ? onceErased(options.erases->disc) : drive.disc();
+}
 
 /// Keeps others off a unit for as long as it exists.
 class Reserved {

@@ -93,7 +93,7 @@ Result entries::record(Job job, Unit unit, Catalog catalog, const DataOptions& d
         // To verify, the catalog itself is not needed any more.
         const auto project = verifies(options) ? nullptr : state().catalogs.get(catalog)->project;
         return recordFrom(job, unit, options, [=](Progress& progress) {
-            return project->recordingFor(*recorder->drive(), data, progress);
+            return project->recordingFor(*recorder->drive(), data, progress, options);
         });
     });
 }

@@ -121,8 +121,9 @@ std::uint32_t DataProject::blocksNeeded(const DataOptions& options) {
     return build(options, placeOn(disc_)).blocks();
 }
 
-Recording DataProject::recordingFor(Drive& drive, const DataOptions& options, Progress& progress) {
-    const Disc disc = drive.disc();
+Recording DataProject::recordingFor(Drive& drive, const DataOptions& options, Progress& progress,
+                                    const WriteOptions& writing) {
+    const Disc disc = targetOf(drive, writing);
     if (disc.state == DiscState::closed) throw Failure(Result::notBlank);
     const bool continues = session_ && continued_.get() == &drive;
     const bool isExpected = continues ? isSameDisc(disc, disc_) : disc.blank() && !session_;

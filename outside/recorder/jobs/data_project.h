@@ -34,8 +34,10 @@ class DataProject : public std::enable_shared_from_this<DataProject> {
     std::uint32_t blocksNeeded(const DataOptions& options);
     std::uint64_t revision();
 
-    /// For the disc that is in the unit. Throws `notBlank` when it holds what is not in the tree.
-    Recording recordingFor(Drive& drive, const DataOptions& options, Progress& progress);
+    /// For the disc in the unit, as the recording will find it. Throws `notBlank` when that holds
+    /// what is not in the tree.
+    Recording recordingFor(Drive& drive, const DataOptions& options, Progress& progress,
+                           const WriteOptions& writing = {});
     /// For an image, which begins at block 0.
     Recording recordingForImage(const DataOptions& options, Progress& progress);
 

@@ -4,6 +4,7 @@
 #include "outside/recorder/base/stoppable_blocks.h"
 #include "outside/recorder/base/trace.h"
 #include "outside/recorder/images/layout.h"
+#include "outside/recorder/jobs/first_blocks.h"
 
 namespace tovan::recorder {
 
@@ -78,7 +79,7 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
     if (recording.total() == 0) throw Failure(Result::nothingToWrite);
     const Change change(*this, progress);
     const Reserved reserved(*drive_);
-    Disc planned = drive_->disc();
+    Disc planned = targetOf(*drive_, options);
     if (planned.state == DiscState::closed) throw Failure(Result::notBlank);
     if (!(options.flags & kTestOnly)) refuseOtherDisc(recording, planned);
     refuseUnfaithful(recording, planned);
@@ -86,13 +87,25 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
         for (NewTrack& each : recording.tracks)
             each.blocks = std::make_unique<StoppableBlocks>(std::move(each.blocks), progress);
     }
-    drive_->adapt(recording, options);
+    drive_->adapt(recording, options, planned);
     planned.capacity += options.overburn;
     const std::size_t first = placeTracks(planned, recording);
     auto fingerprints = takeFingerprints(recording, std::span(planned.tracks).subspan(first));
+    if (options.erases) eraseFor(recording, *options.erases, progress);
     written_.reset();
     drive_->write(recording, options, progress);
     if (!(options.flags & kTestOnly)) written_ = std::move(fingerprints);
+}
+
+/// Whatever can keep the recording from its beginning has had its chance by then, and has left the
+/// disc as it was.
+void Recorder::eraseFor(Recording& recording, const UsedDisc& used, Progress& progress) {
+    readFirstBlocks(recording, progress);
+    look();
+    if (state().reading != used.reading)
+        throw Failure(Result::discGone, "another disc has come in");
+    drive_->erase(used.disc, used.quick, progress);
+    look();
 }
 
 void Recorder::erase(const Disc& meant, bool quick, Progress& progress) {

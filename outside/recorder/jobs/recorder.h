@@ -37,6 +37,7 @@ class Recorder {
     class Change;
 
     void move(MoveDisc move);
+    void eraseFor(Recording& recording, const UsedDisc& used, Progress& progress);
     void compare(Progress& progress);
     bool reload(const Progress& progress);
 

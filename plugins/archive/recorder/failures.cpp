@@ -65,16 +65,16 @@ Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESUL
         return {ofImage, buttons};
     const auto facts =
         plugin::factsOf<Quillet>(ComPtr(drive).query<Quillet::IDriveQv>(), host.language());
+    const std::u16string file =
+        fileAtWork.empty() ? u"" : u'\n' + host.ownText(text::kFailedFile, shownPath(fileAtWork));
     if (auto common = plugin::commonFailure(host, code, facts)) {
+        if (code == task_error::sourceGone) common->text += file;
         if (isDiscLoaded) common->buttons = common->buttons & ~EFT_ShowRetry;
         return *common;
     }
     if (code == task_error::readFailed || code == kFileMissing) {
-        std::u16string told =
-            texts.ownText(isDiscLoaded ? text::kAddedUnreadable : text::kSourceUnreadable);
-        if (!fileAtWork.empty())
-            told += u'\n' + host.ownText(text::kFailedFile, shownPath(fileAtWork));
-        return {told, buttons};
+        const int told = isDiscLoaded ? text::kAddedUnreadable : text::kSourceUnreadable;
+        return {texts.ownText(told) + file, buttons};
     }
     return {texts.hubText(hub_text::kRecordingFailed), buttons | EFT_ShowExplain};
 }
