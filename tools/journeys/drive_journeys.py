@@ -160,7 +160,7 @@ class RealDrive(Journey):
                       "{ sleep 9999 <$file >/dev/null 2>&1 & }")
         self.person.presses_big_button("Back up")
         self.person.answers("This disc is not blank", "alt+e")
-        self.person.sees("a program is using files on it")
+        self.person.sees("it is still mounted")
         self.assertEqual(disc.blocks, before)
 
     def test_a_disc_that_is_forced_out_of_its_erase_is_not_called_unchanged(self):
