@@ -372,7 +372,7 @@ TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("busy")));
 
     hold(false);
-    EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "needed"));
+    EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "depends on"));
 
     // So the engine of a plug-in holds the drive of its task.
     BSTR owner;
@@ -381,7 +381,7 @@ TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
     ASSERT_TRUE(hold(true));
     launcher.desktop.stopClock();
     launcher.desktop.passTime(3000);
-    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("needed"));
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("depends on"));
     hold(false);
     FreeLibrary(locks);
 }

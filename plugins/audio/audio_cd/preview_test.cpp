@@ -181,7 +181,7 @@ TEST_F(ListeningInGerman, TellsOfAFileThatHasGone) {
     settle();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("nicht gefunden")));
     EXPECT_THAT(markedRows(), IsEmpty());
-    EXPECT_EQ(text(u"playbackInfo.stxt"), "Wählen Sie Musik aus");
+    EXPECT_EQ(text(u"playbackInfo.stxt"), "Keine Wiedergabe");
 }
 
 }  // namespace

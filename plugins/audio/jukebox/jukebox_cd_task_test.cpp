@@ -173,6 +173,8 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
         SendMessage(scene.launcher.suite().fullFrameWindow(), WM_ENDSESSION, true);
     };
     const auto expectAllInAPlaylist = [&](MusicScene& scene) {
+        // Or the next click passes for the second half of one in the session before.
+        scene.launcher.desktop.click(scene.pointOf(0));
         scene.willChoose(kept.path(u"list"));
         scene.press(u"saveasplaylist");
         scene.finish();
