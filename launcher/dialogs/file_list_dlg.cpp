@@ -13,6 +13,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/controls/button.h"
 #include "platform/controls/static_text.h"
+#include "platform/dialogs/question_ground.h"
 #include "platform/dialogs/system_icon.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/metrics.h"
@@ -74,13 +75,9 @@ void FileListDlg::OnInitDialog() {
 
 bool FileListDlg::PaintGround(DC& dc) {
     const RECT all = GetClientRect(hwnd());
-    RECT footer = all;
     const RECT button = controlPlace(hwnd(), IDNO);
-    footer.top = button.top - (all.bottom - button.bottom);
-    dc.FillRect(all, GetSysColor(SysColor::window));
-    dc.FillRect(footer, GetSysColor(SysColor::buttonFace));
-    footer.bottom = footer.top + 1;
-    dc.FillRect(footer, GetSysColor(SysColor::light3d));
+    const LONG margin = all.bottom - button.bottom;
+    paintQuestionGround(dc, all, button.height() + 2 * margin);
     return true;
 }
 

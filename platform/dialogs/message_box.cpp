@@ -9,6 +9,7 @@
 #include "platform/controls/button.h"
 #include "platform/controls/static_text.h"
 #include "platform/dialogs/message_box_buttons.h"
+#include "platform/dialogs/question_ground.h"
 #include "platform/dialogs/system_icon.h"
 #include "platform/drawing/dc.h"
 #include "platform/resources/standard_texts.h"
@@ -246,13 +247,7 @@ HWND MessageBoxDialog::add(std::u16string_view kind, std::u16string_view text, D
 }
 
 bool MessageBoxDialog::paintGround(DC& dc) {
-    RECT paper = GetClientRect(hwnd());
-    RECT footer = paper;
-    footer.top = paper.bottom = paper.bottom - kFooterHeight;
-    dc.FillRect(paper, GetSysColor(SysColor::window));
-    dc.FillRect(footer, GetSysColor(SysColor::buttonFace));
-    footer.bottom = footer.top + 1;
-    dc.FillRect(footer, GetSysColor(SysColor::light3d));
+    paintQuestionGround(dc, GetClientRect(hwnd()), kFooterHeight);
     return true;
 }
 
