@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <ranges>
 
+#include "launcher/core/disk_wait.h"
 #include "launcher/dialogs/centered_message_box.h"
-#include "launcher/dialogs/disk_wait.h"
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/file_view/file_view_strings.h"

@@ -2,7 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/file_sources.h"
-#include "launcher/dialogs/disk_wait.h"
+#include "launcher/core/disk_wait.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
 #include "platform/com/event_sink.h"

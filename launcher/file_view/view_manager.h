@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "launcher/hubapi/hosted_windows.h"
+#include "launcher/core/task_objects/hosted_windows.h"
 #include "launcher/skin/xml_window_impl.h"
 #include "platform/controls/combo_box_ex.h"
 #include "platform/controls/list_view.h"

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "launcher/core/hand_over_messages.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/kept_text.h"
@@ -12,7 +13,6 @@
 #include "launcher/frames/task_list/category_list.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_common_dlg.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubcontrols/hub_category.h"
 #include "launcher/suite_skin/suite_skin.h"

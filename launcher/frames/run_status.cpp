@@ -1,7 +1,7 @@
 #include "launcher/frames/run_status.h"
 
+#include "launcher/core/task_objects/hub_panes.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/hub_panes.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 

@@ -2,9 +2,9 @@
 
 #include <string>
 
+#include "launcher/core/task_objects/hosted_windows.h"
 #include "launcher/core/tasks/task_listeners.h"
 #include "launcher/frames/trays.h"
-#include "launcher/hubapi/hosted_windows.h"
 #include "launcher/skin/xml_window_impl.h"
 #include "platform/window/message_loop.h"
 

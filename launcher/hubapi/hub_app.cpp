@@ -1,20 +1,20 @@
 #include "launcher/hubapi/hub_app.h"
 
 #include "launcher/core/plugins/plugin.h"
+#include "launcher/core/services.h"
+#include "launcher/core/task_objects/hub_play_control.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
+#include "launcher/core/task_objects/out_value.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_browse_for_path.h"
 #include "launcher/hubapi/hub_common_dlg.h"
 #include "launcher/hubapi/hub_config.h"
 #include "launcher/hubapi/hub_disc_labeler.h"
 #include "launcher/hubapi/hub_pconfig.h"
-#include "launcher/hubapi/hub_play_control.h"
 #include "launcher/hubapi/hub_quick_find.h"
 #include "launcher/hubapi/hub_scheduler.h"
 #include "launcher/hubapi/hub_task_file.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
-#include "launcher/hubapi/out_value.h"
-#include "launcher/hubapi/services.h"
 
 namespace tovan::launcher {
 namespace {

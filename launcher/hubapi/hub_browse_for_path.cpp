@@ -1,7 +1,7 @@
 #include "launcher/hubapi/hub_browse_for_path.h"
 
+#include "launcher/core/task_objects/out_value.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
-#include "launcher/hubapi/out_value.h"
 #include "launcher/skin/skin_app.h"
 
 namespace tovan::launcher {

@@ -1,5 +1,7 @@
 #include "launcher/hubapi/hub_common_dlg.h"
 
+#include "launcher/core/services.h"
+#include "launcher/core/task_objects/out_value.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/file_replace.h"
@@ -8,8 +10,6 @@
 #include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/media_prompt/erase_offer.h"
 #include "launcher/hubapi/media_prompt/media_prompt.h"
-#include "launcher/hubapi/out_value.h"
-#include "launcher/hubapi/services.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/dialogs/message_box_buttons.h"

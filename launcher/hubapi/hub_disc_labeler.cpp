@@ -1,6 +1,6 @@
 #include "launcher/hubapi/hub_disc_labeler.h"
 
-#include "launcher/hubapi/out_value.h"
+#include "launcher/core/task_objects/out_value.h"
 
 namespace tovan::launcher {
 

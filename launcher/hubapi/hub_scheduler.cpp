@@ -2,8 +2,8 @@
 
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/task_objects/out_value.h"
 #include "launcher/foundation/log.h"
-#include "launcher/hubapi/out_value.h"
 #include "launcher/hubapi/schedules/hub_schedule_task.h"
 #include "launcher/hubapi/schedules/schedule_store.h"
 #include "platform/scheduler/schedule_timer.h"

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "launcher/hubapi/out_value.h"
+#include "launcher/core/task_objects/out_value.h"
 
 namespace tovan::launcher {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_window_factory.h"

@@ -2,7 +2,7 @@
 
 #include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
-#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "platform/base/text.h"
 #include "platform/com/event_sink.h"
 

@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "launcher/core/task_objects/hub_play_control.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/mini/mini_frame.h"
-#include "launcher/hubapi/hub_play_control.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/player/player_session.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/counted_music.h"

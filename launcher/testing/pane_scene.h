@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/xml_window.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"

@@ -2,7 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
-#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/com/activation.h"

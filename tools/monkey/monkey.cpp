@@ -2,11 +2,11 @@
 
 #include <thread>
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/base/text.h"
 #include "platform/system/installed_files.h"

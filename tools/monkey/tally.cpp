@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "platform/base/text.h"
 
 namespace tovan::monkey {

@@ -1,7 +1,7 @@
 #include "launcher/core/task_window/task_panes.h"
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/xml_window.h"
 #include "platform/window/input.h"
 

@@ -5,9 +5,9 @@
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/plugins/plugin_skin.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/log.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/skin_bitmap.h"
 #include "platform/window/input.h"
 

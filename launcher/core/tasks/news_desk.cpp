@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "launcher/core/suite.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"

@@ -5,6 +5,7 @@
 
 #include "launcher/core/home_claim.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/kept_room.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
@@ -13,7 +14,6 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/projects/mru_config.h"
 #include "launcher/projects/task_file.h"

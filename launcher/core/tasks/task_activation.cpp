@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/foundation/window_helpers.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/xml_window.h"
 #include "platform/window/message_loop.h"
 

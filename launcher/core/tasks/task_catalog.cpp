@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "launcher/hubapi/hub_play_control.h"
-#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/core/task_objects/hub_play_control.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "platform/base/text.h"
 
 namespace tovan::launcher {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "launcher/core/task_objects/hub_play_control.h"
 #include "launcher/core/testing/bare_launcher.h"
-#include "launcher/hubapi/hub_play_control.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {

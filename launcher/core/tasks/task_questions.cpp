@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "launcher/core/suite.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/foundation/scoped_flag.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"

@@ -1,9 +1,9 @@
 #include "launcher/core/tasks/task_window_factory.h"
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/task_window/xml_plugin_task_window.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/log.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/window/error_guard.h"
 

@@ -1,10 +1,10 @@
 #include "launcher/dialogs/options/disc_trial.h"
 
 #include "launcher/core/engine_values.h"
+#include "launcher/core/services.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/hub_task_ui.h"
-#include "launcher/hubapi/services.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/com/activation.h"
 

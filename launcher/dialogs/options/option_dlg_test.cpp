@@ -6,10 +6,10 @@
 #include <fstream>
 
 #include "launcher/core/engine_values.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/options/internet_opt_dlg.h"
 #include "launcher/dialogs/options/record_speeds.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/testing/dialog_scene.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "launcher/core/player.h"
+#include "launcher/core/task_objects/hub_control_area.h"
+#include "launcher/core/task_objects/hub_play_control.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/shown_window.h"
-#include "launcher/hubapi/hub_control_area.h"
-#include "launcher/hubapi/hub_play_control.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/string_ids.h"
 
 namespace tovan::launcher {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "launcher/core/suite.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/full/project_files.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "platform/window/text_entry.h"
 
 namespace tovan::launcher {

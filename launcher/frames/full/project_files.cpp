@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/disk_wait.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
 #include "launcher/dialogs/centered_message_box.h"
-#include "launcher/dialogs/disk_wait.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/scoped_flag.h"
@@ -19,7 +20,6 @@
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/hub_functions.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/projects/legacy_task_file.h"
 #include "launcher/projects/task_file.h"

@@ -7,6 +7,8 @@
 
 #include "launcher/core/engine_values.h"
 #include "launcher/core/help.h"
+#include "launcher/core/task_objects/hub_control_area.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/paths.h"
@@ -14,8 +16,6 @@
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
-#include "launcher/hubapi/hub_control_area.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"

@@ -1,5 +1,6 @@
 #include "launcher/frames/media/task_media.h"
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
@@ -8,7 +9,6 @@
 #include "launcher/frames/media/folder_space.h"
 #include "launcher/frames/media/media_texts.h"
 #include "launcher/frames/run_status.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"

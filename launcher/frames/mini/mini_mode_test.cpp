@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
@@ -8,7 +9,6 @@
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
 #include "launcher/testing/box_reader.h"

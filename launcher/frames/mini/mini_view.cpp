@@ -1,6 +1,7 @@
 #include "launcher/frames/mini/mini_view.h"
 
 #include "launcher/core/help.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/frame_base.h"
@@ -9,7 +10,6 @@
 #include "launcher/frames/mini/mini_task_selector.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/frames/task_list/task_list_view.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"

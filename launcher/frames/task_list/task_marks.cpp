@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/task_list/task_list_view.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubcontrols/hub_category.h"
 
 namespace tovan::launcher {

@@ -1,12 +1,12 @@
 #include "launcher/hubapi/labels/disc_labeler.h"
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/services.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/labels/label_programs.h"
-#include "launcher/hubapi/services.h"
 #include "platform/com/activation.h"
 
 namespace tovan::launcher {

@@ -2,12 +2,12 @@
 
 #include "engine/interfaces/disc_request.h"
 #include "launcher/core/config/config.h"
+#include "launcher/core/services.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/media_prompt/erase_offer.h"
 #include "launcher/hubapi/media_prompt/media_request.h"
 #include "launcher/hubapi/media_prompt/simulated_tray.h"
-#include "launcher/hubapi/services.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"

@@ -4,9 +4,9 @@
 
 #include "engine/interfaces/ostrel_lib.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/medium_texts.h"
 #include "launcher/hubapi/media_prompt/erase_offer.h"
 #include "launcher/hubapi/media_prompt/media_request.h"

@@ -1,6 +1,6 @@
 #include "launcher/hubapi/schedules/hub_schedule_task.h"
 
-#include "launcher/hubapi/out_value.h"
+#include "launcher/core/task_objects/out_value.h"
 
 namespace tovan::launcher {
 namespace {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "launcher/core/player.h"
+#include "launcher/core/task_objects/hosted_windows.h"
 #include "launcher/core/tasks/task_listeners.h"
 #include "launcher/finder/snd_find.h"
-#include "launcher/hubapi/hosted_windows.h"
 #include "launcher/panes/quick_find/quick_find_drives.h"
 #include "launcher/panes/quick_find/quick_find_music.h"
 #include "launcher/panes/quick_find/width_grip.h"

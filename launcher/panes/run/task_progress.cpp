@@ -1,8 +1,8 @@
 #include "launcher/panes/run/task_progress.h"
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/window/message_loop.h"

@@ -1,7 +1,7 @@
 #include "launcher/panes/web/task_welcome.h"
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/panes/web/image_note.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/suite_skin/command_ids.h"

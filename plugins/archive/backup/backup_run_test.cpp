@@ -4,8 +4,8 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/dialogs/message_box_buttons.h"

@@ -1,10 +1,10 @@
 #include <gmock/gmock-matchers.h>
 #include <sys/stat.h>
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/tasks/task_properties.h"
 #include "launcher/file_view/folder_browser.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "platform/controls/button.h"
 #include "platform/system/folders.h"
 #include "platform/window/input.h"

@@ -1,7 +1,7 @@
 #include "launcher/core/plugins/plugin.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_app.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/window_interfaces.h"
 #include "platform/system/modules.h"
 #include "plugins/archive/host_api/hub_app_trans.h"

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/tasks/task_properties.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "platform/controls/list_view.h"
 #include "plugins/archive/testing/all_tasks_scene.h"
 

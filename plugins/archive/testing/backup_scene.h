@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/list_view.h"

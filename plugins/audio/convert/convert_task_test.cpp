@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/list_view.h"
 #include "platform/window/input.h"

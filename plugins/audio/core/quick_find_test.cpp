@@ -1,7 +1,7 @@
 #include "engine/interfaces/engine_values.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/places.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/panes/quick_find/task_quick_find.h"
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/testing/song_files.h"

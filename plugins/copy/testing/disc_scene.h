@@ -4,9 +4,9 @@
 
 #include <thread>
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/places.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "outside/recorder/qv_library.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/combo_box.h"

@@ -1,10 +1,10 @@
-#include "launcher/hubapi/hub_control_area.h"
+#include "launcher/core/task_objects/hub_control_area.h"
 
 #include "launcher/core/plugins/plugin_skin.h"
-#include "launcher/hubapi/child_objects.h"
+#include "launcher/core/services.h"
+#include "launcher/core/task_objects/child_objects.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "launcher/hubapi/interfaces/window_interfaces.h"
-#include "launcher/hubapi/services.h"
 #include "launcher/skin/automatic_ids.h"
 #include "launcher/skin/xml_window.h"
 #include "platform/base/text.h"

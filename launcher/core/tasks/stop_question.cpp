@@ -1,4 +1,4 @@
-#include "launcher/dialogs/stop_question.h"
+#include "launcher/core/tasks/stop_question.h"
 
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/button_names.h"

@@ -1,10 +1,10 @@
-#include "launcher/hubapi/child_objects.h"
+#include "launcher/core/task_objects/child_objects.h"
 
+#include "launcher/core/task_objects/hosted_windows.h"
+#include "launcher/core/task_objects/hub_view_manager.h"
+#include "launcher/core/task_objects/hub_xml_window.h"
+#include "launcher/core/task_objects/out_value.h"
 #include "launcher/core/task_window/xml_plugin_window.h"
-#include "launcher/hubapi/hosted_windows.h"
-#include "launcher/hubapi/hub_view_manager.h"
-#include "launcher/hubapi/hub_xml_window.h"
-#include "launcher/hubapi/out_value.h"
 #include "platform/base/text.h"
 
 namespace tovan::launcher {

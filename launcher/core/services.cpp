@@ -1,4 +1,4 @@
-#include "launcher/hubapi/services.h"
+#include "launcher/core/services.h"
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"

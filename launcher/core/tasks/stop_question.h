@@ -1,6 +1,6 @@
 #pragma once
 
-#include "launcher/hubapi/hub_panes.h"
+#include "launcher/core/task_objects/hub_panes.h"
 
 namespace tovan::launcher {
 

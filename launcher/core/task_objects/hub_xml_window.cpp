@@ -1,6 +1,6 @@
-#include "launcher/hubapi/hub_xml_window.h"
+#include "launcher/core/task_objects/hub_xml_window.h"
 
-#include "launcher/hubapi/out_value.h"
+#include "launcher/core/task_objects/out_value.h"
 #include "launcher/skin/xml_window.h"
 
 namespace tovan::launcher {

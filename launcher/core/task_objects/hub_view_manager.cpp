@@ -1,8 +1,8 @@
-#include "launcher/hubapi/hub_view_manager.h"
+#include "launcher/core/task_objects/hub_view_manager.h"
 
 #include "engine/interfaces/ostrel_lib.h"
-#include "launcher/hubapi/hosted_windows.h"
-#include "launcher/hubapi/out_value.h"
+#include "launcher/core/task_objects/hosted_windows.h"
+#include "launcher/core/task_objects/out_value.h"
 #include "launcher/skin/xml_window.h"
 
 namespace tovan::launcher {

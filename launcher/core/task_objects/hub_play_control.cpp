@@ -1,4 +1,4 @@
-#include "launcher/hubapi/hub_play_control.h"
+#include "launcher/core/task_objects/hub_play_control.h"
 
 #include "launcher/core/player.h"
 

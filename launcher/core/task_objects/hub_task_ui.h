@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "launcher/hubapi/hub_panes.h"
-#include "launcher/hubapi/task_paths.h"
+#include "launcher/core/task_objects/hub_panes.h"
+#include "launcher/core/task_objects/task_paths.h"
 #include "launcher/projects/project.h"
 
 namespace tovan::launcher {

@@ -1,4 +1,4 @@
-#include "launcher/dialogs/disk_wait.h"
+#include "launcher/core/disk_wait.h"
 
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/button_names.h"

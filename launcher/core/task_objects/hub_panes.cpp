@@ -1,11 +1,11 @@
-#include "launcher/hubapi/hub_panes.h"
+#include "launcher/core/task_objects/hub_panes.h"
 
 #include "engine/interfaces/ostrel_lib.h"
+#include "launcher/core/task_objects/out_value.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/system_info.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/out_value.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/system/folders.h"
