@@ -2,11 +2,11 @@
 
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/hubapi/hub_common_dlg.h"
 #include "launcher/projects/task_file.h"
+#include "launcher/skin/centered_message_box.h"
 #include "launcher/skin/xml_window.h"
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/testing/box_reader.h"

@@ -7,8 +7,8 @@
 #include "launcher/app/language_library.h"
 #include "launcher/app/single_instance.h"
 #include "launcher/app/start_request.h"
+#include "launcher/core/config/mru_config.h"
 #include "launcher/core/suite.h"
-#include "launcher/projects/mru_config.h"
 
 namespace tovan::launcher {
 

@@ -2,9 +2,9 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/shell/execute.h"

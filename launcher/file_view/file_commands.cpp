@@ -4,13 +4,13 @@
 #include <ranges>
 
 #include "launcher/core/disk_wait.h"
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/file_view/file_view_strings.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
+#include "launcher/skin/centered_message_box.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"

@@ -5,7 +5,7 @@
 #include "launcher/core/player.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/centered_message_box.h"
+#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 
 namespace tovan::launcher {

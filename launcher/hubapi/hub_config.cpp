@@ -2,10 +2,10 @@
 
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/core/config/config.h"
+#include "launcher/core/config/mru_config.h"
 #include "launcher/core/services.h"
 #include "launcher/core/task_objects/out_value.h"
 #include "launcher/foundation/log.h"
-#include "launcher/projects/mru_config.h"
 
 namespace tovan::launcher {
 namespace {

@@ -1,7 +1,7 @@
 #include "launcher/media_library/library_query.h"
 
+#include "launcher/core/config/mru_config.h"
 #include "launcher/foundation/paths.h"
-#include "launcher/projects/mru_config.h"
 
 namespace tovan::launcher {
 namespace {

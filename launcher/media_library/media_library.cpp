@@ -1,8 +1,8 @@
 #include "launcher/media_library/media_library.h"
 
+#include "launcher/core/config/mru_config.h"
 #include "launcher/foundation/log.h"
 #include "launcher/media_library/media_manager.h"
-#include "launcher/projects/mru_config.h"
 
 namespace tovan::launcher {
 namespace {

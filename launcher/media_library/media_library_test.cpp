@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "launcher/core/config/mru_config.h"
 #include "launcher/media_library/audio_mm_list_ctrl.h"
 #include "launcher/panes/quick_find/task_quick_find.h"
-#include "launcher/projects/mru_config.h"
 #include "launcher/testing/counted_music.h"
 #include "launcher/testing/running_launcher.h"
 #include "platform/base/text.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <ranges>
 
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/player/player_strings.h"
+#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "outside/player/audio_player.h"
 #include "platform/base/format.h"

@@ -2,9 +2,9 @@
 
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/scoped_flag.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/system/host_folders.h"

@@ -3,20 +3,20 @@
 #include <algorithm>
 #include <set>
 
+#include "launcher/core/config/mru_config.h"
 #include "launcher/core/home_claim.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/kept_room.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/new_project.h"
-#include "launcher/projects/mru_config.h"
 #include "launcher/projects/task_file.h"
+#include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"

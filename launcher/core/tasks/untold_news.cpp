@@ -1,12 +1,12 @@
 #include "launcher/core/tasks/untold_news.h"
 
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/skin/centered_message_box.h"
 #include "platform/system/folders.h"
 
 namespace tovan::launcher {

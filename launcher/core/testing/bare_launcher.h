@@ -2,12 +2,12 @@
 
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/core/config/config.h"
+#include "launcher/core/config/mru_config.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/log.h"
 #include "launcher/hubapi/hub_scheduler.h"
-#include "launcher/projects/mru_config.h"
 #include "launcher/skin/xml_window_impl.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "launcher/testing/scripted_plugin.h"

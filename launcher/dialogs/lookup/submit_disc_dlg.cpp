@@ -1,9 +1,9 @@
 #include "launcher/dialogs/lookup/submit_disc_dlg.h"
 
 #include "launcher/core/engine_values.h"
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/com_error.h"
 #include "platform/base/format.h"

@@ -1,12 +1,12 @@
 #include "launcher/dialogs/open_save/chooser_dlg.h"
 
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/control_helpers.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/open_save/new_folder_dlg.h"
 #include "launcher/foundation/text_size.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/button_names.h"
+#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"

@@ -1,9 +1,9 @@
 #include "launcher/dialogs/open_save/new_folder_dlg.h"
 
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/control_helpers.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"

@@ -1,9 +1,9 @@
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 
+#include "launcher/core/config/known_disks.h"
 #include "launcher/core/config/settings.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/open_save/chooser_dlg.h"
-#include "launcher/dialogs/open_save/known_disks.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"

@@ -5,7 +5,6 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
-#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/control_helpers.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/options/advanced_opt_dlg.h"
@@ -13,6 +12,7 @@
 #include "launcher/dialogs/options/internet_opt_dlg.h"
 #include "launcher/dialogs/options/plugin_option_dlg.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/skin/centered_message_box.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
 

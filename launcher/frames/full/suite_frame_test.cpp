@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "launcher/core/config/mru_config.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/help.h"
 #include "launcher/core/task_objects/hub_control_area.h"
@@ -19,7 +20,6 @@
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
-#include "launcher/projects/mru_config.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/later_start.h"

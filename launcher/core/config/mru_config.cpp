@@ -1,4 +1,4 @@
-#include "launcher/projects/mru_config.h"
+#include "launcher/core/config/mru_config.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,4 +1,4 @@
-#include "launcher/dialogs/centered_message_box.h"
+#include "launcher/skin/centered_message_box.h"
 
 #include "launcher/skin/skin_app.h"
 

@@ -1,4 +1,4 @@
-#include "launcher/dialogs/open_save/known_disks.h"
+#include "launcher/core/config/known_disks.h"
 
 #include <algorithm>
 #include <filesystem>
