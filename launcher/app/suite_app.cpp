@@ -13,6 +13,7 @@
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/hub_scheduler.h"
 #include "launcher/hubapi/interfaces/plugin_api_lib.h"
 #include "launcher/media_library/media_library.h"
@@ -137,6 +138,10 @@ bool SuiteApp::UnregisterTypeLibrary() {
 
 ComPtr<IEngineQv> SuiteApp::GetEngine() const {
     return engine_ ? engine_->get() : nullptr;
+}
+
+ComPtr<PluginHub> SuiteApp::makeHub(Plugin& plugin) const {
+    return makeObject<HubApp>(plugin);
 }
 
 ComPtr<HubScheduler> SuiteApp::GetScheduler() {

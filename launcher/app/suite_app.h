@@ -36,6 +36,7 @@ class SuiteApp final : public Suite {
     ref_ptr<TaskMgr> GetTaskMgr() const override { return tasks_; }
     ComPtr<IEngineQv> GetEngine() const override;
     ComPtr<HubScheduler> GetScheduler() override;
+    ComPtr<PluginHub> makeHub(Plugin& plugin) const override;
     MRUConfig& recentProjects() override { return recentProjects_; }
     HMODULE languageLibrary() const override;
     int GetFontLanguageId() const override;

@@ -31,6 +31,8 @@ class Config;
 class HubScheduler;
 class MiniFrame;
 class MRUConfig;
+class Plugin;
+class PluginHub;
 class SuiteFrame;
 class TaskMgr;
 
@@ -46,6 +48,8 @@ class Suite : public UIControlsApp {
     virtual ComPtr<IEngineQv> GetEngine() const = 0;
     /// Null, too, where schedules cannot be kept.
     virtual ComPtr<HubScheduler> GetScheduler() = 0;
+    /// What a new plug-in gets to reach the launcher.
+    virtual ComPtr<PluginHub> makeHub(Plugin& plugin) const = 0;
     /// The projects that were saved or opened last.
     virtual MRUConfig& recentProjects() = 0;
     /// Menus, dialogs, icons and texts in the user's language.

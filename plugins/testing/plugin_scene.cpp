@@ -1,12 +1,12 @@
 #include "plugins/testing/plugin_scene.h"
 
 #include "launcher/core/plugins/plugin.h"
+#include "launcher/core/plugins/plugin_hub.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
-#include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/hub_config.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
@@ -94,7 +94,7 @@ std::vector<std::string> PluginScene::rows(std::u16string_view listId) const {
 
 TaskHost PluginScene::taskHost(std::u16string_view windowName) const {
     const TaskMgr& tasks = launcher.tasks();
-    HubApp* const app =
+    PluginHub* const app =
         tasks.plugins().FindByTask(tasks.GetCurrentTaskElement()->guid)->GetHubApp();
     const std::u16string folder = parentFolder(options_.plugin.file);
     const std::u16string library = joinPath(folder, u"Mainr" + options_.language + u".dll");

@@ -4,10 +4,10 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/plugins/call_plugin.h"
+#include "launcher/core/plugins/plugin_hub.h"
 #include "launcher/core/plugins/skin_tasks.h"
 #include "launcher/core/suite.h"
 #include "launcher/foundation/log.h"
-#include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "platform/base/path_text.h"
 #include "platform/com/activation.h"
@@ -68,7 +68,7 @@ std::u16string_view wasOrNot(bool loaded) {
 
 }  // namespace
 
-Plugin::Plugin() : hubApp_(makeObject<HubApp>(*this)) {}
+Plugin::Plugin() : hubApp_(GetSuite().makeHub(*this)) {}
 
 Plugin::~Plugin() {
     callPlugin(app_, &IPluginApp::ExitInstance);

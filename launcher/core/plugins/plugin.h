@@ -14,7 +14,7 @@ struct IPluginOptions;
 
 namespace tovan::launcher {
 
-class HubApp;
+class PluginHub;
 class PluginSkin;
 
 /// One plug-in: a COM server with a skin, or a launcher plug-in, which is only a skin whose tasks
@@ -41,7 +41,7 @@ class Plugin {
     std::u16string GetAdditionalInfo() const { return info_.additionalInfo.str(); }
 
     PluginSkin* GetSkin() const { return skin_.get(); }
-    HubApp* GetHubApp() const { return hubApp_.get(); }
+    PluginHub* GetHubApp() const { return hubApp_.get(); }
 
     // In the order of its skin.
     const std::vector<ref_ptr<FullTaskElement>>& tasks() const { return tasks_; }
@@ -76,7 +76,7 @@ class Plugin {
 
     std::u16string registryName_;
     Info info_;
-    ComPtr<HubApp> hubApp_;
+    ComPtr<PluginHub> hubApp_;
     ref_ptr<PluginSkin> skin_;
     std::vector<ref_ptr<FullTaskElement>> tasks_;
     std::vector<ref_ptr<MiniTaskElement>> miniTasks_;

@@ -7,6 +7,7 @@
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/log.h"
+#include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/hub_scheduler.h"
 #include "launcher/skin/xml_window_impl.h"
 #include "launcher/suite_skin/suite_skin.h"
@@ -155,6 +156,7 @@ class BareLauncher final : public Suite, public TaskList {
 
     ref_ptr<Config> GetConfig() const override { return config_; }
     ref_ptr<TaskMgr> GetTaskMgr() const override { return tasks; }
+    ComPtr<PluginHub> makeHub(Plugin& plugin) const override { return makeObject<HubApp>(plugin); }
     MRUConfig& recentProjects() override { return recent_; }
 
     TemporaryFolder folder;

@@ -5,6 +5,7 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/disk_wait.h"
 #include "launcher/core/plugins/plugin.h"
+#include "launcher/core/plugins/plugin_hub.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/recovery.h"
@@ -17,7 +18,6 @@
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/frame_strings.h"
 #include "launcher/frames/task_list/task_list_view.h"
-#include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/hub_functions.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/projects/legacy_task_file.h"
@@ -149,7 +149,7 @@ void ProjectFiles::OnFileOpen() {
     std::u16string filter = knownFilesFilter();
     std::vector<std::u16string> registered;
     for (const auto& plugin : tasks_.plugins().all()) {
-        if (const HubApp* host = plugin->GetHubApp())
+        if (const PluginHub* host = plugin->GetHubApp())
             host->functions().GetOpenFileFilters(registered);
     }
     for (const std::u16string& each : registered) filter += each;
@@ -193,7 +193,7 @@ bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShe
         return false;
     }
     for (const auto& plugin : tasks_.plugins().all()) {
-        const HubApp* host = plugin->GetHubApp();
+        const PluginHub* host = plugin->GetHubApp();
         if (!host) continue;
         const auto registration =
             job ? host->functions().FindLegacyJobRegistration(*job)
