@@ -54,8 +54,10 @@ class MiniTaskArea : public TaskArea {
 /// The list of tasks of the full mode.
 class TaskList {
   public:
-    /// As if the user had chosen it.
+    // As if the user had chosen it. True when the task is the active one afterwards.
     virtual bool SelectTask(const GUID& task) = 0;
+    /// The task's window takes the focus.
+    virtual bool SelectTaskAndNotify(const GUID& task) = 0;
 
   protected:
     ~TaskList() = default;

@@ -1,8 +1,8 @@
 #include "launcher/frames/task_view.h"
 
+#include "launcher/controls/shown_window.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/skin/skin_bitmap.h"
 #include "launcher/skin/xml_skin.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "launcher/core/config/mru_config.h"
-#include "launcher/media_library/audio_mm_list_ctrl.h"
+#include "launcher/finder/audio_mm_list_ctrl.h"
 #include "launcher/panes/quick_find/task_quick_find.h"
 #include "launcher/testing/counted_music.h"
 #include "launcher/testing/running_launcher.h"

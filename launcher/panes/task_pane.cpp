@@ -1,9 +1,9 @@
 #include "launcher/panes/task_pane.h"
 
+#include "launcher/controls/shown_window.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/skin/skin_bitmap.h"
 #include "platform/window/paint.h"
 

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "launcher/controls/shown_window.h"
 #include "launcher/core/task_objects/hosted_windows.h"
 #include "launcher/core/task_objects/hub_play_control.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/window/input.h"

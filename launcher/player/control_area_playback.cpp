@@ -1,6 +1,6 @@
+#include "launcher/controls/shown_window.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/player/audio_player_base.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/suite_skin/command_ids.h"

@@ -1,3 +1,4 @@
+#include "launcher/controls/shown_window.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/help.h"
 #include "launcher/core/suite.h"
@@ -6,8 +7,6 @@
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/frame_base.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/player/audio_player_base.h"
 #include "launcher/skin/bitmap_element.h"
@@ -149,8 +148,7 @@ class TaskMiniAudio final : public AudioPlayerBase, public TaskWindowNotify {
     static void showHelp() {
         const bool hasOwn =
             GetFileAttributes(CombinePath(Config::GetSharedHelpFolder(), u"Audio.chm")).has_value();
-        ShowHelpTopic(hasOwn ? u"Audio.chm::/kt_audio_play_music.html"
-                             : TovanMainFrame::GetHelpFile());
+        ShowHelpTopic(hasOwn ? u"Audio.chm::/kt_audio_play_music.html" : kMainHelpFile);
     }
 
     ref_ptr<BitmapElement> dropArea_;

@@ -153,6 +153,7 @@ class BareLauncher final : public Suite, public TaskList {
     NotingPane* pane(std::u16string_view id) const { return full->child<NotingPane>(id); }
 
     bool SelectTask(const GUID& task) override { return tasks->ActivateTask(task); }
+    bool SelectTaskAndNotify(const GUID& task) override { return SelectTask(task); }
 
     ref_ptr<Config> GetConfig() const override { return config_; }
     ref_ptr<TaskMgr> GetTaskMgr() const override { return tasks; }

@@ -1,6 +1,6 @@
 #include "launcher/frames/full/action_area.h"
 
-#include "launcher/frames/shown_window.h"
+#include "launcher/controls/shown_window.h"
 
 namespace tovan::launcher {
 

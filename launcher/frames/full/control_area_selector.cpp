@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "launcher/controls/shown_window.h"
 #include "launcher/core/player.h"
 #include "launcher/core/task_objects/hub_control_area.h"
 #include "launcher/core/task_objects/hub_play_control.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/suite_skin/string_ids.h"
 
 namespace tovan::launcher {

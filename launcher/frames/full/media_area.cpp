@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "launcher/controls/shown_window.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/run_status.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/xml_skin.h"
 #include "launcher/suite_skin/string_ids.h"

@@ -1,6 +1,6 @@
 #include "launcher/frames/full/title_band.h"
 
-#include "launcher/frames/shown_window.h"
+#include "launcher/controls/shown_window.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/xml_skin.h"
 #include "launcher/suite_skin/command_ids.h"

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <ranges>
 
+#include "launcher/controls/shown_window.h"
 #include "launcher/controls/static_text.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/task_objects/hub_panes.h"
 #include "launcher/core/tasks/outcome_text.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/run_status.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubapi/labels/disc_labeler.h"
 #include "launcher/skin/xml_window.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "launcher/controls/shown_window.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/player.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/frame_dialogs.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/frames/view_base.h"
 #include "launcher/hubcontrols/hub_button.h"
 #include "launcher/skin/xml_attribute_parser.h"

@@ -1,5 +1,6 @@
 #include "launcher/frames/mini/mini_view.h"
 
+#include "launcher/controls/shown_window.h"
 #include "launcher/core/help.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -8,7 +9,6 @@
 #include "launcher/frames/mini/mini_drop_area.h"
 #include "launcher/frames/mini/mini_panes.h"
 #include "launcher/frames/mini/mini_task_selector.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "launcher/hubcontrols/bit_budget.h"

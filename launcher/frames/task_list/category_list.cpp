@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "launcher/controls/shown_window.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/frames/task_list/category_content.h"
 #include "launcher/frames/task_list/category_popup.h"
 #include "launcher/frames/task_list/task_list_view.h"

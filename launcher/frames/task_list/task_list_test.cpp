@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/tasks/command_tasks.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/category_list.h"
-#include "launcher/frames/task_list/command_tasks.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
 #include "launcher/hubcontrols/hub_category.h"

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
+#include "launcher/controls/shown_window.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/command_tasks.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/scoped_flag.h"
 #include "launcher/foundation/window_helpers.h"
 #include "launcher/frames/frame_base.h"
-#include "launcher/frames/shown_window.h"
 #include "launcher/frames/task_list/category_content.h"
-#include "launcher/frames/task_list/command_tasks.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/hubcontrols/hub_more_tab.h"
 #include "launcher/skin/xml_window_factory.h"

@@ -28,7 +28,7 @@ class TaskListView : public XMLWindowImpl, public TaskList, TaskNews::Listener {
     // never is.
     bool SelectTask(const GUID& task) override;
     /// The task's window takes the focus.
-    bool SelectTaskAndNotify(const GUID& task);
+    bool SelectTaskAndNotify(const GUID& task) override;
     /// Only if the task agrees to begin a new project.
     bool SelectTaskIfAllowed(const GUID& task);
     /// False for a command task, which stays alone.

@@ -1,7 +1,7 @@
 #include "launcher/panes/links/task_app_launch_btn.h"
 
+#include "launcher/core/tasks/command_tasks.h"
 #include "launcher/core/tasks/task_element.h"
-#include "launcher/frames/task_list/command_tasks.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "platform/controls/button.h"
 #include "platform/drawing/image_list.h"

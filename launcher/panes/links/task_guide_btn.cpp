@@ -2,9 +2,7 @@
 
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_element.h"
-#include "launcher/frames/full/suite_frame.h"
-#include "launcher/frames/full/suite_view.h"
-#include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/panes/links/task_guide_scroll_area.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
@@ -58,8 +56,10 @@ Answer TaskGuideBtn::OnSetFocus() {
 
 Answer TaskGuideBtn::OnClick(int, int code) {
     if (code != BN_CLICKED || !hasButtonName()) return passOn();
-    SuiteFrame* const frame = GetSuite().fullFrame();
-    if (frame && Get()) frame->view().taskList().SelectTaskAndNotify(Get()->guid);
+    const auto tasks = GetSuite().GetTaskMgr();
+    if (tasks && tasks->shell().taskList && Get()) {
+        tasks->shell().taskList->SelectTaskAndNotify(Get()->guid);
+    }
     return 0;
 }
 

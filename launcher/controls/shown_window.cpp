@@ -1,4 +1,4 @@
-#include "launcher/frames/shown_window.h"
+#include "launcher/controls/shown_window.h"
 
 #include "launcher/controls/static_text.h"
 #include "launcher/skin/xml_skin.h"

@@ -1,4 +1,4 @@
-#include "launcher/frames/task_list/command_tasks.h"
+#include "launcher/core/tasks/command_tasks.h"
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/plugins/plugin.h"

@@ -1,4 +1,4 @@
-#include "launcher/media_library/audio_mm_list_ctrl.h"
+#include "launcher/finder/audio_mm_list_ctrl.h"
 
 #include "launcher/core/suite.h"
 #include "platform/base/time.h"
