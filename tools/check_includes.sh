@@ -21,10 +21,13 @@ forbid 'engine/(objects|tasks)/' engine/disclib
 forbid 'engine/tasks/' engine/objects
 forbid 'plugins/' launcher
 forbid '(?!platform/|setup/)' setup
-forbid 'launcher/(?!foundation/)' launcher/foundation
-forbid 'launcher/(?!foundation/|skin/)' launcher/skin
-forbid 'launcher/(?!foundation/|skin/|controls/)' launcher/controls
-forbid 'launcher/(frames|panes|app)/' launcher/core launcher/hubapi
+# The launcher's folders from the bottom up: each includes only itself and those before it.
+lower=
+for folder in foundation skin controls hubapi/interfaces suite_skin projects core dialogs hubapi \
+    hubcontrols file_view media_library finder panes player frames app; do
+    lower+="$folder/|"
+    forbid "launcher/(?!${lower%|})" "launcher/$folder"
+done
 forbid 'launcher/(?!hubapi/interfaces/)' launcher/hubapi/interfaces plugins
 # A box over everything is for a command with a dialog; a run has its pane (DiskQuestion).
 forbid 'plugins/framework/disk_wait.h|platform/dialogs/disk_wait.h' plugins \
