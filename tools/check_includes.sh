@@ -14,20 +14,23 @@ forbid 'platform/(?!base/|system/|formats/)' platform/system platform/formats
 forbid 'platform/\w+/internal/' . ':!platform'
 forbid '(?!platform/|codec/)' codec
 forbid '(?!platform/|codec/|outside/)' outside
-forbid 'outside/recorder/(jobs|entries)/' outside/recorder/{base,data,images,drives}
 forbid 'launcher/|plugins/' engine
 forbid 'engine/(?!interfaces/)' engine/interfaces launcher plugins
 forbid 'engine/(objects|tasks)/' engine/disclib
 forbid 'engine/tasks/' engine/objects
 forbid 'plugins/' launcher
 forbid '(?!platform/|setup/)' setup
-# The launcher's folders from the bottom up: each includes only itself and those before it.
-lower=
-for folder in foundation skin controls hubapi/interfaces suite_skin projects core dialogs hubapi \
-    hubcontrols file_view media_library finder panes player frames app; do
-    lower+="$folder/|"
-    forbid "launcher/(?!${lower%|})" "launcher/$folder"
-done
+# order <folder> <folder in it>...: from the bottom up; each includes only itself and those before it.
+order() {
+    local lower= folder
+    for folder in "${@:2}"; do
+        lower+="$folder/|"
+        forbid "$1/(?!${lower%|}|\w+\.h)" "$1/$folder"
+    done
+}
+order launcher foundation skin controls hubapi/interfaces suite_skin projects core dialogs hubapi \
+    hubcontrols file_view media_library finder panes player frames app
+order outside/recorder base data sound images drives jobs entries
 forbid 'launcher/(?!hubapi/interfaces/)' launcher/hubapi/interfaces plugins
 # A box over everything is for a command with a dialog; a run has its pane (DiskQuestion).
 forbid 'plugins/framework/disk_wait.h|platform/dialogs/disk_wait.h' plugins \

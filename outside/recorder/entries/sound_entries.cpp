@@ -1,9 +1,9 @@
 #include "outside/recorder/entries/exports.h"
 #include "outside/recorder/entries/state.h"
 #include "outside/recorder/images/text_packs.h"
+#include "outside/recorder/jobs/save_track.h"
 #include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/sound/read_sound.h"
-#include "outside/recorder/sound/save_track.h"
 
 /// Audio discs, and the files from which they are made and to which their tracks are saved.
 

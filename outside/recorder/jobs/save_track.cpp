@@ -1,4 +1,4 @@
-#include "outside/recorder/sound/save_track.h"
+#include "outside/recorder/jobs/save_track.h"
 
 #include <algorithm>
 #include <functional>
