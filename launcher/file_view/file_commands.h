@@ -11,7 +11,7 @@ ReplaceResultType OnReplace(const TaskLink& task, const Entry& existing, std::u1
 /// All by which the user changes a project. Folders come by value: the list changes meanwhile.
 class FileCommands {
   public:
-    FileCommands(HWND view, ProjectFiles& files, FolderBrowser& browser, const TaskLink& task)
+    FileCommands(HWND view, FileContainer& files, FolderBrowser& browser, const TaskLink& task)
         : view_(view), files_(files), browser_(browser), list_(browser.list()), task_(task) {}
 
     /// The folder of that row, else the one that is shown.
@@ -41,7 +41,7 @@ class FileCommands {
     void tell(int text, std::u16string_view name = {}) const;
 
     const HWND view_;
-    ProjectFiles& files_;
+    FileContainer& files_;
     FolderBrowser& browser_;
     EntryList& list_;
     const TaskLink& task_;

@@ -13,7 +13,7 @@ constexpr LONG kGap = 8;
 
 }  // namespace
 
-FolderBrowser::FolderBrowser(XMLWindow& view, const ProjectFiles& files, const TaskLink& task)
+FolderBrowser::FolderBrowser(XMLWindow& view, const FileContainer& files, const TaskLink& task)
     : files_(files),
       task_(task),
       address_(view, kAddressBox, icons_),

@@ -3,9 +3,9 @@
 #include "launcher/file_view/address_box.h"
 #include "launcher/file_view/drop_hint.h"
 #include "launcher/file_view/entry_list.h"
+#include "launcher/file_view/file_container.h"
 #include "launcher/file_view/folder_history.h"
 #include "launcher/file_view/folder_toolbar.h"
-#include "launcher/file_view/project_files.h"
 #include "launcher/file_view/task_link.h"
 
 namespace tovan::launcher::file_view {
@@ -16,7 +16,7 @@ class FolderBrowser {
     enum Child { kAddressBox = 1, kToolbar, kList };
 
     /// Makes its windows in the view, or throws.
-    FolderBrowser(XMLWindow& view, const ProjectFiles& files, const TaskLink& task);
+    FolderBrowser(XMLWindow& view, const FileContainer& files, const TaskLink& task);
 
     AddressBox& address() { return address_; }
     EntryList& list() { return list_; }
@@ -47,7 +47,7 @@ class FolderBrowser {
     void updateControls();
 
   private:
-    const ProjectFiles& files_;
+    const FileContainer& files_;
     const TaskLink& task_;
     FolderHistory history_;
     std::u16string bootImage_;

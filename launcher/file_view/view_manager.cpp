@@ -40,7 +40,7 @@ struct CViewManager::Parts {
     ~Parts() { drops->Revoke(); }
 
     TaskLink task;
-    ProjectFiles files;
+    FileContainer files;
     FolderBrowser browser;
     FileCommands commands;
     ComPtr<CDropTarget> drops;

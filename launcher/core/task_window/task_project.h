@@ -1,6 +1,6 @@
 #pragma once
 
-#include "launcher/core/task_window/plugin_task.h"
+#include "launcher/core/task_window/plugin_task_object.h"
 #include "launcher/projects/project.h"
 
 namespace tovan::launcher {
@@ -10,7 +10,7 @@ class TaskMgr;
 /// Opens and saves the project of a plug-in's task, and keeps track of where it is.
 class TaskProject {
   public:
-    TaskProject(const PluginTask& plugin, TaskMgr& tasks, const GUID& task)
+    TaskProject(const PluginTaskObject& plugin, TaskMgr& tasks, const GUID& task)
         : plugin_(plugin), tasks_(tasks), task_(task) {}
 
     /// `dataFile` is the plug-in's part of the project; without one it reads the file itself.
@@ -26,7 +26,7 @@ class TaskProject {
     /// No other task may go on saving into this one's file.
     void takeFileFromOthers() const;
 
-    const PluginTask& plugin_;
+    const PluginTaskObject& plugin_;
     TaskMgr& tasks_;
     const GUID task_;
 };

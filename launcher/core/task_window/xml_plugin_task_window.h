@@ -1,8 +1,8 @@
 #pragma once
 
 #include "launcher/core/task_window/child_layout.h"
-#include "launcher/core/task_window/task_panes.h"
 #include "launcher/core/task_window/task_project.h"
+#include "launcher/core/task_window/task_window_panes.h"
 #include "launcher/core/task_window/xml_plugin_window.h"
 
 namespace tovan::launcher {
@@ -61,9 +61,9 @@ class XMLPluginTaskWindow final : public XMLPluginWindow,
     PluginSkin& skin_;
     /// Null unless the window is the plug-in's own.
     const ComPtr<IPluginCreatedWindow> wrapped_;
-    const PluginTask plugin_;
+    const PluginTaskObject plugin_;
     const TaskProject project_;
-    TaskPanes panes_;
+    TaskWindowPanes panes_;
     ChildLayout fullLayout_;
     ChildLayout miniLayout_;
     std::vector<ComPtr<IPluginXMLWindow>> awaitingPostCreate_;

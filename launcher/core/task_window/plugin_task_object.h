@@ -9,9 +9,9 @@ namespace tovan::launcher {
 
 /// The plug-in's side of a task: the interfaces that its window object may have. What it has none
 /// for is not passed on.
-class PluginTask {
+class PluginTaskObject {
   public:
-    explicit PluginTask(const ComPtr<IUnknown>& object);
+    explicit PluginTaskObject(const ComPtr<IUnknown>& object);
 
     const ComPtr<IPluginTask>& task() const { return task_; }
     bool takesCommands() const { return bool(commands_); }

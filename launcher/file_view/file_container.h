@@ -12,14 +12,14 @@
 namespace tovan::launcher::file_view {
 
 /// The engine's file container, in values. Until it is bound it is empty and refuses every change.
-class ProjectFiles {
+class FileContainer {
   public:
     /// A name is taken while files are added, by whomever.
     using OnReplace = std::function<ReplaceResultType(const Entry& existing,
                                                       std::u16string_view source, bool several)>;
 
-    explicit ProjectFiles(OnReplace onReplace);
-    ~ProjectFiles();
+    explicit FileContainer(OnReplace onReplace);
+    ~FileContainer();
 
     /// To an Ostrel::IFileContainerQv, in place of the one before.
     void bind(IUnknown& container);

@@ -1,4 +1,4 @@
-#include "launcher/file_view/project_files.h"
+#include "launcher/file_view/file_container.h"
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/file_sources.h"
@@ -40,7 +40,7 @@ Entry entryOf(const ComPtr<File>& file) {
 
 }  // namespace
 
-class ProjectFiles::Binding {
+class FileContainer::Binding {
   public:
     Binding(IUnknown& bound, OnReplace onReplace)
         : container(ComPtr<IUnknown>(&bound).query<Container>()), onReplace_(std::move(onReplace)) {
@@ -60,15 +60,15 @@ class ProjectFiles::Binding {
     EventSink<Events> events_{this, onEvent(Events::OnReplace, &Binding::ask)};
 };
 
-ProjectFiles::ProjectFiles(OnReplace onReplace) : onReplace_(std::move(onReplace)) {}
+FileContainer::FileContainer(OnReplace onReplace) : onReplace_(std::move(onReplace)) {}
 
-ProjectFiles::~ProjectFiles() = default;
+FileContainer::~FileContainer() = default;
 
-void ProjectFiles::bind(IUnknown& container) {
+void FileContainer::bind(IUnknown& container) {
     binding_ = std::make_shared<Binding>(container, onReplace_);
 }
 
-std::vector<Entry> ProjectFiles::entriesOf(std::u16string_view folder) const {
+std::vector<Entry> FileContainer::entriesOf(std::u16string_view folder) const {
     ComPtr<File> file;
     LONG search = 0;
     if (!binding_ || FAILED(binding_->container->FindFirstFile(folder, &file, &search))) return {};
@@ -80,13 +80,13 @@ std::vector<Entry> ProjectFiles::entriesOf(std::u16string_view folder) const {
     return entries;
 }
 
-std::optional<Entry> ProjectFiles::find(std::u16string_view mediaPath) const {
+std::optional<Entry> FileContainer::find(std::u16string_view mediaPath) const {
     ComPtr<File> file;
     if (!binding_ || FAILED(binding_->container->GetFileInfo(mediaPath, &file))) return {};
     return entryOf(file);
 }
 
-bool ProjectFiles::empty() const {
+bool FileContainer::empty() const {
     LONG files = 0;
     LONG folders = 0;
     LONG kilobytes = 0;
@@ -94,29 +94,29 @@ bool ProjectFiles::empty() const {
     return files == 0 && folders == 0;
 }
 
-bool ProjectFiles::add(std::u16string_view folder, std::span<const std::u16string> sources) {
+bool FileContainer::add(std::u16string_view folder, std::span<const std::u16string> sources) {
     const std::shared_ptr<Binding> kept = binding_;
     const HRESULT added = kept ? kept->container->AddFiles(folder, sources) : E_FAIL;
     // Who did not want to wait needs no telling.
     return SUCCEEDED(added) || added == E_ABORT;
 }
 
-bool ProjectFiles::addFolder(std::u16string_view mediaPath) {
+bool FileContainer::addFolder(std::u16string_view mediaPath) {
     const FILETIME now = GetSystemTimeAsFileTime();
     return binding_ &&
            SUCCEEDED(binding_->container->AddFolder(
                mediaPath, FAT_Directory, static_cast<LONG>(now), static_cast<LONG>(now >> 32)));
 }
 
-bool ProjectFiles::rename(std::u16string_view mediaPath, std::u16string_view name) {
+bool FileContainer::rename(std::u16string_view mediaPath, std::u16string_view name) {
     return binding_ && SUCCEEDED(binding_->container->RenameFile(mediaPath, name));
 }
 
-bool ProjectFiles::remove(std::u16string_view mediaPath) {
+bool FileContainer::remove(std::u16string_view mediaPath) {
     return binding_ && SUCCEEDED(binding_->container->RemoveFile(mediaPath));
 }
 
-void ProjectFiles::clear() {
+void FileContainer::clear() {
     if (binding_) binding_->container->RemoveAllFiles();
 }
 

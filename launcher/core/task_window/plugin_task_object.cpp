@@ -1,10 +1,10 @@
-#include "launcher/core/task_window/plugin_task.h"
+#include "launcher/core/task_window/plugin_task_object.h"
 
 #include "launcher/core/plugins/call_plugin.h"
 
 namespace tovan::launcher {
 
-PluginTask::PluginTask(const ComPtr<IUnknown>& object)
+PluginTaskObject::PluginTaskObject(const ComPtr<IUnknown>& object)
     : task_(object.query<IPluginTask>()),
       commands_(object.query<IPluginCmdTarget>()),
       drives_(object.query<IPluginDriveNotify>()),
@@ -12,35 +12,35 @@ PluginTask::PluginTask(const ComPtr<IUnknown>& object)
       fileView_(object.query<IPluginViewManagerEvents>()),
       fileView2_(object.query<IPluginViewManagerEvents2>()) {}
 
-void PluginTask::load(const GUID& id) const {
+void PluginTaskObject::load(const GUID& id) const {
     callPlugin(task_, &IPluginTask::SetTaskID, id);
     NotifyTask(TNT_LoadTask);
 }
 
-LONG PluginTask::NotifyTask(TaskNotifyType type, const VARIANT& data, LONG answer) const {
+LONG PluginTaskObject::NotifyTask(TaskNotifyType type, const VARIANT& data, LONG answer) const {
     callPlugin(task_, &IPluginTask::NotifyTask, type, data, &answer);
     return answer;
 }
 
-LONG PluginTask::ExecCmd(LONG command, const VARIANT& data, LONG answer) const {
+LONG PluginTaskObject::ExecCmd(LONG command, const VARIANT& data, LONG answer) const {
     callPlugin(commands_, &IPluginCmdTarget::ExecCmd, static_cast<CmdType>(command), data, &answer);
     return answer;
 }
 
-bool PluginTask::execFileCommand(CmdType command, std::u16string_view path) const {
+bool PluginTaskObject::execFileCommand(CmdType command, std::u16string_view path) const {
     LONG done = 0;
     const HRESULT result = callPlugin(commands_, &IPluginCmdTarget::ExecCmd, command, path, &done);
     return SUCCEEDED(result) && done != 0;
 }
 
-void PluginTask::forward(PropBag& properties, PropertyId id) const {
+void PluginTaskObject::forward(PropBag& properties, PropertyId id) const {
     if (drives_) OnDriveNotify(properties, id);
     if (task_) OnTaskStateNotify(properties, id);
     if (task_) OnFileViewNotify(id);
     OnQuickFindNotify(properties, id);
 }
 
-void PluginTask::OnDriveNotify(PropBag& properties, PropertyId id) const {
+void PluginTaskObject::OnDriveNotify(PropBag& properties, PropertyId id) const {
     if (id == prop::kMayMoveMedia) {
         VARIANT_BOOL allowed = true;
         callPlugin(drives_, &IPluginDriveNotify::NotifyPreMoveMedia,
@@ -52,7 +52,7 @@ void PluginTask::OnDriveNotify(PropBag& properties, PropertyId id) const {
     }
 }
 
-void PluginTask::OnTaskStateNotify(PropBag& properties, PropertyId id) const {
+void PluginTaskObject::OnTaskStateNotify(PropBag& properties, PropertyId id) const {
     const auto agrees = [&](TaskNotifyType question) { return NotifyTask(question, {}, 1) != 0; };
     switch (id) {
         case prop::kActive:
@@ -79,7 +79,7 @@ void PluginTask::OnTaskStateNotify(PropBag& properties, PropertyId id) const {
     }
 }
 
-void PluginTask::OnFileViewNotify(PropertyId id) const {
+void PluginTaskObject::OnFileViewNotify(PropertyId id) const {
     using Events = IPluginViewManagerEvents2;
     if (id == prop::kContainerChangeBegin) callPlugin(fileView_, &Events::ContainerChangeBegin);
     if (id == prop::kContainerChangeEnd) callPlugin(fileView_, &Events::ContainerChangeEnd);
@@ -87,7 +87,7 @@ void PluginTask::OnFileViewNotify(PropertyId id) const {
     if (id == prop::kContainerOverflow) callPlugin(fileView2_, &Events::ContainerOverflow);
 }
 
-void PluginTask::OnQuickFindNotify(const PropBag& properties, PropertyId id) const {
+void PluginTaskObject::OnQuickFindNotify(const PropBag& properties, PropertyId id) const {
     using Events = IPluginQuickFindNotify;
     if (id == prop::kStartScan) {
         callPlugin(quickFind_, &Events::NotifyStartScan);

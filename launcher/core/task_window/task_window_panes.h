@@ -12,9 +12,9 @@ class TaskMgr;
 
 /// The panes that take the place of a plug-in's task window: progress, completion, error and web.
 /// It makes them follow what the plug-in sets on its task UI.
-class TaskPanes {
+class TaskWindowPanes {
   public:
-    TaskPanes(const CWindow& taskWindow, TaskMgr& tasks, TaskElement& task)
+    TaskWindowPanes(const CWindow& taskWindow, TaskMgr& tasks, TaskElement& task)
         : taskWindow_(taskWindow), tasks_(tasks), task_(task) {}
 
     void follow(NotifierType kind, const PropBag& bag, PropertyId id);

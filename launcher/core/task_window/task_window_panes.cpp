@@ -1,4 +1,4 @@
-#include "launcher/core/task_window/task_panes.h"
+#include "launcher/core/task_window/task_window_panes.h"
 
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -23,22 +23,22 @@ bool takesKeys(const std::weak_ptr<XMLWindow>& pane) {
 }  // namespace
 
 template <class Interface>
-ref_ptr<Interface> TaskPanes::Pane<Interface>::get() const {
+ref_ptr<Interface> TaskWindowPanes::Pane<Interface>::get() const {
     const auto living = window.lock();
     return living && living->hwnd() ? std::dynamic_pointer_cast<Interface>(living) : nullptr;
 }
 
-HubTaskUI& TaskPanes::ui() const {
+HubTaskUI& TaskWindowPanes::ui() const {
     return *tasks_.GetTaskUI(task_.guid);
 }
 
-bool TaskPanes::isCurrent() const {
+bool TaskWindowPanes::isCurrent() const {
     return tasks_.IsCurrentTask(task_.guid);
 }
 
 // What the plug-in sets
 
-void TaskPanes::follow(NotifierType kind, const PropBag& bag, PropertyId id) {
+void TaskWindowPanes::follow(NotifierType kind, const PropBag& bag, PropertyId id) {
     if (kind == NotifierType::progressPane) OnProgressPaneChange(bag, id);
     if (kind == NotifierType::completePane && id == complete_prop::kShown)
         OnCompletePaneChange(bag);
@@ -48,7 +48,7 @@ void TaskPanes::follow(NotifierType kind, const PropBag& bag, PropertyId id) {
     }
 }
 
-void TaskPanes::OnProgressPaneChange(const PropBag& bag, PropertyId id) {
+void TaskWindowPanes::OnProgressPaneChange(const PropBag& bag, PropertyId id) {
     using namespace progress_prop;
     if (id != kShown) {
         const auto pane = progress_.get();
@@ -63,7 +63,7 @@ void TaskPanes::OnProgressPaneChange(const PropBag& bag, PropertyId id) {
     }
 }
 
-void TaskPanes::OnCompletePaneChange(const PropBag& bag) {
+void TaskWindowPanes::OnCompletePaneChange(const PropBag& bag) {
     using namespace complete_prop;
     if (!bag.GetBool(kShown)) {
         const bool withKeys = takesKeys(complete_.window);
@@ -77,7 +77,7 @@ void TaskPanes::OnCompletePaneChange(const PropBag& bag) {
     hideOthers(ui().completePane());
 }
 
-void TaskPanes::OnErrorPaneChange(const PropBag& bag) {
+void TaskWindowPanes::OnErrorPaneChange(const PropBag& bag) {
     using namespace error_prop;
     if (!bag.GetBool(kShown)) {
         const bool withKeys = takesKeys(error_.window);
@@ -94,7 +94,7 @@ void TaskPanes::OnErrorPaneChange(const PropBag& bag) {
     hideOthers(ui().errorPane());
 }
 
-void TaskPanes::showWebPage(const std::u16string& address) {
+void TaskWindowPanes::showWebPage(const std::u16string& address) {
     const bool isNew = !web_.get();
     const auto pane = raise(web_);
     if (!pane) return;
@@ -107,7 +107,7 @@ void TaskPanes::showWebPage(const std::u16string& address) {
 // The windows
 
 template <class Interface>
-ref_ptr<Interface> TaskPanes::raise(Pane<Interface>& pane) {
+ref_ptr<Interface> TaskWindowPanes::raise(Pane<Interface>& pane) {
     const auto& view = tasks_.shell().taskView;
     if (!pane.get() && view) pane.window = view->CreatePane(pane.name);
     const auto raised = pane.get();
@@ -119,19 +119,19 @@ ref_ptr<Interface> TaskPanes::raise(Pane<Interface>& pane) {
     return raised;
 }
 
-void TaskPanes::destroy(std::weak_ptr<XMLWindow>& pane) {
+void TaskWindowPanes::destroy(std::weak_ptr<XMLWindow>& pane) {
     const auto window = std::exchange(pane, {}).lock();
     if (window && tasks_.shell().taskView) tasks_.shell().taskView->DestroyPane(window);
 }
 
-void TaskPanes::hideOthers(const HubPane& shown) {
+void TaskWindowPanes::hideOthers(const HubPane& shown) {
     HubPane* const all[] = {&ui().progressPane(), &ui().completePane(), &ui().errorPane()};
     for (HubPane* pane : all) {
         if (pane != &shown) pane->hide();
     }
 }
 
-void TaskPanes::restoreTaskWindow(bool withKeys) {
+void TaskWindowPanes::restoreTaskWindow(bool withKeys) {
     if (!ui().IsNoPaneShowing()) return;
     EnableWindow(taskWindow_, ui().takesInput());
     if (!isCurrent()) return;
@@ -139,7 +139,7 @@ void TaskPanes::restoreTaskWindow(bool withKeys) {
     if (withKeys) tasks_.sendCommand(CT_SetInitialFocus);
 }
 
-void TaskPanes::activate() {
+void TaskWindowPanes::activate() {
     if (error_.get() && ui().errorPane().isShown() && tasks_.isMiniMode()) {
         tasks_.ActivateTask(task_.guid);
     }
@@ -150,7 +150,7 @@ void TaskPanes::activate() {
     show(web_.window, true);
 }
 
-void TaskPanes::deactivate() {
+void TaskWindowPanes::deactivate() {
     for (const auto& pane : {progress_.window, complete_.window, error_.window, web_.window}) {
         show(pane, false);
     }
@@ -158,19 +158,19 @@ void TaskPanes::deactivate() {
 
 // What the user does
 
-std::optional<bool> TaskPanes::requestCancel() {
+std::optional<bool> TaskWindowPanes::requestCancel() {
     // The run goes on behind the question, and may end there.
     if (ui().progressPane().isShown()) return confirmCancel() && ui().progressPane().isShown();
     if (const auto pane = error_.get(); pane && ui().errorPane().isShown()) pane->OnCancel();
     return std::nullopt;
 }
 
-bool TaskPanes::confirmCancel() const {
+bool TaskWindowPanes::confirmCancel() const {
     const auto pane = progress_.get();
     return pane ? pane->ConfirmCancel() : tasks_.confirmStop(task_.guid);
 }
 
-void TaskPanes::navigate(LONG command) {
+void TaskWindowPanes::navigate(LONG command) {
     const auto web = web_.get();
     if (web && command == CT_Back) web->GoBack();
     if (web && command == CT_Forward) web->GoForward();
