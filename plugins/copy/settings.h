@@ -5,19 +5,19 @@
 /// What the user can set, with the defaults: `host.get(setting::kStagedCopy)`.
 namespace tovan::caddeck::setting {
 
-using plugin::Setting;
+using plugin::PluginSetting;
 
 /// Through the hard disk also where there are two drives.
-inline constexpr Setting<bool> kStagedCopy{u"StagedCopy", false};
-inline constexpr Setting<bool> kRawCopy{u"RawCopy", false};
-inline Setting<bool> verifyData(const plugin::PluginHost& host) {
+inline constexpr PluginSetting<bool> kStagedCopy{u"StagedCopy", false};
+inline constexpr PluginSetting<bool> kRawCopy{u"RawCopy", false};
+inline PluginSetting<bool> verifyData(const plugin::PluginHost& host) {
     return {u"VerifyData", host.product(u"CopyVerify") == u"1"};
 }
 
-inline constexpr Setting<bool> kSpanMainTitle{u"SpanMainTitle", false};
-inline const Setting<std::u16string> kMainTitleLanguage{u"MainTitleLang"};
+inline constexpr PluginSetting<bool> kSpanMainTitle{u"SpanMainTitle", false};
+inline const PluginSetting<std::u16string> kMainTitleLanguage{u"MainTitleLang"};
 
 /// The folder in which an image was last chosen or saved.
-inline const Setting<std::u16string> kImageFolder{u"SaveImagePath"};
+inline const PluginSetting<std::u16string> kImageFolder{u"SaveImagePath"};
 
 }  // namespace tovan::caddeck::setting

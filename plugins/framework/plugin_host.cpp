@@ -92,32 +92,34 @@ std::u16string PluginHost::formatNumber(LONG number) const {
 
 // Settings
 
-std::optional<bool> PluginHost::stored(const Setting<bool>& setting) const {
-    const auto number = stored(Setting<LONG>{.name = setting.name, .ofUser = setting.ofUser});
+std::optional<bool> PluginHost::stored(const PluginSetting<bool>& setting) const {
+    const auto number = stored(PluginSetting<LONG>{.name = setting.name, .ofUser = setting.ofUser});
     return number ? std::optional(*number == 1) : std::nullopt;
 }
 
-std::optional<LONG> PluginHost::stored(const Setting<LONG>& setting) const {
+std::optional<LONG> PluginHost::stored(const PluginSetting<LONG>& setting) const {
     LONG number = 0;
     if (config_->GetConfigItemLong(setting.ofUser, setting.name, &number) != S_OK) return {};
     return number;
 }
 
-std::optional<std::u16string> PluginHost::stored(const Setting<std::u16string>& setting) const {
+std::optional<std::u16string> PluginHost::stored(
+    const PluginSetting<std::u16string>& setting) const {
     BSTR text;
     const bool isStored = config_->GetConfigItem(setting.ofUser, setting.name, &text) == S_OK;
     return isStored && !text.empty() ? std::optional(text.str()) : std::nullopt;
 }
 
-void PluginHost::set(const Setting<bool>& setting, bool value) const {
+void PluginHost::set(const PluginSetting<bool>& setting, bool value) const {
     config_->SetConfigItemLong(setting.ofUser, setting.name, value ? 1 : 0);
 }
 
-void PluginHost::set(const Setting<LONG>& setting, LONG value) const {
+void PluginHost::set(const PluginSetting<LONG>& setting, LONG value) const {
     config_->SetConfigItemLong(setting.ofUser, setting.name, value);
 }
 
-void PluginHost::set(const Setting<std::u16string>& setting, std::u16string_view value) const {
+void PluginHost::set(const PluginSetting<std::u16string>& setting,
+                     std::u16string_view value) const {
     config_->SetConfigItem(setting.ofUser, setting.name,
                            value == setting.fallback ? std::u16string_view() : value);
 }

@@ -13,7 +13,7 @@ namespace tovan::plugin {
 
 /// One of a plug-in's own settings: a bool, a LONG or a std::u16string.
 template <class Value>
-struct Setting {
+struct PluginSetting {
     std::u16string_view name;
     /// What holds until something is stored.
     Value fallback{};
@@ -75,17 +75,17 @@ class PluginHost {
     // Settings
 
     /// Nothing when none is stored, or an empty text. A bool is true only when it is stored as 1.
-    std::optional<bool> stored(const Setting<bool>& setting) const;
-    std::optional<LONG> stored(const Setting<LONG>& setting) const;
-    std::optional<std::u16string> stored(const Setting<std::u16string>& setting) const;
+    std::optional<bool> stored(const PluginSetting<bool>& setting) const;
+    std::optional<LONG> stored(const PluginSetting<LONG>& setting) const;
+    std::optional<std::u16string> stored(const PluginSetting<std::u16string>& setting) const;
     template <class Value>
-    Value get(const Setting<Value>& setting) const {
+    Value get(const PluginSetting<Value>& setting) const {
         return stored(setting).value_or(setting.fallback);
     }
-    void set(const Setting<bool>& setting, bool value) const;
-    void set(const Setting<LONG>& setting, LONG value) const;
+    void set(const PluginSetting<bool>& setting, bool value) const;
+    void set(const PluginSetting<LONG>& setting, LONG value) const;
     /// A default is never stored as if it had been chosen: a folder may be another one tomorrow.
-    void set(const Setting<std::u16string>& setting, std::u16string_view value) const;
+    void set(const PluginSetting<std::u16string>& setting, std::u16string_view value) const;
 
     /// An item of the product configuration.
     std::u16string product(std::u16string_view item) const;

@@ -13,10 +13,10 @@
 namespace tovan::ferrow {
 namespace {
 
-constexpr plugin::Setting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
+constexpr plugin::PluginSetting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
 
 /// Those of the run by hand, beside its source.
-const plugin::Setting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
+const plugin::PluginSetting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
 
 /// Whatever moves less often waits for somebody or something.
 constexpr DWORD kStandstill = 120'000;

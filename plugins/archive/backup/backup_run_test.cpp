@@ -442,7 +442,7 @@ TEST_F(Backup, CanBeCancelledAndRunAgain) {
     setFaults({.stallsAfter = 100});
     go();
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); }));
-    const plugin::Setting<std::u16string> underWay{u"RunUnderWay"};
+    const plugin::PluginSetting<std::u16string> underWay{u"RunUnderWay"};
     EXPECT_EQ(taskHost(kArchiveWindow).get(underWay), pathOf(source.host()));
     cancel();
     EXPECT_EQ(finish(), DLG_None);

@@ -283,7 +283,7 @@ TEST_F(Scheduled, StaysDueUntilTheUserHasDecided) {
     saveSchedule(u"A", kDaily);
     saveSchedule(u"B", kDaily);
     const LONG a = idOfRow(0), b = idOfRow(1);
-    const plugin::Setting<std::u16string> due{u"DueSchedules"};
+    const plugin::PluginSetting<std::u16string> due{u"DueSchedules"};
     boxes.will([](HWND question) {
         // As when the launcher closes.
         EndDialog(question, IDCANCEL);
@@ -306,7 +306,7 @@ TEST_F(Scheduled, StaysDueUntilItIsMadeOrSomebodyHasReadThatItFailed) {
     saveSchedule(u"Week", kWeekly);
     const LONG id = idOfRow(0);
     const auto due = [&] {
-        return taskHost(kArchiveWindow).get(plugin::Setting<std::u16string>{u"DueSchedules"});
+        return taskHost(kArchiveWindow).get(plugin::PluginSetting<std::u16string>{u"DueSchedules"});
     };
     boxes.willPress({IDYES});
     send(CT_Scheduled_Task, id);
@@ -462,7 +462,8 @@ TEST_F(Scheduled, ThoseThatWaitForOneDiskAreGivenUpTogether) {
     settle();
     launcher.desktop.passTime(1000);
     EXPECT_EQ(pane(), DLG_None) << paneText();
-    EXPECT_EQ(taskHost(kArchiveWindow).get(plugin::Setting<std::u16string>{u"DueSchedules"}), u"");
+    EXPECT_EQ(taskHost(kArchiveWindow).get(plugin::PluginSetting<std::u16string>{u"DueSchedules"}),
+              u"");
 }
 
 TEST_F(Scheduled, ThoseThatWaitForOneDiskFailTogetherWhenNobodyIsThere) {
@@ -837,7 +838,7 @@ TEST(Restart, InAnotherLanguageBeginsNoSecondCopy) {
     const TemporaryFolder folders;
     folders.write("from/file", "first");
     fs::create_directory(folders.host() / "to");
-    const plugin::Setting<std::u16string> known{u"BackupDestinationFolders"};
+    const plugin::PluginSetting<std::u16string> known{u"BackupDestinationFolders"};
     std::u16string kept;
     for (const char16_t* const language : {u"ENU", u"DEU"}) {
         BackupScene scene(kArchiveTaskClass, language);

@@ -12,7 +12,7 @@ namespace tovan::ferrow {
 namespace {
 
 /// "first>second|first>second|": the suite's paths have neither character.
-using PairSetting = plugin::Setting<std::u16string>;
+using PairSetting = plugin::PluginSetting<std::u16string>;
 using Pairs = UsedFolders::Pairs;
 
 /// A folder, and the mount point of its disk.
@@ -24,7 +24,7 @@ const PairSetting kDestinationFolders{u"BackupDestinationFolders"};
 /// A backup's id, and the recorder to which it goes.
 const PairSetting kBackupRecorders{u"BackupRecorders"};
 /// "path|path|"
-const plugin::Setting<std::u16string> kBackupImages{u"BackupImages"};
+const plugin::PluginSetting<std::u16string> kBackupImages{u"BackupImages"};
 
 bool usesAnyway(const plugin::TaskHost& host, std::u16string_view warning) {
     return host.messageBox(

@@ -22,7 +22,7 @@ HRESULT DataTask::withProject(const Work& work) {
     if (!project_) return E_FAIL;
     return guarded(
         [&] {
-            if constexpr (std::is_void_v<std::invoke_result_t<Work, DataProject&>>) {
+            if constexpr (std::is_void_v<std::invoke_result_t<Work, DataDiscProject&>>) {
                 std::invoke(work, *project_);
                 return S_OK;
             } else {
@@ -67,7 +67,7 @@ void DataTask::OnUnloadTask() {
 
 void DataTask::OnActivate() {
     host_.taskUI().FlashTask(false);
-    if (!host_.get(TPBT_Running)) withProject(&DataProject::updateStatus);
+    if (!host_.get(TPBT_Running)) withProject(&DataDiscProject::updateStatus);
 }
 
 void DataTask::OnPostActivate() {
@@ -82,7 +82,7 @@ void DataTask::OnTimer() {
 // The launcher's commands
 
 HRESULT DataTask::ExecCmd(CmdType command, const VARIANT& data, LONG* result) {
-    return withProject([&](DataProject&) {
+    return withProject([&](DataDiscProject&) {
         const LONG answer = execute(command, data);
         if (result) *result = answer;
     });
@@ -136,18 +136,18 @@ LONG DataTask::execute(CmdType command, const VARIANT& data) {
 
 HRESULT DataTask::AddScanCategory(std::u16string_view name, const SAFEARRAY& extensions,
                                   const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths) {
-    return withProject([&](DataProject& project) {
+    return withProject([&](DataDiscProject& project) {
         return project.recorder().AddScanCategory(name, extensions, includePaths, excludePaths);
     });
 }
 
 HRESULT DataTask::ClearScanCategories() {
     return withProject(
-        [](DataProject& project) { return project.recorder().ResetScanCategories(); });
+        [](DataDiscProject& project) { return project.recorder().ResetScanCategories(); });
 }
 
 HRESULT DataTask::Scan(LONG timeLo, LONG timeHi) {
-    return withProject([&](DataProject& project) { return project.Scan(timeLo, timeHi); });
+    return withProject([&](DataDiscProject& project) { return project.Scan(timeLo, timeHi); });
 }
 
 // Notifications
@@ -157,19 +157,19 @@ std::u16string DataTask::shownFolder() const {
 }
 
 HRESULT DataTask::OnContainerChange() {
-    return withProject(&DataProject::changed);
+    return withProject(&DataDiscProject::changed);
 }
 
 HRESULT DataTask::OnNavigationChange(std::u16string_view) {
-    return withProject(&DataProject::updateButtons);
+    return withProject(&DataDiscProject::updateButtons);
 }
 
 HRESULT DataTask::ContainerOverflow() {
-    return withProject(&DataProject::tellOverflow);
+    return withProject(&DataDiscProject::tellOverflow);
 }
 
 HRESULT DataTask::OnDestinationChange(std::u16string_view destination) {
-    return withProject([&](DataProject& project) {
+    return withProject([&](DataDiscProject& project) {
         project.OnDestinationChange(destination);
         if (project.offersAppending()) SetTimer(hwnd(), kAppendTimer, kAppendDelay);
     });
@@ -177,16 +177,16 @@ HRESULT DataTask::OnDestinationChange(std::u16string_view destination) {
 
 HRESULT DataTask::OnEjectRequest(std::u16string_view drive, VARIANT_BOOL* allow) {
     *allow = true;
-    return withProject([&](DataProject& project) { *allow = project.OnEjectRequest(drive); });
+    return withProject([&](DataDiscProject& project) { *allow = project.OnEjectRequest(drive); });
 }
 
 HRESULT DataTask::OnMediaChange(std::u16string_view drive) {
-    return withProject([&](DataProject& project) { project.OnMediaChange(drive); });
+    return withProject([&](DataDiscProject& project) { project.OnMediaChange(drive); });
 }
 
 HRESULT DataTask::Drop(IDataObject* data, DWORD, POINT, DWORD*) {
     if (!data) return E_POINTER;
-    return withProject([&](DataProject& project) { project.addFiles(filesIn(*data)); });
+    return withProject([&](DataDiscProject& project) { project.addFiles(filesIn(*data)); });
 }
 
 }  // namespace tovan::ferrow

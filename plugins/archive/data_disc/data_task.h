@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "platform/shell/drag_drop.h"
-#include "plugins/archive/data_disc/data_project.h"
+#include "plugins/archive/data_disc/data_disc_project.h"
 #include "plugins/archive/ferrow_lib.h"
 #include "plugins/archive/host_api/notify_trans.h"
 #include "plugins/framework/plugin_task.h"
@@ -34,7 +34,7 @@ class DataTask final
     HRESULT OnDestinationChange(std::u16string_view destination) override;
     HRESULT OnEjectRequest(std::u16string_view drive, VARIANT_BOOL* allow) override;
     HRESULT OnMediaChange(std::u16string_view drive) override;
-    HRESULT EnterMiniMode() override { return withProject(&DataProject::updateStatus); }
+    HRESULT EnterMiniMode() override { return withProject(&DataDiscProject::updateStatus); }
     HRESULT LeaveMiniMode() override { return S_OK; }
 
     HRESULT DragEnter(IDataObject*, DWORD, POINT, DWORD*) override { return S_OK; }
@@ -69,7 +69,7 @@ class DataTask final
     HRESULT withProject(const Work& work);
 
     const OlderHost host_{taskWindowName()};
-    std::optional<DataProject> project_;
+    std::optional<DataDiscProject> project_;
 };
 
 }  // namespace tovan::ferrow

@@ -9,7 +9,7 @@ namespace tovan::ferrow {
 /// recorder, and whatever they do there takes the disc of another out. Does nothing for real discs.
 class OwnImage {
   public:
-    OwnImage(const OlderHost& host, setting::Setting<std::u16string> known)
+    OwnImage(const OlderHost& host, setting::PluginSetting<std::u16string> known)
         : host_(host), known_(std::move(known)) {}
 
     /// What is in the recorder now is the task's.
@@ -22,7 +22,7 @@ class OwnImage {
 
   private:
     const OlderHost& host_;
-    const setting::Setting<std::u16string> known_;
+    const setting::PluginSetting<std::u16string> known_;
 };
 
 }  // namespace tovan::ferrow

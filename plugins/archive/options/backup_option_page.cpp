@@ -28,7 +28,8 @@ constexpr std::pair<int, ScanFlagType> kLayouts[] = {
     {Page::kAsInSource, SFT_CopyStructureFromSource},
 };
 
-std::array<std::pair<int, plugin::Setting<bool>>, 3> switches(const plugin::PluginHost& host) {
+std::array<std::pair<int, plugin::PluginSetting<bool>>, 3> switches(
+    const plugin::PluginHost& host) {
     return {{{Page::kRemember, setting::kRememberSelections},
              {Page::kAutorun, setting::kProfileMedia},
              {Page::kVerify, setting::dataVerify(host)}}};

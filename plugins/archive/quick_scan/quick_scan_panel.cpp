@@ -19,7 +19,7 @@ namespace {
 struct Box {
     FileTypes category;
     std::u16string_view id;
-    plugin::Setting<bool> remembered;
+    plugin::PluginSetting<bool> remembered;
 };
 constexpr Box kBoxes[] = {
     {kEmail, u"quickFind.email.chk", {u"Quickscan_Btn_Setting_Email"}},

@@ -1,11 +1,11 @@
 #include "plugins/archive/recorder/data_disc_recorder.h"
 
 #include "engine/interfaces/task_errors.h"
-#include "plugins/archive/recorder/category_scan.h"
 #include "plugins/archive/recorder/disc_label.h"
 #include "plugins/archive/recorder/disc_recording.h"
 #include "plugins/archive/recorder/file_check.h"
-#include "plugins/archive/recorder/folder_copy.h"
+#include "plugins/archive/recorder/folder_copy_client.h"
+#include "plugins/archive/recorder/project_scan.h"
 #include "plugins/archive/task_controls.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/engine_facts.h"
@@ -24,10 +24,10 @@ struct DataDiscRecorder::Parts {
     const ComPtr<Quillet::IDiscTaskQv> discTask = task.query<Quillet::IDiscTaskQv>();
 
     RecorderRun run{host, hooks};
-    CategoryScan scan{host, task, hooks, run, helpTopic};
+    ProjectScan scan{host, task, hooks, run, helpTopic};
     FileCheck fileCheck{host, task, run};
     DiscRecording recording{host, task, hooks, run};
-    FolderCopy folderCopy{host, task, hooks, run};
+    FolderCopyClient folderCopy{host, task, hooks, run};
     DiscLabel label;
 };
 

@@ -388,7 +388,7 @@ TEST_F(Convert, GoesToTheFolderThatIsChosenAndRemembersIt) {
 
     ASSERT_EQ(convert(), DLG_Complete) << paneText();
     EXPECT_TRUE(fs::exists(toHostPath(chosen + u"\\02 - Paper moon.MP3")));
-    EXPECT_EQ(taskHost(kConvertWindow).get(plugin::Setting<std::u16string>{u"LastUsedPath"}),
+    EXPECT_EQ(taskHost(kConvertWindow).get(plugin::PluginSetting<std::u16string>{u"LastUsedPath"}),
               launcher.folder.path(u"other"));
 }
 

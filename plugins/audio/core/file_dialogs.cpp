@@ -10,7 +10,7 @@
 namespace tovan::brantor {
 namespace {
 
-using FolderSetting = plugin::Setting<std::u16string>;
+using FolderSetting = plugin::PluginSetting<std::u16string>;
 
 const FolderSetting kPlaylistFolder{u"SaveAsPlaylistPath"};
 

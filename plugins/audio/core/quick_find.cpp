@@ -7,8 +7,8 @@
 namespace tovan::brantor {
 namespace {
 
-constexpr plugin::Setting<bool> kExpanded{u"QuickFindExpanded", false};
-constexpr plugin::Setting<bool> kEnableCDLookup{u"EnableCDLookup", true};
+constexpr plugin::PluginSetting<bool> kExpanded{u"QuickFindExpanded", false};
+constexpr plugin::PluginSetting<bool> kEnableCDLookup{u"EnableCDLookup", true};
 constexpr LONG kHideNone = -1;
 
 }  // namespace

@@ -26,7 +26,7 @@ using Task = Ostrel::IPlaylistTaskQv;
 using FileInfo = Ostrel::IFileInfoQv;
 
 constexpr std::u16string_view kPlaylistName = u"playlist.m3u";
-constexpr plugin::Setting<LONG> kToldOfConversion{u"ConvertCDAPromptJukeBox"};
+constexpr plugin::PluginSetting<LONG> kToldOfConversion{u"ConvertCDAPromptJukeBox"};
 
 constexpr Column kColumns[] = {
     {Column::name, u"audioCDTask.listview.column.name.estr", 42},

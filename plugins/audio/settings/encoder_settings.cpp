@@ -7,14 +7,14 @@
 namespace tovan::brantor {
 namespace {
 
-using plugin::Setting;
+using plugin::PluginSetting;
 using Ladder = EncoderSettings::Ladder;
 
 constexpr EncoderSettings kDefault;
-constexpr Setting<LONG> kKind{u"EncoderType", static_cast<LONG>(kDefault.kind)};
-constexpr Setting<LONG> kQuality{u"EncoderQuality", kDefault.quality};
+constexpr PluginSetting<LONG> kKind{u"EncoderType", static_cast<LONG>(kDefault.kind)};
+constexpr PluginSetting<LONG> kQuality{u"EncoderQuality", kDefault.quality};
 /// Follows from the other two, and is only written.
-constexpr Setting<LONG> kRate{u"EncoderQualityRate"};
+constexpr PluginSetting<LONG> kRate{u"EncoderQualityRate"};
 
 struct Encoder {
     std::u16string_view name;

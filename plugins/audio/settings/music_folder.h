@@ -12,7 +12,7 @@ inline std::u16string musicFolder() {
 }
 /// At first that one, and then the folder that the setting remembers.
 inline std::u16string musicFolder(const plugin::PluginHost& host,
-                                  const plugin::Setting<std::u16string>& remembered) {
+                                  const plugin::PluginSetting<std::u16string>& remembered) {
     const std::u16string folder = host.get(remembered);
     return folder.empty() ? musicFolder() : folder;
 }

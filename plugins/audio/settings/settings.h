@@ -7,33 +7,33 @@
 /// What the user can set, with the defaults: `host.get(setting::kNormalizeTracks)`.
 namespace tovan::brantor::setting {
 
-using plugin::Setting;
+using plugin::PluginSetting;
 
 // Audio CDs
-inline constexpr Setting<bool> kWarnAudioCDClosed{u"WarnAudioCDClosed", true};
-inline constexpr Setting<bool> kNormalizeTracks{u"NormalizeTracks", false};
+inline constexpr PluginSetting<bool> kWarnAudioCDClosed{u"WarnAudioCDClosed", true};
+inline constexpr PluginSetting<bool> kNormalizeTracks{u"NormalizeTracks", false};
 /// In percent.
-inline constexpr Setting<LONG> kNormalizeLevel{u"NormalizeLevel", 90};
-inline constexpr Setting<bool> kPreEmphasis{u"ReduceBackgroundNoise", false};
+inline constexpr PluginSetting<LONG> kNormalizeLevel{u"NormalizeLevel", 90};
+inline constexpr PluginSetting<bool> kPreEmphasis{u"ReduceBackgroundNoise", false};
 /// Whether CD-Text is written in its double-byte form.
-inline Setting<bool> useDbcs() {
+inline PluginSetting<bool> useDbcs() {
     const bool isFarEast = plugin::IsFarEastUserLanguage();
     return {.name = u"UseDBCS", .fallback = isFarEast, .ofUser = isFarEast};
 }
 
 // Quick find
-inline constexpr Setting<bool> kHideShortFiles{u"EnableHideFiles", true};
+inline constexpr PluginSetting<bool> kHideShortFiles{u"EnableHideFiles", true};
 /// In seconds.
-inline constexpr Setting<LONG> kHideFileLength{u"HideFileLength", 10};
-inline constexpr Setting<bool> kScanLocalDrives{u"ScanLocalDrives", true};
-inline constexpr Setting<bool> kUseMediaManager{u"UseMediaManager", false};
-inline Setting<std::u16string> selectedScanPath() {
+inline constexpr PluginSetting<LONG> kHideFileLength{u"HideFileLength", 10};
+inline constexpr PluginSetting<bool> kScanLocalDrives{u"ScanLocalDrives", true};
+inline constexpr PluginSetting<bool> kUseMediaManager{u"UseMediaManager", false};
+inline PluginSetting<std::u16string> selectedScanPath() {
     return {u"SelectedScanPath", plugin::GetSpecialFolderPath(CSIDL_PERSONAL)};
 }
 
 // Converting; see also EncoderSettings
 /// Anything but 0 gives every artist and album a folder.
-inline constexpr Setting<LONG> kArtistAlbum{u"ArtistAlbum", 1};
-inline const Setting<std::u16string> kLastUsedPath{u"LastUsedPath"};
+inline constexpr PluginSetting<LONG> kArtistAlbum{u"ArtistAlbum", 1};
+inline const PluginSetting<std::u16string> kLastUsedPath{u"LastUsedPath"};
 
 }  // namespace tovan::brantor::setting

@@ -13,7 +13,7 @@
 namespace tovan::caddeck {
 namespace {
 
-const plugin::Setting<std::u16string> kScriptFolder{u"SaveScriptPath"};
+const plugin::PluginSetting<std::u16string> kScriptFolder{u"SaveScriptPath"};
 
 }  // namespace
 

@@ -7,7 +7,7 @@
 namespace tovan::ferrow {
 namespace {
 
-using plugin::Setting;
+using plugin::PluginSetting;
 using Task = IHubScheduledTask;
 
 std::optional<BackupRecord> ReadScheduleRecord(const ComPtr<Task>& task) {
@@ -68,10 +68,10 @@ std::optional<BackupSchedule> Schedules::read(LONG id, const ComPtr<Task>& task)
     if (!record) return {};
     Repeat repeat{valueOf(task, &Task::get_ScheduleType)};
     if (repeat.type == ST_EveryXXMinutes) repeat.minutes = valueOf(task, &Task::GetRepeatMinute);
-    auto terms = BackupTerms::fromText(host_.get(Setting<std::u16string>{termsOf(id)}));
+    auto terms = BackupTerms::fromText(host_.get(PluginSetting<std::u16string>{termsOf(id)}));
     if (!terms) terms = BackupTerms::now(host_, record->types);
     std::optional<FILETIME> madeAt;
-    if (const auto minutes = host_.stored(Setting<LONG>{madeAtOf(id)}); minutes > 0)
+    if (const auto minutes = host_.stored(PluginSetting<LONG>{madeAtOf(id)}); minutes > 0)
         madeAt = FILETIME(*minutes) * kMinute;
     return BackupSchedule{.id = id,
                           .name = valueOf(task, &Task::get_TaskName).str(),
@@ -79,7 +79,7 @@ std::optional<BackupSchedule> Schedules::read(LONG id, const ComPtr<Task>& task)
                           .record = std::move(*record),
                           .terms = std::move(*terms),
                           .madeAt = madeAt,
-                          .leftOut = host_.stored(Setting<LONG>{leftOutOf(id)})};
+                          .leftOut = host_.stored(PluginSetting<LONG>{leftOutOf(id)})};
 }
 
 bool Schedules::GetScheduler() const {
@@ -127,7 +127,7 @@ HRESULT Schedules::StoreSchedule(BackupSchedule& schedule) const {
                                           : scheduler_->Set(schedule.id, task.get());
     });
     if (FAILED(result)) return result;
-    host_.set(Setting<std::u16string>{termsOf(schedule.id)}, schedule.terms.text());
+    host_.set(PluginSetting<std::u16string>{termsOf(schedule.id)}, schedule.terms.text());
     // The id may have been another schedule's before.
     if (!before || !before->record.isLike(schedule.record)) forgetBackups(schedule.id);
     return result;
@@ -136,28 +136,29 @@ HRESULT Schedules::StoreSchedule(BackupSchedule& schedule) const {
 HRESULT Schedules::remove(LONG id) const {
     const HRESULT result = scheduler_ ? scheduler_->Remove(id) : E_FAIL;
     if (FAILED(result)) return result;
-    host_.set(Setting<std::u16string>{termsOf(id)}, u"");
+    host_.set(PluginSetting<std::u16string>{termsOf(id)}, u"");
     forgetBackups(id);
     return result;
 }
 
 void Schedules::forgetBackups(LONG id) const {
     for (const std::u16string& name : {madeAtOf(id), leftOutOf(id)})
-        host_.set(Setting<LONG>{name}, 0);
+        host_.set(PluginSetting<LONG>{name}, 0);
 }
 
 void Schedules::noteMade(LONG id, LONG leftOut) const {
-    host_.set(Setting<LONG>{madeAtOf(id)}, static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));
-    host_.set(Setting<LONG>{leftOutOf(id)}, leftOut);
+    host_.set(PluginSetting<LONG>{madeAtOf(id)},
+              static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));
+    host_.set(PluginSetting<LONG>{leftOutOf(id)}, leftOut);
 }
 
 void Schedules::noteFailed(LONG id) const {
-    host_.set(Setting<LONG>{leftOutOf(id)}, kFailed);
+    host_.set(PluginSetting<LONG>{leftOutOf(id)}, kFailed);
 }
 
 void Schedules::keepTerms() const {
     for (const BackupSchedule& schedule : all())
-        host_.set(Setting<std::u16string>{termsOf(schedule.id)}, schedule.terms.text());
+        host_.set(PluginSetting<std::u16string>{termsOf(schedule.id)}, schedule.terms.text());
 }
 
 }  // namespace tovan::ferrow

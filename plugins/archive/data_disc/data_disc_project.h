@@ -9,11 +9,11 @@ namespace tovan::ferrow {
 
 /// A data disc in the making. Its files lie in the engine and are shown by the launcher's file
 /// view; this keeps both in step with the destination, a loaded session and a boot image.
-class DataProject {
+class DataDiscProject {
   public:
     /// The controls of the skin must be there. Throws without the file view or the engine.
-    DataProject(const OlderHost& host, HWND window);
-    ~DataProject();
+    DataDiscProject(const OlderHost& host, HWND window);
+    ~DataDiscProject();
 
     /// Shows the empty project; from here on the view sends its notifications.
     void show();

@@ -1,4 +1,4 @@
-#include "plugins/archive/data_disc/data_project.h"
+#include "plugins/archive/data_disc/data_disc_project.h"
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
@@ -32,18 +32,18 @@ ComPtr<View> viewOf(const OlderHost& host) {
 
 }  // namespace
 
-DataProject::DataProject(const OlderHost& host, HWND window)
+DataDiscProject::DataDiscProject(const OlderHost& host, HWND window)
     : host_(host),
       window_(window),
       view_(viewOf(host)),
       recorder_(host, u"Data_data_disc.chm::/data_data_disc.html", hooks()) {}
 
-DataProject::~DataProject() {
+DataDiscProject::~DataDiscProject() {
     recorder_.EndRun();
     appender_.unload();
 }
 
-DataDiscRecorder::Hooks DataProject::hooks() {
+DataDiscRecorder::Hooks DataDiscProject::hooks() {
     return {
         // Loading a disc is a run as well, but the task is busy only while it records.
         .SetRunState =
@@ -68,7 +68,7 @@ DataDiscRecorder::Hooks DataProject::hooks() {
     };
 }
 
-void DataProject::show() {
+void DataDiscProject::show() {
     ApplyDiscSettings(host_, recorder_.task());
     showContainer();
     view_->put_TipText(host_.hubText(hub_text::kDropFilesHere) + u"\n\n" +
@@ -80,7 +80,7 @@ void DataProject::show() {
 
 // How it stands
 
-void DataProject::showContainer() {
+void DataDiscProject::showContainer() {
     const auto container = recorder_.container();
     if (container == shown_) return;
     CheckError(view_->put_FileContainer(container.get()));
@@ -88,15 +88,15 @@ void DataProject::showContainer() {
     if (!appender_.isLoaded() && !label_.empty()) view_->put_VolumeLabel(label_);
 }
 
-std::u16string DataProject::shownFolder() const {
+std::u16string DataDiscProject::shownFolder() const {
     return valueOf(view_, &View::get_CurrentPath).str();
 }
 
-bool DataProject::HasBootImage() const {
+bool DataDiscProject::HasBootImage() const {
     return !valueOf(view_, &View::get_BootablePath).str().empty();
 }
 
-ProjectState DataProject::state() const {
+ProjectState DataDiscProject::state() const {
     return {.discLoaded = appender_.isLoaded(),
             .bootable = HasBootImage(),
             .toImage = image_.isCurrent(),
@@ -106,13 +106,13 @@ ProjectState DataProject::state() const {
             .edited = isSet(view_, &View::get_Modified)};
 }
 
-void DataProject::updateStatus() {
+void DataDiscProject::updateStatus() {
     // The user may have removed it from the view.
     if (!HasBootImage()) recorder_.task().ClearBootable();
     status_.show(state());
 }
 
-void DataProject::changed() {
+void DataDiscProject::changed() {
     const ProjectState now = state();
     host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, now.edited || now.discLoaded);
     updateStatus();
@@ -120,13 +120,13 @@ void DataProject::changed() {
 
 // Filling it
 
-void DataProject::AddData() {
+void DataDiscProject::AddData() {
     view_->put_BrowsePath(host_.get(setting::kLastAddFilePath));
     view_->AddFiles();
     host_.set(setting::kLastAddFilePath, valueOf(view_, &View::get_BrowsePath).str());
 }
 
-void DataProject::addFiles(const std::vector<std::u16string>& paths) {
+void DataDiscProject::addFiles(const std::vector<std::u16string>& paths) {
     if (paths.empty() || host_.get(TPBT_Running)) return;
     const HRESULT added = recorder_.container()->AddFiles(kRoot, paths);
     view_->Refresh();
@@ -135,11 +135,11 @@ void DataProject::addFiles(const std::vector<std::u16string>& paths) {
     if (FAILED(added) && added != E_ABORT) tellOverflow();
 }
 
-void DataProject::tellOverflow() const {
+void DataDiscProject::tellOverflow() const {
     host_.messageBox(host_.ownText(data_text::kNotAllAdded), MB_ICONWARNING);
 }
 
-void DataProject::MakeBootable() {
+void DataDiscProject::MakeBootable() {
     if (host_.get(TPBT_Running)) return;
     const std::optional<BootImage> image = BootImageDialog(host_).ask();
     if (!image) return;
@@ -147,14 +147,14 @@ void DataProject::MakeBootable() {
     changed();
 }
 
-void DataProject::setBootImage(BootImageType type, std::u16string_view path) {
+void DataDiscProject::setBootImage(BootImageType type, std::u16string_view path) {
     bootType_ = type;
     recorder_.task().put_BootableType(type);
     recorder_.task().put_BootablePath(path);
     view_->put_BootablePath(path);
 }
 
-HRESULT DataProject::Scan(LONG timeLo, LONG timeHi) {
+HRESULT DataDiscProject::Scan(LONG timeLo, LONG timeHi) {
     const HRESULT result = recorder_.ScanCategories(timeLo, timeHi, false);
     if (SUCCEEDED(result) || result == run_error::declined) return result;
     // The engine tells of the end only when the scan has worked.
@@ -164,14 +164,14 @@ HRESULT DataProject::Scan(LONG timeLo, LONG timeHi) {
     return result;
 }
 
-void DataProject::OnScanEnd() {
+void DataDiscProject::OnScanEnd() {
     view_->Refresh();
     changed();
     scanPanel_.scanEnded();
     if (!recorder_.wasScanCancelled()) recorder_.CheckScanResult(true);
 }
 
-void DataProject::OnProjectItemsRemoved() {
+void DataDiscProject::OnProjectItemsRemoved() {
     ComPtr<Quillet::IFileInfoQv> folder;
     if (FAILED(recorder_.container()->GetFileInfo(shownFolder(), &folder))) {
         view_->put_CurrentPath(kRoot);
@@ -180,7 +180,7 @@ void DataProject::OnProjectItemsRemoved() {
 
 // A further session
 
-void DataProject::LoadDisc() {
+void DataDiscProject::LoadDisc() {
     if (host_.get(TPBT_Running) || std::exchange(loading_, true)) return;
     host_.taskUI().SetCursor(CT_Busy);
     const DiscAppender::Load outcome = [&] {
@@ -195,27 +195,27 @@ void DataProject::LoadDisc() {
     changed();
 }
 
-bool DataProject::offersAppending() const {
+bool DataDiscProject::offersAppending() const {
     return host_.get(setting::kAppendDiscs) && !loading_;
 }
 
-void DataProject::AskAppend() {
+void DataDiscProject::AskAppend() {
     // Loading a disc would drop the boot image.
     if (!HasBootImage() && appender_.AskAppend()) LoadDisc();
 }
 
-bool DataProject::OnEjectRequest(std::u16string_view drive) {
+bool DataDiscProject::OnEjectRequest(std::u16string_view drive) {
     if (!appender_.isLoadedIn(drive)) return true;
     if (host_.get(TPBT_Running) || !plugin::confirmsAbandoning(host_)) return false;
     letGoOfDisc();
     return true;
 }
 
-void DataProject::OnMediaChange(std::u16string_view drive) {
+void DataDiscProject::OnMediaChange(std::u16string_view drive) {
     if (appender_.isLoadedIn(drive)) letGoOfDisc();
 }
 
-void DataProject::OnDestinationChange(std::u16string_view destination) {
+void DataDiscProject::OnDestinationChange(std::u16string_view destination) {
     if (appender_.isLoaded() && !appender_.isLoadedIn(destination)) {
         if (!plugin::confirmsAbandoning(host_))
             return void(host_.taskUI().SetCurrentPath(appender_.drivePath()));
@@ -227,14 +227,14 @@ void DataProject::OnDestinationChange(std::u16string_view destination) {
 
 // Files of projects
 
-bool DataProject::maySave() const {
+bool DataDiscProject::maySave() const {
     return !appender_.isLoaded() ||
            host_.messageBox(host_.ownText(data_text::kAskSaveWithoutDisc),
                             MB_OKCANCEL | MB_ICONQUESTION,
                             {host_.hubText(hub_text::kButtonSave)}) == IDOK;
 }
 
-bool DataProject::save(std::u16string_view path) {
+bool DataDiscProject::save(std::u16string_view path) {
     if (!appender_.isLoaded()) label_ = valueOf(view_, &View::get_VolumeLabel).str();
     ProjectFile project{.label = label_,
                         .bootImage = valueOf(view_, &View::get_BootablePath).str(),
@@ -246,7 +246,7 @@ bool DataProject::save(std::u16string_view path) {
     return true;
 }
 
-bool DataProject::open(std::u16string_view path) {
+bool DataDiscProject::open(std::u16string_view path) {
     const std::optional<ProjectFile> project = ProjectFile::load(path);
     if (!project || host_.get(TPBT_Running)) return false;
     discard();
@@ -269,12 +269,12 @@ bool DataProject::open(std::u16string_view path) {
 
 // Beginning anew
 
-void DataProject::NewProject() {
+void DataDiscProject::NewProject() {
     host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, state().edited || appender_.isLoaded());
     host_.taskUI().SendTaskCmd(TCT_New);
 }
 
-void DataProject::discard() {
+void DataDiscProject::discard() {
     recorder_.EndRun();
     recorder_.ResetScanCategories();
     scanPanel_.reset();
@@ -283,12 +283,12 @@ void DataProject::discard() {
     view_->Empty();
 }
 
-void DataProject::letGoOfDisc() {
+void DataDiscProject::letGoOfDisc() {
     appender_.unload();
     showContainer();
 }
 
-void DataProject::ResetProject() {
+void DataDiscProject::ResetProject() {
     if (appender_.isLoaded()) appender_.eject();
     discard();
     image_.clear();
@@ -299,7 +299,7 @@ void DataProject::ResetProject() {
 
 // Recording
 
-void DataProject::record() {
+void DataDiscProject::record() {
     if (host_.get(TPBT_Running)) return;
     host_.panes().hide();
     if (isEmpty()) return void(host_.messageBox(host_.ownText(data_text::kEmptyProject)));
@@ -331,7 +331,7 @@ void DataProject::record() {
     OnEnd();
 }
 
-HRESULT DataProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what) {
+HRESULT DataDiscProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what) {
     if (const HRESULT chosen = recorder_.useDrive(drive); FAILED(chosen)) return chosen;
     // The engine knows that a loaded disc need not be blank.
     if (appender_.isLoaded()) recorder_.discTask().put_MediaType({});
@@ -341,7 +341,7 @@ HRESULT DataProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDisc
 }
 
 /// What was chosen and cannot be read is still to be told.
-bool DataProject::isEmpty() const {
+bool DataDiscProject::isEmpty() const {
     LONG files = 0;
     LONG folders = 0;
     LONG kilobytes = 0;
@@ -353,7 +353,7 @@ bool DataProject::isEmpty() const {
     return chosen.empty();
 }
 
-bool DataProject::needsSeveralDiscs() const {
+bool DataDiscProject::needsSeveralDiscs() const {
     if (!state().spans()) return false;
     const LONG room = valueOf(host_.currentDisc(), &Quillet::IDiscQv::get_FreeKB);
     LONG needed = 0;
@@ -361,7 +361,7 @@ bool DataProject::needsSeveralDiscs() const {
     return needed > (room > 0 ? room : kKilobytesOfCD);
 }
 
-void DataProject::OnEnd() {
+void DataDiscProject::OnEnd() {
     recorder_.EndRun();
     appender_.keepDrive();
     showContainer();

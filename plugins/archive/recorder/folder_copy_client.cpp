@@ -1,4 +1,4 @@
-#include "plugins/archive/recorder/folder_copy.h"
+#include "plugins/archive/recorder/folder_copy_client.h"
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
@@ -13,27 +13,29 @@
 
 namespace tovan::ferrow {
 
-FolderCopy::FolderCopy(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
-                       const DataDiscRecorder::Hooks& hooks, RecorderRun& run)
+FolderCopyClient::FolderCopyClient(const plugin::TaskHost& host,
+                                   const ComPtr<Quillet::DataDiscTaskQv>& task,
+                                   const DataDiscRecorder::Hooks& hooks, RecorderRun& run)
     : host_(host),
       task_(task),
       hooks_(hooks),
       run_(run),
-      events_(this, onEvent(Events::OnSaveToPathStart, &FolderCopy::OnSaveToPathStart),
-              onEvent(Events::OnSaveToPathProgress, &FolderCopy::OnSaveToPathProgress),
-              onEvent(Events::OnSaveToPathReplace, &FolderCopy::OnSaveToPathReplace),
-              onEvent(Events::OnSaveToPathError, &FolderCopy::OnSaveToPathError),
-              onEvent(Events::OnSaveToPathEnd, &FolderCopy::OnSaveToPathEnd)) {
+      events_(this, onEvent(Events::OnSaveToPathStart, &FolderCopyClient::OnSaveToPathStart),
+              onEvent(Events::OnSaveToPathProgress, &FolderCopyClient::OnSaveToPathProgress),
+              onEvent(Events::OnSaveToPathReplace, &FolderCopyClient::OnSaveToPathReplace),
+              onEvent(Events::OnSaveToPathError, &FolderCopyClient::OnSaveToPathError),
+              onEvent(Events::OnSaveToPathEnd, &FolderCopyClient::OnSaveToPathEnd)) {
     CheckError(events_.advise(task.get()));
 }
 
-void FolderCopy::OnSaveToPathStart() {
+void FolderCopyClient::OnSaveToPathStart() {
     state_.hasBegun = true;
     run_.problems().stopAsking();
     run_.showStep({host_.hubText(hub_text::kSaving)});
 }
 
-void FolderCopy::OnSaveToPathProgress(Quillet::ITaskProgressQv* source, VARIANT_BOOL* cancel) {
+void FolderCopyClient::OnSaveToPathProgress(Quillet::ITaskProgressQv* source,
+                                            VARIANT_BOOL* cancel) {
     const auto progress = plugin::progressOf(ComPtr(source).query<Quillet::TaskProgressQv>());
     *cancel =
         run_.showStep({host_.hubText(hub_text::kSaving)}, progress.percent, progress.secondsLeft);
@@ -41,7 +43,7 @@ void FolderCopy::OnSaveToPathProgress(Quillet::ITaskProgressQv* source, VARIANT_
 
 // Files that are there already
 
-void FolderCopy::OnSaveToPathReplace(std::u16string_view path, LONG* answer) {
+void FolderCopyClient::OnSaveToPathReplace(std::u16string_view path, LONG* answer) {
     const std::u16string target(path);
     switch (run_.isUnattended() ? RT_No : askToReplace(target)) {
         case RT_Yes:
@@ -63,7 +65,7 @@ void FolderCopy::OnSaveToPathReplace(std::u16string_view path, LONG* answer) {
     }
 }
 
-ReturnType FolderCopy::askToReplace(const std::u16string& target) const {
+ReturnType FolderCopyClient::askToReplace(const std::u16string& target) const {
     const auto attributes = plugin::DiskQuestion(host_).await([target] {
         plugin::lookAt(target);
         return GetFileAttributes(target);
@@ -81,7 +83,7 @@ ReturnType FolderCopy::askToReplace(const std::u16string& target) const {
     return SUCCEEDED(asked) ? answer : RT_Cancel;
 }
 
-std::u16string FolderCopy::sourceOf(std::u16string_view target) const {
+std::u16string FolderCopyClient::sourceOf(std::u16string_view target) const {
     // The engine spells the folder as the host does.
     const std::u16string top = joinPath(fromHostPath(toHostPath(folder())), u"");
     const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
@@ -92,7 +94,7 @@ std::u16string FolderCopy::sourceOf(std::u16string_view target) const {
 
 // What goes wrong
 
-void FolderCopy::OnSaveToPathError(LONG error, std::u16string_view path, LONG* answer) {
+void FolderCopyClient::OnSaveToPathError(LONG error, std::u16string_view path, LONG* answer) {
     const std::u16string which(path);
     if (auto failure = endedBy(error, which)) {
         state_.failure = std::move(failure);
@@ -105,7 +107,8 @@ void FolderCopy::OnSaveToPathError(LONG error, std::u16string_view path, LONG* a
     *answer = IDIGNORE;
 }
 
-std::optional<plugin::Failure> FolderCopy::endedBy(LONG error, const std::u16string& path) const {
+std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error,
+                                                         const std::u16string& path) const {
     const std::u16string source = hooks_.GetScanSourcePath ? hooks_.GetScanSourcePath() : u"";
     const bool isSource = joinPath(source, u"").starts_with(joinPath(path, u""));
     const auto because = [&](int why, const std::u16string& which) {
@@ -128,7 +131,7 @@ std::optional<plugin::Failure> FolderCopy::endedBy(LONG error, const std::u16str
 
 // The end
 
-void FolderCopy::OnSaveToPathEnd(VARIANT_BOOL success) {
+void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
     const State state = std::exchange(state_, {});
     const bool isStopped =
         state.isStopped || host_.panes().isAborted() || run_.problems().isDeclined();
@@ -141,7 +144,7 @@ void FolderCopy::OnSaveToPathEnd(VARIANT_BOOL success) {
         {host_.ownText(text::kCopyStopped, shownPath(folder())), plugin::Failure::kMessageBox});
 }
 
-void FolderCopy::succeed() {
+void FolderCopyClient::succeed() {
     run_.succeed(host_.ownText(text::kBackupComplete),
                  {host_.ownText(text::kCopyIsIn, shownPath(folder()))});
 }

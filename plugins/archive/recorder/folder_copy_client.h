@@ -9,10 +9,10 @@ namespace tovan::ferrow {
 /// Answers the engine's questions while it copies the project to a folder, and tells how that has
 /// ended. The engine replaces the copies of earlier backups by itself; what it asks about is the
 /// user's own, and stays in an unattended run.
-class FolderCopy {
+class FolderCopyClient {
   public:
-    FolderCopy(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
-               const DataDiscRecorder::Hooks& hooks, RecorderRun& run);
+    FolderCopyClient(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
+                     const DataDiscRecorder::Hooks& hooks, RecorderRun& run);
 
   private:
     using Events = Quillet::IDataDiscTaskQvEvents;

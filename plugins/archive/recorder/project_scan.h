@@ -7,11 +7,11 @@ namespace tovan::ferrow {
 
 /// Fills the project with what the engine finds in a folder, by categories, and has the questions
 /// before and after that.
-class CategoryScan {
+class ProjectScan {
   public:
     /// `helpTopic` is what the task's help shows; it is another one while a question is open.
-    CategoryScan(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
-                 const DataDiscRecorder::Hooks& hooks, RecorderRun& run, std::u16string& helpTopic);
+    ProjectScan(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
+                const DataDiscRecorder::Hooks& hooks, RecorderRun& run, std::u16string& helpTopic);
 
     HRESULT add(std::u16string_view name, const SAFEARRAY& extensions,
                 const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths);

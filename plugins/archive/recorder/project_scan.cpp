@@ -1,4 +1,4 @@
-#include "plugins/archive/recorder/category_scan.h"
+#include "plugins/archive/recorder/project_scan.h"
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
@@ -13,37 +13,36 @@ constexpr std::u16string_view kScanHelp = u"Ferrow.chm::/kt_ferrow_scheduler.htm
 
 }  // namespace
 
-CategoryScan::CategoryScan(const plugin::TaskHost& host,
-                           const ComPtr<Quillet::DataDiscTaskQv>& task,
-                           const DataDiscRecorder::Hooks& hooks, RecorderRun& run,
-                           std::u16string& helpTopic)
+ProjectScan::ProjectScan(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
+                         const DataDiscRecorder::Hooks& hooks, RecorderRun& run,
+                         std::u16string& helpTopic)
     : host_(host),
       task_(task),
       hooks_(hooks),
       run_(run),
       helpTopic_(helpTopic),
-      events_(this, onEvent(Events::OnScanStart, &CategoryScan::OnScanStart),
-              onEvent(Events::OnScanProgress, &CategoryScan::OnScanProgress),
-              onEvent(Events::OnScanEnd, &CategoryScan::OnScanEnd)) {
+      events_(this, onEvent(Events::OnScanStart, &ProjectScan::OnScanStart),
+              onEvent(Events::OnScanProgress, &ProjectScan::OnScanProgress),
+              onEvent(Events::OnScanEnd, &ProjectScan::OnScanEnd)) {
     CheckError(events_.advise(task.get()));
 }
 
 // The categories
 
-HRESULT CategoryScan::add(std::u16string_view name, const SAFEARRAY& extensions,
-                          const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths) {
+HRESULT ProjectScan::add(std::u16string_view name, const SAFEARRAY& extensions,
+                         const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths) {
     const HRESULT result = task_->AddScanCategory(name, extensions, includePaths, excludePaths);
     if (SUCCEEDED(result)) names_.emplace_back(name);
     return result;
 }
 
-HRESULT CategoryScan::reset() {
+HRESULT ProjectScan::reset() {
     names_.clear();
     return task_->ClearScanCategories();
 }
 
-HRESULT CategoryScan::lookFor(const FileKinds& kinds,
-                              const std::vector<std::u16string>& passedOver) {
+HRESULT ProjectScan::lookFor(const FileKinds& kinds,
+                             const std::vector<std::u16string>& passedOver) {
     HRESULT result = reset();
     for (const FileKind& kind : kinds) {
         if (FAILED(result)) break;
@@ -53,7 +52,7 @@ HRESULT CategoryScan::lookFor(const FileKinds& kinds,
     return result;
 }
 
-std::vector<std::u16string> CategoryScan::missing() const {
+std::vector<std::u16string> ProjectScan::missing() const {
     const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
     std::vector<std::u16string> names = names_;
     std::erase_if(names, [&](const std::u16string& name) {
@@ -65,7 +64,7 @@ std::vector<std::u16string> CategoryScan::missing() const {
 
 // The scan
 
-HRESULT CategoryScan::run(LONG timeLo, LONG timeHi, bool keepFolders) {
+HRESULT ProjectScan::run(LONG timeLo, LONG timeHi, bool keepFolders) {
     isCancelled_ = false;
     if (!keepFolders && missing().size() < names_.size()) {
         if (!mayReplaceFolders()) {
@@ -80,28 +79,28 @@ HRESULT CategoryScan::run(LONG timeLo, LONG timeHi, bool keepFolders) {
                        timeHi);
 }
 
-bool CategoryScan::mayReplaceFolders() const {
+bool ProjectScan::mayReplaceFolders() const {
     return host_.messageBox(host_.ownText(text::kAskReplaceScan), MB_YESNO,
                             host_.verbs(hub_text::kVerbReplace)) == IDYES;
 }
 
-void CategoryScan::removeFolders() const {
+void ProjectScan::removeFolders() const {
     const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
     for (const std::u16string& name : names_) files->RemoveFile(u'\\' + name);
 }
 
-void CategoryScan::OnScanStart() {
+void ProjectScan::OnScanStart() {
     if (hooks_.OnScanStart) return hooks_.OnScanStart();
     run_.showStep({host_.hubText(hub_text::kScanning)});
 }
 
-void CategoryScan::OnScanProgress(LONG files, LONG kilobytes, LONG percent, VARIANT_BOOL* cancel) {
+void ProjectScan::OnScanProgress(LONG files, LONG kilobytes, LONG percent, VARIANT_BOOL* cancel) {
     isCancelled_ |= hooks_.OnScanProgress ? hooks_.OnScanProgress({files, kilobytes, percent})
                                           : showFound(files, kilobytes, percent);
     *cancel = isCancelled_;
 }
 
-bool CategoryScan::showFound(LONG files, LONG kilobytes, LONG percent) const {
+bool ProjectScan::showFound(LONG files, LONG kilobytes, LONG percent) const {
     const auto megabytes = static_cast<LONG>((std::int64_t{kilobytes} + 1023) / 1024);
     return run_.showStep(
         {host_.hubText(hub_text::kScanning),
@@ -109,13 +108,13 @@ bool CategoryScan::showFound(LONG files, LONG kilobytes, LONG percent) const {
         percent);
 }
 
-void CategoryScan::OnScanEnd() {
+void ProjectScan::OnScanEnd() {
     hooks_.OnScanEnd ? hooks_.OnScanEnd() : run_.endQuietly();
 }
 
 // What it has found
 
-bool CategoryScan::checkResult(bool interactive) const {
+bool ProjectScan::checkResult(bool interactive) const {
     // Only then does each category have a folder.
     if (run_.layout() != SFT_FoldersByCategory) return true;
     const std::vector<std::u16string> empty = missing();
@@ -139,7 +138,7 @@ bool CategoryScan::checkResult(bool interactive) const {
     return answer == IDYES;
 }
 
-std::vector<std::u16string> CategoryScan::found() const {
+std::vector<std::u16string> ProjectScan::found() const {
     std::vector<std::u16string> names = names_;
     std::erase_if(names, [&](const std::u16string& name) {
         VARIANT_BOOL isFound;
