@@ -62,7 +62,7 @@ TypeMask GetAudioCDTypeMask(ITrackOrderQv& task) {
 }
 
 /// The album, the artist and the composer, each as far as all tracks agree on it.
-CdText commonTexts(Disc::Tracks tracks, bool doubleByte) {
+CdText commonTexts(Compilation::Tracks tracks, bool doubleByte) {
     std::optional<CdText> common;
     for (const Track& track : tracks) {
         CdText own = track.texts.shown(doubleByte);
@@ -278,7 +278,7 @@ AudioProjectFile AudioCdDisc::toProject(Tracks tracks) const {
     return writeAudioCd(typed_ ? typed_().album : album_, tracks);
 }
 
-Disc::ProjectRows AudioCdDisc::fromProject(const AudioProjectFile& project) {
+Compilation::ProjectRows AudioCdDisc::fromProject(const AudioProjectFile& project) {
     album_ = readAudioCd(project).album;
     return [](const AudioProjectFile& present) { return readAudioCd(present).tracks; };
 }

@@ -3,13 +3,13 @@
 #include "engine/interfaces/track_order.h"
 #include "plugins/audio/audio_cd/audio_cd_project.h"
 #include "plugins/audio/audio_cd/cd_room.h"
-#include "plugins/audio/core/disc.h"
+#include "plugins/audio/core/compilation.h"
 #include "plugins/audio/dialogs/cd_properties.h"
 
 namespace tovan::brantor {
 
 /// An audio CD with CD-Text, one track for each row.
-class AudioCdDisc final : public Disc {
+class AudioCdDisc final : public Compilation {
   public:
     explicit AudioCdDisc(const plugin::TaskHost& host);
 

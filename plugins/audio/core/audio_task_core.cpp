@@ -17,7 +17,7 @@ std::u16string_view pathIn(const VARIANT& data) {
 
 }  // namespace
 
-AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Disc> disc)
+AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compilation> disc)
     : host_(host),
       disc_(std::move(disc)),
       list_(host, *disc_),

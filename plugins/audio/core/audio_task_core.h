@@ -16,7 +16,7 @@ class AudioTaskCore {
   public:
     static constexpr int kAtEnd = TrackAdding::kAtEnd;
 
-    AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Disc> disc);
+    AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compilation> disc);
     /// Before its end.
     void Unload();
 
@@ -63,7 +63,7 @@ class AudioTaskCore {
     void LaunchDiscLabel() const;
 
     const plugin::TaskHost& host_;
-    const std::unique_ptr<Disc> disc_;
+    const std::unique_ptr<Compilation> disc_;
     TrackList list_;
     TaskControls controls_;
     QuickFind quickFind_;

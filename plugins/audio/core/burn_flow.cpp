@@ -20,8 +20,9 @@ constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
 
 }  // namespace
 
-BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Disc& disc,
-                   const TrackList& list, BusyState& busy, std::function<void()> changed)
+BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine,
+                   Compilation& disc, const TrackList& list, BusyState& busy,
+                   std::function<void()> changed)
     : host_(host),
       engine_(std::move(engine)),
       disc_(disc),

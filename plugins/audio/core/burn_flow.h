@@ -2,7 +2,7 @@
 
 #include "engine/interfaces/ostrel_lib.h"
 #include "plugins/audio/core/busy_state.h"
-#include "plugins/audio/core/disc.h"
+#include "plugins/audio/core/compilation.h"
 #include "plugins/audio/core/song_check.h"
 #include "plugins/audio/core/track_list.h"
 #include "plugins/framework/engine_run.h"
@@ -13,7 +13,7 @@ namespace tovan::brantor {
 class BurnFlow {
   public:
     /// `changed` hears when a recording has begun and when it has ended.
-    BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Disc& disc,
+    BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Compilation& disc,
              const TrackList& list, BusyState& busy, std::function<void()> changed);
 
     void StartBurn();
@@ -38,7 +38,7 @@ class BurnFlow {
 
     const plugin::TaskHost& host_;
     const ComPtr<Ostrel::IEngineQv> engine_;
-    Disc& disc_;
+    Compilation& disc_;
     const TrackList& list_;
     BusyState& busy_;
     const std::function<void()> changed_;

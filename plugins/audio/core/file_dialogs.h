@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/audio/core/disc.h"
+#include "plugins/audio/core/compilation.h"
 
 /// The audio tasks' questions for files. They start where the user has been last, and give nothing
 /// when they are cancelled.

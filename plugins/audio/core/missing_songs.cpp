@@ -23,9 +23,9 @@ bool isBack(const AudioCodecs& codecs, Track& track, bool readsTags) {
     return !track.missing.empty();
 }
 
-Disc::Rows rowsThatAreBack(const Disc::Rows& incomplete, bool readsTags) {
+Compilation::Rows rowsThatAreBack(const Compilation::Rows& incomplete, bool readsTags) {
     const AudioCodecs codecs;
-    Disc::Rows back;
+    Compilation::Rows back;
     for (auto [row, track] : incomplete) {
         if (isBack(codecs, track, readsTags)) back.emplace(row, std::move(track));
     }
@@ -45,7 +45,7 @@ bool isGoneOrEmpty(const std::u16string& folder) {
 
 }  // namespace
 
-MissingSongs::MissingSongs(const plugin::TaskHost& host, Disc& disc, TrackList& list,
+MissingSongs::MissingSongs(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
                            BusyState& busy, Owner owner)
     : disc_(disc), list_(list), busy_(busy), owner_(std::move(owner)), disks_(host) {
     watch();
@@ -57,12 +57,13 @@ void MissingSongs::lookAgain(std::function<void(bool waited)> done) {
     const auto question = [rows = list_.incompleteRows(), readsTags = disc_.kind().isAudioCD] {
         return rowsThatAreBack(rows, readsTags);
     };
-    disks_.ask(question, [this, done = std::move(done)](const std::optional<Disc::Rows>& found) {
-        if (found) list_.takeBack(*found);
-        isRunning_ = false;
-        busy_.lock(false);
-        done(found.has_value());
-    });
+    disks_.ask(question,
+               [this, done = std::move(done)](const std::optional<Compilation::Rows>& found) {
+                   if (found) list_.takeBack(*found);
+                   isRunning_ = false;
+                   busy_.lock(false);
+                   done(found.has_value());
+               });
 }
 
 // Unnoticed
@@ -82,7 +83,7 @@ void MissingSongs::watch() {
 }
 
 void MissingSongs::look() {
-    Disc::Rows rows;
+    Compilation::Rows rows;
     for (int row = 0; const Track& track : list_.tracks()) rows.emplace(row++, track);
     const auto found = std::make_shared<Findings>();
     look_.emplace(
@@ -97,7 +98,7 @@ void MissingSongs::look() {
         });
 }
 
-MissingSongs::Findings MissingSongs::findings(BackgroundWork::Owner& owner, Disc::Rows rows,
+MissingSongs::Findings MissingSongs::findings(BackgroundWork::Owner& owner, Compilation::Rows rows,
                                               bool readsTags) const {
     Findings found;
     for (auto& [row, track] : rows) {

@@ -19,7 +19,7 @@ class MissingSongs {
         std::function<void()> changed;
     };
 
-    MissingSongs(const plugin::TaskHost& host, Disc& disc, TrackList& list, BusyState& busy,
+    MissingSongs(const plugin::TaskHost& host, Compilation& disc, TrackList& list, BusyState& busy,
                  Owner owner);
 
     /// Before a recording, for what is back. Then `done` hears whether the user has waited for the
@@ -29,18 +29,18 @@ class MissingSongs {
 
   private:
     struct Findings {
-        Disc::Rows back;
-        Disc::Rows gone;
+        Compilation::Rows back;
+        Compilation::Rows gone;
     };
 
     void watch();
     bool isWatched() const;
     void look();
     /// Runs in the background.
-    Findings findings(BackgroundWork::Owner& owner, Disc::Rows rows, bool readsTags) const;
+    Findings findings(BackgroundWork::Owner& owner, Compilation::Rows rows, bool readsTags) const;
     void take(const Findings& found, unsigned revision);
 
-    Disc& disc_;
+    Compilation& disc_;
     TrackList& list_;
     BusyState& busy_;
     const Owner owner_;

@@ -7,7 +7,7 @@
 
 namespace tovan::brantor {
 
-ProjectKeeper::ProjectKeeper(const plugin::TaskHost& host, Disc& disc, TrackList& list,
+ProjectKeeper::ProjectKeeper(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
                              TrackAdding& adding, std::function<void()> changed)
     : host_(host), disc_(disc), list_(list), adding_(adding), changed_(std::move(changed)) {
     SetDefaultTaskFile();
@@ -42,7 +42,7 @@ bool ProjectKeeper::maySave() const {
                             {host_.skinText(u"audioTask.button.saveOthers.estr")}) == IDOK;
 }
 
-bool ProjectKeeper::SaveProject(std::u16string_view path, const Disc::Rows& typed) const {
+bool ProjectKeeper::SaveProject(std::u16string_view path, const Compilation::Rows& typed) const {
     const std::vector<Track> savable = list_.savableTracks(typed);
     const bool lacksTracks = savable.size() < list_.tracks().size();
     if (isOpening_ || (lacksTracks && savable.empty())) return false;

@@ -9,8 +9,8 @@ namespace tovan::brantor {
 class ProjectKeeper {
   public:
     /// `changed` hears when the list has become another project's.
-    ProjectKeeper(const plugin::TaskHost& host, Disc& disc, TrackList& list, TrackAdding& adding,
-                  std::function<void()> changed);
+    ProjectKeeper(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
+                  TrackAdding& adding, std::function<void()> changed);
 
     /// Tells the user when some tracks are from a CD, and so have no files that last.
     bool canSaveAll() const;
@@ -19,7 +19,7 @@ class ProjectKeeper {
 
     void NewProject();
     // False for a failure that has been told, or that the launcher tells.
-    bool SaveProject(std::u16string_view path, const Disc::Rows& typed) const;
+    bool SaveProject(std::u16string_view path, const Compilation::Rows& typed) const;
     bool LoadProject(std::u16string_view path);
 
   private:
@@ -29,7 +29,7 @@ class ProjectKeeper {
     std::optional<AudioProjectFile> read(std::u16string_view path) const;
 
     const plugin::TaskHost& host_;
-    Disc& disc_;
+    Compilation& disc_;
     TrackList& list_;
     TrackAdding& adding_;
     const std::function<void()> changed_;

@@ -85,9 +85,9 @@ std::u16string namesOf(const std::vector<std::u16string>& songs) {
 
 }  // namespace
 
-SongCheck::SongCheck(const plugin::TaskHost& host, Disc& disc, const std::vector<Track>& tracks,
-                     LeftOutSongs& leftOut, std::function<bool(int percent)> goesOn,
-                     std::function<void(HRESULT)> done)
+SongCheck::SongCheck(const plugin::TaskHost& host, Compilation& disc,
+                     const std::vector<Track>& tracks, LeftOutSongs& leftOut,
+                     std::function<bool(int percent)> goesOn, std::function<void(HRESULT)> done)
     : host_(host),
       disc_(disc),
       tracks_(tracks),

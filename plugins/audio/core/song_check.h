@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/audio/core/disc.h"
+#include "plugins/audio/core/compilation.h"
 #include "plugins/audio/core/left_out_songs.h"
 #include "plugins/audio/core/work_watch.h"
 
@@ -20,7 +20,7 @@ class SongCheck {
 
     /// `goesOn` hears how many percent are done, and can end it. `done` hears whether to record: a
     /// failure says why not.
-    SongCheck(const plugin::TaskHost& host, Disc& disc, const std::vector<Track>& tracks,
+    SongCheck(const plugin::TaskHost& host, Compilation& disc, const std::vector<Track>& tracks,
               LeftOutSongs& leftOut, std::function<bool(int percent)> goesOn,
               std::function<void(HRESULT)> done);
 
@@ -34,7 +34,7 @@ class SongCheck {
     bool confirm() const;
 
     const plugin::TaskHost& host_;
-    Disc& disc_;
+    Compilation& disc_;
     const std::vector<Track>& tracks_;
     LeftOutSongs& leftOut_;
     const std::function<bool(int percent)> goesOn_;

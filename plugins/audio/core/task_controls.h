@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/audio/core/disc.h"
+#include "plugins/audio/core/compilation.h"
 
 namespace tovan::brantor {
 

@@ -15,8 +15,8 @@ TrackAdder::Source sourceOf(std::vector<Track> tracks) {
 
 }  // namespace
 
-TrackAdding::TrackAdding(const plugin::TaskHost& host, Disc& disc, TrackList& list, BusyState& busy,
-                         const BurnFlow& burn, Owner owner)
+TrackAdding::TrackAdding(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
+                         BusyState& busy, const BurnFlow& burn, Owner owner)
     : host_(host),
       disc_(disc),
       list_(list),

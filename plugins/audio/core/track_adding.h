@@ -22,7 +22,7 @@ class TrackAdding {
         std::function<void()> UpdateControls;
     };
 
-    TrackAdding(const plugin::TaskHost& host, Disc& disc, TrackList& list, BusyState& busy,
+    TrackAdding(const plugin::TaskHost& host, Compilation& disc, TrackList& list, BusyState& busy,
                 const BurnFlow& burn, Owner owner);
 
     bool isRunning() const { return isAdding() || isExtracting() || missing_.isRunning(); }
@@ -59,7 +59,7 @@ class TrackAdding {
     void addExtracted(std::vector<Track> tracks);
 
     const plugin::TaskHost& host_;
-    Disc& disc_;
+    Compilation& disc_;
     TrackList& list_;
     BusyState& busy_;
     const BurnFlow& burn_;

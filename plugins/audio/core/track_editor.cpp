@@ -50,7 +50,7 @@ void TrackEditor::moveSelected(int step) {
 }
 
 void TrackEditor::EditTrackProperties() {
-    Disc::Rows rows;
+    Compilation::Rows rows;
     for (const int row : list_.view().selection()) rows[row] = list_.tracks()[row];
     if (rows.empty()) return;
     const HWND focus = GetFocus();
@@ -72,14 +72,14 @@ std::optional<Track> TrackEditor::renamed(int row, std::u16string_view title) co
     return track;
 }
 
-Disc::Rows TrackEditor::typedRows() const {
-    Disc::Rows rows = disc_.typedRows();
+Compilation::Rows TrackEditor::typedRows() const {
+    Compilation::Rows rows = disc_.typedRows();
     const NMLVLABELEDIT edit = list_.view().list().labelEdit();
     if (const auto track = renamed(edit.item, edit.text.value_or(u""))) rows[edit.item] = *track;
     return rows;
 }
 
-void TrackEditor::apply(const Disc::Rows& rows) {
+void TrackEditor::apply(const Compilation::Rows& rows) {
     for (const auto& [row, track] : rows) {
         if (list_.has(row)) list_.replace(row, track);
     }

@@ -9,7 +9,7 @@ namespace tovan::brantor {
 class TrackEditor {
   public:
     /// `changed` hears of each change.
-    TrackEditor(const plugin::TaskHost& host, Disc& disc, TrackList& list,
+    TrackEditor(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
                 std::function<void()> changed)
         : host_(host), disc_(disc), list_(list), changed_(std::move(changed)) {}
 
@@ -20,17 +20,17 @@ class TrackEditor {
     void rename(int row, std::u16string_view title);
     /// The rows that are different by what is being typed, in the list or a dialog. The user may
     /// still take it back.
-    Disc::Rows typedRows() const;
+    Compilation::Rows typedRows() const;
 
   private:
     /// Nothing if that is its title already.
     std::optional<Track> renamed(int row, std::u16string_view title) const;
     void moveSelected(int step);
     int askWhatToRemove(const Track& track) const;
-    void apply(const Disc::Rows& rows);
+    void apply(const Compilation::Rows& rows);
 
     const plugin::TaskHost& host_;
-    Disc& disc_;
+    Compilation& disc_;
     TrackList& list_;
     const std::function<void()> changed_;
 };

@@ -11,7 +11,7 @@ bool isSong(const Track::Content& entry) {
 
 }  // namespace
 
-std::vector<Track> TrackList::savableTracks(const Disc::Rows& changed) const {
+std::vector<Track> TrackList::savableTracks(const Compilation::Rows& changed) const {
     std::vector<Track> savable;
     for (int row = 0; row < count(); ++row) {
         const auto other = changed.find(row);
@@ -37,8 +37,8 @@ std::vector<std::u16string> TrackList::missingSongs() const {
     return songs;
 }
 
-Disc::Rows TrackList::incompleteRows() const {
-    Disc::Rows rows;
+Compilation::Rows TrackList::incompleteRows() const {
+    Compilation::Rows rows;
     for (int row = 0; const Track& track : tracks_) {
         if (track.isMissing || !track.missing.empty()) rows.emplace(row, track);
         ++row;
@@ -50,7 +50,7 @@ int TrackList::countReady() const {
     return static_cast<int>(std::ranges::count(tracks_, false, &Track::isNotFound));
 }
 
-void TrackList::takeBack(const Disc::Rows& found) {
+void TrackList::takeBack(const Compilation::Rows& found) {
     ++revision_;
     // What the disc refuses stays missing, as the user knows.
     Problems refused;
@@ -67,7 +67,7 @@ void TrackList::takeBack(const Disc::Rows& found) {
     }
 }
 
-void TrackList::giveUp(const Disc::Rows& gone) {
+void TrackList::giveUp(const Compilation::Rows& gone) {
     ++revision_;
     for (const auto& [row, lost] : gone) {
         Track& track = tracks_[row];

@@ -11,7 +11,7 @@ namespace tovan::brantor {
 /// whose files are missing are in the list alone.
 class TrackList {
   public:
-    TrackList(const plugin::TaskHost& host, Disc& disc)
+    TrackList(const plugin::TaskHost& host, Compilation& disc)
         : disc_(disc), view_(host, disc.kind(), tracks_) {}
 
     const std::vector<Track>& tracks() const { return tracks_; }
@@ -21,7 +21,7 @@ class TrackList {
     bool IsRowWithoutFile(int row) const { return has(row) && !tracks_[row].hasFile(); }
     /// Tracks from CDs are not: their files last only as long as the rows. Of the rest, `changed`
     /// takes the place of what the list has.
-    std::vector<Track> savableTracks(const Disc::Rows& changed = {}) const;
+    std::vector<Track> savableTracks(const Compilation::Rows& changed = {}) const;
     TrackView& view() { return view_; }
     const TrackView& view() const { return view_; }
 
@@ -32,12 +32,12 @@ class TrackList {
     /// The rows of which the disc has anything to play.
     int countReady() const;
     /// The rows that are or hold such songs.
-    Disc::Rows incompleteRows() const;
+    Compilation::Rows incompleteRows() const;
     /// What is back of them: a row that is no longer missing, or what a folder's `missing` still
     /// names. The disc gets it at its place.
-    void takeBack(const Disc::Rows& found);
+    void takeBack(const Compilation::Rows& found);
     /// Rows whose files have gone since; of a folder, what its `missing` names.
-    void giveUp(const Disc::Rows& gone);
+    void giveUp(const Compilation::Rows& gone);
     /// Of all files that have come into it.
     const std::shared_ptr<SongMarks>& marks() const { return marks_; }
     /// Another one after each change.
@@ -70,7 +70,7 @@ class TrackList {
                                               [](const Track& each) { return !each.isMissing; }));
     }
 
-    Disc& disc_;
+    Compilation& disc_;
     std::vector<Track> tracks_;
     const std::shared_ptr<SongMarks> marks_ = std::make_shared<SongMarks>();
     unsigned revision_ = 0;

@@ -2,7 +2,7 @@
 
 #include "platform/controls/list_view.h"
 #include "platform/window/message_map.h"
-#include "plugins/audio/core/disc.h"
+#include "plugins/audio/core/compilation.h"
 
 namespace tovan::brantor {
 

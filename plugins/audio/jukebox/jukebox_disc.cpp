@@ -328,7 +328,7 @@ AudioProjectFile JukeboxDisc::toProject(Tracks tracks) const {
     return writeJukebox(everythingWithMissing(tracks));
 }
 
-Disc::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile&) {
+Compilation::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile&) {
     return readJukebox;
 }
 

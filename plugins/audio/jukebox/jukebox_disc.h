@@ -1,12 +1,12 @@
 #pragma once
 
 #include "engine/interfaces/playlist_names.h"
-#include "plugins/audio/core/disc.h"
+#include "plugins/audio/core/compilation.h"
 
 namespace tovan::brantor {
 
 /// A data disc whose rows are the files and folders at its top.
-class JukeboxDisc final : public Disc {
+class JukeboxDisc final : public Compilation {
   public:
     explicit JukeboxDisc(const plugin::TaskHost& host);
     ~JukeboxDisc() override;

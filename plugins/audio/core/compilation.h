@@ -46,13 +46,13 @@ struct DiscKind {
     }
 };
 
-/// The disc that is being put together, which is a task of the engine. Its rows are those of the
+/// The compilation of music for a disc, which is a task of the engine. Its rows are those of the
 /// TrackList, and nobody else changes them.
-class Disc {
+class Compilation {
   public:
     using Tracks = std::span<const Track>;
 
-    virtual ~Disc() = default;
+    virtual ~Compilation() = default;
     virtual const DiscKind& kind() const = 0;
 
     // Rows
