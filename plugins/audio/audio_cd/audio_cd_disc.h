@@ -3,7 +3,7 @@
 #include "engine/interfaces/track_order.h"
 #include "plugins/audio/audio_cd/audio_cd_project.h"
 #include "plugins/audio/audio_cd/cd_room.h"
-#include "plugins/audio/core/compilation.h"
+#include "plugins/audio/core/tracks/compilation.h"
 #include "plugins/audio/dialogs/cd_properties.h"
 
 namespace tovan::brantor {

@@ -6,7 +6,7 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
-#include "plugins/audio/core/cd_text.h"
+#include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/dialogs/cd_properties.h"
 #include "plugins/framework/disc_time.h"
 

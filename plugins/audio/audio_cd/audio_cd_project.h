@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "plugins/audio/core/track.h"
+#include "plugins/audio/core/tracks/track.h"
 #include "plugins/audio/project/audio_project_file.h"
 
 /// An audio CD as a project. The first entry has no path and the album's fields: both blocks of

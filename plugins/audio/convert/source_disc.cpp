@@ -2,8 +2,8 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
-#include "plugins/audio/core/cd_text.h"
-#include "plugins/audio/core/engine_cd_text.h"
+#include "plugins/audio/core/tracks/cd_text.h"
+#include "plugins/audio/core/tracks/engine_cd_text.h"
 #include "plugins/framework/disc_time.h"
 #include "plugins/framework/simulated_recorder.h"
 

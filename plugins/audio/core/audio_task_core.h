@@ -4,7 +4,7 @@
 #include "plugins/audio/core/project_keeper.h"
 #include "plugins/audio/core/quick_find.h"
 #include "plugins/audio/core/task_controls.h"
-#include "plugins/audio/core/track_editor.h"
+#include "plugins/audio/core/tracks/track_editor.h"
 #include "plugins/framework/file_drop_target.h"
 
 namespace tovan::brantor {

@@ -1,6 +1,6 @@
 #include "plugins/audio/core/preview.h"
 
-#include "plugins/audio/core/audio_track_item.h"
+#include "plugins/audio/core/tracks/audio_track_item.h"
 
 namespace tovan::brantor {
 

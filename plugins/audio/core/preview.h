@@ -1,7 +1,7 @@
 #pragma once
 
 #include "launcher/hubapi/interfaces/audio_interfaces.h"
-#include "plugins/audio/core/track_list.h"
+#include "plugins/audio/core/tracks/track_list.h"
 
 namespace tovan::brantor {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/audio/core/track_adding.h"
+#include "plugins/audio/core/adding/track_adding.h"
 
 namespace tovan::brantor {
 

@@ -4,7 +4,7 @@
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
-#include "plugins/audio/core/file_dialogs.h"
+#include "plugins/audio/core/adding/file_dialogs.h"
 #include "plugins/framework/disc_time.h"
 #include "plugins/framework/disk_wait.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/formats/playlist.h"
-#include "plugins/audio/core/busy_state.h"
+#include "plugins/audio/core/recording/busy_state.h"
 
 namespace tovan::brantor {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/audio/core/compilation.h"
+#include "plugins/audio/core/tracks/compilation.h"
 
 namespace tovan::brantor {
 

@@ -10,7 +10,7 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
-#include "plugins/audio/core/folder_contents.h"
+#include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/jukebox/jukebox_project.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/audio/resource_ids.h"

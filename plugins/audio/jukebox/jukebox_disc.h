@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/interfaces/playlist_names.h"
-#include "plugins/audio/core/compilation.h"
+#include "plugins/audio/core/tracks/compilation.h"
 
 namespace tovan::brantor {
 

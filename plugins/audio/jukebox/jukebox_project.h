@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "plugins/audio/core/track.h"
+#include "plugins/audio/core/tracks/track.h"
 #include "plugins/audio/project/audio_project_file.h"
 
 /// A jukebox disc as a project: for each file and folder its source and its path on the disc, depth

@@ -7,7 +7,7 @@
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "plugins/audio/audio_cd/audio_cd_project.h"
-#include "plugins/audio/core/cd_text.h"
+#include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/project/song_marks.h"
 
 namespace tovan::brantor {

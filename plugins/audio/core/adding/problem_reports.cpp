@@ -1,0 +1,98 @@
+#include "plugins/audio/core/adding/problem_reports.h"
+
+#include <algorithm>
+
+#include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/last_word.h"
+#include "platform/system/shown_path.h"
+#include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/framework/file_list_dialog.h"
+
+namespace tovan::brantor {
+namespace {
+
+constexpr LONG kExplainAdding = 2;
+
+bool isTooMany(const Problem& problem) {
+    return problem.code == task_error::tooManyTracks;
+}
+
+std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, TypeMask accepted) {
+    static constexpr std::pair<HRESULT, std::u16string_view> kReasons[] = {
+        {task_error::missingAudioFile, u"missingFile"},
+        {E_INVALIDARG, u"missingFile"},
+        {task_error::tooManyTracks, u"audiocd99Tracks"},
+        {task_error::noAudioFile, u"invalidFiles"},
+        {task_error::typeNotAccepted, u"folderNoMusic"},
+        {kLinkedFolder, u"linkedFolder"},
+        {kProject, u"project"},
+    };
+    const auto* const known =
+        std::ranges::find_if(kReasons, [&](const auto& each) { return each.first == code; });
+    return host.skinText(format(u"audioTask.message.addfile.%s.estr",
+                                known == std::end(kReasons) ? u"unknownError" : known->second),
+                         BuildTypeList(accepted));
+}
+
+void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, TypeMask accepted,
+                        TrackList::From from) {
+    host.messageBox(
+        host.skinText(from == TrackList::From::project
+                          ? u"audioTask.message.openProject.oneProblem.estr"
+                          : u"audioTask.message.addfile.oneProblem.estr",
+                      shownPath(problem.path), GetAddFileErrorText(host, problem.code, accepted)),
+        MB_OK | MB_ICONWARNING | kLastWord);
+}
+
+void listFiles(const plugin::TaskHost& host, const Problems& problems, TypeMask accepted,
+               TrackList::From from) {
+    std::vector<plugin::FileListDialog::File> files;
+    for (const auto& [path, code] : problems) {
+        // A cell has no room for the list of types.
+        files.push_back({path, code == task_error::noAudioFile
+                                   ? host.skinText(u"audioTask.message.addfile.invalidInList.estr")
+                                   : GetAddFileErrorText(host, code, accepted)});
+    }
+    plugin::FileListDialog{
+        .title = host.skinText(from == TrackList::From::project
+                                   ? u"audioTask.message.openProject.multipleproblems.estr"
+                                   : u"audioTask.message.addfile.multipleproblems.estr"),
+        .flags = FDT_OkOnly | FDT_ShowReason,
+        .explainCode = kExplainAdding}
+        .show(host, files);
+}
+
+/// Once in a run of the program. True when that has told all there is about these files.
+bool explainMissingMpeg4(const plugin::TaskHost& host, TypeMask accepted) {
+    static bool explained = false;
+    if (accepted & file_type::kMpeg4 || std::exchange(explained, true)) return false;
+    if (host.messageBox(host.skinText(u"audioTask.message.addfile.QTRequired.estr"), MB_OKCANCEL,
+                        {host.skinText(u"audioTask.button.readMore.estr")}) == IDOK) {
+        host.functions().LaunchHelp(u"Audio.chm::/kt_audio_supported_formats.html");
+    }
+    return true;
+}
+
+}  // namespace
+
+void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted,
+                    TrackList::From from) {
+    Problems& problems = result.problems;
+    const auto isMpeg4 = [](const Problem& each) {
+        return each.code == task_error::noAudioFile && typeOf(each.path) & file_type::kMpeg4;
+    };
+    if (std::erase_if(problems, isTooMany)) {
+        host.messageBox(result.added > 0
+                            ? host.skinText(u"audioTask.message.addfile.audiocdFull.estr")
+                            : GetAddFileErrorText(host, task_error::tooManyTracks, accepted),
+                        MB_OK | kLastWord);
+    }
+    if (std::ranges::any_of(problems, isMpeg4) && explainMissingMpeg4(host, accepted)) {
+        std::erase_if(problems, isMpeg4);
+    }
+    if (problems.empty()) return;
+    if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted, from);
+    listFiles(host, problems, accepted, from);
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,163 @@
+#include "plugins/audio/core/adding/track_adder.h"
+
+#include <algorithm>
+
+#include "codec/audio.h"
+#include "engine/interfaces/task_errors.h"
+#include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
+#include "platform/system/share_out.h"
+#include "plugins/audio/core/tracks/cd_text.h"
+#include "plugins/audio/core/tracks/folder_contents.h"
+
+namespace tovan::brantor {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// The window gets its turn after that many files, or after so long a reading of tags.
+constexpr std::size_t kMostAtOnce = 250;
+constexpr auto kLongestTurn = 20ms;
+constexpr auto kTimeWithoutProgress = 1s;
+constexpr std::size_t kFewestToThread = 64;
+
+}  // namespace
+
+HRESULT readTags(const AudioCodecs& codecs, Track& track) {
+    AudioReader reader(codecs, track.path, AudioReader::For::information);
+    if (!reader) {
+        const DWORD error = GetLastError();
+        const bool isOutOfReach = error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND ||
+                                  error == ERROR_ACCESS_DENIED;
+        return isOutOfReach ? task_error::missingAudioFile : task_error::noAudioFile;
+    }
+    const AudioTags tags = reader.tags();
+    track.length = static_cast<LONG>(reader.cdFrames());
+    if (track.album.empty()) track.album = tags.album;
+    if (track.texts == CdTexts()) {
+        track.texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}.orElse(
+            {shownName(withExtension(track.path, u""))}));
+    }
+    return S_OK;
+}
+
+TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool readsTags,
+                       TrackList::From from, Source source, int position, Done done)
+    : host_(host),
+      list_(list),
+      from_(from),
+      position_(list.has(position) ? position : list.count()),
+      done_(std::move(done)),
+      work_([this, readsTags, source = std::move(source), marks = list.marks()](
+                BackgroundWork::Owner& owner) { work(owner, source, readsTags, *marks); },
+            [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
+
+// In the background
+
+void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool readsTags,
+                      SongMarks& marks) {
+    Gathered found = source(owner.stopToken());
+    owner.tell([this, problems = std::move(found.problems), cd = std::move(found.cdTracks)] {
+        result_.problems = problems;
+        result_.cdTracks = cd;
+    });
+
+    const AudioCodecs codecs;
+    std::vector<Track>& tracks = found.tracks;
+    const double share = 100.0 / std::max<std::size_t>(tracks.size(), 1);
+    for (auto next = tracks.begin(); next != tracks.end() && !owner.cancelled();) {
+        if (next->isFolder) {
+            addFolder(owner, std::move(*next++), share, marks);
+            continue;
+        }
+        std::vector<Track> turn;
+        Problems problems;
+        const auto end = Clock::now() + kLongestTurn;
+        do {
+            Track track = std::move(*next++);
+            const HRESULT result = readsTags ? readTags(codecs, track) : S_OK;
+            track.isMissing = FAILED(result);
+            if (track.isMissing) {
+                problems.push_back({track.path, result});
+            } else {
+                marks.learn(track.path);
+            }
+            turn.push_back(std::move(track));
+        } while (next != tracks.end() && !next->isFolder && turn.size() < kMostAtOnce &&
+                 Clock::now() < end);
+        if (owner.ask([=, this] { return insert(turn, problems, share); }) != true) return;
+    }
+}
+
+void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share,
+                           SongMarks& marks) {
+    Problems problems;
+    const bool hasMusic = listContents(folder, problems, owner.stopToken());
+    owner.tell([=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
+    if (!hasMusic) return;
+
+    for (const Problem& each : problems) folder.refused.insert(each.path);
+    const auto contents = std::exchange(folder.contents, {});
+    shareOut(
+        contents.size(), kFewestToThread,
+        [&](std::size_t file) {
+            if (!contents[file].isFolder) marks.learn(contents[file].source);
+        },
+        [&](std::size_t) { return !owner.cancelled(); });
+    if (owner.ask([=, this] { return insert(folder); }) != true) return;
+    for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {
+        const auto part = rest.first(std::min(rest.size(), kMostAtOnce));
+        rest = rest.subspan(part.size());
+        owner.ask([this, turn = std::vector(part.begin(), part.end()),
+                   done = share * part.size() / contents.size()] {
+            list_.fill(lastRow(), turn, from_, result_.problems);
+            percent_ += done;
+            return true;
+        });
+    }
+}
+
+// In the window's thread
+
+bool TrackAdder::insert(Track track) {
+    const bool inserted = list_.insert(lastRow() + 1, std::move(track), from_, result_.problems);
+    result_.added += inserted;
+    return inserted;
+}
+
+/// False when the disc is full.
+bool TrackAdder::insert(std::vector<Track> tracks, Problems problems, double share) {
+    std::ranges::move(problems, std::back_inserter(result_.problems));
+    for (Track& track : tracks) {
+        const bool isFull =
+            !insert(std::move(track)) && result_.problems.back().code == task_error::tooManyTracks;
+        if (isFull) return false;
+        percent_ += share;
+    }
+    return true;
+}
+
+bool TrackAdder::showProgress() {
+    if (Clock::now() - begun_ < kTimeWithoutProgress) return true;
+    if (!std::exchange(showsProgress_, true)) {
+        host_.panes().progress().put_Flags(PSFT_DontShowCancelPrompt);
+    }
+    host_.panes().showProgress({host_.skinText(u"audioTask.progress.adding.estr")},
+                               static_cast<LONG>(percent_));
+    return !host_.panes().isAborted();
+}
+
+void TrackAdder::finish(const BackgroundWork::Outcome& outcome) {
+    if (showsProgress_) host_.panes().hide();
+    bool isWhole = false;
+    const HRESULT failure = resultOf([&] { isWhole = outcome.completed(); });
+    if (FAILED(failure)) result_.problems.push_back({{}, failure});
+    // Nobody could see which part of them is there, nor that a folder lacks some of its files.
+    for (; !isWhole && result_.added > 0; --result_.added) list_.erase(lastRow());
+    result_.cancelled = !isWhole;
+    // The owner may end this object.
+    const Done done = done_;
+    done(std::move(result_));
+}
+
+}  // namespace tovan::brantor

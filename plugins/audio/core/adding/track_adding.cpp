@@ -1,0 +1,141 @@
+#include "plugins/audio/core/adding/track_adding.h"
+
+#include "platform/shell/data_object.h"
+#include "plugins/audio/core/adding/file_dialogs.h"
+#include "plugins/audio/core/adding/problem_reports.h"
+#include "plugins/audio/plugin.h"
+
+namespace tovan::brantor {
+namespace {
+
+/// Tracks that need no sorting out.
+TrackAdder::Source sourceOf(std::vector<Track> tracks) {
+    return [tracks = std::move(tracks)](const std::stop_token&) { return Gathered{tracks}; };
+}
+
+}  // namespace
+
+TrackAdding::TrackAdding(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
+                         BusyState& busy, const BurnFlow& burn, Owner owner)
+    : host_(host),
+      disc_(disc),
+      list_(list),
+      busy_(busy),
+      burn_(burn),
+      owner_(std::move(owner)),
+      staged_(host, Plugin::instance().engine(), !disc.kind().isAudioCD,
+              [this](std::vector<Track> tracks) { addExtracted(std::move(tracks)); }),
+      missing_(host, disc, list, busy,
+               {.mayChange = [this] { return keepsStill(); },
+                .changed = [this] { owner_.changed(false); }}) {}
+
+bool TrackAdding::keepsStill() const {
+    return !isRunning() && !burn_.isRunning() && host_.get(TPLT_DialogShowing) == DLG_None &&
+           list_.view().list().labelEdit().item < 0;
+}
+
+// From where
+
+void TrackAdding::AddFiles(std::u16string_view addList, int position) {
+    std::vector<Track> given = SplitList(addList);
+    if (given.empty()) return;
+    add({[given = std::move(given), rules = disc_.rules(list_.tracks().size())](
+             const std::stop_token& stop) { return gather(given, rules, stop); },
+         position});
+}
+
+void TrackAdding::BrowseAndAddFiles() {
+    AddFiles(joinList(chooseMusic(host_, disc_.kind(), disc_.accepted())));
+}
+
+void TrackAdding::browseAndAddFolder() {
+    AddFiles(chooseMusicFolder(host_, disc_.kind()));
+}
+
+void TrackAdding::PasteFiles(int position) {
+    ComPtr<IDataObject> data;
+    if (FAILED(OleGetClipboard(&data))) return;
+    if (position == kAtEnd) position = list_.view().list().nextItem(-1, LVNI_SELECTED);
+    AddFiles(joinList(filesIn(*data)), position);
+}
+
+void TrackAdding::OnDrop(IDataObject& data, POINT at) {
+    AddFiles(addListOf(data), list_.view().list().hitTest(at).item);
+}
+
+void TrackAdding::addProject(std::function<std::vector<Track>()> rows, ProjectEnded ended) {
+    add({.source = [rows = std::move(rows)](
+                       const std::stop_token&) { return Gathered{.tracks = rows()}; },
+         .projectEnded = std::move(ended)});
+}
+
+void TrackAdding::addWhatIsBack(std::function<void()> done) {
+    if (list_.missingSongs().empty()) return done();
+    missing_.lookAgain([this, done = std::move(done)](bool waited) {
+        owner_.changed(false);
+        if (waited) done();
+        addNext();
+    });
+}
+
+// One after the other
+
+void TrackAdding::add(Addition addition) {
+    if (burn_.isRunning()) {
+        return void(host_.messageBox(host_.skinText(u"audioTask.message.addWhileRecording.estr")));
+    }
+    waiting_.push_back(std::move(addition));
+    addNext();
+}
+
+void TrackAdding::addNext() {
+    if (!isRunning() && !burn_.isRunning() && !waiting_.empty()) {
+        auto [source, position, projectEnded] = std::move(waiting_.front());
+        waiting_.pop_front();
+        busy_.lock(true);
+        const auto from = projectEnded ? TrackList::From::project : TrackList::From::user;
+        adder_.emplace(host_, list_, disc_.kind().isAudioCD, from, std::move(source), position,
+                       [this, ended = std::move(projectEnded)](TrackAdder::Result result) {
+                           finishAdding(std::move(result), ended);
+                       });
+    }
+    owner_.UpdateControls();
+}
+
+void TrackAdding::finishAdding(TrackAdder::Result result, const ProjectEnded& projectEnded) {
+    adder_.reset();
+    owner_.changed(!projectEnded && result.added > 0);
+    // Still running, or a closing launcher would take the windows away behind the box.
+    reportProblems(host_, result, disc_.accepted(),
+                   projectEnded ? TrackList::From::project : TrackList::From::user);
+    busy_.lock(false);
+    if (projectEnded) projectEnded(!result.cancelled);
+    if (!result.cancelled && !result.cdTracks.empty()) extract(std::move(result.cdTracks));
+    addNext();
+}
+
+// Tracks of CDs
+
+/// One drive after the other.
+void TrackAdding::extract(std::vector<std::u16string> cdTracks) {
+    const auto format = disc_.formatOfCdTracks();
+    if (!format) return;
+    if (const auto later = takeThoseOfOtherDrives(cdTracks); !later.empty()) {
+        waiting_.push_front(
+            {[later](const std::stop_token&) { return Gathered{.cdTracks = later}; }});
+    }
+    staged_.stage(cdTracks, *format);
+}
+
+void TrackAdding::addExtracted(std::vector<Track> tracks) {
+    busy_.show();
+    if (tracks.empty()) {
+        // What came next would cover the error pane, or go on against the user's Cancel.
+        waiting_.clear();
+    } else {
+        waiting_.push_front({sourceOf(std::move(tracks))});
+    }
+    addNext();
+}
+
+}  // namespace tovan::brantor

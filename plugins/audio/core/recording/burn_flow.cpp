@@ -1,0 +1,177 @@
+#include "plugins/audio/core/recording/burn_flow.h"
+
+#include <set>
+
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
+#include "plugins/audio/resource_ids.h"
+#include "plugins/audio/settings/settings.h"
+#include "plugins/framework/simulated_recorder.h"
+
+namespace tovan::brantor {
+namespace {
+
+using plugin::Failure;
+using AudioEvents = Ostrel::IAudioTaskQvEvents;
+using PlaylistEvents = Ostrel::IPlaylistTaskQvEvents;
+
+constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
+
+}  // namespace
+
+BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine,
+                   Compilation& disc, const TrackList& list, BusyState& busy,
+                   std::function<void()> changed)
+    : host_(host),
+      engine_(std::move(engine)),
+      disc_(disc),
+      list_(list),
+      busy_(busy),
+      changed_(std::move(changed)),
+      leftOut_(host),
+      run_(host, disc.engineTask(), script()),
+      audioEvents_(this, onEvent(AudioEvents::OnFileCheckBegin, &BurnFlow::OnFileCheckBegin),
+                   onEvent(AudioEvents::OnFileCheckProgress, &BurnFlow::OnFileCheckProgress),
+                   onEvent(AudioEvents::OnNormalizeProgress, &BurnFlow::OnFileCheckProgress),
+                   onEvent(AudioEvents::OnFileCheckInError, &BurnFlow::OnFileCheckInError),
+                   onEvent(AudioEvents::OnFileCheckEnd, &BurnFlow::OnFileCheckEnd)),
+      playlistEvents_(
+          this, onEvent(PlaylistEvents::OnFileCheckStart, &BurnFlow::OnFileCheckBegin),
+          onEvent(PlaylistEvents::OnFileCheckProgress, &BurnFlow::OnPlaylistCheckProgress),
+          onEvent(PlaylistEvents::OnFileError, &BurnFlow::OnFileError),
+          onEvent(PlaylistEvents::OnFileCheckEnd, &BurnFlow::OnFileCheckEnd)) {
+    audioEvents_.advise(disc.engineTask());
+    playlistEvents_.advise(disc.engineTask());
+}
+
+plugin::RunScript BurnFlow::script() {
+    return {.records = true,
+            .prompt = {.noWritableMedia = host_.ownText(text::kNoWritableMedia)},
+            .progress = [this](const auto& progress) { return disc_.describe(progress, tracks_); },
+            .completion = [this] { return completion(); },
+            .failure = [this](HRESULT code, bool atStart) { return failure(code, atStart); },
+            .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
+}
+
+void BurnFlow::StartBurn() {
+    if (isRunning()) return;
+    if (list_.tracksOnDisc().empty()) {
+        host_.messageBox(list_.tracks().empty()
+                             ? host_.skinText(u"audioTask.message.nothingToBurn.estr")
+                             : noFilesText());
+        return;
+    }
+    const std::u16string destination = host_.get(TPST_CurrentPath);
+    const auto drive = destination.empty() ? nullptr : findDrive(*engine_, VARIANT(destination));
+    if ((plugin::closesDiscs(drive.get()) && !confirmClosing()) || !run_.claim(drive)) return;
+    // Not before the question: songs may have come or gone while it was open.
+    tracks_ = list_.tracksOnDisc();
+    leftOut_.clear();
+    changed_();
+    checkSongs();
+}
+
+void BurnFlow::record() {
+    const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
+    if (FAILED(prepared)) return run_.fail(prepared);
+    // The check has added what has come back to its folder.
+    const std::vector<std::u16string> onDisc = disc_.uncheckedSongs(tracks_);
+    const std::set<std::u16string_view> found(onDisc.begin(), onDisc.end());
+    for (const std::u16string& song : list_.missingSongs()) {
+        if (!found.contains(song)) leftOut_.addMissing(song);
+    }
+    run_.start(SDTT_Write);
+}
+
+bool BurnFlow::confirmClosing() const {
+    // The engine is about to refuse it, or else fills a larger disc to its rim.
+    if (disc_.isOverfull() || !host_.get(setting::kWarnAudioCDClosed)) return true;
+    VARIANT_BOOL dontAsk = false;
+    AskDlgResult answer = ADR_No;
+    host_.nameButtons(host_.verbs(hub_text::kVerbRecord));
+    host_.dialogs().ShowAskDlg(host_.appName(),
+                               host_.skinText(u"audioTask.message.warnAudiocdClosed.estr"),
+                               ADT_ShowDontAsk | ADT_YesNo, &dontAsk, &answer);
+    if (dontAsk) host_.set(setting::kWarnAudioCDClosed, false);
+    return answer != ADR_No;
+}
+
+plugin::Completion BurnFlow::completion() const {
+    std::u16string remark = disc_.remark(tracks_);
+    if (!remark.empty()) remark.insert(0, 1, u'\n');
+    if (leftOut_.empty()) {
+        const auto recorder = valueOf(ComPtr(disc_.engineTask()).query<Ostrel::IDiscTaskQv>(),
+                                      &Ostrel::IDiscTaskQv::get_Drive);
+        const auto texts = plugin::aboutDiscIn(host_, recorder.get());
+        return {texts.hubText(hub_text::kDiscReady) + remark, CFT_ShowDiscLabeler};
+    }
+    return {leftOut_.summary() + remark, CFT_ShowDiscLabeler | CFT_Incomplete};
+}
+
+void BurnFlow::finish(plugin::Outcome outcome) {
+    busy_.show();
+    changed_();
+    if (outcome != plugin::Outcome::completed || !leftOut_.hasNews()) return;
+    // Busy, or a closing launcher would take the windows away behind the list.
+    busy_.SetBusy(true);
+    leftOut_.showNews();
+    busy_.SetBusy(false);
+}
+
+std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
+    const ErrorFlagType buttons = atStart ? Failure::kMessageBox : EFT_ShowCancel;
+    if (code == task_error::doesNotFit) return Failure{disc_.tooLargeText(atStart), buttons};
+    if (code == task_error::nothingToWrite) return Failure{noFilesText(), buttons};
+    const std::u16string song = code == task_error::readFailed ? leftOut_.lost() : u"";
+    if (song.empty()) return std::nullopt;
+    return Failure{host_.skinText(u"audioTask.message.songLost.estr", song), Failure::kMayRetry};
+}
+
+std::u16string BurnFlow::noFilesText() const {
+    return host_.skinText(u"audioTask.message.noFilesToBurn.estr",
+                          host_.skinText(disc_.kind().id(u"disc.name.estr")));
+}
+
+void BurnFlow::checkSongs() {
+    // The engine looks after those itself.
+    if (disc_.kind().isAudioCD) return record();
+    songCheck_.emplace(
+        host_, disc_, tracks_, leftOut_,
+        [this](int percent) { return !run_.showStep({host_.skinText(kChecking)}, percent); },
+        [this](HRESULT result) { FAILED(result) ? run_.fail(result) : record(); });
+}
+
+// The check of the files
+
+void BurnFlow::OnFileCheckBegin() {
+    run_.showStep({host_.skinText(kChecking)});
+}
+
+void BurnFlow::OnFileCheckProgress(LONG percent, LONG secondsLeft, VARIANT_BOOL* cancel) {
+    *cancel = run_.showStep({host_.skinText(kChecking)}, percent, secondsLeft);
+}
+
+void BurnFlow::OnPlaylistCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
+    OnFileCheckProgress(percent, 0, cancel);
+}
+
+void BurnFlow::OnFileCheckInError(std::u16string_view path, FileErrorType reason, VARIANT_BOOL*) {
+    leftOut_.add(path, reason);
+}
+
+void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARIANT_BOOL* cancel) {
+    OnFileCheckInError(valueOf(ComPtr(file), &Ostrel::IFileInfoQv::get_SourcePath), reason, cancel);
+}
+
+void BurnFlow::OnFileCheckEnd(VARIANT_BOOL* cancel) {
+    if (leftOut_.empty()) return;
+    if (disc_.hasUsableFiles(tracks_)) {
+        *cancel = !leftOut_.ask();
+    } else {
+        leftOut_.tell(noFilesText());
+        *cancel = true;
+    }
+}
+
+}  // namespace tovan::brantor

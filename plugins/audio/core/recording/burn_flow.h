@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/interfaces/ostrel_lib.h"
+#include "plugins/audio/core/recording/busy_state.h"
+#include "plugins/audio/core/recording/song_check.h"
+#include "plugins/audio/core/tracks/compilation.h"
+#include "plugins/audio/core/tracks/track_list.h"
+#include "plugins/framework/engine_run.h"
+
+namespace tovan::brantor {
+
+/// A recording, from the press of the button to its end.
+class BurnFlow {
+  public:
+    /// `changed` hears when a recording has begun and when it has ended.
+    BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Compilation& disc,
+             const TrackList& list, BusyState& busy, std::function<void()> changed);
+
+    void StartBurn();
+    bool isRunning() const { return run_.isRunning(); }
+
+  private:
+    plugin::RunScript script();
+    bool confirmClosing() const;
+    void checkSongs();
+    void record();
+    plugin::Completion completion() const;
+    std::optional<plugin::Failure> failure(HRESULT code, bool atStart) const;
+    void finish(plugin::Outcome outcome);
+    std::u16string noFilesText() const;
+
+    void OnFileCheckBegin();
+    void OnFileCheckProgress(LONG percent, LONG secondsLeft, VARIANT_BOOL* cancel);
+    void OnPlaylistCheckProgress(LONG percent, VARIANT_BOOL* cancel);
+    void OnFileCheckInError(std::u16string_view path, FileErrorType reason, VARIANT_BOOL*);
+    void OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARIANT_BOOL* cancel);
+    void OnFileCheckEnd(VARIANT_BOOL* cancel);
+
+    const plugin::TaskHost& host_;
+    const ComPtr<Ostrel::IEngineQv> engine_;
+    Compilation& disc_;
+    const TrackList& list_;
+    BusyState& busy_;
+    const std::function<void()> changed_;
+    /// What is being recorded.
+    std::vector<Track> tracks_;
+    LeftOutSongs leftOut_;
+    plugin::EngineRun<Ostrel> run_;
+    // The engine's task has one kind or the other.
+    EventSink<Ostrel::IAudioTaskQvEvents> audioEvents_;
+    EventSink<Ostrel::IPlaylistTaskQvEvents> playlistEvents_;
+    /// Between the claim of the drive and the start of the engine.
+    std::optional<SongCheck> songCheck_;
+};
+
+}  // namespace tovan::brantor

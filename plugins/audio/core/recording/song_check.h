@@ -1,0 +1,48 @@
+#pragma once
+
+#include "plugins/audio/core/recording/left_out_songs.h"
+#include "plugins/audio/core/recording/work_watch.h"
+#include "plugins/audio/core/tracks/compilation.h"
+
+namespace tovan::brantor {
+
+/// Looks, in the background, after the songs of a data disc, which the engine takes for any files.
+/// First the disc gets what was put into its folders after they had been added. Then, when there
+/// are songs that nothing can play, the user decides whether to record them all the same: they are
+/// empty or cut off, or hold no sound. What no codec here knows, and what is protected, another
+/// player may still play. One that cannot even be read would end the recording, and spoil the disc.
+class SongCheck {
+  public:
+    struct Flawed {
+        std::vector<std::u16string> damaged;
+        std::vector<std::u16string> unreadable;
+    };
+
+    /// `goesOn` hears how many percent are done, and can end it. `done` hears whether to record: a
+    /// failure says why not.
+    SongCheck(const plugin::TaskHost& host, Compilation& disc, const std::vector<Track>& tracks,
+              LeftOutSongs& leftOut, std::function<bool(int percent)> goesOn,
+              std::function<void(HRESULT)> done);
+
+  private:
+    /// It may outlast the object, so that only its callbacks use the members.
+    void look(BackgroundWork::Owner& owner, const std::vector<Track>& folders);
+    /// Adds to the disc what it lacks of the folder. The user hears of all that cannot be, with the
+    /// problems that are known by now, as far as they have not been told.
+    void complete(const Track& folder, Problems problems);
+    void finish(const BackgroundWork::Outcome& outcome);
+    bool confirm() const;
+
+    const plugin::TaskHost& host_;
+    Compilation& disc_;
+    const std::vector<Track>& tracks_;
+    LeftOutSongs& leftOut_;
+    const std::function<bool(int percent)> goesOn_;
+    const std::function<void(HRESULT)> done_;
+    int percent_ = 0;
+    Flawed flawed_;
+    BackgroundWork work_;
+    WorkWatch watch_{work_, [this] { return goesOn_(percent_); }};
+};
+
+}  // namespace tovan::brantor

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "platform/system/folders.h"
+#include "plugins/audio/core/tracks/cd_text.h"
+#include "plugins/audio/settings/encoder_settings.h"
+
+namespace tovan::brantor {
+
+/// What tells one disc from the next, however much they look alike.
+struct DiscIdentity {
+    /// Of a simulated drive, and when that was written.
+    std::u16string image;
+    FILETIME lastWrite = 0;
+    /// In blocks.
+    std::vector<LONG> trackLengths;
+
+    friend bool operator==(const DiscIdentity&, const DiscIdentity&) = default;
+};
+
+/// A track of an audio CD that waits in a temporary file, which goes with it.
+struct AudioTrackItem {
+    AudioTrackItem() = default;
+    AudioTrackItem(const AudioTrackItem&) = delete;
+    AudioTrackItem& operator=(const AudioTrackItem&) = delete;
+    ~AudioTrackItem() {
+        if (!stagedPath.empty()) DeleteFile(stagedPath);
+    }
+
+    /// "D:\Track05.cda"
+    std::u16string sourcePath;
+    std::u16string stagedPath;
+    EncoderSettings format;
+    /// From 0.
+    LONG trackIndex = 0;
+    DiscIdentity disc;
+    std::u16string lookupTitle;
+    std::u16string lookupArtist;
+    std::u16string lookupGenre;
+    std::u16string lookupYear;
+    std::u16string albumTitle;
+    CdTexts trackCDText;
+    CdTexts discCDText;
+};
+
+struct StagedTags {
+    std::u16string title;
+    std::u16string album;
+    std::u16string artist;
+    std::u16string genre;
+    std::u16string year;
+};
+
+inline StagedTags PickStagedTags(const AudioTrackItem& item) {
+    const auto block = blockForUser(item.trackCDText);
+    const CdText& own = item.trackCDText.*block;
+    if (!own.title.empty()) return {own.title, (item.discCDText.*block).title, own.performer};
+    return {item.lookupTitle, item.albumTitle, item.lookupArtist, item.lookupGenre,
+            item.lookupYear};
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,119 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <span>
+
+#include "platform/formats/playlist.h"
+#include "plugins/audio/core/tracks/add_list.h"
+#include "plugins/audio/project/audio_project_file.h"
+#include "plugins/audio/settings/encoder_settings.h"
+#include "plugins/framework/run_texts.h"
+
+namespace tovan {
+struct IHubDiscLabeler;
+}
+
+namespace tovan::brantor {
+
+struct Column {
+    enum Field { title, name, length, performer, composer, pregap, isrc, size, path };
+
+    Field field;
+    std::u16string_view titleId;
+    /// Its part of the list's width.
+    int percent;
+};
+
+/// What tells an audio CD from a jukebox disc, as far as that is data.
+struct DiscKind {
+    /// The ids of its controls and texts in the skin begin with it.
+    std::u16string_view skinName;
+    std::span<const Column> columns;
+    /// Then its rows are numbered, and have CD-Text and pregaps to edit.
+    bool isAudioCD;
+    BitbudgetStyleType budget;
+    AudioProjectFile::Signature signature;
+    /// Begins the name that is proposed for a project.
+    std::u16string_view projectName;
+    /// Remembers where music was last looked for.
+    std::u16string_view musicFolderSetting;
+    std::u16string_view helpTopic;
+    std::u16string_view tutorial;
+
+    std::u16string id(std::u16string_view rest) const {
+        return std::u16string(skinName).append(u".").append(rest);
+    }
+};
+
+/// The compilation of music for a disc, which is a task of the engine. Its rows are those of the
+/// TrackList, and nobody else changes them.
+class Compilation {
+  public:
+    using Tracks = std::span<const Track>;
+
+    virtual ~Compilation() = default;
+    virtual const DiscKind& kind() const = 0;
+
+    // Rows
+
+    virtual TypeMask accepted() const = 0;
+    virtual AddRules rules(std::size_t rows) const = 0;
+    /// Fills in what the engine finds out. False when it has become a problem instead of a row.
+    virtual bool insert(int row, Track& track, Problems& problems) = 0;
+    /// Puts files into a row that is a folder.
+    virtual void fill(const Track& /*folder*/, std::span<const Track::Content>, Problems&) {}
+    /// The files in such a row.
+    virtual std::vector<Track::Content> filesIn(const Track& /*folder*/) const { return {}; }
+    virtual void takeOut(const Track& /*folder*/, std::span<const Track::Content>) {}
+    /// For a track whose texts have changed.
+    virtual void update(int /*row*/, const Track&) {}
+    virtual void erase(int row) = 0;
+    virtual void move(int from, int to) = 0;
+    /// Also forgets what belongs to the disc as a whole.
+    virtual void clear() = 0;
+    /// After any number of those: tells the launcher how much room the disc takes.
+    virtual void UpdateUsedSize() = 0;
+    virtual void UpdateMiniTaskText() const {}
+    /// As far as that can be told before the recording.
+    virtual bool isOverfull() const = 0;
+
+    using Rows = std::map<int, Track>;
+    /// Lets the user edit the disc and these rows. `change` gets them when that changes anything.
+    virtual void editProperties(const Rows&, const std::function<void(const Rows&)>& /*change*/) {}
+    /// Those that are different by what stands in its fields just now. toProject() writes what else
+    /// does.
+    virtual Rows typedRows() const { return {}; }
+    /// Into what the tracks of a CD are converted; nothing when the user won't have that.
+    virtual std::optional<EncoderSettings> formatOfCdTracks() = 0;
+
+    // Recording
+
+    virtual IUnknown* engineTask() const = 0;
+    virtual void prepare(Tracks tracks) = 0;
+    /// Adds what a row's folder holds by now and the disc lacks.
+    virtual void fillGaps(const Track& /*folder*/, Problems&) {}
+    /// The songs that the engine records without looking into them.
+    virtual std::vector<std::u16string> uncheckedSongs(Tracks) const { return {}; }
+    /// Whether anything is left to record, after the file check has found problems.
+    virtual bool hasUsableFiles(Tracks tracks) const = 0;
+    virtual plugin::ProgressText describe(const plugin::Progress& progress,
+                                          Tracks tracks) const = 0;
+    virtual std::u16string tooLargeText(bool atStart) const = 0;
+    /// What the user should know about the disc that has been recorded; mostly nothing.
+    virtual std::u16string remark(Tracks) const { return {}; }
+    virtual void label(IHubDiscLabeler& labeler, Tracks tracks) const = 0;
+
+    // Files
+
+    virtual AudioProjectFile toProject(Tracks tracks) const = 0;
+    /// Tells the rows, which are still to be added. It looks at their files, so it is to run in the
+    /// background, with the paths that lead to them today.
+    using ProjectRows = std::vector<Track> (*)(const AudioProjectFile&);
+    /// The rest the disc, an empty one, keeps.
+    virtual ProjectRows fromProject(const AudioProjectFile& project) = 0;
+    /// Songs that are missing now are in it too. Entries without a length still need their tags.
+    virtual std::vector<PlaylistEntry> toPlaylist(Tracks tracks) const = 0;
+};
+
+}  // namespace tovan::brantor

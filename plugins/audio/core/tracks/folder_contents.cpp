@@ -1,0 +1,122 @@
+#include "plugins/audio/core/tracks/folder_contents.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/interfaces/task_errors.h"
+#include "platform/base/path_text.h"
+#include "platform/formats/playlist.h"
+#include "platform/system/folders.h"
+#include "platform/system/paths.h"
+#include "platform/system/unfinished_copies.h"
+#include "plugins/audio/core/tracks/file_types.h"
+
+namespace tovan::brantor {
+namespace {
+
+class ContentsWalk final : private TreeVisitor {
+  public:
+    ContentsWalk(const std::u16string& folder, const std::stop_token& stop)
+        : folder_(folder), stop_(stop) {
+        walkTree(findHostPath(folder), *this);
+    }
+
+    std::vector<Track::Content> contents;
+    Problems problems;
+    bool hasMusic = false;
+
+  private:
+    std::u16string placeOf(const TreeEntry& entry) const {
+        return above_.empty() ? u"" : joinPath(above_.back(), fromHostName(entry.name()));
+    }
+    bool enter(const TreeEntry& entry) override {
+        const std::u16string place = placeOf(entry);
+        if (!place.empty())
+            contents.push_back({place, joinPath(folder_, place), true, entry.lastWrite});
+        above_.push_back(place);
+        return true;
+    }
+    void leave() override { above_.pop_back(); }
+    void meet(const TreeEntry& entry) override {
+        if (isDebris(entry)) return;
+        const std::u16string place = placeOf(entry);
+        if (entry.kind != TreeEntry::Kind::file) {
+            problems.push_back(problemWith(entry));
+            return;
+        }
+        hasMusic = hasMusic || typeOf(place) & file_type::kSound;
+        contents.push_back({place, joinPath(folder_, place)});
+    }
+    bool isCancelled() const override { return stop_.stop_requested(); }
+
+    const std::u16string& folder_;
+    const std::stop_token& stop_;
+    /// The places of the folders that the walk is in.
+    std::vector<std::u16string> above_;
+};
+
+/// Of the playlists among its contents, beside which they come. False when they name none.
+bool addPlaylistSongs(Track& folder, Problems& problems) {
+    bool namesAny = false;
+    for (const Track::Content& entry : std::vector(folder.contents)) {
+        if (entry.isFolder || !isPlaylist(entry.source)) continue;
+        const auto songs = readPlaylist(entry.source, RemoteEntries::keptAsWritten);
+        for (const std::u16string& song : songs.value_or(std::vector<std::u16string>())) {
+            namesAny = true;
+            if (!isReadable(song)) {
+                problems.push_back({song, task_error::missingAudioFile});
+            } else if (typeOf(song) & file_type::kSound) {
+                folder.contents.push_back(
+                    {joinPath(parentFolder(entry.place), fileName(song)), song});
+            }
+        }
+    }
+    return namesAny;
+}
+
+}  // namespace
+
+bool isReadable(std::u16string_view file) {
+    return access(findHostPath(file).c_str(), R_OK) == 0;
+}
+
+bool isProject(std::u16string_view file) {
+    return hasExtension(file, u"zembo") || hasExtension(file, u"tovan");
+}
+
+Problem problemWith(const TreeEntry& entry) {
+    const std::u16string path = fromHostPath(entry.path);
+    const bool leadsToFolder = entry.kind == TreeEntry::Kind::link &&
+                               GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+    return {path, leadsToFolder ? kLinkedFolder : task_error::missingAudioFile};
+}
+
+bool isDebris(const TreeEntry& entry) {
+    return entry.name().starts_with("._") || isUnfinishedCopy(entry.name());
+}
+
+bool listContents(Track& folder, Problems& problems, const std::stop_token& stop) {
+    const auto addAllOf = [&](const std::u16string& source, const std::u16string& place) {
+        ContentsWalk walk(source, stop);
+        std::ranges::move(walk.problems, std::back_inserter(problems));
+        for (Track::Content& entry : walk.contents) {
+            entry.place = joinPath(place, entry.place);
+            folder.contents.push_back(std::move(entry));
+        }
+        return walk.hasMusic;
+    };
+    if (folder.contents.empty() && !folder.path.empty()) {
+        if (addAllOf(folder.path, {}) || addPlaylistSongs(folder, problems)) return true;
+        problems.push_back({folder.path, task_error::typeNotAccepted});
+        return false;
+    }
+    for (const Track::Content& entry : std::exchange(folder.contents, {})) {
+        folder.contents.push_back(entry);
+        if (entry.isFolder && !entry.source.empty()) addAllOf(entry.source, entry.place);
+    }
+    return true;
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <stop_token>
+
+#include "platform/base/hresult.h"
+#include "platform/system/tree_walk.h"
+#include "plugins/audio/core/tracks/track.h"
+
+/// What folders of the computer hold. Any thread may call these.
+namespace tovan::brantor {
+
+/// Beside the engine's codes: a link to a folder, which is not followed.
+inline constexpr HRESULT kLinkedFolder = makeResult(0xE0002490);
+/// And a project of the suite, which is opened and not added.
+inline constexpr HRESULT kProject = makeResult(0xE0002491);
+
+/// False also for a link whose target has gone.
+bool isReadable(std::u16string_view file);
+bool isProject(std::u16string_view file);
+/// For what is no file and no folder that can be entered.
+Problem problemWith(const TreeEntry& entry);
+/// Named like a song without being one: an AppleDouble file, or what a killed program has left.
+bool isDebris(const TreeEntry& entry);
+/// Fills in all that folders of the computer hold: the row's own, or those among its contents.
+/// A folder without any music of its own also gets the songs of its playlists. False, and it has
+/// become a problem, when there are none. Links to folders are not followed.
+bool listContents(Track& folder, Problems& problems, const std::stop_token& stop = {});
+
+}  // namespace tovan::brantor

@@ -1,0 +1,89 @@
+#include "plugins/audio/core/tracks/track_editor.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/system/shown_path.h"
+#include "platform/window/input.h"
+#include "plugins/audio/core/tracks/cd_text.h"
+
+namespace tovan::brantor {
+
+void TrackEditor::DeleteSelectedRows() {
+    const std::vector<int> rows = list_.view().selection();
+    if (rows.empty()) return;
+    switch (rows.size() == 1 ? askWhatToRemove(list_.tracks()[rows.front()]) : IDNO) {
+        case IDYES:
+            list_.forgetMissing(rows.front());
+            return changed_();
+        case IDCANCEL:
+            return;
+    }
+    list_.view().select(-1);
+    std::for_each(rows.rbegin(), rows.rend(), [this](int row) { list_.erase(row); });
+    list_.view().select(std::min(rows.front(), list_.count() - 1));
+    changed_();
+}
+
+/// Songs that are missing in a folder have no rows of their own: IDYES means only them.
+int TrackEditor::askWhatToRemove(const Track& track) const {
+    if (track.isNotFound() || track.missing.empty()) return IDNO;
+    constexpr std::size_t kMostNamed = 8;
+    std::vector<std::u16string> names;
+    for (const Track::Content& song : track.missing) {
+        names.push_back(names.size() < kMostNamed ? shownName(song.place) : u"…");
+        if (names.size() > kMostNamed) break;
+    }
+    return host_.messageBox(host_.skinText(u"jukeboxCDTask.message.removeMissing.estr",
+                                           shownName(track.name), joined(names, u"\n")),
+                            MB_YESNOCANCEL | MB_ICONQUESTION,
+                            {host_.skinText(u"jukeboxCDTask.button.removeSongs.estr"),
+                             host_.skinText(u"jukeboxCDTask.button.removeFolder.estr")});
+}
+
+void TrackEditor::moveSelected(int step) {
+    const std::vector<int> rows = list_.view().selection();
+    if (rows.size() != 1 || !list_.has(rows.front() + step)) return;
+    list_.SwapRows(rows.front(), rows.front() + step);
+    list_.view().select(rows.front() + step);
+    changed_();
+}
+
+void TrackEditor::EditTrackProperties() {
+    Compilation::Rows rows;
+    for (const int row : list_.view().selection()) rows[row] = list_.tracks()[row];
+    if (rows.empty()) return;
+    const HWND focus = GetFocus();
+    disc_.editProperties(rows, std::bind_front(&TrackEditor::apply, this));
+    SetFocus(focus);
+}
+
+void TrackEditor::rename(int row, std::u16string_view title) {
+    if (const auto track = renamed(row, title)) apply({{row, *track}});
+}
+
+std::optional<Track> TrackEditor::renamed(int row, std::u16string_view title) const {
+    if (!list_.has(row)) return std::nullopt;
+    Track track = list_.tracks()[row];
+    CdText text = track.texts.shown(IsDoubleByteCDText(host_));
+    if (text.title == trim(title)) return std::nullopt;
+    text.title = trim(title);
+    track.texts = inFittingBlock(text);
+    return track;
+}
+
+Compilation::Rows TrackEditor::typedRows() const {
+    Compilation::Rows rows = disc_.typedRows();
+    const NMLVLABELEDIT edit = list_.view().list().labelEdit();
+    if (const auto track = renamed(edit.item, edit.text.value_or(u""))) rows[edit.item] = *track;
+    return rows;
+}
+
+void TrackEditor::apply(const Compilation::Rows& rows) {
+    for (const auto& [row, track] : rows) {
+        if (list_.has(row)) list_.replace(row, track);
+    }
+    changed_();
+}
+
+}  // namespace tovan::brantor

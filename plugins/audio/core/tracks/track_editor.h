@@ -1,0 +1,38 @@
+#pragma once
+
+#include "plugins/audio/core/tracks/track_list.h"
+
+namespace tovan::brantor {
+
+/// What the user changes in rows that are in the list. Not for when something is being added or
+/// recorded.
+class TrackEditor {
+  public:
+    /// `changed` hears of each change.
+    TrackEditor(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
+                std::function<void()> changed)
+        : host_(host), disc_(disc), list_(list), changed_(std::move(changed)) {}
+
+    void DeleteSelectedRows();
+    void MoveSelectedUp() { moveSelected(-1); }
+    void MoveSelectedDown() { moveSelected(+1); }
+    void EditTrackProperties();
+    void rename(int row, std::u16string_view title);
+    /// The rows that are different by what is being typed, in the list or a dialog. The user may
+    /// still take it back.
+    Compilation::Rows typedRows() const;
+
+  private:
+    /// Nothing if that is its title already.
+    std::optional<Track> renamed(int row, std::u16string_view title) const;
+    void moveSelected(int step);
+    int askWhatToRemove(const Track& track) const;
+    void apply(const Compilation::Rows& rows);
+
+    const plugin::TaskHost& host_;
+    Compilation& disc_;
+    TrackList& list_;
+    const std::function<void()> changed_;
+};
+
+}  // namespace tovan::brantor

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <algorithm>
+
+#include "plugins/audio/core/tracks/track_view.h"
+#include "plugins/audio/project/song_marks.h"
+
+namespace tovan::brantor {
+
+/// The tracks, and the only writer to the list view and to the disc, which it keeps in step. Rows
+/// whose files are missing are in the list alone.
+class TrackList {
+  public:
+    TrackList(const plugin::TaskHost& host, Compilation& disc)
+        : disc_(disc), view_(host, disc.kind(), tracks_) {}
+
+    const std::vector<Track>& tracks() const { return tracks_; }
+    int count() const { return static_cast<int>(tracks_.size()); }
+    bool has(int row) const { return row >= 0 && row < count(); }
+    /// Such as a folder.
+    bool IsRowWithoutFile(int row) const { return has(row) && !tracks_[row].hasFile(); }
+    /// Tracks from CDs are not: their files last only as long as the rows. Of the rest, `changed`
+    /// takes the place of what the list has.
+    std::vector<Track> savableTracks(const Compilation::Rows& changed = {}) const;
+    TrackView& view() { return view_; }
+    const TrackView& view() const { return view_; }
+
+    /// What the disc has of them, in its order.
+    std::vector<Track> tracksOnDisc() const;
+    /// The songs that it lacks of the project.
+    std::vector<std::u16string> missingSongs() const;
+    /// The rows of which the disc has anything to play.
+    int countReady() const;
+    /// The rows that are or hold such songs.
+    Compilation::Rows incompleteRows() const;
+    /// What is back of them: a row that is no longer missing, or what a folder's `missing` still
+    /// names. The disc gets it at its place.
+    void takeBack(const Compilation::Rows& found);
+    /// Rows whose files have gone since; of a folder, what its `missing` names.
+    void giveUp(const Compilation::Rows& gone);
+    /// Of all files that have come into it.
+    const std::shared_ptr<SongMarks>& marks() const { return marks_; }
+    /// Another one after each change.
+    unsigned revision() const { return revision_; }
+
+    enum class From { user, project };
+    /// False when it has become a problem instead, as one that comes as missing is already. What a
+    /// project names stays a row all the same.
+    bool insert(int row, Track track, From from, Problems& problems);
+    /// Puts files into a row that is a folder.
+    void fill(int row, std::span<const Track::Content> contents, From from, Problems& problems);
+    /// A folder's project no longer holds what is missing in it.
+    void forgetMissing(int row);
+    /// By what its user has made of it: its file may have come or gone meanwhile.
+    void replace(int row, Track track);
+    void erase(int row);
+    /// With its neighbour.
+    void SwapRows(int row, int other);
+    void clear();
+
+    /// The row that the preview is at. It follows its track; -1 stands before the first, and
+    /// kNoPreview in no place from which another song would follow.
+    int previewRow() const { return preview_; }
+    static constexpr int kNoPreview = -2;
+    void setPreview(int row, bool playing);
+
+  private:
+    int rowOnDisc(int row) const {
+        return static_cast<int>(std::count_if(tracks_.begin(), tracks_.begin() + row,
+                                              [](const Track& each) { return !each.isMissing; }));
+    }
+
+    Compilation& disc_;
+    std::vector<Track> tracks_;
+    const std::shared_ptr<SongMarks> marks_ = std::make_shared<SongMarks>();
+    unsigned revision_ = 0;
+    TrackView view_;
+    int preview_ = kNoPreview;
+    bool playing_ = false;
+};
+
+}  // namespace tovan::brantor

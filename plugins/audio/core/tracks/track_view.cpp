@@ -1,0 +1,244 @@
+#include "plugins/audio/core/tracks/track_view.h"
+
+#include <algorithm>
+
+#include "platform/controls/list_selection.h"
+#include "platform/controls/row_look.h"
+#include "platform/drawing/dc.h"
+#include "platform/resources/resources.h"
+#include "platform/system/shown_path.h"
+#include "platform/window/paint.h"
+#include "platform/window/window_font.h"
+#include "plugins/audio/core/tracks/cd_text.h"
+#include "plugins/audio/dialogs/cd_properties.h"
+#include "plugins/audio/resource_ids.h"
+#include "plugins/framework/disc_time.h"
+
+namespace tovan::brantor {
+namespace {
+
+using plugin::BlocksToSeconds;
+
+constexpr SIZE kIconSize{16, 16};
+constexpr int kRowHeight = 33;
+constexpr LONG kUsualWidth = 555;
+constexpr LONG kRoomForScrollBar = 16;
+constexpr LONG kAroundTitle = 16;
+/// The row's number stands there.
+constexpr int kNoImage = -2;
+/// Puts the first title above the texts, not above the icons.
+constexpr std::u16string_view kIconIndent = u"\u2003\u2003";
+
+/// Few tracks have a composer or an ISRC. Until one has, the file's name gets their room.
+bool isIdle(const Column& column, std::span<const Track> tracks, bool preferDoubleByte) {
+    if (column.field != Column::composer && column.field != Column::isrc) return false;
+    return std::ranges::all_of(tracks, [&](const Track& track) {
+        return column.field == Column::isrc ? track.isrc.empty()
+                                            : track.texts.shown(preferDoubleByte).composer.empty();
+    });
+}
+
+/// Beside the finder there is little room, and a track's title tells more than its file.
+bool isHidden(const Column& column, std::span<const Track> tracks, bool preferDoubleByte,
+              LONG width) {
+    constexpr LONG kRoomForFiles = 500;
+    return column.field == Column::path ? width > 0 && width < kRoomForFiles
+                                        : isIdle(column, tracks, preferDoubleByte);
+}
+
+/// The file's name tells more than its folders, which give way first.
+std::u16string fittedPath(HWND list, std::u16string_view path, LONG width) {
+    const std::u16string whole = shownPath(path);
+    const std::u16string name = whole.substr(whole.rfind(u'/') + 1);
+    MemoryDC dc;
+    dc.SelectFont(look::cellFont(GetWindowFont(list)));
+    const std::u16string fitted = dc.PathCompactPath(whole, width - 2 * look::kCellPadding);
+    return fitted.ends_with(name) ? fitted : name;
+}
+
+}  // namespace
+
+TrackView::TrackView(const plugin::TaskHost& host, const DiscKind& kind,
+                     const std::vector<Track>& tracks)
+    : host_(host), kind_(kind), tracks_(tracks), list_(host.control(kind.id(u"listbox"))) {
+    SetupListView();
+    SetupListIcons();
+    refresh();
+}
+
+void TrackView::SetupListView() const {
+    for (int index = 0; const Column& column : kind_.columns) {
+        const std::u16string title =
+            std::u16string(index == 0 ? kIconIndent : u"") + host_.skinText(column.titleId);
+        list_.insertColumn(index++, {.text = title, .format = LVCFMT_LEFT});
+    }
+    if (LONG paper = 0; SUCCEEDED(host_.functions().GetXMLColor(u"paper.eclr", &paper))) {
+        list_.setBkColor(static_cast<COLORREF>(paper));
+    }
+    list_.setItemHeight(kRowHeight);
+    list_.setExtendedStyle(LVS_EX_DROPSBETWEEN, LVS_EX_DROPSBETWEEN);
+    fitColumns(GetClientRect(list_).width());
+}
+
+void TrackView::SetupListIcons() {
+    ImageList icons(kIconSize);
+    const auto add = [&](UINT id) {
+        return icons.ReplaceIcon(-1, Icon::decode(findIcon(host_.library(), id), kIconSize));
+    };
+    folderIcon_ = add(icon::kFolder);
+    playingIcon_ = add(icon::kPlaying);
+    fileIcon_ = add(icon::kAudioFile);
+    list_.setImageList(icons);
+}
+
+/// Nothing for a column of texts, which may be cut short.
+std::u16string TrackView::longestNumber(Column::Field field) const {
+    constexpr LONG kLongestTime = 100 * 60 * 60 - 1;
+    constexpr LONG kMostDigits = 1023 * 1024;
+    if (field == Column::length) return host_.formatTime(kLongestTime);
+    return field == Column::size ? host_.formatKB(kMostDigits) : u"";
+}
+
+void TrackView::fitColumns(LONG width) const {
+    if (width <= 0) width = kUsualWidth;
+    const LONG room = width - kRoomForScrollBar;
+    const auto hides = [&](const Column& column) {
+        return isHidden(column, tracks_, preferDoubleByte_, width);
+    };
+    // The files take what the others leave, or else the titles. Hidden columns leave half of their
+    // room to those, and half to all.
+    const int last = static_cast<int>(kind_.columns.size()) - 1;
+    const int filler = hides(kind_.columns[last]) ? 0 : last;
+    int shares = 0;
+    for (const Column& column : kind_.columns)
+        shares += hides(column) ? column.percent / 2 : column.percent;
+
+    const auto titles = list_.header().columns();
+    const MemoryDC dc;
+    const auto fit = [&](int index, LONG wanted) {
+        // No title is cut, and no number.
+        const LONG title = dc.GetTextExtent((*titles)[index].text).cx + kAroundTitle;
+        const LONG number =
+            look::cellWidth(GetWindowFont(list_), longestNumber(kind_.columns[index].field));
+        const LONG width = std::max({wanted, title, number});
+        list_.setColumnWidth(index, width);
+        return width;
+    };
+    LONG left = room;
+    for (int index = 0; index <= last; ++index) {
+        const Column& column = kind_.columns[index];
+        if (hides(column))
+            list_.setColumnWidth(index, 0);
+        else if (index != filler)
+            left -= fit(index, room * column.percent / shares);
+    }
+    fit(filler, left);
+}
+
+// Rows
+
+std::vector<int> TrackView::selection() const {
+    return selectedItems(list_);
+}
+
+void TrackView::select(int row) const {
+    constexpr UINT kChosen = LVIS_SELECTED | LVIS_FOCUSED;
+    list_.setItemState(-1, 0, LVIS_SELECTED);
+    if (row < 0) return;
+    list_.setItemState(row, kChosen, kChosen);
+    list_.setSelectionMark(row);
+    list_.ensureVisible(row);
+}
+
+int TrackView::rowAt(POINT screen) const {
+    return list_.hitTest(ScreenToClient(list_, screen)).item;
+}
+
+void TrackView::insertRow(int row) const {
+    list_.insertItem({.item = row, .text = LPSTR_TEXTCALLBACK, .image = I_IMAGECALLBACK});
+    for (int column = 1; column < std::ssize(kind_.columns); ++column) {
+        list_.setItem({.item = row, .subItem = column, .text = LPSTR_TEXTCALLBACK});
+    }
+}
+
+void TrackView::refresh() {
+    preferDoubleByte_ = IsDoubleByteCDText(host_);
+    for (int index = 0; const Column& column : kind_.columns) {
+        const LONG width = GetClientRect(list_).width();
+        const bool wasHidden = (*list_.header().columns())[index++].width == 0;
+        if (wasHidden != isHidden(column, tracks_, preferDoubleByte_, width)) {
+            fitColumns(width);
+        }
+    }
+    if (!tracks_.empty() && list_.nextItem(-1, LVNI_FOCUSED) < 0) {
+        list_.setItemState(0, LVIS_FOCUSED, LVIS_FOCUSED);
+    }
+    InvalidateRect(list_);
+}
+
+void TrackView::markPlaying(int row) {
+    playing_ = row;
+    InvalidateRect(list_);
+}
+
+// Cells
+
+void TrackView::OnGetDispInfo(NMLVDISPINFO& cell) const {
+    if (cell.item >= std::ssize(tracks_)) return;
+    if (cell.mask & LVIF_TEXT) cell.text = textOf(cell.item, kind_.columns[cell.subItem].field);
+    if (cell.mask & LVIF_IMAGE) cell.image = GetFileIconIndex(cell.item);
+}
+
+std::u16string TrackView::textOf(int row, Column::Field field) const {
+    const Track& track = tracks_[row];
+    const CdText text = track.texts.shown(preferDoubleByte_);
+    switch (field) {
+        case Column::title:
+            return text.title;
+        case Column::name:
+            return shownName(track.name);
+        case Column::length:
+            return track.isMissing ? u"" : host_.formatTime(BlocksToSeconds(track.length));
+        case Column::performer:
+            return text.performer;
+        case Column::composer:
+            return text.composer;
+        case Column::pregap:
+            return format(u"%d",
+                          row == 0 ? TrackProperties::kFirstPregap : BlocksToSeconds(track.pregap));
+        case Column::isrc:
+            return track.isrc;
+        case Column::size:
+            return track.isFolder || track.isMissing ? u"" : host_.formatKB(track.kilobytes);
+        case Column::path:
+            if (track.staged) return host_.skinText(u"audioTask.fromCd.estr");
+            if (track.isNotFound()) {
+                return host_.skinText(u"audioTask.notFound.estr", shownPath(track.path));
+            }
+            // It is the last one.
+            return fittedPath(list_, track.path,
+                              (*list_.header().columns())[kind_.columns.size() - 1].width);
+    }
+    return {};
+}
+
+int TrackView::GetFileIconIndex(int row) const {
+    if (row == playing_) return playingIcon_;
+    if (kind_.isAudioCD) return kNoImage;
+    return tracks_[row].isFolder ? folderIcon_ : fileIcon_;
+}
+
+Answer TrackView::OnCustomDraw(const NMCUSTOMDRAW& draw) const {
+    if (!kind_.isAudioCD || draw.hwndFrom != list_.hwnd()) return passOn();
+    if (draw.drawStage == CDDS_PREPAINT) return CDRF_NOTIFYITEMDRAW;
+    if (draw.drawStage == CDDS_ITEMPREPAINT) return CDRF_NOTIFYPOSTPAINT;
+    const int row = static_cast<int>(draw.item);
+    if (draw.drawStage != CDDS_ITEMPOSTPAINT || row == playing_) return passOn();
+    const RECT number{draw.rect.left, draw.rect.top,
+                      draw.rect.left + look::kCellPadding + kIconSize.cx, draw.rect.bottom};
+    if (!(draw.itemState & CDIS_SELECTED)) draw.dc->SetTextColor(look::quietText());
+    draw.dc->DrawText(format(u"%d", row + 1), number, look::cellFormat(HDF_RIGHT));
+    return CDRF_DODEFAULT;
+}
+
+}  // namespace tovan::brantor
