@@ -22,7 +22,7 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compi
       disc_(std::move(disc)),
       list_(host, *disc_),
       controls_(host, kind()),
-      quickFind_(host, !kind().isAudioCD),
+      quickFind_(host, kind().holdsFiles()),
       preview_(host, list_),
       busy_(host, [this] { return isEngineRunning(); }),
       burn_(host, Plugin::instance().engine(), *disc_, list_, busy_, [this] { UpdateControls(); }),

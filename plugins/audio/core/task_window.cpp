@@ -43,7 +43,7 @@ Answer TaskWindow::answer(const MSG& message) {
 }
 
 void TaskWindow::OnBrowse() {
-    if (core_.kind().isAudioCD) return core_.BrowseAndAddFiles();
+    if (!core_.kind().holdsFiles()) return core_.BrowseAndAddFiles();
     enum : UINT { kFiles = 1, kFolder };
     const Menu menu = Menu::create();
     menu.append({kFiles, host_.ownText(text::kAddFiles)});
@@ -104,7 +104,7 @@ void TaskWindow::ShowContextMenu(HWND, POINT screen) {
     };
     offer(clipboardHasFiles(), kPaste, u"paste");
     offer(onRow && core_.canPreview() && !core_.list().IsRowWithoutFile(row), kPreview, u"preview");
-    offer(onRow && core_.kind().isAudioCD, kProperties, u"properties");
+    offer(onRow && core_.kind().editsRows(), kProperties, u"properties");
     const int choice = choose(menu, screen, list);
     if (choice == kPaste) core_.PasteFiles(onRow ? row : core_.list().count());
     if (choice == kProperties) core_.EditTrackProperties();

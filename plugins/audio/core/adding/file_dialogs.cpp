@@ -30,7 +30,7 @@ std::vector<std::u16string> chooseMusic(const plugin::TaskHost& host, const Disc
     const plugin::FileDialog dialog{
         .title = host.skinText(id(u"title")),
         .button = host.skinText(id(u"button")),
-        .filter = (kind.isAudioCD ? sound + all : all + sound) +
+        .filter = (kind.holdsFiles() ? all + sound : sound + all) +
                   filter(host, id(u"playlists"), kPlaylists),
         .folder = musicFolder(host, remembered),
         .flags = plugin::FileDialog::kSeveralFiles | BFFDT_ALLOWSHORTCUTNAV};

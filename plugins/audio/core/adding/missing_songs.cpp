@@ -54,7 +54,7 @@ MissingSongs::MissingSongs(const plugin::TaskHost& host, Compilation& disc, Trac
 void MissingSongs::lookAgain(std::function<void(bool waited)> done) {
     isRunning_ = true;
     busy_.lock(true);
-    const auto question = [rows = list_.incompleteRows(), readsTags = disc_.kind().isAudioCD] {
+    const auto question = [rows = list_.incompleteRows(), readsTags = disc_.kind().readsTags()] {
         return rowsThatAreBack(rows, readsTags);
     };
     disks_.ask(question,
@@ -87,7 +87,7 @@ void MissingSongs::look() {
     for (int row = 0; const Track& track : list_.tracks()) rows.emplace(row++, track);
     const auto found = std::make_shared<Findings>();
     look_.emplace(
-        [this, found, rows = std::move(rows), readsTags = disc_.kind().isAudioCD](
+        [this, found, rows = std::move(rows), readsTags = disc_.kind().readsTags()](
             BackgroundWork::Owner& owner) { *found = findings(owner, rows, readsTags); },
         [this, found, revision = list_.revision()](const BackgroundWork::Outcome& outcome) {
             // Nobody has asked, so nobody hears of a failure.

@@ -23,7 +23,7 @@ TrackAdding::TrackAdding(const plugin::TaskHost& host, Compilation& disc, TrackL
       busy_(busy),
       burn_(burn),
       owner_(std::move(owner)),
-      staged_(host, Plugin::instance().engine(), !disc.kind().isAudioCD,
+      staged_(host, Plugin::instance().engine(), disc.kind().holdsFiles(),
               [this](std::vector<Track> tracks) { addExtracted(std::move(tracks)); }),
       missing_(host, disc, list, busy,
                {.mayChange = [this] { return keepsStill(); },
@@ -94,7 +94,7 @@ void TrackAdding::addNext() {
         waiting_.pop_front();
         busy_.lock(true);
         const auto from = projectEnded ? TrackList::From::project : TrackList::From::user;
-        adder_.emplace(host_, list_, disc_.kind().isAudioCD, from, std::move(source), position,
+        adder_.emplace(host_, list_, disc_.kind().readsTags(), from, std::move(source), position,
                        [this, ended = std::move(projectEnded)](TrackAdder::Result result) {
                            finishAdding(std::move(result), ended);
                        });

@@ -135,7 +135,7 @@ std::u16string BurnFlow::noFilesText() const {
 
 void BurnFlow::checkSongs() {
     // The engine looks after those itself.
-    if (disc_.kind().isAudioCD) return record();
+    if (!disc_.kind().holdsFiles()) return record();
     songCheck_.emplace(
         host_, disc_, tracks_, leftOut_,
         [this](int percent) { return !run_.showStep({host_.skinText(kChecking)}, percent); },

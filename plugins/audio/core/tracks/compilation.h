@@ -30,7 +30,6 @@ struct DiscKind {
     /// The ids of its controls and texts in the skin begin with it.
     std::u16string_view skinName;
     std::span<const Column> columns;
-    /// Then its rows are numbered, and have CD-Text and pregaps to edit.
     bool isAudioCD;
     BitbudgetStyleType budget;
     AudioProjectFile::Signature signature;
@@ -40,6 +39,15 @@ struct DiscKind {
     std::u16string_view musicFolderSetting;
     std::u16string_view helpTopic;
     std::u16string_view tutorial;
+
+    // What that means to those who show, add and record its rows.
+    /// They are files and folders, copied as they are; else they are tracks of sound.
+    bool holdsFiles() const { return !isAudioCD; }
+    bool numbersRows() const { return isAudioCD; }
+    /// For CD-Text.
+    bool readsTags() const { return isAudioCD; }
+    /// Their texts and pregaps.
+    bool editsRows() const { return isAudioCD; }
 
     std::u16string id(std::u16string_view rest) const {
         return std::u16string(skinName).append(u".").append(rest);

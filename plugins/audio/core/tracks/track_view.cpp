@@ -224,12 +224,12 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
 
 int TrackView::GetFileIconIndex(int row) const {
     if (row == playing_) return playingIcon_;
-    if (kind_.isAudioCD) return kNoImage;
+    if (kind_.numbersRows()) return kNoImage;
     return tracks_[row].isFolder ? folderIcon_ : fileIcon_;
 }
 
 Answer TrackView::OnCustomDraw(const NMCUSTOMDRAW& draw) const {
-    if (!kind_.isAudioCD || draw.hwndFrom != list_.hwnd()) return passOn();
+    if (!kind_.numbersRows() || draw.hwndFrom != list_.hwnd()) return passOn();
     if (draw.drawStage == CDDS_PREPAINT) return CDRF_NOTIFYITEMDRAW;
     if (draw.drawStage == CDDS_ITEMPREPAINT) return CDRF_NOTIFYPOSTPAINT;
     const int row = static_cast<int>(draw.item);
