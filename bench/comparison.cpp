@@ -14,9 +14,9 @@ std::vector<const Row*>& rows() {
 }
 
 /// Long works get few samples and short ones many; always an odd number, which has a middle.
-class Patience {
+class SampleBudget {
   public:
-    explicit Patience(Clock::duration time) : time_(time) {}
+    explicit SampleBudget(Clock::duration time) : time_(time) {}
 
     bool operator()(std::size_t samples) {
         constexpr std::size_t kFewest = 3, kMost = 15;
@@ -60,7 +60,7 @@ std::string timeText(double nanoseconds) {
 
 Outcome outcomeOf(const Contest& contest) {
     std::vector<double> ours, rival;
-    Patience wantsMore(8s);
+    SampleBudget wantsMore(8s);
     do {
         // Each goes first in turn.
         const bool weBegin = ours.size() % 2 == 0;
@@ -77,7 +77,7 @@ Outcome outcomeOf(const Contest& contest) {
 }
 
 Outcome outcomeOf(const Limit& limit) {
-    Laps laps(Patience(1s));
+    Laps laps(SampleBudget(1s));
     limit.ours(laps);
     const double time = median(laps.samples());
     const auto atMost = static_cast<double>(limit.atMost.count());

@@ -17,7 +17,7 @@ using recorder::UnitStatus;
 constexpr DWORD kPollInterval = 1000;
 constexpr DWORD kIntervalWhileLooking = 100;
 /// How long the end of the engine waits for a look, from its beginning on.
-constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(1);
+constexpr std::chrono::milliseconds kTimeout = std::chrono::seconds(1);
 
 /// Of those that have told what they are, whether the engine lists them or not; bit 0 is "A:".
 DWORD lettersOfDiscDrives() {
@@ -101,7 +101,7 @@ void MediaMonitor::poll(Watched& watched) {
     }
     if (!watched.look.isExpected()) {
         const auto look = [unit = drive->unit().unit()] { return qv(library::lookAtUnit, unit); };
-        watched.look = {look, kPatience};
+        watched.look = {look, kTimeout};
         return;
     }
     const bool isOver = watched.look.isThere();

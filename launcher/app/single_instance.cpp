@@ -15,9 +15,9 @@
 namespace tovan::launcher {
 namespace {
 
-constexpr std::chrono::seconds kPatience(30);
+constexpr std::chrono::seconds kTimeout(30);
 /// For a launcher of another session that is just ending.
-constexpr std::chrono::seconds kPatienceForHome(2);
+constexpr std::chrono::seconds kTimeoutForHome(2);
 constexpr std::chrono::milliseconds kPollInterval(50);
 
 }  // namespace
@@ -30,13 +30,13 @@ SingleInstance::Outcome SingleInstance::claimOrHandOver(const StartRequest& requ
 
 SingleInstance::Outcome SingleInstance::untilClaimedOrHandedOver(const StartRequest& request) {
     const auto now = std::chrono::steady_clock::now;
-    auto deadline = now() + kPatience;
+    auto deadline = now() + kTimeout;
     while (!IsFirstInstance()) {
         if (const HWND frame = FindWindow(kFullFrameClass)) {
             SetLastError(0);
             if (const auto outcome = handOver(frame, request)) return *outcome;
             const bool hasAnswered = GetLastError() != ERROR_TIMEOUT;
-            if (hasAnswered) deadline = now() + kPatience;
+            if (hasAnswered) deadline = now() + kTimeout;
         }
         if (now() > deadline) return Outcome::noAnswer;
         if (!MessageLoop::pump(kPollInterval.count())) return Outcome::ended;
@@ -45,7 +45,7 @@ SingleInstance::Outcome SingleInstance::untilClaimedOrHandedOver(const StartRequ
 }
 
 SingleInstance::Outcome SingleInstance::untilHomeIsClaimed() {
-    const auto deadline = std::chrono::steady_clock::now() + kPatienceForHome;
+    const auto deadline = std::chrono::steady_clock::now() + kTimeoutForHome;
     while (!home_.take()) {
         if (std::chrono::steady_clock::now() > deadline) {
             // The next start may come while this one is still telling why it has failed.

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::u16string_view kByteOrderMark = u"\uFEFF";
 constexpr std::chrono::milliseconds kUnnoticed(100);
-constexpr std::chrono::milliseconds kPatienceAtEnd(1000);
+constexpr std::chrono::milliseconds kEndTimeout(1000);
 
 }  // namespace
 
@@ -58,7 +58,7 @@ LogWriter::~LogWriter() {
     work_->isEnding = true;
     work_->changed.notify_all();
     const bool isOver =
-        work_->changed.wait_for(lock, kPatienceAtEnd, [this] { return work_->isOver; });
+        work_->changed.wait_for(lock, kEndTimeout, [this] { return work_->isOver; });
     lock.unlock();
     if (!isOver) keepCodeLoaded();
     isOver ? thread_.join() : thread_.detach();

@@ -12,7 +12,7 @@ namespace tovan::drive_lock {
 namespace {
 
 /// Time for somebody who only looks.
-constexpr std::chrono::milliseconds kPatience(100);
+constexpr std::chrono::milliseconds kTimeout(100);
 
 std::u16string mutexName(char16_t letter) {
     return std::u16string(u"Global\\QvMutexAvailable") + letter;
@@ -69,7 +69,7 @@ bool take(char16_t letter, Owner owner, std::u16string_view program) {
     if (const UsedDrive* drive = usedHere(letter)) return drive->owner == owner;
     std::unique_ptr<UsedDrive> drive(
         new UsedDrive{owner, std::u16string(program), SharedDrive(letter)});
-    if (!drive->shared.take(kPatience)) return false;
+    if (!drive->shared.take(kTimeout)) return false;
     drive->shared.setProgram(program);
     used[letter] = std::move(drive);
     return true;

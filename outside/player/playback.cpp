@@ -30,11 +30,11 @@ Playback::Playback(std::u16string url, std::uint64_t start, double gain, Reports
           if (const auto result = feed(stop)) reports_.ended(*result);
       }) {}
 
-bool Playback::stop(std::chrono::milliseconds patience) {
+bool Playback::stop(std::chrono::milliseconds timeout) {
     decoder_.request_stop();
     feeder_.request_stop();
     std::unique_lock lock(changing_);
-    return changed_.wait_for(lock, patience, [this] { return isFree_; });
+    return changed_.wait_for(lock, timeout, [this] { return isFree_; });
 }
 
 void Playback::leave(std::unique_ptr<Playback> stopped) {

@@ -34,7 +34,7 @@ class Playback {
 
     /// Asks for the end. Whether the file or the track is free within that time: a disk that sleeps
     /// keeps it, and so does a damaged one.
-    bool stop(std::chrono::milliseconds patience);
+    bool stop(std::chrono::milliseconds timeout);
     /// Then nobody waits for the disk, not even the end of the program.
     static void leave(std::unique_ptr<Playback> stopped);
     void setPaused(bool paused);

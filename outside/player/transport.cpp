@@ -109,10 +109,10 @@ void Transport::begin() {
 }
 
 void Transport::end() {
-    constexpr std::chrono::milliseconds kPatience(300);
+    constexpr std::chrono::milliseconds kTimeout(300);
     // Whoever stops a track needs the drive. That may try a damaged place for minutes.
-    constexpr std::chrono::milliseconds kPatienceWithDrive(1000);
-    if (playback_ && !playback_->stop(isTrack(chosen_->url) ? kPatienceWithDrive : kPatience)) {
+    constexpr std::chrono::milliseconds kDriveTimeout(1000);
+    if (playback_ && !playback_->stop(isTrack(chosen_->url) ? kDriveTimeout : kTimeout)) {
         Playback::leave(std::move(playback_));
     }
     playback_.reset();

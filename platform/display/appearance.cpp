@@ -18,7 +18,7 @@ constexpr auto kPath = "/org/freedesktop/portal/desktop";
 constexpr auto kSettings = "org.freedesktop.portal.Settings";
 
 /// Not every desktop has such settings, and the program's start does not wait for a slow one.
-constexpr int kPatience = 250;
+constexpr int kTimeout = 250;
 
 constexpr auto kAppearance = "org.freedesktop.appearance";
 constexpr auto kAccessibility = "org.gnome.desktop.a11y.interface";
@@ -29,7 +29,7 @@ Settings desktopSettings() {
     QDBusMessage question = QDBusMessage::createMethodCall(kService, kPath, kSettings, "ReadAll");
     question << QStringList{kAppearance, kAccessibility};
     const QDBusMessage answer =
-        QDBusConnection::sessionBus().call(question, QDBus::Block, kPatience);
+        QDBusConnection::sessionBus().call(question, QDBus::Block, kTimeout);
     if (answer.type() != QDBusMessage::ReplyMessage || answer.arguments().isEmpty()) return {};
     return qdbus_cast<Settings>(answer.arguments().front());
 }

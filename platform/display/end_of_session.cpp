@@ -78,15 +78,15 @@ void endProgram(MessageQueue& program) {
 }
 
 /// Cancels the modal dialogs that nobody answers.
-class DialogPatience {
+class DialogTimeout {
   public:
     /// Ends those that it has found more often than that.
-    void look(int patience) {
+    void look(int timeout) {
         std::map<HWND, int> open;
         for (const auto& [window, how] : TopLevels::all().list()) {
             if (!ModalRun::of(window)) continue;
             open[window] = timesSeen_[window] + 1;
-            if (open[window] <= patience) continue;
+            if (open[window] <= timeout) continue;
             // Nobody has chosen to cancel it.
             TextEntry::endAll(TextEntry::Until::endOfSession);
             EndDialog(window, IDCANCEL);
@@ -104,13 +104,13 @@ class DialogPatience {
 struct EndRequest::Progress {
     const bool isAttended;
     /// With a dialog, in intervals.
-    const int patience;
+    const int timeout;
     int timesAsked = 0;
     std::atomic<bool> isOver = false;
     bool isAsking = false;
     /// What the user had done when they were told that something holds up the end.
     std::optional<unsigned> actsWhenTold;
-    DialogPatience dialogs;
+    DialogTimeout dialogs;
 
     void goOn() {
         if (isOver) return;
@@ -118,7 +118,7 @@ struct EndRequest::Progress {
             isOver = true;
             return tellWindows(false);
         }
-        dialogs.look(patience);
+        dialogs.look(timeout);
         if (isAsking) return;
         isAsking = true;
         isOver = mayEnd();
@@ -137,10 +137,10 @@ struct EndRequest::Progress {
     }
 };
 
-EndRequest::EndRequest(std::shared_ptr<MessageQueue> program, std::chrono::milliseconds patience)
+EndRequest::EndRequest(std::shared_ptr<MessageQueue> program, std::chrono::milliseconds timeout)
     : program_(std::move(program)),
-      progress_(new Progress{.isAttended = patience.count() > 0,
-                             .patience = static_cast<int>(patience / kInterval)}) {}
+      progress_(new Progress{.isAttended = timeout.count() > 0,
+                             .timeout = static_cast<int>(timeout / kInterval)}) {}
 
 bool EndRequest::goOn() {
     if (progress_->isOver) return false;

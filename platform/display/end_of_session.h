@@ -28,11 +28,11 @@ class EndRequest {
     /// For work that can be done again.
     static constexpr std::chrono::seconds kTimeToFinish{2};
     /// For a dialog. A task that asks for a disc would otherwise stay busy for good.
-    static constexpr std::chrono::seconds kPatience{15};
+    static constexpr std::chrono::seconds kTimeout{15};
 
-    /// Without `patience`, nobody sees the windows or could answer.
+    /// Without `timeout`, nobody sees the windows or could answer.
     explicit EndRequest(std::shared_ptr<MessageQueue> program,
-                        std::chrono::milliseconds patience = kPatience);
+                        std::chrono::milliseconds timeout = kTimeout);
 
     /// To be called at every interval while this answers true.
     bool goOn();

@@ -65,9 +65,9 @@ struct RefusedEnd : testing::Test {
 };
 
 TEST_F(RefusedEnd, LeavesTimeForEachAnswerAndThenCancelsTheQuestion) {
-    EXPECT_EQ(answerAfter(EndRequest::kPatience), IDOK);
-    EXPECT_EQ(answerAfter(EndRequest::kPatience), IDOK);
-    EXPECT_EQ(answerAfter(EndRequest::kPatience + EndRequest::kInterval), IDCANCEL);
+    EXPECT_EQ(answerAfter(EndRequest::kTimeout), IDOK);
+    EXPECT_EQ(answerAfter(EndRequest::kTimeout), IDOK);
+    EXPECT_EQ(answerAfter(EndRequest::kTimeout + EndRequest::kInterval), IDCANCEL);
     busy = false;
     request.goOn();
     EXPECT_EQ(MessageLoop::run(), 0);
@@ -80,9 +80,9 @@ TEST_F(RefusedEnd, IsForgottenOnceSomebodyWhoKnowsOfItGoesOnWorking) {
     goOn(EndRequest::kInterval);
     EXPECT_THAT(told, testing::IsEmpty());
     desktop.tap(u'A');
-    EXPECT_EQ(answerAfter(2 * EndRequest::kPatience), IDOK);
+    EXPECT_EQ(answerAfter(2 * EndRequest::kTimeout), IDOK);
     busy = false;
-    goOn(EndRequest::kPatience);
+    goOn(EndRequest::kTimeout);
     EXPECT_FALSE(request.goOn());
     EXPECT_THAT(told, testing::ElementsAre(false));
 }

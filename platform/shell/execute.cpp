@@ -117,7 +117,7 @@ class RefusalWatch final : public CWindowImpl {
   private:
     static constexpr DWORD kPollMilliseconds = 100;
     /// A failure after that is the end of a program that has shown the file.
-    static constexpr std::chrono::seconds kPatience{15};
+    static constexpr std::chrono::seconds kTimeout{15};
 
     DWORD defaultStyle() const override { return WS_CHILD; }
     const MessageMap& messages() const override {
@@ -137,7 +137,7 @@ class RefusalWatch final : public CWindowImpl {
     Process opener_;
     std::function<void()> refused_;
     const std::chrono::steady_clock::time_point deadline_ =
-        std::chrono::steady_clock::now() + kPatience;
+        std::chrono::steady_clock::now() + kTimeout;
 };
 
 }  // namespace

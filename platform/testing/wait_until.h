@@ -12,9 +12,9 @@ namespace tovan {
 /// It goes by the real clock and runs no messages, unless the condition does.
 template <class Condition>
 [[nodiscard]] bool waitUntil(Condition holds,
-                             std::chrono::milliseconds patience = std::chrono::seconds(30)) {
+                             std::chrono::milliseconds timeout = std::chrono::seconds(30)) {
     constexpr std::chrono::microseconds kPollInterval(100);
-    const auto deadline = std::chrono::steady_clock::now() + patience;
+    const auto deadline = std::chrono::steady_clock::now() + timeout;
     while (!holds()) {
         if (std::chrono::steady_clock::now() > deadline) return false;
         std::this_thread::sleep_for(kPollInterval);

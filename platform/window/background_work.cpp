@@ -78,7 +78,7 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
         if (cancelledAt_) return;
         cancelledAt_ = Clock::now();
         // Even if the work has not returned by then.
-        window_->later(static_cast<DWORD>(kPatienceOnceStopped.count()), [this] {
+        window_->later(static_cast<DWORD>(kStopTimeout.count()), [this] {
             const std::scoped_lock lock(changing_);
             planEnd(nullptr);
         });
@@ -88,7 +88,7 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
         running_ = false;
         if (!cancelledAt_) cancelledAt_ = Clock::now();
         std::unique_lock lock(changing_);
-        const auto end = *cancelledAt_ + kPatienceOfOwner;
+        const auto end = *cancelledAt_ + kOwnerTimeout;
         if (changed_.wait_until(lock, end, [this] { return hasReturned_; })) return true;
         closeBatch();
         // These belong to the owner's thread.

@@ -8,7 +8,7 @@ from model import iscsi
 from model.drive import Drive
 
 # Only for what hangs: there is no KVM, and the machine may be busy with other work.
-PATIENCE_SECONDS = 600
+TIMEOUT_SECONDS = 600
 NOBODY = 65534
 # In QEMU's user network, the host's loopback address.
 HOST = '10.0.2.2'
@@ -86,7 +86,7 @@ class Guest:
 
     def read_until(self, mark):
         """What the console shows before the mark, and the rest of the mark's line."""
-        watchdog = threading.Timer(PATIENCE_SECONDS, self.qemu.kill)
+        watchdog = threading.Timer(TIMEOUT_SECONDS, self.qemu.kill)
         watchdog.daemon = True
         watchdog.start()
         output = ''

@@ -6,7 +6,7 @@ import signal
 import subprocess
 import time
 
-PATIENCE = 180  # seconds; only a failing journey uses them up
+TIMEOUT = 180  # seconds; only a failing journey uses them up
 POLL_INTERVAL = 0.05
 SCALE = 2  # OCR reads small type reliably only with this many pixels
 WIDTH, HEIGHT = 1200 * SCALE, 800 * SCALE
@@ -14,7 +14,7 @@ WIDTH, HEIGHT = 1200 * SCALE, 800 * SCALE
 
 def wait_for(find, what):
     """The first result of `find` that is not empty."""
-    deadline = time.monotonic() + PATIENCE
+    deadline = time.monotonic() + TIMEOUT
     while not (found := find()):
         if time.monotonic() > deadline:
             raise AssertionError(f"Waited in vain for {what}.")
@@ -70,7 +70,7 @@ class Desktop(contextlib.ExitStack):
     def run(self, *command, given=b"", **options):
         """What the program prints. It must succeed."""
         done = subprocess.run([str(word) for word in command], env=self.environment, cwd=self.home,
-                              input=given, capture_output=True, timeout=PATIENCE, **options)
+                              input=given, capture_output=True, timeout=TIMEOUT, **options)
         if done.returncode:
             raise AssertionError(f"{command} failed:\n{(done.stdout + done.stderr).decode()}")
         return done.stdout

@@ -10,7 +10,7 @@ import time
 from concurrent.futures import ThreadPoolExecutor
 
 import boot_files
-from desktop import PATIENCE, wait_for
+from desktop import TIMEOUT, wait_for
 from guest import HOST, Guest
 from journey import BUILD, LAUNCHER, LOG, SONGS, Journey
 from model.disc import Disc
@@ -61,7 +61,7 @@ class RealDrive(Journey):
 
     def fetch(self, file):
         with socket.create_server(("127.0.0.1", 0)) as server, ThreadPoolExecutor() as pool:
-            server.settimeout(PATIENCE)
+            server.settimeout(TIMEOUT)
             content = pool.submit(receive, server)
             self.in_guest(f"bash -c 'cat {file} >/dev/tcp/{HOST}/{server.getsockname()[1]}'")
             return content.result()

@@ -15,7 +15,7 @@ import tempfile
 from pathlib import Path
 
 import moments
-from desktop import PATIENCE, wait_for
+from desktop import TIMEOUT, wait_for
 from journey import LAUNCHER, Journey
 from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
@@ -65,7 +65,7 @@ class Killed(Journey):
         self.whole |= files_in(self.home).items()
 
     def wait_for_its_end(self):
-        self.launcher.wait(PATIENCE)
+        self.launcher.wait(TIMEOUT)
         wait_for(lambda: not self.output_of("xprop", "-root", "_NET_CLIENT_LIST").count("0x"),
                  "its windows to go")
 

@@ -1,6 +1,6 @@
 """What was saved is saved: projects, with the keys and questions of a long evening."""
 
-from desktop import PATIENCE, Desktop, wait_for
+from desktop import TIMEOUT, Desktop, wait_for
 from journey import Journey
 from person import Person
 
@@ -34,7 +34,7 @@ class Projects(Journey):
         person.types_over("Harbour lights", "Inland")
         person.presses("alt+F4")
         person.agrees_to("Do you want to save")
-        self.launcher.wait(PATIENCE)
+        self.launcher.wait(TIMEOUT)
         self.assertTrue(self.has_saved("Inland"))
 
     def test_title_outlives_a_crash(self):
@@ -73,7 +73,7 @@ class Projects(Journey):
         second = session.start(self.executable)
         person.sees("already open on another display")
         person.presses("Return")
-        self.assertEqual(second.wait(PATIENCE), 1)
+        self.assertEqual(second.wait(TIMEOUT), 1)
 
         self.launcher.kill()
         self.launcher.wait()

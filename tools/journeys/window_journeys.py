@@ -4,7 +4,7 @@ import os
 import signal
 from pathlib import Path
 
-from desktop import PATIENCE, wait_for
+from desktop import TIMEOUT, wait_for
 from journey import Journey
 from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
@@ -97,7 +97,7 @@ class LogOff(Journey):
         launcher = self.prepare_recording_that_fails()
         self.person.presses_big_button("Record")
         launcher.terminate()
-        launcher.wait(PATIENCE)
+        launcher.wait(TIMEOUT)
         self.start_launcher(shows="There is not enough room")
 
 

@@ -6,7 +6,7 @@
 #include "platform/window/message_loop.h"
 #include "tools/monkey/drives.h"
 #include "tools/monkey/hands.h"
-#include "tools/monkey/patience.h"
+#include "tools/monkey/timeout.h"
 
 namespace tovan::monkey {
 
@@ -77,8 +77,8 @@ class Monkey {
     HWND window_;
     bool paints_ = true;
     const MessageFilter filter_{[this](const MSG& message) { return skipsPainting(message); }};
-    Patience withoutWindow_;
-    Patience leaving_;
+    Timeout withoutWindow_;
+    Timeout leaving_;
     bool over_ = false;
 };
 

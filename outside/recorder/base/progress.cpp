@@ -95,9 +95,9 @@ Progress::Hold::~Hold() {
     if (progress_.endingSince_) progress_.endingSince_ = Clock::now();
 }
 
-bool Progress::isOverdue(std::chrono::milliseconds patience) const {
+bool Progress::isOverdue(std::chrono::milliseconds timeout) const {
     std::scoped_lock lock(changing_);
-    return endingSince_ && holds_ == 0 && Clock::now() - *endingSince_ >= patience;
+    return endingSince_ && holds_ == 0 && Clock::now() - *endingSince_ >= timeout;
 }
 
 }  // namespace tovan::recorder

@@ -46,7 +46,7 @@ class Progress : public std::enable_shared_from_this<Progress> {
         Progress& progress_;
     };
     /// Whether the job was to end so long ago, and has nothing but a disk that could keep it.
-    bool isOverdue(std::chrono::milliseconds patience) const;
+    bool isOverdue(std::chrono::milliseconds timeout) const;
 
   private:
     using Clock = std::chrono::steady_clock;

@@ -271,14 +271,14 @@ void BurnDrive::close(Progress& progress) {
 }
 
 bool BurnDrive::reload(const Progress& progress) {
-    constexpr std::chrono::seconds kPatience(90);
+    constexpr std::chrono::seconds kTimeout(90);
     constexpr std::chrono::milliseconds kPollInterval(100);
     const Turn turn(*this);
     const Reserved reserved(*this);
     device_->unmount();
     letGo();
     if (!device_->cycleTray()) return false;
-    const auto end = std::chrono::steady_clock::now() + kPatience;
+    const auto end = std::chrono::steady_clock::now() + kTimeout;
     while (device_->status() == UnitStatus::becomingReady) {
         progress.throwIfCancelled();
         if (std::chrono::steady_clock::now() > end) return false;

@@ -38,11 +38,11 @@ Descriptor tryToOpen(const std::string& path, int flags) {
 
 /// udev looks at a unit that was just plugged in before it gives users the right to use it.
 Descriptor openOnceAllowed(const std::string& path) {
-    constexpr std::chrono::seconds kPatienceWithUdev(10);
+    constexpr std::chrono::seconds kUdevTimeout(10);
     struct stat file {};
     const bool isNew = stat(path.c_str(), &file) == 0 &&
-                       std::time(nullptr) - file.st_ctim.tv_sec < kPatienceWithUdev.count();
-    const auto deadline = std::chrono::steady_clock::now() + kPatienceWithUdev;
+                       std::time(nullptr) - file.st_ctim.tv_sec < kUdevTimeout.count();
+    const auto deadline = std::chrono::steady_clock::now() + kUdevTimeout;
     for (;;) {
         Descriptor device = tryToOpen(path, O_RDONLY);
         const bool isRefused = !device && errno == EACCES;
@@ -166,8 +166,8 @@ class KernelDevice : public Device {
         Descriptor device = openOnceAllowed(path_);
         UnitTraits unit = device ? Mmc(std::move(device)).traits() : UnitTraits();
         // After this time the kernel gives a command up, and the unit seems to do nothing at all.
-        constexpr std::chrono::seconds kPatienceOfKernel(30);
-        if (std::chrono::steady_clock::now() - asked >= kPatienceOfKernel)
+        constexpr std::chrono::seconds kKernelTimeout(30);
+        if (std::chrono::steady_clock::now() - asked >= kKernelTimeout)
             throw Failure(Result::notReady, path_ + " does not answer");
         auto& [vendor, model, revision, key] = unit.identity;
         vendor = attribute("vendor");

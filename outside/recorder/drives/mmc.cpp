@@ -66,11 +66,11 @@ constexpr NewFormat kNewFormats[] = {
     {Medium::bdRe, kByDescriptor, kOptionsValid},
 };
 
-constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(90);
+constexpr std::chrono::milliseconds kTimeout = std::chrono::seconds(90);
 /// A slow unit writes a lead-in or a lead-out for minutes.
-constexpr std::chrono::milliseconds kPatienceInWriting = std::chrono::minutes(10);
+constexpr std::chrono::milliseconds kWriteTimeout = std::chrono::minutes(10);
 /// Some answer only when all of the disc is erased, though they were asked not to wait for that.
-constexpr std::chrono::milliseconds kPatienceInErasing = std::chrono::hours(2);
+constexpr std::chrono::milliseconds kEraseTimeout = std::chrono::hours(2);
 /// The longest answer that fits the low byte of a CDB's allocation length.
 constexpr std::uint32_t kAnswer = 252;
 
@@ -93,10 +93,10 @@ bool isWriting(std::uint8_t command) {
     return command == kWrite10 || command == kSynchronizeCache;
 }
 
-std::chrono::milliseconds patienceWith(std::uint8_t command) {
+std::chrono::milliseconds timeoutOf(std::uint8_t command) {
     const bool erases = command == kBlank || command == kFormatUnit;
     const bool writes = isWriting(command) || command == kCloseTrackSession;
-    return erases ? kPatienceInErasing : writes ? kPatienceInWriting : kPatience;
+    return erases ? kEraseTimeout : writes ? kWriteTimeout : kTimeout;
 }
 
 bool isDiscGone(const Sense& sense) {
@@ -153,8 +153,8 @@ std::optional<Sense> Mmc::send(Cdb cdb, std::span<std::byte> into,
                                std::span<const std::byte> from) const {
     // Each byte of a CDB is the low one of its number.
     Bytes bytes(cdb.begin(), cdb.end());
-    const auto patience = patienceWith(bytes[0]);
-    const auto deadline = std::chrono::steady_clock::now() + patience;
+    const auto timeout = timeoutOf(bytes[0]);
+    const auto deadline = std::chrono::steady_clock::now() + timeout;
     const std::span<const std::byte> moved = from.empty() ? into : from;
     for (;;) {
         std::array<std::uint8_t, 32> data{};
@@ -168,7 +168,7 @@ std::optional<Sense> Mmc::send(Cdb cdb, std::span<std::byte> into,
                             .dxferp = const_cast<std::byte*>(moved.data()),
                             .cmdp = bytes.data(),
                             .sbp = data.data(),
-                            .timeout = static_cast<unsigned>(patience.count())};
+                            .timeout = static_cast<unsigned>(timeout.count())};
         if (::ioctl(device_.get(), SG_IO, &request) != 0) return Sense{bytes[0]};
         const Sense sense = senseOf(bytes[0], data);
         const bool succeeded = !(request.info & SG_INFO_CHECK) || sense.key == kRecoveredError;

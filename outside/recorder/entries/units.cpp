@@ -13,9 +13,9 @@ namespace tovan::recorder {
 namespace {
 
 /// A unit that is awake tells at once what it is. The start of a program waits for this.
-constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(3);
+constexpr std::chrono::milliseconds kTimeout = std::chrono::seconds(3);
 /// The end waits longer: a disc that is still to come out must stop first.
-constexpr std::chrono::milliseconds kPatienceAtEnd = std::chrono::seconds(10);
+constexpr std::chrono::milliseconds kEndTimeout = std::chrono::seconds(10);
 
 bool isAmong(const std::vector<Volume>& known, const std::string& device) {
     return std::ranges::find(known, device, &Volume::device) != known.end();
@@ -75,7 +75,7 @@ void Units::askNew(const std::vector<Volume>& known) {
         if (device.empty() || std::ranges::find(entries_, device, &Entry::device) != entries_.end())
             continue;
         new_.try_emplace(
-            device, [device] { return meet(device); }, kPatience);
+            device, [device] { return meet(device); }, kTimeout);
     }
 }
 
@@ -121,7 +121,7 @@ void Units::clear() {
     new_.clear();
     // Letting go of a unit stops its disc, and one that hangs would never answer that.
     const PendingAnswer<void> gone(
-        [units = std::exchange(entries_, {})]() mutable { units.clear(); }, kPatienceAtEnd);
+        [units = std::exchange(entries_, {})]() mutable { units.clear(); }, kEndTimeout);
     ownRecorderAdded_ = false;
 }
 

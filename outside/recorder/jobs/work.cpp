@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 Work::~Work() {
     cancel();
     while (thread_.isExpected() && !thread_.await(10ms)) {
-        if (run_.load()->progress->isOverdue(kPatienceOfOwner)) return;
+        if (run_.load()->progress->isOverdue(kOwnerTimeout)) return;
     }
 }
 
@@ -49,8 +49,7 @@ void Work::run(Task task, Run& run) {
 Result Work::result() const {
     const std::shared_ptr<Run> run = run_;
     const Result result = run->result;
-    const bool isGivenUp =
-        result == Result::running && run->progress->isOverdue(kPatienceOnceStopped);
+    const bool isGivenUp = result == Result::running && run->progress->isOverdue(kStopTimeout);
     return isGivenUp ? Result::cancelled : result;
 }
 

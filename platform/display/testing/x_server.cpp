@@ -94,10 +94,10 @@ Bitmap XServer::picture() const {
 }
 
 bool XServer::comesToShow(const Bitmap& picture) const {
-    constexpr auto kPatience = std::chrono::minutes(1);
+    constexpr auto kTimeout = std::chrono::minutes(1);
     constexpr DWORD kColor = 0xFFFFFF;
     const auto same = [](DWORD a, DWORD b) { return (a & kColor) == (b & kColor); };
-    const auto deadline = std::chrono::steady_clock::now() + kPatience;
+    const auto deadline = std::chrono::steady_clock::now() + kTimeout;
     while (!std::ranges::equal(this->picture().pixels(), picture.pixels(), same)) {
         if (std::chrono::steady_clock::now() > deadline) return false;
         std::this_thread::sleep_for(std::chrono::milliseconds(20));

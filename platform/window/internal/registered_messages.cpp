@@ -13,7 +13,7 @@ namespace {
 constexpr UINT kFirstNumber = 0xC000;
 constexpr UINT kNumbers = 0x4000;
 constexpr std::size_t kShared = 64 * 1024;
-constexpr std::chrono::seconds kPatience(5);
+constexpr std::chrono::seconds kTimeout(5);
 
 /// Names in UTF-8, one after another, each with a zero behind it. The first has the first number.
 class SharedNames {
@@ -22,7 +22,7 @@ class SharedNames {
         const std::string wanted = toUtf8(toLower(name));
         std::scoped_lock lock(changing_);
         if (const auto known = known_.find(wanted); known != known_.end()) return known->second;
-        const bool alone = !memory_ || !mutex_.try_lock_for(kPatience);
+        const bool alone = !memory_ || !mutex_.try_lock_for(kTimeout);
         // Without the others, a number that at least nobody else here has.
         const UINT number = alone ? lastOwn_-- : find(wanted);
         if (!alone) mutex_.unlock();

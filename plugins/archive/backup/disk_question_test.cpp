@@ -35,15 +35,15 @@ TEST_F(DisksOfABackup, CanBeGivenUpWhenTheyDoNotAnswer) {
 }
 
 TEST_F(DisksOfABackup, AreAwaitedNoLongerThanAllowed) {
-    constexpr DWORD kPatience = 90'000;
+    constexpr DWORD kTimeout = 90'000;
     const auto awake = std::make_shared<std::latch>(1);
     int answers = 0, givenUp = 0;
     const auto ask = [&](auto question) {
         disks.ask(question, [&](std::optional<int>) { ++answers; });
-        disks.giveUpAfter(kPatience, [&] { ++givenUp; });
+        disks.giveUpAfter(kTimeout, [&] { ++givenUp; });
     };
     ask([=] { return awake->wait(), 1; });
-    launcher.desktop.passTime(kPatience - 1000);
+    launcher.desktop.passTime(kTimeout - 1000);
     EXPECT_EQ(pane(), DLG_Progress);
     EXPECT_EQ(givenUp, 0);
     launcher.desktop.passTime(1000);
@@ -53,7 +53,7 @@ TEST_F(DisksOfABackup, AreAwaitedNoLongerThanAllowed) {
     ask([] { return 2; });
     ASSERT_TRUE(comesTo([&] { return answers == 1; }));
     awake->count_down();
-    launcher.desktop.passTime(kPatience);
+    launcher.desktop.passTime(kTimeout);
     EXPECT_EQ(answers + givenUp, 2);
 }
 

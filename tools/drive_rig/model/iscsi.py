@@ -61,7 +61,7 @@ class Connection(socketserver.StreamRequestHandler):
         elif code == NOP_OUT:
             self.send(NOP_IN, FINAL, header, data, tag=NO_TAG)
         elif code in (TASK_MANAGEMENT, LOGOUT):
-            # The kernel has lost its patience with a silent drive.
+            # The kernel's timeout for a silent drive is over.
             self.unanswered.clear()
             self.send(code | 0x20, FINAL, header)
 

@@ -5,7 +5,7 @@
 namespace tovan::monkey {
 
 /// Lasts for many tries and for a long time, so that a busy machine does not exhaust it.
-class Patience {
+class Timeout {
   public:
     /// Counts a try.
     bool runsOut() {
