@@ -90,11 +90,11 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
     drive_->adapt(recording, options, planned);
     planned.capacity += options.overburn;
     const std::size_t first = placeTracks(planned, recording);
-    auto fingerprints = takeFingerprints(recording, std::span(planned.tracks).subspan(first));
+    auto checksums = takeChecksums(recording, std::span(planned.tracks).subspan(first));
     if (options.erases) eraseFor(recording, *options.erases, progress);
     written_.reset();
     drive_->write(recording, options, progress);
-    if (!(options.flags & kTestOnly)) written_ = std::move(fingerprints);
+    if (!(options.flags & kTestOnly)) written_ = std::move(checksums);
 }
 
 /// Whatever can keep the recording from its beginning has had its chance by then, and has left the

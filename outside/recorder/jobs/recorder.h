@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "outside/recorder/drives/known_unit.h"
-#include "outside/recorder/jobs/fingerprints.h"
+#include "outside/recorder/jobs/checksums.h"
 #include "outside/recorder/jobs/work.h"
 
 namespace tovan::recorder {
@@ -43,7 +43,7 @@ class Recorder {
 
     std::shared_ptr<Drive> drive_;
     KnownUnit known_;
-    std::unique_ptr<Fingerprints> written_;
+    std::unique_ptr<Checksums> written_;
     Work tray_;
     std::atomic<bool> isReloading_ = false;
 };

@@ -1,4 +1,4 @@
-#include "outside/recorder/jobs/fingerprints.h"
+#include "outside/recorder/jobs/checksums.h"
 
 #define XXH_INLINE_ALL
 #include <xxhash.h>
@@ -59,12 +59,11 @@ class SummedBlocks : public BlockSource {
 
 }  // namespace
 
-std::unique_ptr<Fingerprints> takeFingerprints(Recording& recording,
-                                               std::span<const Track> placed) {
-    auto result = std::make_unique<Fingerprints>();
+std::unique_ptr<Checksums> takeChecksums(Recording& recording, std::span<const Track> placed) {
+    auto result = std::make_unique<Checksums>();
     result->tracks.resize(recording.tracks.size());
     for (std::size_t i = 0; i < recording.tracks.size(); ++i) {
-        Fingerprints::Of& of = result->tracks[i];
+        Checksums::Of& of = result->tracks[i];
         of.track = placed[i];
         NewTrack& each = recording.tracks[i];
         of.mode2 = each.form.mode2;
@@ -77,7 +76,7 @@ std::unique_ptr<Fingerprints> takeFingerprints(Recording& recording,
 
 namespace {
 
-using Expected = Fingerprints::Of;
+using Expected = Checksums::Of;
 
 [[noreturn]] void throwDifferent(std::uint32_t block) {
     throw Failure(Result::different, "near block " + std::to_string(block));
@@ -203,14 +202,13 @@ std::vector<Expected> placedOn(const Disc& disc, std::vector<Expected> tracks) {
 
 }  // namespace
 
-void verify(DiscReader& disc, const Fingerprints& fingerprints, Progress& progress) {
+void verify(DiscReader& disc, const Checksums& checksums, Progress& progress) {
     std::uint64_t total = 0;
-    for (const auto& [track, sums, mode2] : fingerprints.tracks)
-        total += track.pregap + track.length;
+    for (const auto& [track, sums, mode2] : checksums.tracks) total += track.pregap + track.length;
     progress.begin(Stage::verifying, total);
     SoundCheck sound;
     std::uint32_t number = 0;
-    for (const Expected& expected : placedOn(disc.disc(), fingerprints.tracks)) {
+    for (const Expected& expected : placedOn(disc.disc(), checksums.tracks)) {
         progress.setItem(++number);
         if (expected.track.audio)
             sound.verify(disc, expected, progress);

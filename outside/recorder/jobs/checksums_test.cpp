@@ -1,4 +1,4 @@
-#include "outside/recorder/jobs/fingerprints.h"
+#include "outside/recorder/jobs/checksums.h"
 
 #include <gtest/gtest.h>
 
@@ -41,7 +41,7 @@ Samples music() {
     return samples;
 }
 
-Fingerprints fingerprintsOf(SoundDisc disc) {
+Checksums checksumsOf(SoundDisc disc) {
     struct Blocks : BlockSource {
         Blocks(SoundDisc& disc, std::uint32_t first) : disc(disc), first(first) {}
         void read(std::span<std::byte> into) override { disc.read({}, first, into); }
@@ -53,12 +53,12 @@ Fingerprints fingerprintsOf(SoundDisc disc) {
     for (const Track& each : tracks)
         recording.tracks.push_back(
             {each, std::make_unique<Blocks>(disc, each.start - each.pregap)});
-    const auto fingerprints = takeFingerprints(recording, tracks);
+    const auto checksums = takeChecksums(recording, tracks);
     for (const NewTrack& each : recording.tracks) {
         std::vector<std::byte> all(each.total() * kAudioBlock);
         each.blocks->read(all);
     }
-    return *fingerprints;
+    return *checksums;
 }
 
 /// From that sample on, the sound comes so many samples later.
@@ -84,7 +84,7 @@ struct DataDisc : DiscReader {
     std::optional<std::uint32_t> damaged;
 };
 
-TEST(Fingerprints, ThreadsThatShareATrackLeaveNothingOut) {
+TEST(Checksums, ThreadsThatShareATrackLeaveNothingOut) {
     struct Blocks : BlockSource {
         void read(std::span<std::byte> into) override {
             DataDisc().read({}, next, into);
@@ -95,7 +95,7 @@ TEST(Fingerprints, ThreadsThatShareATrackLeaveNothingOut) {
     constexpr std::uint32_t kLength = DataDisc::kLength;
     Recording recording;
     recording.tracks.push_back({DataDisc::kTrack, std::make_unique<Blocks>()});
-    const auto written = takeFingerprints(recording, {&DataDisc::kTrack, 1});
+    const auto written = takeChecksums(recording, {&DataDisc::kTrack, 1});
     std::array<std::byte, kDataBlock> block{};
     for (std::uint32_t i = 0; i < kLength; ++i) recording.tracks[0].blocks->read(block);
 
@@ -109,7 +109,7 @@ TEST(Fingerprints, ThreadsThatShareATrackLeaveNothingOut) {
     }
 }
 
-TEST(Fingerprints, SoundMayBeShiftedButNotChanged) {
+TEST(Checksums, SoundMayBeShiftedButNotChanged) {
     const struct {
         const char* what;
         void (*change)(Samples&);
@@ -123,7 +123,7 @@ TEST(Fingerprints, SoundMayBeShiftedButNotChanged) {
         {"a click between runs", [](Samples& s) { ++s[kChunk * kSamplesPerBlock]; }, false},
         {"a click between tracks", [](Samples& s) { ++s[600 * kSamplesPerBlock - 1]; }, false},
     };
-    const Fingerprints written = fingerprintsOf(SoundDisc(music()));
+    const Checksums written = checksumsOf(SoundDisc(music()));
     for (const auto& [what, change, same] : cases) {
         Samples samples = music();
         change(samples);
