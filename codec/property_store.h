@@ -14,7 +14,7 @@ namespace tovan {
 PropertyType typeNamedBy(DWORD id);
 std::u16string describeProperty(DWORD id);
 
-/// What a PropertyObject holds. Every call locks; a thread may call again from within.
+/// What a PropertyObject holds. Every call locks, and is re-entrant.
 class PropertyStore {
   public:
     /// In the order of PropertyType.

@@ -18,7 +18,7 @@ class CAC3CallbackDistribute final
     std::u16string_view GetClassName() const override { return u"CAC3CallbackDistribute"; }
 
     /// Sinks hear events in the order in which they came; one that came twice hears them twice. Not
-    /// to be called from within a callback.
+    /// to be called from within a callback (re-entrant).
     CodecResult AddSink(const GUID& id, ICodecObject* sink);
     CodecResult RemoveSink(const ICodecCallback* sink);
 

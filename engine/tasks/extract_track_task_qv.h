@@ -60,7 +60,7 @@ class ExtractTrackTaskQv
     HRESULT finish(Entry& entry);
 
     std::vector<Entry> entries_;
-    /// The paths of this run, in small letters.
+    /// The paths of this run, in lower case.
     std::set<std::u16string> chosen_;
     std::u16string folder_;
     /// For files that the client has not named.

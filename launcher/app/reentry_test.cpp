@@ -22,7 +22,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// Plug-ins that call back while the launcher is in the middle of something.
+/// Re-entrant calls: plug-ins call back while the launcher is in the middle of something.
 class Reentry : public testing::Test {
   protected:
     Reentry() {

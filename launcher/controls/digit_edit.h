@@ -8,7 +8,7 @@
 
 namespace tovan::launcher {
 
-/// Makes a text field hold one whole number: subclass() the field. Only digits can be typed, the
+/// Makes a text field hold one integer: subclass() the field. Only digits can be typed, the
 /// arrow keys count up and down, and what would leave the range is refused with a sound. While it
 /// is being written the field may be empty, and the number too small; that is corrected when the
 /// user leaves the field. Digits of full width, as East Asian input methods write them, count as

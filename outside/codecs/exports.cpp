@@ -7,7 +7,7 @@
 
 using namespace tovan;
 
-/// FFmpeg would report on the error stream what the results tell already.
+/// FFmpeg would report on stderr what the results tell already.
 MODULE_ENTRY void DllZmInitialize(int) {
     av_log_set_level(AV_LOG_QUIET);
 }

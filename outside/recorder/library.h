@@ -71,7 +71,7 @@ namespace library {
 inline constexpr Entry<ToolkitResult(int mode, int reserved)> start{3010};
 /// The last user's call cancels what still runs and lets go of all units.
 inline constexpr Entry<ToolkitResult()> stop{3011};
-/// Writes to the error stream what the units report. Level 0 ends it.
+/// Writes to stderr what the units report. Level 0 ends it.
 inline constexpr Entry<ToolkitResult(int level, int, int)> trace{3001};
 /// How units are reached: 86, by commands of their own, without a driver between.
 inline constexpr Entry<int(int query, int size)> driverType{3000};

@@ -9,7 +9,7 @@ namespace tovan {
 /// UTF-8, so that no character of a file name gets lost on its way.
 std::string toAnsi(std::u16string_view text);
 /// Text that is not UTF-8 throughout comes from old files of Windows (guessCodePage()). Bytes that
-/// stand for nothing become the replacement character, as does a character cut off at the end.
+/// stand for nothing become the replacement character, as does a truncated one at the end.
 std::u16string fromAnsi(std::string_view text);
 
 /// To and from a named encoding ("ISO-8859-1", "CP932"). What it lacks, and bytes that stand for

@@ -5,7 +5,7 @@
 /// For those who look into trouble: the terminal that the program was started from, and logs.
 namespace tovan {
 
-/// Writes the text to standard error as it is.
+/// Writes the text to stderr as it is.
 void OutputDebugString(std::u16string_view text);
 /// Where reportTrouble() goes. It may be called on any thread, until it is taken away again.
 using TroubleLog = void (*)(std::u16string_view line);

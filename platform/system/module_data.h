@@ -13,13 +13,13 @@ namespace tovan {
 struct ResourceTexts;
 
 /// The texts of a library of resources, whose format only platform/resources/ knows. Null for a
-/// faulty one, with the fault on standard error.
+/// faulty one, with the fault on stderr.
 std::shared_ptr<const ResourceTexts> readResourceTexts(const std::filesystem::path& file);
 
 /// A loaded library: code or resources.
 class ModuleData : public Numbered<ModuleData> {
   public:
-    /// Says on standard error what is wrong with a file that is neither.
+    /// Says on stderr what is wrong with a file that is neither.
     explicit ModuleData(std::filesystem::path path);
     ~ModuleData();
 

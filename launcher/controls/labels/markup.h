@@ -9,8 +9,8 @@
 
 namespace tovan::launcher {
 
-// Text with tags: <b>, <i>, <u>, <strike>, <a href=...> and <br>, all in small letters or all in
-// capitals. Whatever else begins with "<" is text.
+// Text with tags: <b>, <i>, <u>, <strike>, <a href=...> and <br>, all in lower or all in
+// upper case. Whatever else begins with "<" is text.
 
 struct MarkupStyle {
     bool bold = false;

@@ -4,7 +4,7 @@
 
 namespace tovan::launcher {
 
-/// A slider over whole numbers, across or upright. An arrow key moves it by a tenth of its range.
+/// A slider over integers, across or upright. An arrow key moves it by a tenth of its range.
 /// Its messages name it by its address.
 class TovanSlider : public SliderBase {
   public:

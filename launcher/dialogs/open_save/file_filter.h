@@ -19,7 +19,7 @@ class FileFilter {
 
     const std::u16string& description() const { return description_; }
     bool accepts(std::u16string_view lowerCaseName) const;
-    /// With its dot, in small letters: what a file is saved as that has no type yet. Empty for a
+    /// With its dot, in lower case: what a file is saved as that has no type yet. Empty for a
     /// filter without types, as for all files.
     std::u16string extension() const;
     /// Whether a name has one of its types.

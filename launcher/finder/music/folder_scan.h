@@ -18,7 +18,7 @@ inline constexpr std::u16string_view kMusicPatterns[] = {
 /// lead to a share that is out of reach.
 inline constexpr std::u16string_view kFixedDrives = u"*:\\";
 
-/// For each folder the extensions, in small letters and without dots.
+/// For each folder the extensions, in lower case and without dots.
 using ScanRequest = std::map<std::u16string, std::set<std::u16string>>;
 
 /// Where people keep music on their fixed drives. For "C:", which is the whole machine, that is the

@@ -42,7 +42,7 @@ class MusicCache {
     bool empty() const { return files_.empty(); }
     /// Those of playlists too.
     const Files& files() const { return files_; }
-    /// By their paths in small letters first.
+    /// By their paths in lower case first.
     const Playlists& playlists() const { return playlists_; }
     /// In the order of files().
     std::vector<MusicPtr> snapshot() const;

@@ -14,7 +14,7 @@ struct MusicFilter {
     bool PassesFilter(const CMusicInfo& file) const;
     bool hidesType(std::u16string_view path) const;
 
-    /// In small letters, without dots.
+    /// In lower case, without dots.
     std::set<std::u16string> hiddenExtensions;
     /// -1 hides nothing, not even files of unknown length.
     int shortestSeconds = -1;

@@ -264,7 +264,7 @@ class LineReader {
         marks_.clear();
     }
 
-    /// The last block of sound is filled up; data that ends within one was cut off.
+    /// The last block of sound is filled up; data that ends within one was truncated.
     std::uint32_t blocksFrom(std::uint64_t at, const Mode& mode) const {
         require(at < file_->size());
         const std::uint64_t left = file_->size() - at;

@@ -84,7 +84,7 @@ std::string writeCueSheet(const Disc& disc, std::span<const TrackForm> forms,
             sheet += line + time(track.start + block) + "\n";
         }
     }
-    // Tells a whole file from one that was cut off.
+    // Tells a whole file from a truncated one.
     return sheet + "REM LEAD-OUT " + time(end) + "\n";
 }
 

@@ -36,7 +36,7 @@ class ImageFile : public DiscReader {
     /// with some other content.
     enum class Unknown { refused, taken };
 
-    /// Throws `noImage` when there is no file, `damagedImage` when it is refused or cut off.
+    /// Throws `noImage` when there is no file, `damagedImage` when it is refused or truncated.
     explicit ImageFile(const std::filesystem::path& path, Unknown unknown = Unknown::refused);
 
     Disc disc() override { return disc_; }

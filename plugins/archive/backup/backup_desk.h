@@ -47,7 +47,7 @@ class BackupDesk {
     LONG lastRunId() const;
 
   private:
-    /// A run calls back what it stands in.
+    /// Re-entrant: a run calls back what it stands in.
     using Slot = std::optional<BackupRun>;
 
     static bool goesOn(const Slot& run) { return run && run->isRunning(); }

@@ -100,7 +100,7 @@ bool truthOf(const Value& value);
 Text textOf(const Value& value);
 /// A text is read as a date.
 Date dateOf(const Value& value);
-/// A whole number while it fits 32 bits.
+/// An integer while it fits 32 bits.
 Value numberFrom(double number);
 Value checkedReal(double number);
 /// Negative, 0 or positive.

@@ -9,7 +9,7 @@ namespace tovan::brantor {
 /// Looks, in the background, after the songs of a data disc, which the engine takes for any files.
 /// First the disc gets what was put into its folders after they had been added. Then, when there
 /// are songs that nothing can play, the user decides whether to record them all the same: they are
-/// empty or cut off, or hold no sound. What no codec here knows, and what is protected, another
+/// empty or truncated, or hold no sound. What no codec here knows, and what is protected, another
 /// player may still play. One that cannot even be read would end the recording, and spoil the disc.
 class SongCheck {
   public:

@@ -34,7 +34,7 @@ inline constexpr TypeMask kSound = kAll & ~kPlaylists & ~kCda;
 
 /// By its extension; 0 for any other.
 TypeMask typeOf(std::u16string_view path);
-/// In small letters, without their dots.
+/// In lower case, without their dots.
 std::vector<std::u16string_view> extensionsOf(TypeMask types);
 /// "mp3, wav"
 std::u16string BuildTypeList(TypeMask types);
