@@ -64,7 +64,7 @@ const MessageMap& CViewManager::messages() const {
             on<WM_TIMER>(&View::OnTimer),
             on<WM_CONTEXTMENU>(&View::OnContextMenu),
             onCommandRange(FolderToolbar::kBack, FolderToolbar::kUp, &View::OnToolbarCommand),
-            onNotify(TTN_GETDISPINFO, &View::OnToolTip),
+            onNotify(TTN_GETDISPINFO, &View::OnToolTipGetText),
             onCommand(kAddressBox, CBN_SELCHANGE, &View::OnAddressChosen),
             onCommand(kAddressBox, CBN_DROPDOWN, &View::OnAddressDropDown),
             onNotify(kAddressBox, CBEN_ENDEDIT, &View::OnAddressEndEdit),
@@ -145,7 +145,7 @@ void CViewManager::OnToolbarCommand(int command) {
     }
 }
 
-Answer CViewManager::OnToolTip(NMTTDISPINFO& tip) {
+Answer CViewManager::OnToolTipGetText(NMTTDISPINFO& tip) {
     return FolderToolbar::supplyTip(tip) ? Answer(0) : passOn();
 }
 

@@ -53,7 +53,7 @@ class CViewManager final : public XMLWindowImpl, public FileView {
     void OnToolbarCommand(int command);
     /// No brush: the view shows through.
     LRESULT OnToolbarColor() const { return 0; }
-    Answer OnToolTip(NMTTDISPINFO& tip);
+    Answer OnToolTipGetText(NMTTDISPINFO& tip);
 
     void OnAddressChosen();
     void OnAddressDropDown();

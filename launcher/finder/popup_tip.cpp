@@ -13,7 +13,7 @@ constexpr unsigned kFormat = DT_WORDBREAK | DT_NOPREFIX;
 const MessageMap& CPopupTip::messages() const {
     static const MessageMap map{
         on<WM_PAINT>(&CPopupTip::OnPaint),
-        on<WM_ERASEBKGND>(&CPopupTip::OnEraseBackground),
+        on<WM_ERASEBKGND>(&CPopupTip::OnEraseBkgnd),
     };
     return map;
 }

@@ -23,7 +23,7 @@ class CPopupTip : public CWindowImpl {
     DWORD defaultStyle() const override { return WS_CHILD | WS_CLIPSIBLINGS; }
 
     void OnPaint();
-    bool OnEraseBackground() { return true; }
+    bool OnEraseBkgnd() { return true; }
 
     Font font_ = Font::system();
     COLORREF color_ = 0;

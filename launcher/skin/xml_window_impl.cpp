@@ -15,7 +15,7 @@ const MessageMap& XMLWindowImpl::messages() const {
         on<WM_ENABLE>(&XMLWindowImpl::OnEnable),
         on<WM_PAINT>(&XMLWindowImpl::OnPaintHelper),
         on<WM_PRINTCLIENT>(&XMLWindowImpl::OnPrintClient),
-        on<WM_ERASEBKGND>(&XMLWindowImpl::OnEraseBackground),
+        on<WM_ERASEBKGND>(&XMLWindowImpl::OnEraseBkgnd),
         on<WM_KEYDOWN>(&XMLWindowImpl::OnKey),
         on<WM_SYSKEYDOWN>(&XMLWindowImpl::OnKey),
         onMessages(WM_CTLCOLORMSGBOX, WM_CTLCOLORSTATIC, &XMLWindowImpl::OnControlColor),

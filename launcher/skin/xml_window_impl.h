@@ -35,7 +35,7 @@ class XMLWindowImpl : public XMLWindow {
     /// WM_PAINT, which may come with a DC.
     void OnPaintHelper(DC* given);
     LRESULT OnPrintClient(DC& dc, LPARAM parts);
-    bool OnEraseBackground() { return true; }
+    bool OnEraseBkgnd() { return true; }
     /// WM_KEYDOWN and WM_SYSKEYDOWN: offers the key to the application.
     Answer OnKey();
     /// Lets a control say itself on what ground it stands.

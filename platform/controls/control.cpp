@@ -13,8 +13,8 @@ const MessageMap& Control::commonMessages() {
     static const MessageMap map{
         on<WM_PAINT>(&Control::paintOn),
         // All of it is painted at once.
-        on<WM_ERASEBKGND>(&Control::leaveErasing),
-        on<WM_MOUSEMOVE>(&Control::mouseMoved),
+        on<WM_ERASEBKGND>(&Control::erase),
+        on<WM_MOUSEMOVE>(&Control::followMouse),
         on<WM_MOUSELEAVE>(&Control::mouseLeft),
         on<WM_SETTEXT>(&Control::setText),
         on<WM_SETFONT>(&Control::setFont),
@@ -136,7 +136,7 @@ void Control::setFont(const Font& font, bool repaint) {
     if (repaint) redraw();
 }
 
-Answer Control::mouseMoved() {
+Answer Control::followMouse() {
     if (!std::exchange(hot_, true)) {
         TrackMouseEvent(window_);
         redraw();

@@ -81,11 +81,11 @@ class Control : public MessageTarget {
     void sendToOwner(UINT message, int id, void* record);
 
     void paintOn(DC* given);
-    bool leaveErasing() { return true; }
+    bool erase() { return true; }
     LRESULT setText(std::u16string_view text);
     void setFont(const Font& font, bool repaint);
     HFONT fontHandle() const { return font_.handle(); }
-    Answer mouseMoved();
+    Answer followMouse();
     void mouseLeft();
     Answer stateChanged();
 

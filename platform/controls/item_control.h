@@ -80,7 +80,7 @@ class ItemControl : public Base {
                     onRequest(requests.setData, &ItemControl::setItemData),
                     onRequest(requests.selected, &ItemControl::selected),
                     onRequest(requests.select, &ItemControl::select),
-                    on<WM_DESTROY>(&ItemControl::ending),
+                    on<WM_DESTROY>(&ItemControl::ended),
                 },
                 rest};
     }
@@ -117,11 +117,11 @@ class ItemControl : public Base {
         return told(itemCount());
     }
     void clearItems() {
-        ending();
+        ended();
         items_.clear();
         itemsChanged();
     }
-    Answer ending() {
+    Answer ended() {
         for (int i = itemCount() - 1; i >= 0; --i) letOwnerDelete(i);
         return passOn();
     }

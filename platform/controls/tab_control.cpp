@@ -40,7 +40,7 @@ class TabsControl final : public Control {
     void choose(int index);
     int tabAt(POINT point);
     void press(unsigned keys, POINT point);
-    Answer move(unsigned keys, POINT point);
+    Answer followMouse(unsigned keys, POINT point);
     Answer pressKey(int key, LPARAM details);
     LRESULT wantedKeys() { return DLGC_WANTARROWS; }
 
@@ -66,7 +66,7 @@ const MessageMap& TabsControl::messages() const {
             onRequest(TCM_GETCURSEL, &Tabs::selection),
             onRequest(TCM_SETCURSEL, &Tabs::select),
             on<WM_LBUTTONDOWN>(&Tabs::press),
-            on<WM_MOUSEMOVE>(&Tabs::move),
+            on<WM_MOUSEMOVE>(&Tabs::followMouse),
             on<WM_KEYDOWN>(&Tabs::pressKey),
             on<WM_GETDLGCODE>(&Tabs::wantedKeys),
         },
@@ -135,7 +135,7 @@ void TabsControl::press(unsigned, POINT point) {
     choose(tab);
 }
 
-Answer TabsControl::move(unsigned, POINT point) {
+Answer TabsControl::followMouse(unsigned, POINT point) {
     if (std::exchange(hotTab_, tabAt(point)) != hotTab_) redraw();
     return passOn();
 }

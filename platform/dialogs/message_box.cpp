@@ -144,10 +144,10 @@ class MessageBoxDialog final : public CDialogImpl {
     void addButtons(POINT at);
     HWND add(std::u16string_view kind, std::u16string_view text, DWORD style, const RECT& place,
              int id = 0);
-    bool paintGround(DC& dc);
+    bool erase(DC& dc);
     HBRUSH colorText(DC& dc, HWND control);
     void cancel();
-    void poll();
+    void tick();
     void askForHelp() { SendMessage(GetOwner(hwnd()), WM_HELP); }
     Answer ended();
 
@@ -164,11 +164,11 @@ class MessageBoxDialog final : public CDialogImpl {
 const MessageMap& MessageBoxDialog::messages() const {
     static const MessageMap map{
         on<WM_INITDIALOG>(&MessageBoxDialog::start),
-        on<WM_ERASEBKGND>(&MessageBoxDialog::paintGround),
+        on<WM_ERASEBKGND>(&MessageBoxDialog::erase),
         on<WM_CTLCOLORSTATIC>(&MessageBoxDialog::colorText),
         onCommand(IDHELP, &MessageBoxDialog::askForHelp),
         onCommand(IDCANCEL, &MessageBoxDialog::cancel),
-        on<WM_TIMER>(&MessageBoxDialog::poll),
+        on<WM_TIMER>(&MessageBoxDialog::tick),
         on<WM_DESTROY>(&MessageBoxDialog::ended),
     };
     return map;
@@ -246,7 +246,7 @@ HWND MessageBoxDialog::add(std::u16string_view kind, std::u16string_view text, D
                            .id = id});
 }
 
-bool MessageBoxDialog::paintGround(DC& dc) {
+bool MessageBoxDialog::erase(DC& dc) {
     paintQuestionGround(dc, GetClientRect(hwnd()), kFooterHeight);
     return true;
 }
@@ -264,7 +264,7 @@ void MessageBoxDialog::cancel() {
     }
 }
 
-void MessageBoxDialog::poll() {
+void MessageBoxDialog::tick() {
     if (matters_ && !matters_()) EndDialog(hwnd(), IDCANCEL);
 }
 

@@ -45,7 +45,7 @@ bool CFrameWindowImpl::TranslateAccelerator(const MSG& message) const {
 
 const MessageMap& CFrameWindowImpl::messages() const {
     static const MessageMap map{
-        on<WM_NCCREATE>(&CFrameWindowImpl::begun),   on<WM_SIZE>(&CFrameWindowImpl::sized),
+        on<WM_NCCREATE>(&CFrameWindowImpl::begun),   on<WM_SIZE>(&CFrameWindowImpl::resized),
         on<WM_ERASEBKGND>(&CFrameWindowImpl::erase), on<WM_SETFOCUS>(&CFrameWindowImpl::focusCame),
         on<WM_DESTROY>(&CFrameWindowImpl::ended),
     };
@@ -59,7 +59,7 @@ Answer CFrameWindowImpl::begun() {
     return passOn();
 }
 
-Answer CFrameWindowImpl::sized(SizeKind kind, SIZE client) {
+Answer CFrameWindowImpl::resized(SizeKind kind, SIZE client) {
     if (kind != SizeKind::minimized) MoveWindow(view_, RECT::at({}, client));
     return passOn();
 }

@@ -36,7 +36,7 @@ class CFrameWindowImpl : public CWindowImpl {
 
   private:
     Answer begun();
-    Answer sized(SizeKind kind, SIZE client);
+    Answer resized(SizeKind kind, SIZE client);
     Answer erase(DC& dc);
     Answer focusCame(HWND before);
     Answer ended();

@@ -17,7 +17,7 @@ MessageWindow::MessageWindow() {
 const MessageMap& MessageWindow::messages() const {
     static const MessageMap map{
         onMessage(WM_WORK, &MessageWindow::runPosted),
-        on<WM_TIMER>(&MessageWindow::runTimed),
+        on<WM_TIMER>(&MessageWindow::tick),
     };
     return map;
 }
@@ -46,7 +46,7 @@ void MessageWindow::later(DWORD milliseconds, Work work) {
     SetTimer(hwnd(), lastTimer_, milliseconds);
 }
 
-void MessageWindow::runTimed(WPARAM timer) {
+void MessageWindow::tick(WPARAM timer) {
     KillTimer(hwnd(), timer);
     auto due = timed_.extract(timer);
     if (due) runOnOwnStack(std::move(due.mapped()));

@@ -27,7 +27,7 @@ class MessageWindow : public CWindowImpl {
     DWORD defaultStyle() const override { return WS_POPUP; }
     const MessageMap& messages() const override;
     void runPosted();
-    void runTimed(WPARAM timer);
+    void tick(WPARAM timer);
 
     std::mutex changing_;
     std::deque<Work> posted_;

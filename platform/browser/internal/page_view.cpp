@@ -26,14 +26,14 @@ const MessageMap& PageView::messages() const {
     static const MessageMap map{
         on<WM_SIZE>(&PageView::layOut),
         on<WM_PAINT>(&PageView::paint),
-        on<WM_ERASEBKGND>(&PageView::leaveErasing),
+        on<WM_ERASEBKGND>(&PageView::erase),
         on<WM_VSCROLL>(&PageView::scroll),
         on<WM_MOUSEWHEEL>(&PageView::turnWheel),
-        on<WM_LBUTTONDOWN>(&PageView::buttonDown),
-        on<WM_LBUTTONUP>(&PageView::buttonUp),
-        on<WM_SETCURSOR>(&PageView::setCursor),
+        on<WM_LBUTTONDOWN>(&PageView::press),
+        on<WM_LBUTTONUP>(&PageView::release),
+        on<WM_SETCURSOR>(&PageView::chooseCursor),
         onMessage(WM_GETDLGCODE, &PageView::wantedKeys),
-        on<WM_KEYDOWN>(&PageView::keyDown),
+        on<WM_KEYDOWN>(&PageView::pressKey),
         on<WM_SETFOCUS>(&PageView::focusCame),
         on<WM_KILLFOCUS>(&PageView::focusLeft),
     };
@@ -140,17 +140,17 @@ void PageView::follow(int link) {
 
 // Mouse
 
-void PageView::buttonDown(unsigned, POINT at) {
+void PageView::press(unsigned, POINT at) {
     SetFocus(hwnd());
     pressed_ = linkAt(at);
 }
 
-void PageView::buttonUp(unsigned, POINT at) {
+void PageView::release(unsigned, POINT at) {
     const auto link = std::exchange(pressed_, std::nullopt);
     if (link && link == linkAt(at)) follow(*link);
 }
 
-Answer PageView::setCursor(HWND, int part) {
+Answer PageView::chooseCursor(HWND, int part) {
     const bool onLink = part == HTCLIENT && linkAt(ScreenToClient(hwnd(), GetCursorPos()));
     SetCursor(Cursor(onLink ? SystemCursor::hand : SystemCursor::arrow));
     return true;
@@ -163,7 +163,7 @@ LRESULT PageView::wantedKeys(const MSG& message) const {
     return message.wparam == VK_TAB && nextLink() ? DLGC_WANTTAB : DLGC_WANTARROWS;
 }
 
-Answer PageView::keyDown(int key) {
+Answer PageView::pressKey(int key) {
     const auto* const scrolls = std::ranges::find(kScrollKeys, key, &std::pair<int, int>::first);
     if (scrolls != std::end(kScrollKeys)) {
         scroll(scrolls->second);

@@ -27,7 +27,7 @@ class PageView : public CWindowImpl {
     void turnWheel(int distance);
     void paint(DC* given);
     void paintOn(DC& dc) const;
-    bool leaveErasing() { return true; }
+    bool erase() { return true; }
 
     std::optional<int> linkAt(POINT client) const;
     /// The one that Tab or Shift+Tab leads to; nothing at the end of the page.
@@ -35,11 +35,11 @@ class PageView : public CWindowImpl {
     void focusLink(std::optional<int> link);
     void follow(int link);
 
-    void buttonDown(unsigned keys, POINT at);
-    void buttonUp(unsigned keys, POINT at);
-    Answer setCursor(HWND over, int part);
+    void press(unsigned keys, POINT at);
+    void release(unsigned keys, POINT at);
+    Answer chooseCursor(HWND over, int part);
     LRESULT wantedKeys(const MSG& message) const;
-    Answer keyDown(int key);
+    Answer pressKey(int key);
     void focusCame();
     void focusLeft() { focusLink({}); }
 

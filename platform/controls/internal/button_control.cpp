@@ -23,16 +23,16 @@ const MessageMap& ButtonControl::messages() const {
         {
             on<WM_CREATE>(&ButtonControl::created),
             on<WM_LBUTTONDOWN>(&ButtonControl::press),
-            on<WM_LBUTTONDBLCLK>(&ButtonControl::doubleClick),
+            on<WM_LBUTTONDBLCLK>(&ButtonControl::pressTwice),
             on<WM_MOUSEMOVE>(&ButtonControl::followMouse),
             on<WM_LBUTTONUP>(&ButtonControl::release),
-            on<WM_CAPTURECHANGED>(&ButtonControl::letGo),
-            on<WM_KEYDOWN>(&ButtonControl::keyDown),
-            on<WM_KEYUP>(&ButtonControl::keyUp),
+            on<WM_CAPTURECHANGED>(&ButtonControl::loseMouse),
+            on<WM_KEYDOWN>(&ButtonControl::pressKey),
+            on<WM_KEYUP>(&ButtonControl::releaseKey),
             on<WM_SETFOCUS>(&ButtonControl::focusCame),
             on<WM_KILLFOCUS>(&ButtonControl::focusLeft),
             on<WM_NCHITTEST>(&ButtonControl::hitTest),
-            on<WM_GETDLGCODE>(&ButtonControl::dialogCode),
+            on<WM_GETDLGCODE>(&ButtonControl::wantedKeys),
             on<BM_CLICK>(&ButtonControl::clickByProgram),
             on<BM_GETCHECK>(&ButtonControl::checkState),
             on<BM_SETCHECK>(&ButtonControl::setCheck),
@@ -122,11 +122,11 @@ Answer ButtonControl::followMouse(unsigned, POINT mouse) {
 void ButtonControl::release(unsigned, POINT mouse) {
     if (!held_) return;
     ReleaseCapture();
-    letGo();
+    loseMouse();
     if (client().contains(mouse)) click();
 }
 
-void ButtonControl::doubleClick() {
+void ButtonControl::pressTwice() {
     const bool tells = type() == BS_OWNERDRAW || has(BS_NOTIFY);
     if (tells) {
         command(BN_DOUBLECLICKED);
@@ -135,21 +135,21 @@ void ButtonControl::doubleClick() {
     }
 }
 
-Answer ButtonControl::keyDown(int key, LPARAM) {
+Answer ButtonControl::pressKey(int key, LPARAM) {
     if (key != VK_SPACE) return passOn();
     keyHeld_ = true;
     redraw();
     return 0;
 }
 
-Answer ButtonControl::keyUp(int key, LPARAM) {
+Answer ButtonControl::releaseKey(int key, LPARAM) {
     if (key != VK_SPACE || !keyHeld_) return passOn();
-    letGo();
+    loseMouse();
     click();
     return 0;
 }
 
-void ButtonControl::letGo() {
+void ButtonControl::loseMouse() {
     held_ = keyHeld_ = false;
     redraw();
 }
@@ -162,7 +162,7 @@ Answer ButtonControl::focusCame() {
 
 Answer ButtonControl::focusLeft() {
     if (held_) ReleaseCapture();
-    letGo();
+    loseMouse();
     giveDefaultBack();
     if (has(BS_NOTIFY)) command(BN_KILLFOCUS);
     return passOn();
@@ -172,7 +172,7 @@ Answer ButtonControl::hitTest() {
     return type() == BS_GROUPBOX ? Answer(HTTRANSPARENT) : passOn();
 }
 
-LRESULT ButtonControl::dialogCode() const {
+LRESULT ButtonControl::wantedKeys() const {
     switch (type()) {
         case BS_PUSHBUTTON:
             return DLGC_BUTTON | DLGC_UNDEFPUSHBUTTON;

@@ -25,14 +25,14 @@ class ButtonControl final : public Control {
     void press();
     Answer followMouse(unsigned keys, POINT mouse);
     void release(unsigned keys, POINT mouse);
-    void doubleClick();
-    Answer keyDown(int key, LPARAM details);
-    Answer keyUp(int key, LPARAM details);
-    void letGo();
+    void pressTwice();
+    Answer pressKey(int key, LPARAM details);
+    Answer releaseKey(int key, LPARAM details);
+    void loseMouse();
     Answer focusCame();
     Answer focusLeft();
     Answer hitTest();
-    LRESULT dialogCode() const;
+    LRESULT wantedKeys() const;
 
     // What owners ask for
     void clickByProgram();

@@ -34,7 +34,7 @@ const MessageMap& ComboBoxControl::messages() const {
     static const MessageMap items = itemMessages(kComboBoxRequests, commonMessages());
     static const MessageMap map{
         {
-            on<WM_CREATE>(&Box::create),
+            on<WM_CREATE>(&Box::created),
             on<WM_WINDOWPOSCHANGING>(&Box::choosePlace),
             on<WM_SIZE>(&Box::resized),
             onRequest(kComboBoxRequests.height, &Box::itemHeight),
@@ -126,7 +126,7 @@ LRESULT ComboBoxControl::colorEdit(const MSG& question) {
 
 // Places
 
-Answer ComboBoxControl::create(const CREATESTRUCT& create) {
+Answer ComboBoxControl::created(const CREATESTRUCT& create) {
     // Meant for the list, which has a scroll bar whenever it needs one.
     ModifyStyle(window(), WS_VSCROLL, 0);
     if (isWritable()) {

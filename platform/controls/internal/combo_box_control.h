@@ -44,7 +44,7 @@ class ComboBoxControl : public ItemControl<Control> {
     bool focused() const override;
 
     // Places
-    Answer create(const CREATESTRUCT& create);
+    Answer created(const CREATESTRUCT& create);
     void measureItems();
     void choosePlace(WINDOWPOS& next);
     LONG closedHeight() const;

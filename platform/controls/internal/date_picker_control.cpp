@@ -57,11 +57,11 @@ class DatePickerControl final : public Control {
 
     SYSTEMTIME date() const { return date_; }
     bool setDate(const SYSTEMTIME& date);
-    LRESULT dialogCode() const { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
+    LRESULT wantedKeys() const { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     void press(unsigned keys, POINT point);
     Answer pressKey(int key);
     void type(char16_t character);
-    Answer loseFocus();
+    Answer focusLeft();
 
     RECT fieldRect(int field) const;
     RECT arrowsRect() const;
@@ -84,11 +84,11 @@ const MessageMap& DatePickerControl::messages() const {
         {
             onRequest(DTM_GETSYSTEMTIME, &DatePickerControl::date),
             onRequest(DTM_SETSYSTEMTIME, &DatePickerControl::setDate),
-            on<WM_GETDLGCODE>(&DatePickerControl::dialogCode),
+            on<WM_GETDLGCODE>(&DatePickerControl::wantedKeys),
             on<WM_LBUTTONDOWN>(&DatePickerControl::press),
             on<WM_KEYDOWN>(&DatePickerControl::pressKey),
             on<WM_CHAR>(&DatePickerControl::type),
-            on<WM_KILLFOCUS>(&DatePickerControl::loseFocus),
+            on<WM_KILLFOCUS>(&DatePickerControl::focusLeft),
         },
         commonMessages());
     return map;
@@ -176,7 +176,7 @@ void DatePickerControl::type(char16_t character) {
     if (std::ssize(typed_) == fields_[current_].digits) goTo(current_ + 1);
 }
 
-Answer DatePickerControl::loseFocus() {
+Answer DatePickerControl::focusLeft() {
     goTo(current_);
     return passOn();
 }

@@ -44,11 +44,11 @@ class EditControl final : public Control {
 
     // Keyboard
     LRESULT dialogCode(const MSG& question) const;
-    Answer keyDown(int key, LPARAM details);
+    Answer pressKey(int key, LPARAM details);
     // False for keys that mean nothing of the kind
     bool moveByKey(int key);
     bool runCommand(int key);
-    void character(char16_t unit);
+    void type(char16_t unit);
     /// Deletes the selection or, without one, what lies between the caret and the place.
     void deleteTo(std::size_t place);
     void deleteBack();
@@ -64,9 +64,9 @@ class EditControl final : public Control {
     // Mouse and focus
     void press(unsigned keys, POINT mouse);
     void chooseWord(unsigned keys, POINT mouse);
-    Answer drag(unsigned keys, POINT mouse);
+    Answer followMouse(unsigned keys, POINT mouse);
     void selectTo(POINT mouse);
-    void letGo();
+    void release();
     void pasteSelection(unsigned keys, POINT mouse);
     void openMenu(HWND clicked, POINT screen);
     Answer focusCame();

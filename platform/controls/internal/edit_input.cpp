@@ -47,7 +47,7 @@ LRESULT EditControl::dialogCode(const MSG& question) const {
     return breaksLine ? usual | DLGC_WANTALLKEYS : usual;
 }
 
-Answer EditControl::keyDown(int key, LPARAM) {
+Answer EditControl::pressKey(int key, LPARAM) {
     return moveByKey(key) || runCommand(key) ? Answer(0) : passOn();
 }
 
@@ -93,7 +93,7 @@ bool EditControl::runCommand(int key) {
     return true;
 }
 
-void EditControl::character(char16_t unit) {
+void EditControl::type(char16_t unit) {
     constexpr char16_t kFirstPrinted = u' ';
     constexpr char16_t kDelete = 0x7F;
     const bool isHigh = (unit & 0xFC00) == 0xD800;
@@ -181,7 +181,7 @@ void EditControl::chooseWord(unsigned keys, POINT mouse) {
     moveTo(dragged_.begin, dragged_.end);
 }
 
-Answer EditControl::drag(unsigned, POINT mouse) {
+Answer EditControl::followMouse(unsigned, POINT mouse) {
     if (dragging_) selectTo(mouse);
     return passOn();
 }
@@ -197,7 +197,7 @@ void EditControl::selectTo(POINT mouse) {
     }
 }
 
-void EditControl::letGo() {
+void EditControl::release() {
     if (!std::exchange(dragging_, false)) return;
     KillTimer(window(), kScroll);
     ReleaseCapture();

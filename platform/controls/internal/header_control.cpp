@@ -37,10 +37,10 @@ class HeaderControl final : public Control {
     Answer chooseCursor(HWND hit, int part);
     void press(unsigned keys, POINT point);
     void pressTwice(unsigned keys, POINT point);
-    Answer move(unsigned keys, POINT point);
+    Answer followMouse(unsigned keys, POINT point);
     void release(unsigned keys, POINT point);
     void loseMouse();
-    Answer leave();
+    Answer mouseLeft();
 
     /// The column whose right edge the mouse can take hold of, or -1.
     int edgeAt(LONG x) const;
@@ -70,10 +70,10 @@ const MessageMap& HeaderControl::messages() const {
             on<WM_SETCURSOR>(&HeaderControl::chooseCursor),
             on<WM_LBUTTONDOWN>(&HeaderControl::press),
             on<WM_LBUTTONDBLCLK>(&HeaderControl::pressTwice),
-            on<WM_MOUSEMOVE>(&HeaderControl::move),
+            on<WM_MOUSEMOVE>(&HeaderControl::followMouse),
             on<WM_LBUTTONUP>(&HeaderControl::release),
             on<WM_CAPTURECHANGED>(&HeaderControl::loseMouse),
-            on<WM_MOUSELEAVE>(&HeaderControl::leave),
+            on<WM_MOUSELEAVE>(&HeaderControl::mouseLeft),
         },
         commonMessages(),
     };
@@ -148,7 +148,7 @@ void HeaderControl::pressTwice(unsigned keys, POINT point) {
     tell(HDN_DIVIDERDBLCLICK, edge);
 }
 
-Answer HeaderControl::move(unsigned, POINT point) {
+Answer HeaderControl::followMouse(unsigned, POINT point) {
     if (sized_ >= 0) {
         const LONG width = point.x + grabbedAt_ - columns_->left(sized_);
         setItem(sized_, {.width = std::max<int>(width, kNarrowest)});
@@ -172,7 +172,7 @@ void HeaderControl::loseMouse() {
     redraw();
 }
 
-Answer HeaderControl::leave() {
+Answer HeaderControl::mouseLeft() {
     setHot(-1);
     return passOn();
 }

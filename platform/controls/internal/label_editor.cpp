@@ -29,7 +29,7 @@ const MessageMap& LabelEditor::messages() const {
     static const MessageMap map{
         on<WM_KEYDOWN>(&LabelEditor::pressKey),
         on<WM_GETDLGCODE>(&LabelEditor::wantedKeys),
-        on<WM_KILLFOCUS>(&LabelEditor::loseFocus),
+        on<WM_KILLFOCUS>(&LabelEditor::focusLeft),
     };
     return map;
 }
@@ -44,7 +44,7 @@ LRESULT LabelEditor::wantedKeys() {
     return callReplaced() | DLGC_WANTALLKEYS;
 }
 
-Answer LabelEditor::loseFocus() {
+Answer LabelEditor::focusLeft() {
     finish(true);
     return passOn();
 }

@@ -27,7 +27,7 @@ class LabelEditor final : public CWindowImpl {
     const MessageMap& messages() const override;
     Answer pressKey(int key, LPARAM details);
     LRESULT wantedKeys();
-    Answer loseFocus();
+    Answer focusLeft();
 
     Done done_;
     const TextEntry entry_{[this] { finish(true); }};

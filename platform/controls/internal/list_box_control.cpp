@@ -17,14 +17,14 @@ const MessageMap& ListBoxControl::messages() const {
     static const MessageMap items = itemMessages(kListBoxRequests, rowMessages());
     static const MessageMap map{
         {
-            on<WM_CREATE>(&List::create),
+            on<WM_CREATE>(&List::created),
             on<WM_MOUSEMOVE>(&List::followMouse),
             on<WM_LBUTTONDOWN>(&List::press),
             on<WM_LBUTTONUP>(&List::release),
             on<WM_LBUTTONDBLCLK>(&List::pressTwice),
             on<WM_KEYDOWN>(&List::pressKey),
             on<WM_CHAR>(&List::type),
-            on<WM_GETDLGCODE>(&List::dialogCode),
+            on<WM_GETDLGCODE>(&List::wantedKeys),
             on<WM_SETFOCUS>(&List::focusCame),
             on<WM_KILLFOCUS>(&List::focusLeft),
             onRequest(LB_GETITEMRECT, &List::rowRect),
@@ -38,7 +38,7 @@ const MessageMap& ListBoxControl::messages() const {
 
 // Items
 
-Answer ListBoxControl::create() {
+Answer ListBoxControl::created() {
     layOut();
     if (ownerDraws()) {
         MEASUREITEMSTRUCT item{.type = kind(), .item = 0, .height = rowHeight()};

@@ -24,7 +24,7 @@ class ListBoxControl final : public ItemControl<RowView> {
     /// The keyboard works here, or in the combo box around.
     bool active() const { return inComboBox() || focused(); }
 
-    Answer create();
+    Answer created();
     void itemsChanged() override;
     void selectionChanged() override;
     LONG itemHeight(int) const { return rowHeight(); }
@@ -36,7 +36,7 @@ class ListBoxControl final : public ItemControl<RowView> {
     void pressTwice(unsigned keys, POINT mouse);
     Answer pressKey(int key, LPARAM details);
     void type(char16_t letter);
-    LRESULT dialogCode() const { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
+    LRESULT wantedKeys() const { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     Answer focusCame();
     Answer focusLeft();
 

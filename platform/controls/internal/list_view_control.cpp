@@ -61,7 +61,7 @@ const MessageMap& ListViewControl::messages() const {
             onRequest(LVM_GETSUBITEMRECT, &List::subItemRect),
             onRequest(LVM_ENSUREVISIBLE, &List::ensureVisible),
 
-            on<WM_CREATE>(&List::create),
+            on<WM_CREATE>(&List::created),
             onNotify(HDN_ITEMCHANGED, &List::columnSized),
             onNotify(HDN_ITEMCLICK, &List::titleClicked),
             onNotify(HDN_DIVIDERDBLCLICK, &List::edgeClickedTwice),
@@ -69,7 +69,7 @@ const MessageMap& ListViewControl::messages() const {
 
             on<WM_LBUTTONDOWN>(&List::press),
             on<WM_LBUTTONDBLCLK>(&List::pressTwice),
-            on<WM_MOUSEMOVE>(&List::move),
+            on<WM_MOUSEMOVE>(&List::followMouse),
             on<WM_LBUTTONUP>(&List::release),
             on<WM_CAPTURECHANGED>(&List::loseMouse),
             on<WM_RBUTTONDOWN>(&List::pressRight),
@@ -78,9 +78,9 @@ const MessageMap& ListViewControl::messages() const {
             on<WM_KEYDOWN>(&List::pressKey),
             on<WM_SYSKEYDOWN>(&List::pressSystemKey),
             on<WM_CHAR>(&List::type),
-            on<WM_SETFOCUS>(&List::takeFocus),
+            on<WM_SETFOCUS>(&List::focusCame),
             on<WM_TIMER>(&List::tick),
-            on<WM_DESTROY>(&List::dropEditor),
+            on<WM_DESTROY>(&List::ended),
         },
         rowMessages(),
     };
@@ -89,7 +89,7 @@ const MessageMap& ListViewControl::messages() const {
 
 // Columns
 
-Answer ListViewControl::create() {
+Answer ListViewControl::created() {
     header_ = Header(CreateWindowEx(
         {.className = u"SysHeader32", .style = WS_CHILD | WS_CLIPSIBLINGS, .parent = window()}));
     if (!header_.hwnd()) return -1;

@@ -16,7 +16,7 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
     const MessageMap& messages() const override;
 
     // Columns: list_view_control.cpp
-    Answer create();
+    Answer created();
     int insertColumn(int index, const LVCOLUMN& column);
     void setColumn(int index, const LVCOLUMN& column) { header_.setItem(index, column); }
     void setColumnWidth(int index, int width);
@@ -91,7 +91,7 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
     // Mouse and keyboard: list_view_input.cpp
     void press(unsigned keys, POINT point);
     void pressTwice(unsigned keys, POINT point);
-    Answer move(unsigned keys, POINT point);
+    Answer followMouse(unsigned keys, POINT point);
     void release(unsigned keys, POINT point);
     void loseMouse() { press_.reset(); }
     void pressRight(unsigned keys, POINT point);
@@ -104,13 +104,13 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
     /// With Alt held.
     Answer pressSystemKey(int key, LPARAM details);
     void type(char16_t letter);
-    Answer takeFocus();
+    Answer focusCame();
 
     // Editing the texts of the first column
     HWND editLabel(int row);
     NMLVLABELEDIT labelEdit();
     void endEditing(const std::optional<std::u16string>& text);
-    Answer dropEditor();
+    Answer ended();
     void placeEditor();
     Answer tick(WPARAM timer);
 

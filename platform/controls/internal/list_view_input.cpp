@@ -44,7 +44,7 @@ void ListViewControl::pressTwice(unsigned, POINT point) {
     tellClick(LVN_DBLCLK, point);
 }
 
-Answer ListViewControl::move(unsigned, POINT point) {
+Answer ListViewControl::followMouse(unsigned, POINT point) {
     if (!press_ || press_->row < 0) return passOn();
     const POINT way = point - press_->at;
     const bool drags = std::abs(way.x) > GetSystemMetrics(SM_CXDRAG) ||
@@ -141,7 +141,7 @@ void ListViewControl::type(char16_t letter) {
     if (row >= 0) choose(row, false, false);
 }
 
-Answer ListViewControl::takeFocus() {
+Answer ListViewControl::focusCame() {
     if (focusedRow() < 0) selection_.focus(0);
     return passOn();
 }
@@ -195,7 +195,7 @@ void ListViewControl::endEditing(const std::optional<std::u16string>& text) {
     redrawRow(row);
 }
 
-Answer ListViewControl::dropEditor() {
+Answer ListViewControl::ended() {
     editor_ = nullptr;
     return passOn();
 }

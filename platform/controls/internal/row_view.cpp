@@ -26,7 +26,7 @@ const MessageMap& RowView::rowMessages() {
             on<WM_VSCROLL>(&RowView::scrollDown),
             on<WM_MOUSEWHEEL>(&RowView::turnWheel),
             on<WM_MOUSEMOVE>(&RowView::followMouse),
-            on<WM_MOUSELEAVE>(&RowView::leaveMouse),
+            on<WM_MOUSELEAVE>(&RowView::mouseLeft),
             on<WM_GETDLGCODE>(&RowView::wantedKeys),
         },
         commonMessages(),
@@ -171,7 +171,7 @@ Answer RowView::followMouse(unsigned, POINT point) {
     return passOn();
 }
 
-Answer RowView::leaveMouse() {
+Answer RowView::mouseLeft() {
     setHotRow(-1);
     return passOn();
 }

@@ -69,7 +69,7 @@ class RowView : public Control {
     void scrollDown(int code, int, HWND) { scroll(SB_VERT, code); }
     Answer turnWheel(int turned, POINT screen);
     Answer followMouse(unsigned keys, POINT point);
-    Answer leaveMouse();
+    Answer mouseLeft();
     LRESULT wantedKeys() { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     void setHotRow(int row);
     SIZE contentSize() const;

@@ -23,7 +23,7 @@ class StaticControl final : public Control {
     HICON iconHandle() const { return icon_.handle(); }
     Answer hitTest();
     void clicked();
-    LRESULT dialogCode() const { return DLGC_STATIC; }
+    LRESULT wantedKeys() const { return DLGC_STATIC; }
 
     Icon icon_;
 };
@@ -38,7 +38,7 @@ const MessageMap& StaticControl::messages() const {
         {
             on<WM_NCHITTEST>(&StaticControl::hitTest),
             on<WM_LBUTTONUP>(&StaticControl::clicked),
-            on<WM_GETDLGCODE>(&StaticControl::dialogCode),
+            on<WM_GETDLGCODE>(&StaticControl::wantedKeys),
             on<STM_SETICON>(&StaticControl::setIcon),
             on<STM_GETICON>(&StaticControl::iconHandle),
         },

@@ -49,9 +49,9 @@ const MessageMap& ToolTipControl::messages() const {
     using Tip = ToolTipControl;
     static const MessageMap map{
         {
-            on<WM_CREATE>(&Tip::create),
+            on<WM_CREATE>(&Tip::created),
             on<WM_NCHITTEST>(&Tip::hitTest),
-            on<WM_TIMER>(&Tip::rested),
+            on<WM_TIMER>(&Tip::tick),
             onRequest(TTM_ADDTOOL, &Tip::addTool),
             onRequest(TTM_DELTOOL, &Tip::deleteTool),
             onRequest(TTM_UPDATETIPTEXT, &Tip::updateText),
@@ -63,7 +63,7 @@ const MessageMap& ToolTipControl::messages() const {
     return map;
 }
 
-Answer ToolTipControl::create() {
+Answer ToolTipControl::created() {
     ModifyStyle(window(), 0, WS_POPUP);
     ModifyStyleEx(window(), 0,
                   WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE | WS_EX_TRANSPARENT);
@@ -149,7 +149,7 @@ void ToolTipControl::moveTo(const std::optional<Name>& tool) {
     if (waiting_) SetTimer(window(), kTimer, onTheWay ? kShortRest : kRest);
 }
 
-void ToolTipControl::rested() {
+void ToolTipControl::tick() {
     KillTimer(window(), kTimer);
     if (!std::exchange(waiting_, false) || !tool_) return;
     const auto tool = find(*tool_);

@@ -40,7 +40,7 @@ class ToolTipControl final : public Control {
     const MessageMap& messages() const override;
     void paint(DC& dc) override;
 
-    Answer create();
+    Answer created();
     Answer hitTest() { return HTTRANSPARENT; }
 
     // Tools
@@ -55,7 +55,7 @@ class ToolTipControl final : public Control {
     void see(const MSG& message, bool relayed);
     void moveTo(const std::optional<Name>& tool);
     /// The mouse has rested.
-    void rested();
+    void tick();
 
     // The tip
     std::u16string textOf(const Tool& tool);

@@ -48,19 +48,19 @@ const MessageMap& ToolbarControl::messages() const {
             onRequest(TB_SETMAXTEXTROWS, &Bar::setMaxTextRows),
             onRequest(TB_SETEXTENDEDSTYLE, &Bar::setExtendedStyle),
 
-            on<WM_DESTROY>(&Bar::dropTip),
+            on<WM_DESTROY>(&Bar::ended),
             onNotify(TTN_GETDISPINFO, &Bar::supplyTip),
             on<WM_NOTIFY>(&Bar::tellOwner),
             on<WM_ERASEBKGND>(&Bar::erase),
-            on<WM_MOUSEMOVE>(&Bar::move),
-            on<WM_MOUSELEAVE>(&Bar::leave),
+            on<WM_MOUSEMOVE>(&Bar::followMouse),
+            on<WM_MOUSELEAVE>(&Bar::mouseLeft),
             on<WM_LBUTTONDOWN>(&Bar::press),
             on<WM_LBUTTONUP>(&Bar::release),
             on<WM_CAPTURECHANGED>(&Bar::loseMouse),
             on<WM_KEYDOWN>(&Bar::pressKey),
             on<WM_GETDLGCODE>(&Bar::wantedKeys),
-            on<WM_SETFOCUS>(&Bar::takeFocus),
-            on<WM_KILLFOCUS>(&Bar::loseFocus),
+            on<WM_SETFOCUS>(&Bar::focusCame),
+            on<WM_KILLFOCUS>(&Bar::focusLeft),
         },
         commonMessages(),
     };
@@ -118,7 +118,7 @@ void ToolbarControl::setHotItem(int index) {
     if (std::exchange(hot_, hot) != hot) redraw();
 }
 
-Answer ToolbarControl::move(unsigned keys, POINT point) {
+Answer ToolbarControl::followMouse(unsigned keys, POINT point) {
     const int index = hitTest(point);
     // What the keyboard works on stays where it is while the mouse is elsewhere.
     if (index >= 0 || !focused()) setHotItem(index);
@@ -126,7 +126,7 @@ Answer ToolbarControl::move(unsigned keys, POINT point) {
     return passOn();
 }
 
-Answer ToolbarControl::leave() {
+Answer ToolbarControl::mouseLeft() {
     if (!focused()) setHotItem(-1);
     return passOn();
 }
@@ -189,19 +189,19 @@ LRESULT ToolbarControl::tellOwner(int id, NMHDR& record) {
                        reinterpret_cast<LPARAM>(&record));
 }
 
-Answer ToolbarControl::dropTip() {
+Answer ToolbarControl::ended() {
     DestroyWindow(tip_);
     return passOn();
 }
 
 // Keyboard
 
-Answer ToolbarControl::takeFocus() {
+Answer ToolbarControl::focusCame() {
     if (hot_ < 0) setHotItem(neighbour(-1, 1));
     return passOn();
 }
 
-Answer ToolbarControl::loseFocus() {
+Answer ToolbarControl::focusLeft() {
     setHotItem(-1);
     return passOn();
 }

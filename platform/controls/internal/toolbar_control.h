@@ -48,19 +48,19 @@ class ToolbarControl final : public Control {
     // Mouse and keyboard
     int hotItem() { return hot_; }
     void setHotItem(int index);
-    Answer move(unsigned keys, POINT point);
-    Answer leave();
+    Answer followMouse(unsigned keys, POINT point);
+    Answer mouseLeft();
     void press(unsigned keys, POINT point);
     void release(unsigned keys, POINT point);
     void loseMouse();
     Answer pressKey(int key, LPARAM details);
     LRESULT wantedKeys() { return DLGC_WANTARROWS; }
-    Answer takeFocus();
-    Answer loseFocus();
+    Answer focusCame();
+    Answer focusLeft();
     void showTip(int index, const MSG& move);
     void supplyTip(NMTTDISPINFO& tip);
     LRESULT tellOwner(int id, NMHDR& record);
-    Answer dropTip();
+    Answer ended();
     /// The next button from there that can be pressed; `from` when there is none.
     int neighbour(int from, int step);
     static bool opens(const TBBUTTON& button) {

@@ -42,10 +42,10 @@ class TrackBarControl final : public Control {
     void moveTo(int pos);
 
     void press(unsigned keys, POINT mouse);
-    Answer drag(unsigned keys, POINT mouse);
-    void letGo();
+    Answer followMouse(unsigned keys, POINT mouse);
+    void release();
     Answer pressKey(int key, LPARAM details);
-    LRESULT dialogCode() const { return DLGC_WANTARROWS; }
+    LRESULT wantedKeys() const { return DLGC_WANTARROWS; }
     /// The user has moved the thumb, and how.
     void scroll(ScrollCode code, int pos);
 
@@ -71,11 +71,11 @@ const MessageMap& TrackBarControl::messages() const {
             on<TBM_SETRANGE>(&Bar::setRange),
             on<TBM_SETTICFREQ>(&Bar::setTicFrequency),
             on<WM_LBUTTONDOWN>(&Bar::press),
-            on<WM_MOUSEMOVE>(&Bar::drag),
-            on<WM_LBUTTONUP>(&Bar::letGo),
-            on<WM_CAPTURECHANGED>(&Bar::letGo),
+            on<WM_MOUSEMOVE>(&Bar::followMouse),
+            on<WM_LBUTTONUP>(&Bar::release),
+            on<WM_CAPTURECHANGED>(&Bar::release),
             on<WM_KEYDOWN>(&Bar::pressKey),
-            on<WM_GETDLGCODE>(&Bar::dialogCode),
+            on<WM_GETDLGCODE>(&Bar::wantedKeys),
         },
         commonMessages(),
     };
@@ -190,16 +190,16 @@ void TrackBarControl::press(unsigned keys, POINT mouse) {
     // Away from the thumb it comes to the mouse.
     held_ = thumb().contains(mouse) ? placeOf(pos_) - at : 0;
     SetCapture(window());
-    drag(keys, mouse);
+    followMouse(keys, mouse);
     redraw();
 }
 
-Answer TrackBarControl::drag(unsigned, POINT mouse) {
+Answer TrackBarControl::followMouse(unsigned, POINT mouse) {
     if (held_ && posAt(mouse) != pos_) scroll(SB_THUMBTRACK, posAt(mouse));
     return passOn();
 }
 
-void TrackBarControl::letGo() {
+void TrackBarControl::release() {
     if (!std::exchange(held_, std::nullopt)) return;
     ReleaseCapture();
     redraw();

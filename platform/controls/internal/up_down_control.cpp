@@ -33,7 +33,7 @@ class UpDownControl final : public Control {
     void press(unsigned keys, POINT point);
     void release() { ReleaseCapture(); }
     void loseMouse();
-    void repeat();
+    void tick();
     bool takeKey(const MSG& message);
     void step(int delta);
 
@@ -58,7 +58,7 @@ const MessageMap& UpDownControl::messages() const {
             on<WM_LBUTTONDOWN>(&UpDownControl::press),
             on<WM_LBUTTONUP>(&UpDownControl::release),
             on<WM_CAPTURECHANGED>(&UpDownControl::loseMouse),
-            on<WM_TIMER>(&UpDownControl::repeat),
+            on<WM_TIMER>(&UpDownControl::tick),
         },
         commonMessages());
     return map;
@@ -105,7 +105,7 @@ void UpDownControl::press(unsigned, POINT point) {
     step(held_);
 }
 
-void UpDownControl::repeat() {
+void UpDownControl::tick() {
     SetTimer(window(), kRepeatTimer, kRepeatInterval);
     step(held_);
 }

@@ -21,9 +21,9 @@ WNDCLASSEX& Link::windowClass() const {
 
 const MessageMap& Link::messages() const {
     static const MessageMap map{
-        on<WM_PAINT>(&Link::OnPaint),          on<WM_LBUTTONDOWN>(&Link::OnLButtonDown),
-        on<WM_LBUTTONUP>(&Link::OnLButtonUp),  on<WM_KEYDOWN>(&Link::OnKeyDown),
-        on<WM_SETFOCUS>(&Link::OnFocusChange), on<WM_KILLFOCUS>(&Link::OnFocusChange),
+        on<WM_PAINT>(&Link::OnPaint),           on<WM_LBUTTONDOWN>(&Link::OnLButtonDown),
+        on<WM_LBUTTONUP>(&Link::OnLButtonUp),   on<WM_KEYDOWN>(&Link::OnKeyDown),
+        on<WM_SETFOCUS>(&Link::OnFocusChanged), on<WM_KILLFOCUS>(&Link::OnFocusChanged),
     };
     return map;
 }
@@ -72,7 +72,7 @@ Answer Link::OnKeyDown(int key) {
     return 0;
 }
 
-void Link::OnFocusChange() {
+void Link::OnFocusChanged() {
     InvalidateRect(hwnd());
 }
 

@@ -20,7 +20,7 @@ class Link final : public CWindowImpl {
     void OnLButtonDown();
     void OnLButtonUp();
     Answer OnKeyDown(int key);
-    void OnFocusChange();
+    void OnFocusChanged();
     void follow();
 };
 
