@@ -1,7 +1,7 @@
 #include "launcher/app/splash_dlg.h"
 
 #include "launcher/foundation/log.h"
-#include "launcher/foundation/paths.h"
+#include "platform/base/path_text.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/system/files.h"
 #include "platform/window/error_guard.h"
@@ -15,7 +15,7 @@ constexpr SIZE kSizeWithoutPicture{320, 120};
 
 Bitmap loadPicture(std::u16string_view folder) {
     for (const char16_t* name : {u"Skins\\splash.png", u"splash.hmp"}) {
-        const std::u16string path = CombinePath(folder, name);
+        const std::u16string path = joinPath(folder, name);
         const auto file = readFile(path);
         if (const Bitmap picture = file ? Bitmap::decode(*file) : Bitmap()) return picture;
         LogMessage(u"Splash: Couldn't load bitmap file %s.", path);

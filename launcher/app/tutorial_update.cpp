@@ -3,8 +3,8 @@
 #include <functional>
 #include <sstream>
 
-#include "launcher/foundation/paths.h"
 #include "platform/base/code_page.h"
+#include "platform/base/path_text.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 
@@ -49,11 +49,11 @@ std::string rewritten(const std::string& text, const Template& file, const LineR
 }
 
 bool rebuild(std::u16string_view folder, const Template& file, const LineRule& rule) {
-    const auto source = readFile(CombinePath(folder, file.source));
+    const auto source = readFile(joinPath(folder, file.source));
     if (!source) return false;
     const std::string text =
         rewritten({reinterpret_cast<const char*>(source->data()), source->size()}, file, rule);
-    return replaceFile(CombinePath(folder, file.result), std::as_bytes(std::span(text)));
+    return replaceFile(joinPath(folder, file.result), std::as_bytes(std::span(text)));
 }
 
 /// What stands between the first two quotation marks.
@@ -64,7 +64,7 @@ std::string ExtractQuoted(std::string_view text) {
 }
 
 bool TopicFileExists(std::u16string_view folder, std::string_view name) {
-    return !name.empty() && GetFileAttributes(CombinePath(folder, fromAnsi(name)));
+    return !name.empty() && GetFileAttributes(joinPath(folder, fromAnsi(name)));
 }
 
 bool ScriptSourceExists(std::u16string_view folder, std::string_view line) {
@@ -92,7 +92,7 @@ bool UpdateTutorialScripts(std::u16string_view folder) {
 bool updateAllTutorials(const std::u16string& folder) {
     bool isDone = UpdateTutorial(folder);
     for (const FileEntry& entry : readFolder(folder).value_or(std::vector<FileEntry>())) {
-        if (entry.isFolder()) isDone &= UpdateTutorial(CombinePath(folder, entry.name));
+        if (entry.isFolder()) isDone &= UpdateTutorial(joinPath(folder, entry.name));
     }
     return isDone;
 }

@@ -2,7 +2,6 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
@@ -22,8 +21,8 @@ constexpr int kPagesNotShown = 41104;
 std::u16string folderForUser(const std::u16string& english, std::u16string_view page) {
     const Suite* const suite = findSuite();
     if (!suite || !suite->GetConfig()) return english;
-    const std::u16string translated = CombinePath(english, suite->GetConfig()->GetBuildLang());
-    return GetFileAttributes(CombinePath(translated, page)) ? translated : english;
+    const std::u16string translated = joinPath(english, suite->GetConfig()->GetBuildLang());
+    return GetFileAttributes(joinPath(translated, page)) ? translated : english;
 }
 
 /// As HtmlHelp() names pages.
@@ -40,8 +39,8 @@ void ShowHelpTopic(std::u16string_view topic) {
     const std::u16string folder = folderForUser(Config::GetSharedHelpFolder(), kMainHelpFile);
     const std::u16string page =
         topic.starts_with(kMainHelpFile)
-            ? CombinePath(folder, topic)
-            : format(u"%s::/redirect.1.html#its:%s", CombinePath(folder, kMainHelpFile), topic);
+            ? joinPath(folder, topic)
+            : format(u"%s::/redirect.1.html#its:%s", joinPath(folder, kMainHelpFile), topic);
     showPage(folder, page);
 }
 

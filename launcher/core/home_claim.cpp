@@ -5,8 +5,8 @@
 
 #include "launcher/core/session_display.h"
 #include "launcher/foundation/log.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
+#include "platform/base/path_text.h"
 
 namespace tovan::launcher {
 namespace {
@@ -26,7 +26,7 @@ SessionDisplay displayIn(const std::string& note) {
 }  // namespace
 
 bool HomeClaim::take() {
-    if (!file_) file_.emplace(CombinePath(GetAppDataFolder(), u".running"));
+    if (!file_) file_.emplace(joinPath(GetAppDataFolder(), u".running"));
     const HeldFile::Holder holder = file_->take(noteOf(SessionDisplay::own()));
     if (holder == HeldFile::Holder::neighbour) return false;
     copiesApart = holder != HeldFile::Holder::self;

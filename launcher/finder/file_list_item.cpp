@@ -7,6 +7,7 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/base/sort_key.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_info.h"
@@ -149,7 +150,7 @@ std::u16string BuildDragText(std::span<const FileListItem> selection) {
             text.append(row.path()).append(u"|");
         } else if (row.isGroup()) {
             close();
-            text += u"<DIR name=\"" + MakeValidFileName(row.name()) + u"\">";
+            text += u"<DIR name=\"" + validFileName(row.name()) + u"\">";
             open = row.group.get();
             filesChosen = false;
         }

@@ -1,9 +1,9 @@
 #include "launcher/foundation/disc_library.h"
 
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/system_info.h"
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 
 namespace tovan::launcher {
 namespace {
@@ -13,9 +13,9 @@ constexpr int kFirstRevision = 403;
 
 std::optional<FileVersion> versionOf(std::u16string_view library) {
     const std::u16string engine =
-        CombinePath(GetSpecialFolderPath(CSIDL_PROGRAM_FILES_COMMON), u"QV Storage Engine");
-    const auto found = GetFileVersion(CombinePath(engine, library));
-    return found ? found : GetFileVersion(CombinePath(GetSpecialFolderPath(CSIDL_SYSTEM), library));
+        joinPath(GetSpecialFolderPath(CSIDL_PROGRAM_FILES_COMMON), u"QV Storage Engine");
+    const auto found = GetFileVersion(joinPath(engine, library));
+    return found ? found : GetFileVersion(joinPath(GetSpecialFolderPath(CSIDL_SYSTEM), library));
 }
 
 }  // namespace

@@ -6,11 +6,11 @@
 
 #include "launcher/foundation/error_map_file.h"
 #include "launcher/foundation/mofs/file_spec.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/foundation/wait_cursor.h"
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
 
@@ -36,9 +36,9 @@ std::u16string existingFolder(std::u16string_view path) {
 
 std::u16string languageFolderIn(std::u16string_view folder) {
     const std::u16string language = LoadResString(kLanguageFolder);
-    const std::u16string translated = CombinePath(folder, language);
+    const std::u16string translated = joinPath(folder, language);
     if (!language.empty() && GetFileAttributes(translated)) return translated;
-    return CombinePath(folder, kEnglish);
+    return joinPath(folder, kEnglish);
 }
 
 constexpr std::u16string_view kCommon = u"TovanCommonErrMessages.txt";
@@ -85,7 +85,7 @@ CErrorMessageFinder::CErrorMessageFinder() : CErrorMessageFinder(GetProgramFolde
 
 CErrorMessageFinder::CErrorMessageFinder(std::u16string_view programFolder) {
     for (const std::u16string_view name : kFolders) {
-        const std::u16string folder = existingFolder(CombinePath(programFolder, name));
+        const std::u16string folder = existingFolder(joinPath(programFolder, name));
         if (folder.empty()) continue;
         folder_ = languageFolderIn(folder);
         break;
@@ -150,8 +150,8 @@ std::u16string CErrorMessageFinder::PrependHeader(std::u16string_view text) cons
 
 std::u16string CErrorMessageFinder::FindMessageFile(std::u16string_view name) const {
     if (folder_.empty() || name.empty()) return {};
-    for (const std::u16string& folder : {folder_, CombinePath(folder_, u"Win")}) {
-        const std::u16string path = CombinePath(folder, name);
+    for (const std::u16string& folder : {folder_, joinPath(folder_, u"Win")}) {
+        const std::u16string path = joinPath(folder, name);
         if (const auto attributes = GetFileAttributes(path)) {
             return *attributes & FILE_ATTRIBUTE_DIRECTORY ? std::u16string() : path;
         }

@@ -3,10 +3,10 @@
 #include <cstdio>
 #include <mutex>
 
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/trace_channel.h"
 #include "platform/base/debug.h"
 #include "platform/base/locale.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 
 namespace tovan::launcher {
@@ -51,7 +51,7 @@ void TovanLog::SetMode(DWORD outputs) {
     std::unique_lock lock(current().changing);
     mode_ = outputs;
     if (mode_ & console) AllocConsole();
-    if (mode_ & file && !file_) file_.emplace(CombinePath(folder_, fileName_));
+    if (mode_ & file && !file_) file_.emplace(joinPath(folder_, fileName_));
     lock.unlock();
     if (traces()) TraceSetChannel(kTraceChannel);
 }

@@ -5,6 +5,7 @@
 #include "launcher/foundation/paths.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/system/file_details.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
@@ -29,7 +30,7 @@ std::u16string folderWithRoom(std::uint64_t kilobytes) {
 std::u16string makeFolder(std::u16string_view parent, std::u16string_view prefix) {
     std::random_device random;
     while (true) {
-        const std::u16string path = CombinePath(parent, format(u"%s%X.tmp", prefix, random()));
+        const std::u16string path = joinPath(parent, format(u"%s%X.tmp", prefix, random()));
         if (CreateDirectory(path)) return path;
         if (GetLastError() != ERROR_ALREADY_EXISTS) return {};
     }
@@ -45,7 +46,7 @@ std::u16string GetAppDataFolder() {
     std::u16string folder = GetSpecialFolderPath(CSIDL_APPDATA);
     if (folder.empty()) return GetProgramFolder();
     for (const std::u16string_view name : {u"Zembo", u"Mavelin"}) {
-        folder = CombinePath(folder, name);
+        folder = joinPath(folder, name);
         CreateDirectory(folder);
     }
     return folder;

@@ -12,7 +12,6 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
 #include "launcher/foundation/log.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
@@ -20,6 +19,7 @@
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/xml_window.h"
 #include "launcher/suite_skin/menu_ids.h"
+#include "platform/base/path_text.h"
 
 namespace tovan::launcher {
 namespace {
@@ -171,7 +171,7 @@ HRESULT HubFunctions::LaunchHelp(std::u16string_view helpPath) {
 }
 
 HRESULT HubFunctions::LaunchTutorial(std::u16string_view page) {
-    return resultOf([&] { ShowTutorial(CombinePath(Config::GetSharedTutorialFolder(), page)); });
+    return resultOf([&] { ShowTutorial(joinPath(Config::GetSharedTutorialFolder(), page)); });
 }
 
 HRESULT HubFunctions::GetRedirectURL(std::u16string_view redirectType, BSTR* url) {

@@ -40,7 +40,7 @@ void addPlaylist(const std::u16string& playlist, PlayableMusic& music) {
 PlayableMusic findPlayableMusic(std::span<const std::u16string> paths) {
     PlayableMusic music;
     for (const std::u16string& path : paths) {
-        if (IsPlaylistFile(path)) {
+        if (isPlaylist(path)) {
             addPlaylist(path, music);
         } else if (IsPlayableExtension(path)) {
             music.songs.push_back(path);

@@ -15,6 +15,7 @@
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/shell/drag_drop.h"
 #include "platform/system/folders.h"
 
@@ -147,7 +148,7 @@ class TaskMiniAudio final : public AudioPlayerBase, public TaskWindowNotify {
 
     static void showHelp() {
         const bool hasOwn =
-            GetFileAttributes(CombinePath(Config::GetSharedHelpFolder(), u"Audio.chm")).has_value();
+            GetFileAttributes(joinPath(Config::GetSharedHelpFolder(), u"Audio.chm")).has_value();
         ShowHelpTopic(hasOwn ? u"Audio.chm::/kt_audio_play_music.html" : kMainHelpFile);
     }
 

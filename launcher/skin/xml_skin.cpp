@@ -4,7 +4,6 @@
 
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/button_element.h"
@@ -16,6 +15,7 @@
 #include "launcher/skin/skin_includes.h"
 #include "launcher/skin/skin_limits.h"
 #include "launcher/skin/xml_attribute_parser.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/files.h"
 #include "platform/window/error_guard.h"
@@ -51,7 +51,7 @@ XMLElementNotFoundException::XMLElementNotFoundException(std::u16string_view nam
     : where_(std::move(where)), what_(toUtf8(format(u"%s is missing in %s", name, where_))) {}
 
 XMLSkin::XMLSkin(std::u16string_view folder, bool appendSkins)
-    : XMLFile(nullptr, appendSkins ? CombinePath(folder, u"Skins") : std::u16string(folder)) {}
+    : XMLFile(nullptr, appendSkins ? joinPath(folder, u"Skins") : std::u16string(folder)) {}
 
 XMLSkin::~XMLSkin() {
     if (currentSkin == this) currentSkin = nullptr;
@@ -64,7 +64,7 @@ XMLSkin* GetCurrentSkin() {
 void XMLSkin::Load(std::u16string_view name, std::u16string_view entry) {
     loadingName_ = name.empty() ? currentName_ : std::u16string(name);
     const bool isFileName = loadingName_.find(u".skn") != loadingName_.npos;
-    const std::u16string path = CombinePath(folder_, loadingName_) + (isFileName ? u"" : u".skn");
+    const std::u16string path = joinPath(folder_, loadingName_) + (isFileName ? u"" : u".skn");
     try {
         InitCommandIds();
         InitStringIds();
@@ -172,7 +172,7 @@ std::optional<std::vector<std::byte>> XMLSkin::LoadBitmapFile(std::u16string_vie
     // Only out of this folder, whatever the skin says.
     const bool isPlainName = file.find_first_of(u"\\/:") == file.npos;
     auto content = isPlainName
-                       ? readFile(CombinePath(folder_, file),
+                       ? readFile(joinPath(folder_, file),
                                   static_cast<std::uint64_t>(std::max<std::int64_t>(areaLeft(), 0)))
                        : std::nullopt;
     if (!content) LogMessage(u"%s: Couldn't load bitmap file %s.", loadingName_, file);

@@ -9,6 +9,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "launcher/testing/suite_texts.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/modules.h"
 #include "platform/system/paths.h"
@@ -116,7 +117,7 @@ void findMistakes(Skin& skin, Skin& fallback, const XMLNode& element,
 std::vector<std::filesystem::path> shippedSkins() {
     std::vector<std::filesystem::path> found;
     for (const auto& folder : {GetProgramFolder(), GetParentFolder(GetModuleFileName())}) {
-        const std::filesystem::path skins = toHostPath(CombinePath(folder, u"Skins"));
+        const std::filesystem::path skins = toHostPath(joinPath(folder, u"Skins"));
         if (!exists(skins)) continue;
         for (const auto& file : std::filesystem::directory_iterator(skins)) {
             if (file.path().extension() == ".skn") found.push_back(file);

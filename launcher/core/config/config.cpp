@@ -7,6 +7,7 @@
 #include "launcher/foundation/places.h"
 #include "platform/base/format.h"
 #include "platform/base/guid.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 
 namespace tovan::launcher {
@@ -22,18 +23,18 @@ constexpr TextView kLabelerKey = uR"(SOFTWARE\Zembo\Quorvel\9.0)";
 constexpr std::size_t kLongestPluginName = 255;
 
 Text taskUseKey() {
-    return CombinePath(kPreferenceKey, u"RecentTasks");
+    return joinPath(kPreferenceKey, u"RecentTasks");
 }
 
 Text driveKey(TextView drive) {
-    return CombinePath(CombinePath(kPreferenceKey, u"Drives"), drive);
+    return joinPath(joinPath(kPreferenceKey, u"Drives"), drive);
 }
 
 /// What is entered for a skin-only launcher, or for one of its tasks.
 class LauncherEntry {
   public:
     explicit LauncherEntry(TextView launcher, TextView task = {})
-        : key_(CombinePath(CombinePath(kLaunchersKey, launcher), task)) {}
+        : key_(joinPath(joinPath(kLaunchersKey, launcher), task)) {}
 
     bool exists() const { return bool(RegistryKey::open(kMachine, key_)); }
     Text text(TextView name) const { return readSetting(TextSetting{kMachine, name}, key_); }
@@ -45,8 +46,8 @@ class LauncherEntry {
 };
 
 Text sharedFolder(TextView name) {
-    return CombinePath(GetSpecialFolderPath(CSIDL_PROGRAM_FILES_COMMON),
-                       format(u"%s Shared\\9.0\\%s", Config::GetBrandName(), name));
+    return joinPath(GetSpecialFolderPath(CSIDL_PROGRAM_FILES_COMMON),
+                    format(u"%s Shared\\9.0\\%s", Config::GetBrandName(), name));
 }
 
 }  // namespace
@@ -222,15 +223,15 @@ Text Config::GetSharedTutorialFolder() {
 }
 
 Text Config::GetTutorialIntroPath() {
-    return CombinePath(GetSharedTutorialFolder(), u"Tutorial_intro.htm");
+    return joinPath(GetSharedTutorialFolder(), u"Tutorial_intro.htm");
 }
 
 Text Config::GetMediaGuidePath() {
-    return CombinePath(GetSharedTutorialFolder(), u"Media_guide.htm");
+    return joinPath(GetSharedTutorialFolder(), u"Media_guide.htm");
 }
 
 Text Config::GetSupportFolder() {
-    return CombinePath(GetProgramFolder(), u"Support");
+    return joinPath(GetProgramFolder(), u"Support");
 }
 
 Text Config::GetAppIconPath() {

@@ -1,12 +1,12 @@
 #include "launcher/core/config/product.h"
 
-#include "launcher/foundation/paths.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 
 namespace tovan::launcher {
 
 Product::Product(std::u16string_view folder) {
-    file_.Load(CombinePath(folder, u"pconfig.dcf"));
+    file_.Load(joinPath(folder, u"pconfig.dcf"));
 }
 
 std::u16string Product::text(std::u16string_view key, std::u16string_view fallback) const {

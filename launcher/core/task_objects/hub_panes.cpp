@@ -2,12 +2,12 @@
 
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/core/task_objects/out_value.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/system_info.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 
 namespace tovan::launcher {
@@ -138,8 +138,8 @@ void HubErrorPane::AppendLibraryVersions(std::u16string& text) {
     constexpr std::size_t kRuleLength = 55;
     text.append(kRuleLength, u'-').append(u"\r\n");
     const std::u16string folder = GetSpecialFolderPath(CSIDL_SYSTEM);
-    for (const FileEntry& library : FindFiles(CombinePath(folder, u"qv*.dll"))) {
-        const auto version = GetFileVersion(CombinePath(folder, library.name));
+    for (const FileEntry& library : FindFiles(joinPath(folder, u"qv*.dll"))) {
+        const auto version = GetFileVersion(joinPath(folder, library.name));
         if (!version) continue;
         text += format(u"%s: %d.%d.%d.%d\r\n", library.name, version->major, version->minor,
                        version->build, version->revision);

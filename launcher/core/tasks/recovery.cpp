@@ -11,7 +11,6 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/log.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/new_project.h"
@@ -37,7 +36,7 @@ constexpr int kWithoutDisc = 41110;
 constexpr int kWithoutLastChanges = 41111;
 
 std::u16string usualFolder() {
-    return CombinePath(GetAppDataFolder(), u"Unsaved");
+    return joinPath(GetAppDataFolder(), u"Unsaved");
 }
 
 /// For a launcher that cannot have the usual one. No other has the same runtime folder on the same
@@ -50,7 +49,7 @@ std::u16string folderApart() {
 
 /// An ordinary project file.
 std::u16string copyOf(const GUID& task) {
-    return CombinePath(folderOfKeptCopies(), StringFromGUID2(task) + u".zembo");
+    return joinPath(folderOfKeptCopies(), StringFromGUID2(task) + u".zembo");
 }
 
 /// Beside the copy, what Project::recoveredFrom() needs of the session before.
@@ -67,14 +66,14 @@ constexpr std::u16string_view kLacksChanges = u"";
 constexpr std::u16string_view kLacksDisc = u"CD";
 
 KeptRoom room() {
-    return KeptRoom(CombinePath(folderOfKeptCopies(), u"reserve"));
+    return KeptRoom(joinPath(folderOfKeptCopies(), u"reserve"));
 }
 
 /// The tasks whose projects are being reopened, once for each start that has come to no proper end
 /// since. If the program crashes over one, it must not do so at every start. But it may also have
 /// been killed, or the power gone.
 std::u16string attempts() {
-    return CombinePath(folderOfKeptCopies(), u"reopening");
+    return joinPath(folderOfKeptCopies(), u"reopening");
 }
 constexpr int kMostAttempts = 2;
 
@@ -92,7 +91,7 @@ void noteAttempt(const GUID& task) {
 
 bool keep(TaskMgr& tasks, const GUID& task) {
     CreateDirectory(folderOfKeptCopies());
-    const auto draft = draftProject(tasks, task, CombinePath(folderOfKeptCopies(), u"writing.tmp"));
+    const auto draft = draftProject(tasks, task, joinPath(folderOfKeptCopies(), u"writing.tmp"));
     if (!draft || !makeKeptCopy(*draft)) return false;
     // The session may go on.
     tasks.setProject(task, draft->project.keptIn(draft->copy, draft->isWhole));
@@ -153,14 +152,14 @@ void fetchCopyFromApart(const GUID& task) {
     if (HomeClaim::keepsCopiesApart() || hasCopy(task)) return;
     CreateDirectory(folderOfKeptCopies());
     for (const std::u16string& copy : {typedCopyOf(task), copyOf(task)}) {
-        const std::u16string apart = CombinePath(folderApart(), fileName(copy));
+        const std::u16string apart = joinPath(folderApart(), fileName(copy));
         if (!moveKeptCopy(apart, copy)) MoveFile(lackFileOf(apart), lackFileOf(copy));
     }
 }
 
 /// For a copy that the user is to find among others.
 std::u16string freePlaceFor(const std::u16string& name) {
-    const std::u16string wanted = CombinePath(folderOfKeptCopies(), name + u".zembo");
+    const std::u16string wanted = joinPath(folderOfKeptCopies(), name + u".zembo");
     std::u16string place = wanted;
     for (int number = 2; GetFileAttributes(place); ++number) {
         place = format(u"%s (%d).zembo", withExtension(wanted, u""), number);
@@ -203,8 +202,8 @@ void offerCopiesSetAside(const TaskMgr& tasks) {
     MRUConfig& recent = GetSuite().recentProjects();
     // Both are the same for a launcher that keeps its copies apart.
     for (const std::u16string& folder : std::set{folderOfKeptCopies(), folderApart()}) {
-        for (const FileEntry& entry : FindFiles(CombinePath(folder, u"*.zembo"))) {
-            const std::u16string copy = behindLinks(CombinePath(folder, entry.name));
+        for (const FileEntry& entry : FindFiles(joinPath(folder, u"*.zembo"))) {
+            const std::u16string copy = behindLinks(joinPath(folder, entry.name));
             if (!others.contains(entry.name) && !std::ranges::count(recent.GetList(), copy))
                 recent.Add(copy);
         }

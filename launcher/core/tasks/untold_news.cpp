@@ -3,10 +3,10 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/log.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/centered_message_box.h"
+#include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 
 namespace tovan::launcher {
@@ -17,7 +17,7 @@ constexpr int kNotRead = 41107;
 constexpr int kCutOff = 41108;
 
 std::u16string fileOfNews() {
-    return CombinePath(GetAppDataFolder(), u"Untold news");
+    return joinPath(GetAppDataFolder(), u"Untold news");
 }
 
 }  // namespace

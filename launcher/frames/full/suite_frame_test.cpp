@@ -12,7 +12,6 @@
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
@@ -26,6 +25,7 @@
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "outside/drive_lock/drive_lock.h"
+#include "platform/base/path_text.h"
 #include "platform/controls/progress_bar.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
@@ -796,7 +796,7 @@ TEST_F(FullFrame, WorkThatCannotBeKeptAtARefusedLogOffStaysUnsaved) {
         if (command == CT_SaveProject) ui().SetPropertyBool(TPBT_Modified, false);
         return 0;
     };
-    const std::filesystem::path folder = toHostPath(CombinePath(GetAppDataFolder(), u"Unsaved"));
+    const std::filesystem::path folder = toHostPath(joinPath(GetAppDataFolder(), u"Unsaved"));
     std::filesystem::remove_all(folder);
     std::ofstream(folder) << "in the way";
     ui().SetPropertyBool(TPBT_Running, true);

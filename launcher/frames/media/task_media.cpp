@@ -13,6 +13,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/system/shown_path.h"
+#include "platform/system/volumes.h"
 
 namespace tovan::launcher {
 
@@ -20,7 +21,7 @@ namespace {
 
 /// 0 for any other kind of drive.
 int hardDiskName(std::u16string_view path) {
-    switch (path.empty() ? DRIVE_UNKNOWN : GetPathDriveType(path)) {
+    switch (path.empty() ? DRIVE_UNKNOWN : GetDriveType(path)) {
         case DRIVE_FIXED:
             return text::kOnThisComputer;
         case DRIVE_REMOTE:

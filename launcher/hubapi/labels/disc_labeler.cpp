@@ -3,10 +3,10 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/services.h"
 #include "launcher/foundation/log.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/labels/label_programs.h"
+#include "platform/base/path_text.h"
 #include "platform/com/activation.h"
 
 namespace tovan::launcher {
@@ -30,7 +30,7 @@ class ZemboLabeler final : public DiscLabeler {
   public:
     bool IsInstalled() const override {
         const std::u16string folder = currentConfig()->GetLabelerInstallPath();
-        return !folder.empty() && FileExists(CombinePath(folder, u"Quorvel9.exe"));
+        return !folder.empty() && FileExists(joinPath(folder, u"Quorvel9.exe"));
     }
 
     void Launch() const override {

@@ -1,13 +1,12 @@
 #include "plugins/audio/convert/output_folder.h"
 
+#include "platform/base/path_text.h"
 #include "plugins/audio/settings/settings.h"
 #include "plugins/framework/file_names.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::brantor {
 namespace {
-
-using plugin::CombinePath;
 
 /// Names of folders that other systems cannot open end with dots or blanks.
 std::u16string TrimTrailingDots(std::u16string name) {
@@ -18,7 +17,7 @@ std::u16string TrimTrailingDots(std::u16string name) {
 /// A name comes from the disc, and must not lead out of the folder: ".." becomes nothing.
 std::u16string below(const std::u16string& folder, std::u16string_view name) {
     const std::u16string valid = TrimTrailingDots(plugin::RemoveInvalidFileNameChars(name));
-    return valid.empty() ? folder : CombinePath(folder, valid);
+    return valid.empty() ? folder : joinPath(folder, valid);
 }
 
 }  // namespace
