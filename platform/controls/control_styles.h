@@ -62,7 +62,6 @@ inline constexpr DWORD LBS_NOTIFY = 0x0001;
 inline constexpr DWORD LBS_SORT = 0x0002;
 inline constexpr DWORD LBS_OWNERDRAWFIXED = 0x0010;
 inline constexpr DWORD LBS_HASSTRINGS = 0x0040;
-inline constexpr DWORD LBS_MULTICOLUMN = 0x0200;
 
 // SysListView32
 inline constexpr DWORD LVS_REPORT = 0x0001;

@@ -66,10 +66,8 @@ struct LVITEM {
 using LVCOLUMN = HDITEM;
 inline constexpr unsigned LVCFMT_LEFT = HDF_LEFT;
 inline constexpr unsigned LVCFMT_RIGHT = HDF_RIGHT;
-inline constexpr unsigned LVCFMT_CENTER = HDF_CENTER;
 inline constexpr unsigned LVCFMT_PATHS = HDF_PATHS;
 /// Widths that fit the texts of the column, or its title too.
-inline constexpr int LVSCW_AUTOSIZE = -1;
 inline constexpr int LVSCW_AUTOSIZE_USEHEADER = -2;
 
 enum ItemPart : int { LVIR_BOUNDS = 0, LVIR_ICON = 1, LVIR_LABEL = 2 };
@@ -79,7 +77,6 @@ enum ItemHit : UINT {
     LVHT_ONITEMICON = 0x2,
     LVHT_ONITEMLABEL = 0x4,
     LVHT_ONITEMSTATEICON = 0x8,
-    LVHT_ONITEM = 0xE,
 };
 struct LVHITTESTINFO {
     int item = -1;

@@ -24,7 +24,6 @@ enum MessageBoxType : UINT {
     MB_ICONINFORMATION = 0x40,
     MB_ICONMASK = 0xF0,
 
-    MB_DEFBUTTON1 = 0x000,
     MB_DEFBUTTON2 = 0x100,
     MB_DEFBUTTON3 = 0x200,
     MB_DEFMASK = 0xF00,

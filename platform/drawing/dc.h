@@ -101,13 +101,11 @@ class DC {
     void FillRegion(const Region& region, const Brush& brush);
     void FrameRect(const RECT& rect, COLORREF color);
     /// Closed shapes: outlined with the pen, filled with the brush.
-    void Rectangle(const RECT& rect);
     void RoundRect(const RECT& rect, SIZE corner);
     void Ellipse(const RECT& rect);
     void Polygon(std::span<const POINT> points);
     /// Without the last point.
     void Line(POINT from, POINT to);
-    void InvertRect(const RECT& rect);
     /// Inverts as much as the pattern is bright. A second time restores.
     void InvertRect(const RECT& rect, const Brush& pattern);
     void GradientFill(const RECT& rect, COLORREF top, COLORREF bottom);

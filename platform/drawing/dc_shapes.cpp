@@ -65,11 +65,6 @@ void DC::FrameRect(const RECT& rect, COLORREF color) {
     frame(toPixels(rect), lineWidth(1), color);
 }
 
-void DC::Rectangle(const RECT& rect) {
-    FillRect(rect, state_.brush);
-    if (state_.pen.width > 0) frame(toPixels(rect), lineWidth(state_.pen.width), state_.pen.color);
-}
-
 void DC::RoundRect(const RECT& rect, SIZE corner) {
     const RECT pixels = toPixels(rect);
     if (!canvas().reaches(pixels)) return;
@@ -127,12 +122,6 @@ void DC::Line(POINT from, POINT to) {
         if (pixels.top > pixels.bottom) std::swap(pixels.top, pixels.bottom);
     }
     fill(pixels, state_.pen.color);
-}
-
-void DC::InvertRect(const RECT& rect) {
-    canvas().eachRow(toPixels(rect), [](DWORD* pixels, LONG, LONG, LONG count) {
-        for (LONG i = 0; i < count; ++i) pixels[i] ^= kColorBits;
-    });
 }
 
 void DC::InvertRect(const RECT& rect, const Brush& pattern) {

@@ -72,7 +72,7 @@ TEST(DC, WhatInvertsIsGoneTheSecondTime) {
             dc.DrawFocusRect({10, 10, 13, 12});
         },
         [&] {
-            dc.InvertRect({0, 0, 30, 30});
+            dc.InvertRect({0, 0, 30, 30}, Brush(RGB(255, 255, 255)));
         },
         [&] {
             dc.InvertRect({20, 20, 50, 50}, Brush::halftone());

@@ -50,7 +50,6 @@ class Font : public Counted<FontData> {
 };
 
 inline constexpr unsigned RASTER_FONTTYPE = 1;
-inline constexpr unsigned DEVICE_FONTTYPE = 2;
 inline constexpr unsigned TRUETYPE_FONTTYPE = 4;
 
 struct FontFamily {

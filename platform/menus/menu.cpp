@@ -88,8 +88,4 @@ bool Menu::remove(UINT id) const {
     return false;
 }
 
-void Menu::clear() const {
-    if (data_) data_->items.clear();
-}
-
 }  // namespace tovan

@@ -41,7 +41,6 @@ class Menu : public Counted<MenuData> {
     void removeAt(int position) const;
     /// Removes what find() finds; false when that is nothing.
     bool remove(UINT id) const;
-    void clear() const;
 };
 
 struct MenuItem {

@@ -193,7 +193,7 @@ TEST_F(OpenMenus, TellTheOwnerWhatOpensAndWhatIsChosen) {
     told.clear();
     EXPECT_EQ(choose(
                   [&] {
-                      menu.clear();
+                      while (!menu.items().empty()) menu.removeAt(0);
                       desktop.tap(VK_END);
                       desktop.tap(VK_RETURN);
                   },

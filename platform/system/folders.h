@@ -20,7 +20,6 @@ enum FileAttributes : DWORD {
     FILE_ATTRIBUTE_HIDDEN = 0x02,
     FILE_ATTRIBUTE_SYSTEM = 0x04,
     FILE_ATTRIBUTE_DIRECTORY = 0x10,
-    FILE_ATTRIBUTE_ARCHIVE = 0x20,
     /// A device, a pipe or a socket: there is no content to read or to copy.
     FILE_ATTRIBUTE_DEVICE = 0x40,
     /// A file without any other attribute.

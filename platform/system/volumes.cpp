@@ -218,12 +218,6 @@ DriveType GetDriveType(std::u16string_view path) {
     return rootOf(path).type;
 }
 
-DWORD GetLogicalDrives() {
-    DWORD letters = 0;
-    for (const Volume& volume : volumes()) letters |= 1u << (volume.letter - u'A');
-    return letters;
-}
-
 std::u16string volumeLabel(std::u16string_view path) {
     const PathRoot root = rootOf(path);
     return root.label.empty() ? labelOfDisk(root.folder) : root.label;

@@ -52,8 +52,6 @@ void readVolumeSettings();
 
 /// What kind of drive a path lies on. The path itself need not exist.
 DriveType GetDriveType(std::u16string_view path);
-/// Bit 0 stands for "A:".
-DWORD GetLogicalDrives();
 std::u16string volumeLabel(std::u16string_view path);
 
 struct DiskSpace {

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <sys/statvfs.h>
 
+#include <algorithm>
+
 #include "platform/system/registry.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -22,7 +24,7 @@ TEST(Volumes, ComeFromTheMachinesSettings) {
     EXPECT_EQ(volumeLabel(u"t:"), u"STICK");
     EXPECT_EQ(GetDiskFreeSpaceEx(u"T:")->total, 5u << 20);
     EXPECT_EQ(GetDiskFreeSpaceEx(u"T:")->available, 2u << 20);
-    EXPECT_TRUE(GetLogicalDrives() & 1u << (u'T' - u'A'));
+    EXPECT_EQ(std::ranges::count(volumes(), u'T', &Volume::letter), 1);
 
     RegistryKey::open(Hive::localMachine, u"SOFTWARE\\Tovan").deleteTree(u"Drives");
     readVolumeSettings();

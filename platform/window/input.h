@@ -28,8 +28,6 @@ inline bool isKeyDown(int key) {
 }
 /// What WM_MOUSEWHEEL counts for one notch.
 inline constexpr int WHEEL_DELTA = 120;
-/// Presses or releases a key as if the user did.
-void SendInput(int key, bool down);
 /// Half a blink of a caret, in milliseconds.
 DWORD GetCaretBlinkTime();
 

@@ -10,13 +10,11 @@ enum class SizeKind : int { restored = 0, minimized = 1, maximized = 2 };
 
 /// The parts of a window, as WM_NCHITTEST answers them.
 enum HitCode : int {
-    HTERROR = -2,
     /// Not here: the mouse goes to the window below.
     HTTRANSPARENT = -1,
     HTNOWHERE = 0,
     HTCLIENT = 1,
     HTCAPTION = 2,
-    HTSYSMENU = 3,
     HTHSCROLL = 6,
     HTVSCROLL = 7,
     HTLEFT = 10,
@@ -39,7 +37,6 @@ enum SystemCommand : UINT {
     SC_MINIMIZE = 0xF020,
     SC_MAXIMIZE = 0xF030,
     SC_CLOSE = 0xF060,
-    SC_KEYMENU = 0xF100,
     SC_RESTORE = 0xF120,
 };
 
@@ -83,7 +80,6 @@ enum DialogCode : LRESULT {
 enum InterfaceState : UINT {
     UIS_SET = 1,
     UIS_CLEAR = 2,
-    UIS_INITIALIZE = 3,
     UISF_HIDEFOCUS = 0x1,
     UISF_HIDEACCEL = 0x2,
 };

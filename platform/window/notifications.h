@@ -24,7 +24,6 @@ struct NotifyCode {
 
 inline constexpr NotifyCode<NMHDR> NM_CLICK{-2};
 inline constexpr NotifyCode<NMHDR> NM_DBLCLK{-3};
-inline constexpr NotifyCode<NMHDR> NM_RETURN{-4};
 inline constexpr NotifyCode<NMHDR> NM_RCLICK{-5};
 inline constexpr NotifyCode<NMHDR> NM_SETFOCUS{-7};
 inline constexpr NotifyCode<NMHDR> NM_KILLFOCUS{-8};
@@ -38,9 +37,6 @@ enum DrawStage : DWORD {
     CDDS_ITEM = 0x10000,
     CDDS_ITEMPREPAINT = CDDS_ITEM | CDDS_PREPAINT,
     CDDS_ITEMPOSTPAINT = CDDS_ITEM | CDDS_POSTPAINT,
-    CDDS_ITEMPREERASE = CDDS_ITEM | CDDS_PREERASE,
-    CDDS_ITEMPOSTERASE = CDDS_ITEM | CDDS_POSTERASE,
-    CDDS_SUBITEM = 0x20000,
 };
 /// The owner's answers.
 enum DrawAnswer : LRESULT {
@@ -49,16 +45,11 @@ enum DrawAnswer : LRESULT {
     CDRF_SKIPDEFAULT = 0x04,
     CDRF_NOTIFYPOSTPAINT = 0x10,
     CDRF_NOTIFYITEMDRAW = 0x20,
-    CDRF_NOTIFYSUBITEMDRAW = 0x20,
-    CDRF_NOTIFYPOSTERASE = 0x40,
 };
 enum ItemDrawState : UINT {
     CDIS_SELECTED = 0x01,
-    CDIS_GRAYED = 0x02,
     CDIS_DISABLED = 0x04,
-    CDIS_CHECKED = 0x08,
     CDIS_FOCUS = 0x10,
-    CDIS_DEFAULT = 0x20,
     CDIS_HOT = 0x40,
 };
 
@@ -90,7 +81,6 @@ enum OwnerDrawType : UINT {
     ODT_LISTBOX = 2,
     ODT_COMBOBOX = 3,
     ODT_BUTTON = 4,
-    ODT_STATIC = 5,
 };
 
 struct DRAWITEMSTRUCT {

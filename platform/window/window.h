@@ -96,7 +96,6 @@ inline constexpr UINT SWP_NOACTIVATE = 0x0010;
 inline constexpr UINT SWP_FRAMECHANGED = 0x0020;
 inline constexpr UINT SWP_SHOWWINDOW = 0x0040;
 inline constexpr UINT SWP_HIDEWINDOW = 0x0080;
-inline constexpr UINT SWP_NOOWNERZORDER = 0x0200;
 
 /// Places the window, in its parent's client coordinates; `after` is the sibling that it goes
 /// below.

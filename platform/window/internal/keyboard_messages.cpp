@@ -112,11 +112,4 @@ std::int16_t GetKeyState(int key) {
     return static_cast<std::int16_t>((state & kDown ? 0x8000 : 0) | (state & kSwitchedOn));
 }
 
-void SendInput(int key, bool down) {
-    deliver(KeyEvent{.window = GetForegroundWindow(),
-                     .key = key,
-                     .down = down,
-                     .held = {isKeyDown(VK_SHIFT), isKeyDown(VK_CONTROL), isKeyDown(VK_MENU)}});
-}
-
 }  // namespace tovan
