@@ -10,6 +10,7 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
+#include "launcher/hubapi/interfaces/replace_answer.h"
 #include "launcher/skin/centered_message_box.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -29,16 +30,7 @@ std::u16string about(int text, std::u16string_view name) {
 }
 
 ReplaceResultType askAboutSeveral(FileReplace::Question question) {
-    switch (FileReplace(std::move(question)).ask(GetSkinApp().GetMainWindow())) {
-        case RT_Yes:
-            return RRT_Yes;
-        case RT_YesToAll:
-            return RRT_YesToAll;
-        case RT_No:
-            return RRT_No;
-        default:
-            return RRT_Cancel;
-    }
+    return replaceResultOf(FileReplace(std::move(question)).ask(GetSkinApp().GetMainWindow()));
 }
 
 /// In any case: other systems cannot tell such names apart.

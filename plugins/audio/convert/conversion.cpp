@@ -6,6 +6,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "launcher/hubapi/interfaces/replace_answer.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
@@ -41,19 +42,6 @@ std::u16string_view specialPrompt(std::u16string_view path) {
     if (attributes & FILE_ATTRIBUTE_DIRECTORY) return u"convertTask.replacefolderprompt.estr";
     if (attributes & FILE_ATTRIBUTE_READONLY) return u"convertTask.replacerreadonlyfileprompt.estr";
     return {};
-}
-
-ReplaceResultType toReplaceResult(ReturnType answer) {
-    switch (answer) {
-        case RT_Yes:
-            return RRT_Yes;
-        case RT_YesToAll:
-            return RRT_YesToAll;
-        case RT_No:
-            return RRT_No;
-        default:
-            return RRT_Cancel;
-    }
 }
 
 }  // namespace
@@ -185,7 +173,7 @@ void Conversion::askToReplace(std::u16string_view path, LONG collisions, LONG* r
         ReturnType answer = RT_Cancel;
         host_.dialogs().ShowYesToAllDlg(host_.skinText(u"convertTask.confirmreplace.estr"), prompt,
                                         &answer);
-        *result = toReplaceResult(answer);
+        *result = replaceResultOf(answer);
         return;
     }
     // It waits until the user is back in this task.
