@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "launcher/foundation/music_types.h"
 #include "launcher/foundation/paths.h"
 #include "platform/base/path_text.h"
 #include "platform/formats/playlist.h"
@@ -11,8 +12,9 @@ namespace tovan::launcher {
 namespace {
 
 bool IsPlayableExtension(std::u16string_view path) {
-    constexpr std::u16string_view kTypes[] = {u"cda", u"wma", u"mp3", u"wav", u"m4a", u"mpga"};
-    return std::ranges::any_of(kTypes, [&](auto type) { return hasExtension(path, type); });
+    if (isPlaylist(path)) return false;
+    const auto isOfType = [&](auto pattern) { return hasExtension(path, pattern.substr(1)); };
+    return hasExtension(path, u"cda") || std::ranges::any_of(kMusicPatterns, isOfType);
 }
 
 void noteFirst(std::u16string& noted, const std::u16string& path) {

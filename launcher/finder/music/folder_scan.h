@@ -5,14 +5,11 @@
 #include <span>
 
 #include "launcher/finder/music/music_groups.h"
+#include "launcher/foundation/music_types.h"
 
 namespace tovan::launcher {
 
 class MusicReader;
-
-/// What the finder looks for.
-inline constexpr std::u16string_view kMusicPatterns[] = {
-    u"*.mp3", u"*.wav", u"*.wma", u"*.mpga", u"*.m4a", u"*.wpl", u"*.asx", u"*.m3u", u"*.m3u8"};
 
 /// Stands for all foldersOfFixedDrives(). Only the scan looks for them, since the way to one may
 /// lead to a share that is out of reach.
