@@ -52,7 +52,7 @@ std::optional<WorkItem> ScheduleTimer::takeDueItem(FILETIME now) {
         if (!item || item->flags & TASK_FLAG_DISABLED) continue;
 
         const auto unsaved = unsavedDue_.find(name);
-        const FILETIME due = unsaved == unsavedDue_.end() ? item->due : unsaved->second;
+        const FILETIME due = unsaved == unsavedDue_.end() ? item->nextRun() : unsaved->second;
         const bool isDue = due != 0 && due <= now;
         if (!isDue && !wasClockWrong(*item, now)) continue;
 

@@ -206,6 +206,40 @@ TEST_F(Scheduler, WhatRunsEveryFewMinutesGoesOnAfterTheClockIsSetBack) {
                 ElementsAre(utc(2030, 1, 5, 4), utc(2030, 1, 5, 3, 5), utc(2030, 1, 5, 3, 15)));
 }
 
+TEST_F(Scheduler, ATimeZoneMovesTimesOfDayAndNothingElse) {
+    constexpr const char* kPacific = "PST8";
+    TASK_TRIGGER often = daily(10);
+    often.begin = {2009, 1, 5};
+    often.minutesInterval = 40;
+    often.minutesDuration = 1440;
+    const auto runFor = [&](FILETIME time) {
+        runs.clear();
+        runUntil(now + time);
+        return std::exchange(runs, {});
+    };
+    add({.name = u"often", .trigger = often}, utc(2009, 1, 5, 9));
+    start();
+    runFor(6 * 10 * kMinute);
+    for (const char* const zone : {kPacific, "CET-1"}) {
+        TestClock::setZone(zone);
+        EXPECT_EQ(runFor(12 * 10 * kMinute).size(), 3u) << zone;
+    }
+
+    // As earlier versions have stored it in the other time zone.
+    WorkItem late = items.load(u"often").value();
+    late.due = now + 480 * kMinute;
+    ASSERT_TRUE(items.save(late));
+    EXPECT_EQ(runFor(12 * 10 * kMinute).size(), 3u);
+    ASSERT_TRUE(items.remove(u"often"));
+
+    add({.name = u"daily", .trigger = daily(17)}, utc(2009, 1, 6, 17));
+    TestClock::setZone(kPacific);
+    EXPECT_THAT(runFor(1440 * kMinute), ElementsAre(utc(2009, 1, 7, 1)));
+    TestClock::setZone("JST-9");
+    EXPECT_THAT(runFor(1440 * kMinute), ElementsAre(utc(2009, 1, 7, 17, 10), utc(2009, 1, 8, 8)))
+        << "that time of day has passed there without a run";
+}
+
 TEST_F(Scheduler, TheLastMillisecondOfAMinuteLeavesTheLoopItsRest) {
     setTestTime(utc(2009, 1, 5, 12) - 20'000);
     // Hangs while the timer polls without end.

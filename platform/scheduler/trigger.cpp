@@ -111,6 +111,12 @@ bool isValid(const TASK_TRIGGER& trigger) {
            hasDays(trigger);
 }
 
+FILETIME steadyStep(const TASK_TRIGGER& trigger) {
+    const bool isEachDay = trigger.type == TASK_TIME_TRIGGER_DAILY && trigger.interval == 1;
+    const bool isSteady = isEachDay && !trigger.hasEnd && trigger.minutesDuration == kMinutesOfDay;
+    return isSteady ? trigger.minutesInterval * kMinute : 0;
+}
+
 std::optional<FILETIME> nextRunTime(const TASK_TRIGGER& trigger, FILETIME after) {
     if (!isValid(trigger)) return std::nullopt;
     // Yesterday's repetitions may reach into today.

@@ -54,6 +54,9 @@ struct TASK_TRIGGER {
 /// Whether its dates and times exist, and it has what its type needs.
 bool isValid(const TASK_TRIGGER& trigger);
 
+/// The time between two runs of what is repeated day and night, at no time of day; else 0.
+FILETIME steadyStep(const TASK_TRIGGER& trigger);
+
 /// The first run later than `after`, both in UTC; nothing when there is none. A time that a change
 /// to summer time skips runs that much later, and one that the change back repeats runs once.
 std::optional<FILETIME> nextRunTime(const TASK_TRIGGER& trigger, FILETIME after);

@@ -64,11 +64,27 @@ std::optional<WorkItem> decode(std::span<const std::byte> content) {
     return item;
 }
 
+/// The first moment after `now` that is whole steps away from `run`.
+FILETIME nextInStep(FILETIME run, FILETIME step, FILETIME now) {
+    return run > now ? run - (run - now - 1) / step * step : run + ((now - run) / step + 1) * step;
+}
+
 }  // namespace
 
 void WorkItem::planAfter(FILETIME now) {
-    due = nextRunTime(trigger, now).value_or(0);
+    const FILETIME step = steadyStep(trigger);
+    const bool hasBegun = due != 0 && (due <= now || isBoundToMoment());
+    due =
+        step != 0 && hasBegun ? nextInStep(due, step, now) : nextRunTime(trigger, now).value_or(0);
     planned = now;
+}
+
+FILETIME WorkItem::nextRun() const {
+    return isBoundToMoment() ? due : nextRunTime(trigger, planned).value_or(0);
+}
+
+bool WorkItem::isBoundToMoment() const {
+    return due <= planned || due - planned <= steadyStep(trigger);
 }
 
 WorkItems::WorkItems() : folder_(joinPath(SHGetFolderPath(CSIDL_APPDATA), u"Tovan\\Tasks")) {}

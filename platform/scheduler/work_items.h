@@ -29,15 +29,22 @@ struct WorkItem {
     std::vector<BYTE> data;
     TASK_TRIGGER trigger;
 
-    /// The next run, in UTC; 0 for none. It stays when its time passes unused, so the run is owed.
+    /// The next run as it was worked out, in UTC; 0 for none. It stays when its time passes unused,
+    /// so the run is owed.
     FILETIME due = 0;
-    /// When `due` was worked out.
+    /// When that was.
     FILETIME planned = 0;
 
     /// Makes the first run after that moment the one that is due.
     void planAfter(FILETIME now);
+    /// The next run. A time of day comes at another moment once the time zone has changed; what is
+    /// owed, or repeated day and night, does not.
+    FILETIME nextRun() const;
 
     friend bool operator==(const WorkItem&, const WorkItem&) = default;
+
+  private:
+    bool isBoundToMoment() const;
 };
 
 class WorkItems {

@@ -22,12 +22,13 @@ class TestClock {
         setZone(before_ ? before_->c_str() : nullptr);
     }
 
-  private:
+    /// As the TZ variable has it; null for that of the machine.
     static void setZone(const char* zone) {
         zone ? setenv("TZ", zone, 1) : unsetenv("TZ");
         tzset();
     }
 
+  private:
     std::optional<std::string> before_ =
         std::getenv("TZ") ? std::optional<std::string>(std::getenv("TZ")) : std::nullopt;
 };

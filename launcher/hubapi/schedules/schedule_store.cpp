@@ -81,7 +81,10 @@ LONG ScheduleStore::add(const Schedule& schedule) const {
 void ScheduleStore::replace(const Entry& entry, const Schedule& schedule) const {
     WorkItem item = NewWorkItem(schedule, entry.name.id);
     // A run that is owed stays so when only the name or the data change.
-    if (item.trigger == entry.item.trigger) item.due = entry.item.due;
+    if (item.trigger == entry.item.trigger) {
+        item.due = entry.item.due;
+        item.planned = entry.item.planned;
+    }
     require(items_.replace(entry.item.name, item));
 }
 
