@@ -332,7 +332,7 @@ BackupTerms ArchiveTask::termsFor(const UsedFolders::Findings& found) const {
 }
 
 bool ArchiveTask::mayUse(const BackupSchedule& backup, const UsedFolders::Findings& found) const {
-    return folders_.confirm(backup.record, found, backup.terms.layout == SFT_KeepPathStructure);
+    return folders_.confirm(backup, found);
 }
 
 void ArchiveTask::retry() {

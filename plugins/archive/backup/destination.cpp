@@ -98,6 +98,14 @@ CopyTarget CopyTarget::of(const BackupRecord& record, const std::vector<std::u16
     return found;
 }
 
+bool isSameFolder(std::u16string_view path, const FolderFacts& known) {
+    const std::string host = toHostPath(path);
+    if (host.empty() || known.realPath.empty()) return false;
+    const std::string disk = mountPointAbove(host);
+    const bool isNear = disk == "/" || disk == mountPointAbove(known.realPath);
+    return isNear && realPathOf(findHostPath(path)) == known.realPath;
+}
+
 bool isOnDiskOf(std::u16string_view path, std::u16string_view other) {
     const std::string one = toHostPath(path), two = toHostPath(other);
     if (one.empty() || two.empty()) return false;

@@ -49,6 +49,9 @@ struct CopyTarget {
     std::u16string folderInSource;
 };
 
+/// Asks no other disk than that of the known folder.
+bool isSameFolder(std::u16string_view path, const FolderFacts& known);
+
 /// Whether two paths lie on the same disk, as far as that can be told without asking it.
 bool isOnDiskOf(std::u16string_view path, std::u16string_view other);
 

@@ -344,6 +344,31 @@ TEST_F(Scheduled, TryingAgainMeansAllThatHaveFailed) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(Scheduled, TwoSourcesMeetInNoDestinationUnlessTheUserAgrees) {
+    const TemporaryFolder other;
+    other.write("file", "another's");
+    saveSchedule(u"A", kDaily);
+    send(CT_New);
+    chooseSource(other.host());
+    setDestination(pathOf(target.host()));
+    choose(kDaily);
+    for (const int answer : {IDNO, IDYES}) {
+        willName(u"B");
+        boxes.willPress({answer});
+        save();
+        EXPECT_THAT(boxes.take(),
+                    ElementsAre(_, AllOf(HasSubstr("already used for backups"),
+                                         HasSubstr(source.host().filename().native()))));
+        EXPECT_EQ(rows(u"scheduler.listView").size(), answer == IDYES ? 2u : 1u);
+    }
+    // They have said so.
+    clickRow(u"scheduler.listView", 0);
+    choose(kWeekly);
+    boxes.willPress({IDOK, IDYES});
+    save();
+    EXPECT_THAT(boxes.take(), SizeIs(2));
+}
+
 TEST_F(Scheduled, OneThatFailsIsNotTriedAgainInPlaceOfTheBackupByHand) {
     setDestination(target.path(u"often"));
     saveSchedule(u"Often", kEveryMinutes);

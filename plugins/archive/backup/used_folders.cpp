@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
@@ -52,6 +53,11 @@ void addOnce(Pairs& pairs, const Pairs::value_type& pair) {
     if (std::find(first, end, pair) == end) pairs.insert(pair);
 }
 
+/// Then no two sources have a folder in common.
+bool keepsWholePaths(const BackupSchedule& backup) {
+    return backup.terms.layout == SFT_KeepPathStructure;
+}
+
 /// A disk that has been mounted on it since is no loss.
 bool hasLeft(const Pairs& disks, std::u16string_view folder, const FolderFacts& facts) {
     const auto known = disks.find(std::u16string(folder));
@@ -64,6 +70,7 @@ bool hasLeft(const Pairs& disks, std::u16string_view folder, const FolderFacts& 
 
 UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord record)
     : record_(std::move(record)),
+      schedules_(Schedules(host).all()),
       disks_(load(host, kFolderDisks)),
       sources_(load(host, kDestinationSources)),
       kinds_(load(host, kDestinationFolders)) {}
@@ -79,6 +86,11 @@ UsedFolders::Findings UsedFolders::Question::operator()() const {
     const auto [first, end] = sources_.equal_range(destination);
     const auto isOwn = [&](const auto& each) { return each.second == record_.source; };
     if (std::any_of(first, end, isOwn)) return found;
+    std::ranges::copy_if(
+        schedules_, std::back_inserter(found.otherSchedules), [&](const BackupSchedule& each) {
+            return each.record.source != record_.source && !keepsWholePaths(each) &&
+                   isSameFolder(each.record.destination, found.destination);
+        });
     const auto other =
         std::find_if(first, end, [&](const auto& each) { return !isGone(each.second); });
     if (other != end) found.otherSource = other->second;
@@ -90,12 +102,10 @@ bool UsedFolders::Question::isGone(const std::u16string& source) const {
     return !facts.isThere && !facts.awaitsMount && !hasLeft(disks_, source, facts);
 }
 
-bool UsedFolders::confirm(const BackupRecord& record, const Findings& found,
-                          bool keepsWholePaths) const {
-    return confirmDisk(record.source, found.source) &&
-           confirmDisk(record.destination, found.destination) &&
-           // With whole paths, no two sources have a folder in common.
-           (keepsWholePaths || confirmSharing(record, found));
+bool UsedFolders::confirm(const BackupSchedule& backup, const Findings& found) const {
+    return confirmDisk(backup.record.source, found.source) &&
+           confirmDisk(backup.record.destination, found.destination) &&
+           (keepsWholePaths(backup) || confirmSharing(backup, found));
 }
 
 bool UsedFolders::confirmDisk(std::u16string_view folder, const FolderFacts& facts) const {
@@ -108,16 +118,23 @@ bool UsedFolders::confirmDisk(std::u16string_view folder, const FolderFacts& fac
     return true;
 }
 
-bool UsedFolders::confirmSharing(const BackupRecord& record, const Findings& found) const {
-    if (found.otherSource.empty() || found.isDestinationInSource() ||
-        presenceOf(record.destination, found.destination) != Presence::there) {
-        return true;
-    }
-    if (!usesAnyway(host_, host_.ownText(text::kAskShareDestination, shownPath(record.destination),
-                                         shownPath(found.otherSource)))) {
+bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& found) const {
+    std::u16string other = found.otherSource;
+    // The one that is being saved anew leaves no place to its former source.
+    const auto scheduled = std::ranges::find_if(
+        found.otherSchedules, [&](const BackupSchedule& each) { return each.id != backup.id; });
+    if (other.empty() && scheduled != found.otherSchedules.end()) other = scheduled->record.source;
+    // One by hand is told that its destination is missing, and a schedule may find it later.
+    const bool isFutile =
+        backup.id == kManualRun &&
+        presenceOf(backup.record.destination, found.destination) != Presence::there;
+    if (other.empty() || found.isDestinationInSource() || isFutile) return true;
+    if (!usesAnyway(host_, host_.ownText(text::kAskShareDestination,
+                                         shownPath(backup.record.destination), shownPath(other)))) {
         return false;
     }
-    noteSource(record, found.destination);
+    for (const std::u16string& source : {backup.record.source, other})
+        noteSource(source, found.destination);
     return true;
 }
 
@@ -145,7 +162,7 @@ void UsedFolders::noteDisk(std::u16string_view folder, const FolderFacts& facts)
 
 void UsedFolders::noteCopies(const BackupRecord& record, const FolderFacts& destination,
                              const FileKinds& kinds) const {
-    noteSource(record, destination);
+    noteSource(record.source, destination);
     Pairs folders = load(host_, kDestinationFolders);
     for (const FileKind& kind : kinds)
         addOnce(folders,
@@ -153,9 +170,9 @@ void UsedFolders::noteCopies(const BackupRecord& record, const FolderFacts& dest
     store(host_, kDestinationFolders, folders);
 }
 
-void UsedFolders::noteSource(const BackupRecord& record, const FolderFacts& destination) const {
+void UsedFolders::noteSource(const std::u16string& source, const FolderFacts& destination) const {
     Pairs sources = load(host_, kDestinationSources);
-    addOnce(sources, {lastingName(destination.realPath), record.source});
+    addOnce(sources, {lastingName(destination.realPath), source});
     store(host_, kDestinationSources, sources);
 }
 

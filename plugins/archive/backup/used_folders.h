@@ -3,12 +3,12 @@
 #include <map>
 
 #include "plugins/archive/backup/destination.h"
-#include "plugins/framework/task_host.h"
+#include "plugins/archive/backup/schedules/schedules.h"
 
 namespace tovan::ferrow {
 
-/// What earlier backups have used: on which disk each folder lay, whose copies a destination holds,
-/// and which disc images they have made. It is kept in the user's settings.
+/// What backups use: on which disk each folder lay, whose copies a destination holds or is going
+/// to, and which disc images they have made. It is kept in the user's settings.
 class UsedFolders {
   public:
     using Pairs = std::multimap<std::u16string, std::u16string>;
@@ -17,6 +17,8 @@ class UsedFolders {
     struct Findings : BackupFolders {
         /// Whose copies the destination holds already; empty for nobody else's.
         std::u16string otherSource;
+        /// The schedules of other sources that go there, whether or not they have been made.
+        std::vector<BackupSchedule> otherSchedules;
         /// The kinds that have folders there, with their names.
         FileKinds kinds;
     };
@@ -31,6 +33,7 @@ class UsedFolders {
         bool isGone(const std::u16string& source) const;
 
         BackupRecord record_;
+        std::vector<BackupSchedule> schedules_;
         Pairs disks_;
         Pairs sources_;
         Pairs kinds_;
@@ -48,7 +51,7 @@ class UsedFolders {
     Presence presenceOf(std::u16string_view folder, const FolderFacts& facts) const;
     /// Asks about what is not as it used to be, and remembers what the user agrees to. False when
     /// they would rather choose other folders.
-    bool confirm(const BackupRecord& record, const Findings& found, bool keepsWholePaths) const;
+    bool confirm(const BackupSchedule& backup, const Findings& found) const;
     /// Remembers the disk of a folder that is connected.
     void noteDisk(std::u16string_view folder, const FolderFacts& facts) const;
     /// Remembers whose copies the destination holds, and in which folders.
@@ -67,10 +70,10 @@ class UsedFolders {
     void keepImages(const std::vector<std::u16string>& images) const;
 
   private:
-    void noteSource(const BackupRecord& record, const FolderFacts& destination) const;
+    void noteSource(const std::u16string& source, const FolderFacts& destination) const;
     bool hasLeftItsDisk(std::u16string_view folder, const FolderFacts& facts) const;
     bool confirmDisk(std::u16string_view folder, const FolderFacts& facts) const;
-    bool confirmSharing(const BackupRecord& record, const Findings& found) const;
+    bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
 
     const plugin::TaskHost& host_;
 };
