@@ -61,8 +61,10 @@ void BackupAgenda::end(LONG id, bool hasFailed, bool wasUnattended) {
     }
 }
 
-void BackupAgenda::forgetFailed() {
-    std::erase_if(due_, [](const Due& each) { return each.state == State::failed; });
+void BackupAgenda::forgetFailed(std::span<const LONG> ids) {
+    std::erase_if(due_, [&](const Due& each) {
+        return each.state == State::failed && std::ranges::count(ids, each.id) > 0;
+    });
 }
 
 std::optional<BackupAgenda::Step> BackupAgenda::takeNext(Now now) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -48,8 +49,8 @@ class BackupAgenda {
     void end(LONG id, bool hasFailed, bool wasUnattended);
     /// It has failed before its turn came.
     void fail(LONG id) { set(id, State::failed, Asker::clock); }
-    /// Somebody has read which ones have failed.
-    void forgetFailed();
+    /// Somebody has read that they have failed.
+    void forgetFailed(std::span<const LONG> ids);
 
     // What comes of it
 

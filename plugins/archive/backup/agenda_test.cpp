@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <array>
+
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/archive/backup/news.h"
 
@@ -47,7 +49,7 @@ TEST_F(Agenda, AsksAboutOneAfterTheOtherAndForgetsNone) {
     EXPECT_EQ(BackupAgenda::idsIn(agenda.text()), (std::vector{kDay, kWeek}));
     EXPECT_EQ(next(), question(kWeek));
     agenda.drop(kWeek);
-    agenda.forgetFailed();
+    agenda.forgetFailed(std::array{kDay, kWeek});
     EXPECT_EQ(agenda.text(), u"");
 }
 
@@ -94,7 +96,7 @@ TEST_F(Agenda, OneThatHasFailedIsDueAgainAtItsNextTime) {
     EXPECT_EQ(agenda.text(), u"7,");
     agenda.fallDue(kOften, false);
     EXPECT_EQ(next(), run(kOften, Asker::clock));
-    agenda.forgetFailed();
+    agenda.forgetFailed(std::array{kOften});
     EXPECT_TRUE(agenda.isRunning());
 
     agenda.end(kOften, !kFailed, kUnattended);
@@ -145,15 +147,19 @@ TEST(News, OfEachBackupStaysUntilSomebodyTakesItAway) {
     news.tell(BackupNews::Failure{kManualRun, u"By hand: full"});
     news.tell(BackupNews::Failure{kOften, u"Often: no disk"});
     EXPECT_EQ(news.failures()->text, u"Day: no disk\n\nBy hand: full\n\nOften: no disk");
-    EXPECT_THAT(news.retried(), ElementsAre(kDay, kManualRun, kOften));
     news.takeBackFailure(kOften);
+    news.noteFailuresShown();
+    news.tell(BackupNews::Failure{kOften, u"Often: full"});
+    EXPECT_THAT(news.retried(), ElementsAre(kDay, kManualRun));
     EXPECT_THAT(news.takeFailures(), ElementsAre(kDay, kManualRun));
-    EXPECT_FALSE(news.failures());
+    EXPECT_EQ(news.failures()->text, u"Often: full") << "it has come since";
     EXPECT_TRUE(news.isKnown({kDay, u"Day: no disk"}));
     EXPECT_FALSE(news.isKnown({kDay, u"Day: full"}));
     news.takeBackFailure(kDay);
     EXPECT_FALSE(news.isKnown({kDay, u"Day: no disk"})) << "made since";
-    EXPECT_TRUE(news.successes());
+    news.takeSuccesses();
+    EXPECT_TRUE(news.successes()) << "nobody has seen them";
+    news.noteSuccessesShown();
     news.takeSuccesses();
     EXPECT_FALSE(news.successes());
 }

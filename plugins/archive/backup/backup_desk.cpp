@@ -187,6 +187,7 @@ void BackupDesk::OnSuccess(const BackupRun& run, plugin::Completion& pane) {
     if (!run.isInFront()) return;
     host_.panes().takeBackNews();
     pane = *news_.successes();
+    news_.noteSuccessesShown();
 }
 
 void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
@@ -198,8 +199,10 @@ void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
     news_.tell(told);
     failure.text = news_.failures()->text;
     if (!run.isInFront() || host_.panes().shows(failure.text)) return;
-    if (!run.isUnattended()) host_.panes().takeBackNews();
     if (run.job().id != kManualRun) host_.set(TPBT_FlashTask, true);
+    if (run.isUnattended()) return;
+    host_.panes().takeBackNews();
+    news_.noteFailuresShown();
 }
 
 void BackupDesk::OnRunEnded(const BackupRun& run) {
@@ -250,12 +253,19 @@ std::u16string BackupDesk::describeWaiting(const BackupRun& run, std::u16string_
 
 void BackupDesk::showNews() {
     const auto failures = news_.failures();
-    const bool isUp =
-        host_.panes().showsComplete() || (failures && host_.panes().shows(failures->text));
+    // A backup that is complete says nothing of another that has failed.
+    const bool isUp = failures ? host_.panes().shows(failures->text)
+                               : host_.panes().showsComplete() && news_.areSuccessesShown();
     if (isFrontRunning() || isUp) return;
     host_.panes().takeBackNews();
-    if (failures) return host_.panes().showError(*failures);
-    if (const auto successes = news_.successes()) return host_.panes().showComplete(*successes);
+    if (failures) {
+        news_.noteFailuresShown();
+        return host_.panes().showError(*failures);
+    }
+    if (const auto successes = news_.successes()) {
+        news_.noteSuccessesShown();
+        return host_.panes().showComplete(*successes);
+    }
     host_.panes().hide();
     bringForward();
 }
@@ -284,7 +294,7 @@ void BackupDesk::done() {
 std::vector<LONG> BackupDesk::takeFailures() {
     const std::vector<LONG> told = news_.takeFailures();
     if (std::ranges::count(told, kManualRun)) noteRunByHand(false);
-    agenda_.forgetFailed();
+    agenda_.forgetFailed(told);
     noteDue();
     host_.set(TPBT_FlashTask, false);
     if (host_.panes().showsError()) host_.panes().hide();

@@ -43,8 +43,9 @@ bool BackupNews::isKnown(const Failure& failure) const {
 
 std::optional<plugin::Failure> BackupNews::failures() const {
     if (failures_.empty()) return {};
+    const bool mayRetry = std::ranges::any_of(failures_, &Failure::mayRetry);
     return plugin::Failure{textOf(failures_, [](const Failure& each) { return each.text; }),
-                           retried().empty() ? EFT_ShowCancel : plugin::Failure::kMayRetry};
+                           mayRetry ? plugin::Failure::kMayRetry : EFT_ShowCancel};
 }
 
 std::optional<plugin::Completion> BackupNews::successes() const {
@@ -57,21 +58,40 @@ std::optional<plugin::Completion> BackupNews::successes() const {
         textOf(successes_, [](const Success& each) { return each.pane.text; }), buttons};
 }
 
+void BackupNews::noteFailuresShown() {
+    for (Failure& each : failures_) each.isShown = true;
+}
+
+void BackupNews::noteSuccessesShown() {
+    for (Success& each : successes_) each.isShown = true;
+}
+
+bool BackupNews::areSuccessesShown() const {
+    return std::ranges::all_of(successes_, &Success::isShown);
+}
+
 std::vector<LONG> BackupNews::retried() const {
     std::vector<LONG> ids;
     for (const Failure& each : failures_) {
-        if (each.mayRetry) ids.push_back(each.id);
+        if (each.isShown && each.mayRetry) ids.push_back(each.id);
     }
     return ids;
 }
 
 std::vector<LONG> BackupNews::takeFailures() {
     std::vector<LONG> ids;
-    for (const Failure& each : failures_) ids.push_back(each.id);
-    std::erase_if(readFailures_,
-                  [&](const Failure& each) { return std::ranges::count(ids, each.id) > 0; });
-    std::ranges::move(std::exchange(failures_, {}), std::back_inserter(readFailures_));
+    for (const Failure& each : failures_) {
+        if (!each.isShown) continue;
+        ids.push_back(each.id);
+        std::erase_if(readFailures_, [&](const Failure& read) { return read.id == each.id; });
+        readFailures_.push_back(each);
+    }
+    std::erase_if(failures_, &Failure::isShown);
     return ids;
+}
+
+void BackupNews::takeSuccesses() {
+    std::erase_if(successes_, &Success::isShown);
 }
 
 }  // namespace tovan::ferrow

@@ -8,18 +8,21 @@
 
 namespace tovan::ferrow {
 
-/// How backups have ended, until somebody has taken note of it. A pane tells of all failures
-/// together, and then one of all successes; of each backup counts the last.
+/// How backups have ended, until somebody has taken note of it. A page tells of all failures
+/// together, and then one of all successes; of each backup counts the last. What has come since a
+/// page was shown is not read with it.
 class BackupNews {
   public:
     struct Success {
         LONG id;
         plugin::Completion pane;
+        bool isShown = false;
     };
     struct Failure {
         LONG id;
         std::u16string text;
         bool mayRetry = true;
+        bool isShown = false;
     };
 
     void tell(const Success& success);
@@ -29,14 +32,18 @@ class BackupNews {
     /// Whether somebody has read just that of it, and it has not been made since.
     bool isKnown(const Failure& failure) const;
 
+    /// The pages.
     std::optional<plugin::Failure> failures() const;
     std::optional<plugin::Completion> successes() const;
+    void noteFailuresShown();
+    void noteSuccessesShown();
+    bool areSuccessesShown() const;
 
     /// What "Try again" means.
     std::vector<LONG> retried() const;
-    /// Somebody has read them. Answers whose they were.
+    /// Somebody has read the page. Answers whose failures they were.
     std::vector<LONG> takeFailures();
-    void takeSuccesses() { successes_.clear(); }
+    void takeSuccesses();
 
   private:
     std::vector<Failure> failures_;

@@ -344,6 +344,26 @@ TEST_F(Scheduled, TryingAgainMeansAllThatHaveFailed) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(Scheduled, OneThatIsMadeHidesNoOtherThatHasFailedAgain) {
+    for (const char16_t* const name : {u"A", u"B"}) {
+        setDestination(target.path(name));
+        saveSchedule(name, kWeekly);
+    }
+    for (const int row : {0, 1}) {
+        boxes.willPress({IDYES});
+        send(CT_Scheduled_Task, idOfRow(row));
+        EXPECT_EQ(ended(), DLG_Error);
+    }
+    fs::create_directory(target.host() / "B");
+    send(CT_Error_Retry);
+    EXPECT_TRUE(comesTo([&] { return exists(target.host() / "B/All files/file"); }));
+    EXPECT_EQ(ended(), DLG_Error);
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “A”: "), Not(HasSubstr("“B”"))));
+    send(CT_Error_Cancel);
+    EXPECT_EQ(pane(), DLG_Complete);
+    EXPECT_THAT(paneText(), StartsWith("Schedule “B”: Your backup is complete"));
+}
+
 TEST_F(Scheduled, TwoSourcesMeetInNoDestinationUnlessTheUserAgrees) {
     const TemporaryFolder other;
     other.write("file", "another's");
@@ -522,12 +542,12 @@ TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
     EXPECT_TRUE(IsWindow(leftAt));
 
     PostMessage(leftAt, WM_COMMAND, IDYES);
-    EXPECT_EQ(ended(), DLG_Complete);
-    EXPECT_THAT(paneText(), HasSubstr("/pipe ("));
-    EXPECT_TRUE(exists(target.host() / "All files/file"));
-    send(CT_Complete_Done);
-    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error; })) << "the other's news comes next";
+    EXPECT_EQ(ended(), DLG_Error);
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/pipe (")));
+    EXPECT_TRUE(exists(target.host() / "All files/file"));
+    send(CT_Error_Cancel);
+    EXPECT_EQ(pane(), DLG_Complete) << "each has its own news";
+    EXPECT_THAT(paneText(), HasSubstr("/pipe ("));
 }
 
 TEST_F(Scheduled, ADailyOneTakesThePlaceOfARunThatWaitsForADisk) {
