@@ -49,16 +49,12 @@ void BackupAgenda::drop(LONG id) {
     std::erase_if(due_, [&](const Due& each) { return each.id == id; });
 }
 
-void BackupAgenda::end(LONG id, bool hasFailed, bool wasUnattended) {
+void BackupAgenda::end(LONG id, bool hasFailed) {
     // One by hand is known only to who has it on the screen.
     if (hasFailed && id != kManualRun)
         fail(id);
     else
         drop(id);
-    for (Due& each : due_) {
-        const bool waits = each.state == State::ready && each.asker == Asker::clock;
-        if (waits && !wasUnattended) each.state = State::toAsk;
-    }
 }
 
 void BackupAgenda::forgetFailed(std::span<const LONG> ids) {

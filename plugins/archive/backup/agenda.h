@@ -36,17 +36,15 @@ class BackupAgenda {
 
     /// Somebody has asked for it, or has agreed to it.
     void want(LONG id);
-    /// The clock has. One that is at work, or about which somebody is asked, is no news; but one
-    /// that asks nothing by itself awaits the answer until its next time at most.
+    /// The clock has. One that is at work, or about which somebody is asked, is no news. Whether it
+    /// asks is its own affair, whatever runs when it falls due.
     void fallDue(LONG id, bool asksFirst);
     /// Somebody has decided against it, or it is no more.
     void drop(LONG id);
     /// Who was asked has gone without an answer.
     void postpone() { asked_.reset(); }
 
-    /// A run is over. Between two unattended ones nobody is there to be asked, so those that have
-    /// waited go on; else they ask first, unless somebody has asked for them.
-    void end(LONG id, bool hasFailed, bool wasUnattended);
+    void end(LONG id, bool hasFailed);
     /// It has failed before its turn came.
     void fail(LONG id) { set(id, State::failed, Asker::clock); }
     /// Somebody has read that they have failed.

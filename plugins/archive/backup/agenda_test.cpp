@@ -15,7 +15,6 @@ using Asker = BackupAgenda::Asker;
 using Step = BackupAgenda::Step;
 
 constexpr bool kFailed = true;
-constexpr bool kUnattended = true;
 constexpr LONG kDay = 3;
 constexpr LONG kWeek = 5;
 constexpr LONG kOften = 7;
@@ -43,7 +42,7 @@ TEST_F(Agenda, AsksAboutOneAfterTheOtherAndForgetsNone) {
     EXPECT_EQ(next(), std::nullopt) << "one runs";
     EXPECT_EQ(agenda.text(), u"3,5,");
 
-    agenda.end(kDay, kFailed, !kUnattended);
+    agenda.end(kDay, kFailed);
     EXPECT_EQ(next(), question(kWeek));
     agenda.postpone();
     EXPECT_EQ(BackupAgenda::idsIn(agenda.text()), (std::vector{kDay, kWeek}));
@@ -59,39 +58,17 @@ TEST_F(Agenda, RunsWhatAsksNothingWhileAnAnswerIsAwaited) {
     for (const LONG id : {kOften, kHourly}) agenda.fallDue(id, false);
     EXPECT_EQ(next(), run(kOften, Asker::clock));
     agenda.want(kDay);
-    agenda.end(kOften, !kFailed, kUnattended);
+    agenda.end(kOften, !kFailed);
     EXPECT_EQ(next(), run(kDay));
 
-    // Somebody is there now, and may have other plans.
-    agenda.end(kDay, !kFailed, !kUnattended);
-    EXPECT_EQ(next(), question(kHourly));
-}
-
-TEST_F(Agenda, OneThatAsksNothingAwaitsNoAnswerBeyondItsNextTime) {
-    agenda.want(kManualRun);
-    EXPECT_EQ(next(), run(kManualRun));
-    for (const LONG id : {kOften, kHourly}) agenda.fallDue(id, false);
-    agenda.fallDue(kDay, true);
-    agenda.end(kManualRun, !kFailed, !kUnattended);
-    EXPECT_EQ(next(), question(kOften));
-
-    // Whoever made the backup by hand has gone.
-    for (const LONG id : {kHourly, kOften}) {
-        agenda.fallDue(id, false);
-        EXPECT_EQ(next(), run(id, Asker::clock));
-        EXPECT_EQ(agenda.isAskingAbout(kOften), id != kOften);
-        agenda.end(id, !kFailed, kUnattended);
-    }
-    EXPECT_EQ(next(), question(kDay));
-    agenda.fallDue(kDay, true);
-    EXPECT_EQ(next(), std::nullopt);
-    EXPECT_TRUE(agenda.isAskingAbout(kDay));
+    agenda.end(kDay, !kFailed);
+    EXPECT_EQ(next(), run(kHourly, Asker::clock)) << "it asks nothing, whoever has run before";
 }
 
 TEST_F(Agenda, OneThatHasFailedIsDueAgainAtItsNextTime) {
     agenda.fallDue(kOften, false);
     EXPECT_EQ(next(), run(kOften, Asker::clock));
-    agenda.end(kOften, kFailed, kUnattended);
+    agenda.end(kOften, kFailed);
     EXPECT_EQ(next(), std::nullopt);
     EXPECT_EQ(agenda.text(), u"7,");
     agenda.fallDue(kOften, false);
@@ -99,10 +76,10 @@ TEST_F(Agenda, OneThatHasFailedIsDueAgainAtItsNextTime) {
     agenda.forgetFailed(std::array{kOften});
     EXPECT_TRUE(agenda.isRunning());
 
-    agenda.end(kOften, !kFailed, kUnattended);
+    agenda.end(kOften, !kFailed);
     agenda.want(kManualRun);
     EXPECT_EQ(next(), run(kManualRun));
-    agenda.end(kManualRun, kFailed, !kUnattended);
+    agenda.end(kManualRun, kFailed);
     EXPECT_EQ(agenda.text(), u"") << "one by hand is known only to who has it on the screen";
 }
 
@@ -120,7 +97,7 @@ TEST_F(Agenda, OneThatStandsStillHoldsUpNoOther) {
     EXPECT_EQ(pass(), question(kDay)) << "the other is at work";
     agenda.want(kDay);
     EXPECT_EQ(pass(), run(kDay));
-    for (const LONG id : {kOften, kDay}) agenda.end(id, !kFailed, id == kOften);
+    for (const LONG id : {kOften, kDay}) agenda.end(id, !kFailed);
     EXPECT_EQ(agenda.text(), u"");
     EXPECT_TRUE(agenda.isRunning());
 }

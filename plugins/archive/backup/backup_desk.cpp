@@ -210,7 +210,7 @@ void BackupDesk::OnRunEnded(const BackupRun& run) {
     if (!run.hasFailed()) giveUpOn(run.silentPlace());
     if (run.isInFront() || !run.isUnattended()) noteLastRun(id);
     if (id == kManualRun) noteRunByHand(false);
-    agenda_.end(id, run.hasFailed(), run.isUnattended());
+    agenda_.end(id, run.hasFailed());
     if (run.isUnattended() || !run.isInFront())
         showNewsWhenFree();
     else if (!run.hasFailed())

@@ -27,8 +27,7 @@ class BackupDesk {
     void giveUpOn(std::u16string_view place);
     /// For a schedule that the user has asked for. It waits for its turn.
     void RunScheduled(LONG id);
-    /// For a schedule that is due. One that does not run every few minutes asks in any case, the
-    /// others when they had to wait for somebody's backup.
+    /// For a schedule that is due. One that runs every few minutes asks nothing.
     void RunDue(LONG id);
     /// With what is due, or with the question about it.
     void goOn();

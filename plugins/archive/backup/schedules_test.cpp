@@ -445,13 +445,15 @@ TEST_F(Scheduled, ThoseThatArriveDuringARunWaitOnce) {
         for (const LONG id : {a, b, a}) send(CT_Scheduled_Task, id);
         PostMessage(question, WM_COMMAND, kReplaceCopy);
     });
-    boxes.willPress({IDNO, IDNO});
+    boxes.willPress({IDNO});
     EXPECT_EQ(backUp(), DLG_Complete);
     settle();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("different version"), HasSubstr("“A” is due"),
-                                          HasSubstr("“B” is due")));
-    EXPECT_EQ(storedNumber(u"LastRunTaskID"), -2);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("different version"), HasSubstr("“A” is due")));
+    EXPECT_THAT(rows(u"scheduler.listView"),
+                ElementsAre(HasSubstr("No backup yet"), HasSubstr("| Complete: ")));
+    EXPECT_EQ(storedNumber(u"LastRunTaskID"), b);
 }
+
 
 TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadThatTheLastOneIsComplete) {
     saveSchedule(u"Day", kDaily);
@@ -744,31 +746,6 @@ TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
     boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("may be unplugged")));
-}
-
-TEST_F(Scheduled, OneThatHadToWaitIsMadeAtItsNextTimeThoughNobodyAnswers) {
-    saveSchedule(u"Often", kEveryMinutes);
-    const LONG often = idOfRow(0);
-    choose(kOnce);
-    const fs::path pipe = source.host() / "pipe";
-    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
-    boxes.will([&](HWND leftOut) {
-        send(CT_Scheduled_Task, often);
-        PostMessage(leftOut, WM_COMMAND, IDYES);
-    });
-    HWND question;
-    boxes.will([&](HWND box) { question = box; });
-    go();
-    ASSERT_TRUE(comesTo([&] { return IsWindow(question); }));
-    EXPECT_THAT(boxes.take().back(), HasSubstr("“Often” is due"));
-
-    fs::remove(pipe);
-    change("file", "second");
-    launcher.desktop.passTime(kInterval * kMinute);
-    EXPECT_TRUE(comesTo([&] { return !IsWindow(question); }));
-    ended();
-    EXPECT_EQ(target.read("All files/file"), "second");
-    EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
 TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {
