@@ -21,6 +21,11 @@ const BackupAgenda::Due* BackupAgenda::find(State state) const {
     return found == due_.end() ? nullptr : &*found;
 }
 
+bool BackupAgenda::isIn(State state, LONG id) const {
+    return std::ranges::any_of(
+        due_, [&](const Due& each) { return each.id == id && each.state == state; });
+}
+
 const BackupAgenda::Due* BackupAgenda::findReady(Asker asker) const {
     const auto found = std::ranges::find_if(
         due_, [&](const Due& each) { return each.state == State::ready && each.asker == asker; });
@@ -33,8 +38,7 @@ const BackupAgenda::Due* BackupAgenda::findReady() const {
 }
 
 void BackupAgenda::want(LONG id) {
-    const auto known = std::ranges::find(due_, id, &Due::id);
-    if (known == due_.end() || known->state != State::runs) set(id, State::ready, Asker::user);
+    if (!isRunning(id)) set(id, State::ready, Asker::user);
 }
 
 void BackupAgenda::fallDue(LONG id, bool asksFirst) {

@@ -68,6 +68,9 @@ class BackupAgenda {
     /// The question is withdrawn when the backup has begun without an answer, or is no more.
     bool isAskingAbout(LONG id) const { return asked_ == id; }
     bool isRunning() const { return find(State::runs) != nullptr; }
+    bool isRunning(LONG id) const { return isIn(State::runs, id); }
+    /// It runs, or will do so without a question.
+    bool isBegun(LONG id) const { return isRunning(id) || isIn(State::ready, id); }
 
     /// "3,7,": the schedules that are due, for the next start.
     std::u16string text() const;
@@ -83,6 +86,7 @@ class BackupAgenda {
 
     void set(LONG id, State state, Asker asker);
     const Due* find(State state) const;
+    bool isIn(State state, LONG id) const;
     /// Who has asked for one comes first.
     const Due* findReady() const;
     const Due* findReady(Asker asker) const;

@@ -175,7 +175,8 @@ void ArchiveTask::OnTimer(WPARAM timer) {
     KillTimer(hwnd(), timer);
     if (timer == kFitTimer) UpdateSize();
     if (timer == kDestinationTimer) keepDestination();
-    if (timer == kGoTimer) afterWakingDisks([this](const auto& found) { RunNow(found); });
+    if (timer == kGoTimer)
+        afterWakingDisks(askedFor(), [this](const auto& found) { RunNow(found); });
 }
 
 void ArchiveTask::OnNewProject() {
@@ -197,7 +198,7 @@ void ArchiveTask::OnFileTypeChange() {
 }
 
 void ArchiveTask::OnSave() {
-    afterWakingDisks([this](const auto& found) { SaveSchedule(found); });
+    afterWakingDisks({}, [this](const auto& found) { SaveSchedule(found); });
 }
 
 // From the schedule panel
@@ -279,7 +280,14 @@ bool ArchiveTask::isStored() const {
            stored->record.changedSince == form_->BuildRecord().changedSince;
 }
 
-void ArchiveTask::afterWakingDisks(std::function<void(const UsedFolders::Findings&)> next) {
+BackupSchedule ArchiveTask::askedFor() const {
+    const auto shown = schedules_.find(current_);
+    if (shown && form_->repeat().type != ST_Once && isStored()) return *shown;
+    return {.id = kManualRun, .record = form_->BuildRecord(), .terms = form_->terms()};
+}
+
+void ArchiveTask::afterWakingDisks(std::optional<BackupSchedule> asked,
+                                   std::function<void(const UsedFolders::Findings&)> next) {
     if (host_.get(TPBT_Running)) return;
     if (!form_->takesFiles()) return form_->askForFileTypes();
     // As in a run, the launcher leaves the form as it is.
@@ -289,7 +297,7 @@ void ArchiveTask::afterWakingDisks(std::function<void(const UsedFolders::Finding
     };
     setWaiting(true);
     // Nor does a schedule take its place.
-    desk_->hold(true);
+    desk_->hold(std::move(asked));
     disks_->ask(UsedFolders::Question(host_, form_->BuildRecord()),
                 [=, this](const std::optional<UsedFolders::Findings>& found) {
                     setWaiting(false);
@@ -297,7 +305,7 @@ void ArchiveTask::afterWakingDisks(std::function<void(const UsedFolders::Finding
                         plugin::guardedCall([&] { next(*found); });
                     else
                         desk_->giveUpOn(disks_->place());
-                    if (desk_) desk_->hold(false);
+                    if (desk_) desk_->release();
                 });
 }
 

@@ -56,8 +56,12 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     bool isChanged() const;
     /// Whether the schedule that is shown would do the very same.
     bool isStored() const;
-    /// Goes on with what asks about the folders once their disks answer.
-    void afterWakingDisks(std::function<void(const UsedFolders::Findings&)> next);
+    /// What the launcher's button is going to do.
+    BackupSchedule askedFor() const;
+    /// Goes on with what asks about the folders once their disks answer. `asked` is the backup that
+    /// shall begin then, if any.
+    void afterWakingDisks(std::optional<BackupSchedule> asked,
+                          std::function<void(const UsedFolders::Findings&)> next);
     void RunNow(const UsedFolders::Findings& found);
     void runByHand(const UsedFolders::Findings& found);
     /// False when the user would rather choose other folders.

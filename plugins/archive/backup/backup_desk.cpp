@@ -46,7 +46,7 @@ BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> state
 // What is due
 
 void BackupDesk::RunNow(BackupSchedule byHand, LONG savedAs) {
-    if (agenda_.isRunning()) return;
+    if (agenda_.isRunning(kManualRun)) return;
     byHand_ = std::move(byHand);
     byHandSavedAs_ = savedAs;
     agenda_.want(kManualRun);
@@ -71,14 +71,22 @@ void BackupDesk::goOn() {
     later_.post([this] { takeNext(); });
 }
 
-void BackupDesk::hold(bool isHeld) {
-    heldSince_ = isHeld ? std::optional(GetTickCount()) : std::nullopt;
-    if (!isHeld) goOn();
+void BackupDesk::hold(std::optional<BackupSchedule> asked) {
+    hold_ = {GetTickCount(), std::move(asked)};
+    if (hold_->asked && hold_->asked->id == kManualRun) noteRunByHand(&*hold_->asked);
+    noteDue();
+}
+
+void BackupDesk::release() {
+    const auto held = std::exchange(hold_, std::nullopt);
+    const bool wasByHand = held && held->asked && held->asked->id == kManualRun;
+    if (wasByHand && !agenda_.isBegun(kManualRun)) noteRunByHand(nullptr);
+    goOn();
 }
 
 void BackupDesk::takeNext() {
     const auto step =
-        agenda_.takeNext({.isHeld = heldSince_.has_value(), .isStandstill = isStandstill()});
+        agenda_.takeNext({.isHeld = hold_.has_value(), .isStandstill = isStandstill()});
     watch();
     if (step) step->asksFirst ? ask(step->id) : start(*step);
 }
@@ -88,7 +96,7 @@ bool BackupDesk::isStandstill() const {
     const auto stands = [&](const Slot& run) {
         return !goesOn(run) || isLongAgo(run->recorder().movedAt());
     };
-    return (!heldSince_ || isLongAgo(*heldSince_)) && std::ranges::all_of(runs_, stands);
+    return (!hold_ || isLongAgo(hold_->since)) && std::ranges::all_of(runs_, stands);
 }
 
 void BackupDesk::watch() {
@@ -130,14 +138,14 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
         agenda_.drop(step.id);
         return goOn();
     }
-    if (job->id == kManualRun) noteRunByHand(true);
+    if (job->id == kManualRun) noteRunByHand(&*job);
     begin(*job, BackupRun::isUnattended(*job, step.asker));
 }
 
 void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
     using enum BackupRun::Place;
     runs_.remove_if([](const Slot& run) { return !goesOn(run); });
-    const bool isAlone = runs_.empty() && !heldSince_;
+    const bool isAlone = runs_.empty() && !hold_;
     const auto place = isAlone || !isUnattended ? front : behind;
     Slot& run = addRun(place);
     run.emplace(
@@ -209,7 +217,7 @@ void BackupDesk::OnRunEnded(const BackupRun& run) {
     const LONG id = run.job().id;
     if (!run.hasFailed()) giveUpOn(run.silentPlace());
     if (run.isInFront() || !run.isUnattended()) noteLastRun(id);
-    if (id == kManualRun) noteRunByHand(false);
+    if (id == kManualRun) noteRunByHand(nullptr);
     agenda_.end(id, run.hasFailed());
     if (run.isUnattended() || !run.isInFront())
         showNewsWhenFree();
@@ -293,7 +301,7 @@ void BackupDesk::done() {
 
 std::vector<LONG> BackupDesk::takeFailures() {
     const std::vector<LONG> told = news_.takeFailures();
-    if (std::ranges::count(told, kManualRun)) noteRunByHand(false);
+    if (std::ranges::count(told, kManualRun)) noteRunByHand(nullptr);
     agenda_.forgetFailed(told);
     noteDue();
     host_.set(TPBT_FlashTask, false);
@@ -318,14 +326,15 @@ std::optional<BackupRecord> BackupDesk::retry() {
 // For the next start
 
 void BackupDesk::noteDue() const {
-    const std::u16string due = agenda_.text();
+    std::u16string due = agenda_.text();
+    if (hold_ && hold_->asked && hold_->asked->id >= 0) due += format(u"%d,", hold_->asked->id);
     if (due != host_.get(setting::kDueSchedules)) host_.set(setting::kDueSchedules, due);
 }
 
-void BackupDesk::noteRunByHand(bool isUnfinished) const {
-    if (isUnfinished) writeBegunRun(byHand_->record);
-    host_.set(kTermsUnderWay, isUnfinished ? byHand_->terms.text() : u"");
-    host_.set(setting::kRunUnderWay, isUnfinished ? byHand_->record.source : u"");
+void BackupDesk::noteRunByHand(const BackupSchedule* unfinished) const {
+    if (unfinished) writeBegunRun(unfinished->record);
+    host_.set(kTermsUnderWay, unfinished ? unfinished->terms.text() : u"");
+    host_.set(setting::kRunUnderWay, unfinished ? unfinished->record.source : u"");
 }
 
 void BackupDesk::noteLastRun(LONG id) const {

@@ -18,10 +18,13 @@ class BackupDesk {
     /// `stateChanged` is called when a run begins and when it has ended.
     BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged);
 
-    /// Does nothing while another one runs. `savedAs` is the schedule that keeps the same choices.
+    /// Does nothing while the last one by hand still runs. `savedAs` is the schedule that keeps the
+    /// same choices.
     void RunNow(BackupSchedule byHand, LONG savedAs = kNoSchedule);
-    /// While the user is about to begin one.
-    void hold(bool isHeld);
+    /// While the user is about to begin or to save one. What they have asked for, with the id of a
+    /// schedule or kManualRun, the next start comes back to, should this one never get that far.
+    void hold(std::optional<BackupSchedule> asked);
+    void release();
     /// Somebody waits no longer for that file or folder, on behalf of all backups that need its
     /// disk and wait for their turn.
     void giveUpOn(std::u16string_view place);
@@ -80,7 +83,8 @@ class BackupDesk {
 
     /// What the next start comes back to.
     void noteDue() const;
-    void noteRunByHand(bool isUnfinished) const;
+    /// The one by hand that is not finished; null for none.
+    void noteRunByHand(const BackupSchedule* unfinished) const;
     void noteLastRun(LONG id) const;
     /// Answers whose they were.
     std::vector<LONG> takeFailures();
@@ -96,7 +100,11 @@ class BackupDesk {
     LONG byHandSavedAs_ = kNoSchedule;
     /// The first has the panes, or had them last. Those that are over go when the next begins.
     std::list<Slot> runs_;
-    std::optional<DWORD> heldSince_;
+    struct Hold {
+        DWORD since;
+        std::optional<BackupSchedule> asked;
+    };
+    std::optional<Hold> hold_;
     bool isWatching_ = false;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;

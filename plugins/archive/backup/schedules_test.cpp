@@ -14,6 +14,7 @@
 #include "platform/window/input.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/options/backup_option_page.h"
+#include "plugins/archive/settings.h"
 #include "plugins/archive/testing/backup_scene.h"
 
 namespace tovan::ferrow {
@@ -454,7 +455,6 @@ TEST_F(Scheduled, ThoseThatArriveDuringARunWaitOnce) {
     EXPECT_EQ(storedNumber(u"LastRunTaskID"), b);
 }
 
-
 TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadThatTheLastOneIsComplete) {
     saveSchedule(u"Day", kDaily);
     saveSchedule(u"Often", kEveryMinutes);
@@ -522,6 +522,42 @@ TEST_F(Scheduled, ThoseThatWaitForOneDiskFailTogetherWhenNobodyIsThere) {
     launcher.desktop.passTime(90'000);
     EXPECT_EQ(pane(), DLG_Error);
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“A”: The folder"), HasSubstr("“B”: The folder")));
+}
+
+TEST_F(Scheduled, WhatWaitsForADiskToBeginIsNotForgottenByACrash) {
+    const plugin::TaskHost host = taskHost(kArchiveWindow);
+    const auto waitsAs = [&](const auto& setting) {
+        const SleepingDisks asleep;
+        go();
+        EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for"); }));
+        const std::u16string kept = host.get(setting);
+        click(u"actionCancel.btn");
+        EXPECT_TRUE(comesTo([&] { return !ui().GetBool(TPBT_Running); }));
+        settle();
+        EXPECT_EQ(host.get(setting), u"");
+        return kept;
+    };
+    EXPECT_EQ(waitsAs(setting::kRunUnderWay), pathOf(source.host()));
+    saveSchedule(u"Day", kDaily);
+    EXPECT_EQ(waitsAs(setting::kDueSchedules), format(u"%d,", idOfRow(0)));
+}
+
+TEST_F(Scheduled, TheUsersBackupWaitsForOneThatHasBegunMeanwhile) {
+    fs::create_directory(target.host() / "other");
+    setDestination(target.path(u"other"));
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(0);
+    choose(kOnce);
+    setDestination(pathOf(target.host()));
+    std::optional<SleepingDisks> disks(std::in_place);
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for"); }));
+    send(CT_Scheduled_Task, often);
+    launcher.desktop.passTime(2 * kMinute);
+    settle();
+    disks.reset();
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
+    EXPECT_EQ(differences(), "");
 }
 
 TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
