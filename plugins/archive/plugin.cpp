@@ -65,9 +65,14 @@ bool Plugin::OnInitInstance() {
     return startEngine();
 }
 
-/// The task tells the rest once it is opened.
+/// The task tells the rest once it is opened. What runs by itself has nothing to tell.
 void Plugin::pointToUnfinishedBackup(const plugin::TaskHost& backup) const {
-    if (!host().get(setting::kRunUnderWay).empty() || !host().get(setting::kDueSchedules).empty())
+    const auto asks = [schedules = Schedules(backup)](LONG id) {
+        const auto schedule = schedules.find(id);
+        return schedule && schedule->asksFirst();
+    };
+    if (!host().get(setting::kRunUnderWay).empty() ||
+        std::ranges::any_of(BackupAgenda::idsIn(host().get(setting::kDueSchedules)), asks))
         backup.set(TPBT_FlashTask, true);
 }
 

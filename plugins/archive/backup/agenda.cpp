@@ -53,6 +53,11 @@ void BackupAgenda::drop(LONG id) {
     std::erase_if(due_, [&](const Due& each) { return each.id == id; });
 }
 
+void BackupAgenda::postpone() {
+    asked_.reset();
+    isPostponed_ = true;
+}
+
 void BackupAgenda::end(LONG id, bool hasFailed) {
     // One by hand is known only to who has it on the screen.
     if (hasFailed && id != kManualRun)
@@ -78,6 +83,7 @@ std::optional<BackupAgenda::Step> BackupAgenda::takeNext(Now now) {
     const Due* const open = asked_ || now.isHeld ? nullptr : find(State::toAsk);
     if (!open) return {};
     asked_ = open->id;
+    isPostponed_ = false;
     return Step{open->id, true};
 }
 

@@ -42,7 +42,7 @@ class BackupAgenda {
     /// Somebody has decided against it, or it is no more.
     void drop(LONG id);
     /// Who was asked has gone without an answer.
-    void postpone() { asked_.reset(); }
+    void postpone();
 
     void end(LONG id, bool hasFailed);
     /// It has failed before its turn came.
@@ -67,6 +67,8 @@ class BackupAgenda {
     std::vector<LONG> ready() const;
     /// The question is withdrawn when the backup has begun without an answer, or is no more.
     bool isAskingAbout(LONG id) const { return asked_ == id; }
+    /// Somebody has to come for an answer, since nobody was there when it was asked for.
+    bool isPostponed() const { return isPostponed_ && find(State::toAsk); }
     bool isRunning() const { return find(State::runs) != nullptr; }
     bool isRunning(LONG id) const { return isIn(State::runs, id); }
     /// It runs, or will do so without a question.
@@ -93,6 +95,7 @@ class BackupAgenda {
 
     std::vector<Due> due_;
     std::optional<LONG> asked_;
+    bool isPostponed_ = false;
 };
 
 }  // namespace tovan::ferrow

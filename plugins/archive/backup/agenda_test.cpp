@@ -65,6 +65,20 @@ TEST_F(Agenda, RunsWhatAsksNothingWhileAnAnswerIsAwaited) {
     EXPECT_EQ(next(), run(kHourly, Asker::clock)) << "it asks nothing, whoever has run before";
 }
 
+TEST_F(Agenda, CallsForItsUserOnlyWhileAnAnswerIsMissing) {
+    agenda.fallDue(kDay, true);
+    EXPECT_EQ(next(), question(kDay));
+    agenda.fallDue(kDay, true);
+    EXPECT_EQ(next(), std::nullopt) << "somebody is being asked about it";
+    agenda.postpone();
+    EXPECT_TRUE(agenda.isPostponed());
+    EXPECT_EQ(next(), question(kDay));
+    EXPECT_FALSE(agenda.isPostponed()) << "the question calls by itself";
+    agenda.postpone();
+    agenda.drop(kDay);
+    EXPECT_FALSE(agenda.isPostponed());
+}
+
 TEST_F(Agenda, OneThatHasFailedIsDueAgainAtItsNextTime) {
     agenda.fallDue(kOften, false);
     EXPECT_EQ(next(), run(kOften, Asker::clock));

@@ -225,7 +225,9 @@ HRESULT ArchiveTask::UpdateSize() {
 
 HRESULT ArchiveTask::InvalidateCurrentTask() {
     current_ = kNoSchedule;
-    return S_OK;
+    return resultOf([&] {
+        if (desk_) desk_->forgetDeleted();
+    });
 }
 
 HRESULT ArchiveTask::IsCurrentTaskChanged(VARIANT_BOOL* changed) {

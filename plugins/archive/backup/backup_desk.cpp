@@ -21,10 +21,6 @@ const plugin::PluginSetting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
 /// Whatever moves less often waits for somebody or something.
 constexpr DWORD kStandstill = 120'000;
 
-bool asksFirst(const BackupSchedule& schedule) {
-    return schedule.repeat.type != ST_EveryXXMinutes;
-}
-
 }  // namespace
 
 BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged)
@@ -41,6 +37,7 @@ BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> state
         later_.post([this] { showNews(); });
     }
     for (const LONG id : BackupAgenda::idsIn(host.get(setting::kDueSchedules))) RunDue(id);
+    noteDue();
 }
 
 // What is due
@@ -62,13 +59,20 @@ void BackupDesk::RunScheduled(LONG id) {
 void BackupDesk::RunDue(LONG id) {
     const auto schedule = schedules_.find(id);
     if (!schedule) return;
-    agenda_.fallDue(id, asksFirst(*schedule));
+    agenda_.fallDue(id, schedule->asksFirst());
     goOn();
 }
 
 void BackupDesk::goOn() {
     noteDue();
     later_.post([this] { takeNext(); });
+}
+
+void BackupDesk::forgetDeleted() {
+    for (const LONG id : BackupAgenda::idsIn(agenda_.text())) {
+        if (!agenda_.isRunning(id) && !schedules_.find(id)) agenda_.drop(id);
+    }
+    noteDue();
 }
 
 void BackupDesk::hold(std::optional<BackupSchedule> asked) {
@@ -124,7 +128,7 @@ void BackupDesk::ask(LONG id) {
     if (answer == IDCANCEL) {
         // Who closes the launcher gives no answer. It may stay open after all.
         agenda_.postpone();
-        return host_.set(TPBT_FlashTask, true);
+        return noteDue();
     }
     answer == IDYES ? agenda_.want(id) : agenda_.drop(id);
     goOn();
@@ -206,9 +210,7 @@ void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
     if (run.isUnattended() && news_.isKnown(told)) return;
     news_.tell(told);
     failure.text = news_.failures()->text;
-    if (!run.isInFront() || host_.panes().shows(failure.text)) return;
-    if (run.job().id != kManualRun) host_.set(TPBT_FlashTask, true);
-    if (run.isUnattended()) return;
+    if (!run.isInFront() || run.isUnattended() || host_.panes().shows(failure.text)) return;
     host_.panes().takeBackNews();
     news_.noteFailuresShown();
 }
@@ -304,7 +306,6 @@ std::vector<LONG> BackupDesk::takeFailures() {
     if (std::ranges::count(told, kManualRun)) noteRunByHand(nullptr);
     agenda_.forgetFailed(told);
     noteDue();
-    host_.set(TPBT_FlashTask, false);
     if (host_.panes().showsError()) host_.panes().hide();
     return told;
 }
@@ -329,6 +330,7 @@ void BackupDesk::noteDue() const {
     std::u16string due = agenda_.text();
     if (hold_ && hold_->asked && hold_->asked->id >= 0) due += format(u"%d,", hold_->asked->id);
     if (due != host_.get(setting::kDueSchedules)) host_.set(setting::kDueSchedules, due);
+    host_.set(TPBT_FlashTask, agenda_.isPostponed());
 }
 
 void BackupDesk::noteRunByHand(const BackupSchedule* unfinished) const {

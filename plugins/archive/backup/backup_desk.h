@@ -32,6 +32,8 @@ class BackupDesk {
     void RunScheduled(LONG id);
     /// For a schedule that is due. One that runs every few minutes asks nothing.
     void RunDue(LONG id);
+    /// Schedules have been deleted.
+    void forgetDeleted();
     /// With what is due, or with the question about it.
     void goOn();
 
@@ -81,7 +83,7 @@ class BackupDesk {
     /// Shows again what still goes on and has given its panes away.
     void bringForward();
 
-    /// What the next start comes back to.
+    /// What the next start comes back to, and whether somebody has to come for an answer.
     void noteDue() const;
     /// The one by hand that is not finished; null for none.
     void noteRunByHand(const BackupSchedule* unfinished) const;

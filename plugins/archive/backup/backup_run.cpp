@@ -62,7 +62,7 @@ plugin::TaskHost hostFor(const BackupSchedule& job, const plugin::TaskHost& host
 }  // namespace
 
 bool BackupRun::isUnattended(const BackupSchedule& job, BackupAgenda::Asker asker) {
-    return asker == BackupAgenda::Asker::clock && job.repeat.type == ST_EveryXXMinutes;
+    return asker == BackupAgenda::Asker::clock && !job.asksFirst();
 }
 
 BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUnattended,

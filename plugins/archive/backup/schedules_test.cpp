@@ -273,8 +273,10 @@ TEST_F(Scheduled, AFailureIsNoNewsOnceTheBackupIsMade) {
     saveSchedule(u"Often", kEveryMinutes);
     select(home);
     waitForNextRun();
+    EXPECT_TRUE(launcher.tasks().isCalling(kArchiveTaskClass));
     fs::create_directory(target.host() / "disk");
     waitForNextRun();
+    EXPECT_FALSE(launcher.tasks().isCalling(kArchiveTaskClass));
     select(kArchiveTaskClass);
     settle();
     EXPECT_EQ(pane(), DLG_None) << paneText();
@@ -388,6 +390,20 @@ TEST_F(Scheduled, TwoSourcesMeetInNoDestinationUnlessTheUserAgrees) {
     boxes.willPress({IDOK, IDYES});
     save();
     EXPECT_THAT(boxes.take(), SizeIs(2));
+}
+
+TEST_F(Scheduled, OneThatIsDeletedIsDueNoLonger) {
+    saveSchedule(u"Day", kDaily);
+    boxes.will([](HWND question) {
+        EndDialog(question, IDCANCEL);
+        PostMessage(question, WM_NULL);
+    });
+    send(CT_Scheduled_Task, idOfRow(0));
+    EXPECT_EQ(ended(), DLG_None);
+    clickRow(u"scheduler.listView", 0);
+    boxes.willPress({IDYES});
+    click(u"scheduler.delete.button");
+    EXPECT_EQ(taskHost(kArchiveWindow).get(setting::kDueSchedules), u"");
 }
 
 TEST_F(Scheduled, OneThatFailsIsNotTriedAgainInPlaceOfTheBackupByHand) {

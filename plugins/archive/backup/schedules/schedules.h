@@ -31,6 +31,9 @@ struct BackupSchedule {
     std::optional<FILETIME> madeAt{};
     /// How many files its last backup has left out, or kFailed. Earlier versions did not note it.
     std::optional<LONG> leftOut{};
+
+    /// When it is due; else it runs by itself.
+    bool asksFirst() const { return repeat.type != ST_EveryXXMinutes; }
 };
 
 /// What a backup says, with the name of its schedule.
