@@ -75,6 +75,7 @@ inline constexpr int kReasonKept = 209;
 inline constexpr int kReasonUnreadable = 210;
 inline constexpr int kReasonName = 298;
 inline constexpr int kReasonChanged = 253;
+inline constexpr int kReasonGone = 330;
 inline constexpr int kAndMore = 211;  ///< %1: how many
 
 // Failures

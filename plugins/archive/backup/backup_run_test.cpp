@@ -604,7 +604,7 @@ TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
     });
     ASSERT_EQ(backUp(), DLG_Complete);
     EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
-                                  HasSubstr("/b (The file was not found)")));
+                                  HasSubstr("/b (Disappeared during the backup)")));
     EXPECT_THAT(boxes.take(), SizeIs(1));
     EXPECT_EQ(target.read("All files/a"), "new");
     EXPECT_EQ(target.read("All files/b"), "earlier");
@@ -627,7 +627,7 @@ TEST_F(Backup, TellsInOneSentenceThatAFolderIsGone) {
     };
     EXPECT_EQ(loseMeanwhile(source.host() / "files"), DLG_Complete);
     EXPECT_THAT(paneText(), AllOf(StartsWith("2 files or folders were left out."),
-                                  HasSubstr("/files (The file was not found)")));
+                                  HasSubstr("/files (Disappeared during the backup)")));
     send(CT_Complete_Done);
     EXPECT_EQ(loseMeanwhile(source.host()), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("is no longer there, so the backup is not complete"));

@@ -88,8 +88,11 @@ std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reaso
     if (reason == FET_BusyFile) return host.ownText(text::kReasonUnreadable);
     // Besides some characters, it may be a name like "CON" or a dot at its end.
     if (reason == FET_InvalidFileName) return host.ownText(text::kReasonName);
-    if (reason == FET_ChangedFile && target == FileTarget::folder)
-        return host.ownText(text::kReasonChanged);
+    if (target == FileTarget::folder) {
+        if (reason == FET_ChangedFile) return host.ownText(text::kReasonChanged);
+        // It may be a folder with all that was in it.
+        if (reason == FET_MissingFile) return host.ownText(text::kReasonGone);
+    }
     if (reason != FET_FileNameTooLong) return plugin::fileErrorText(host, reason);
     return host.hubText(hub_text::kFileNameTooLong,
                         target == FileTarget::strictIsoDisc ? kLongestIsoName : kLongestJolietName);
