@@ -85,6 +85,8 @@ class FileCheckJob::Check {
     std::string text_;
     const bool checkedBefore_;
     std::vector<std::u16string> unreadable_;
+    /// Some files have another size than when they were chosen.
+    bool hasGrown_ = false;
     Lists discs_;
 };
 
@@ -99,6 +101,7 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     lookAtFiles(owner, hooks);
     readDoubtfulFiles(owner, hooks);
     if (text.valid()) text_ = text.get();
+    if (makeText_ && hasGrown_) text_ = makeText_(*files_, owner.stopToken());
     if (owner.cancelled()) return;
 
     // No disc gets a longer text than one about everything.
@@ -128,7 +131,8 @@ void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
     };
     std::vector<std::u16string> doubtful;
     recorder::Result result = recorder::Result::done;
-    if (!checkedBefore_) result = qv(library::checkFiles, files_->catalog(), goesOn, doubtful);
+    if (!checkedBefore_)
+        result = qv(library::checkFiles, files_->catalog(), goesOn, doubtful, hasGrown_);
     if (!goesOn(total)) return;
     if (result != recorder::Result::done) throw QvResultToHResult(result);
     for (const std::u16string& path : doubtful) {

@@ -310,6 +310,7 @@ TYPED_TEST(DataDiscs, StartComputersAndListTheirFiles) {
     this->write("a & b?", "a");
     this->engine.folder.write("boot.img", std::string(4096, 'b'));
     this->scanAll();
+    this->write("a & b?", "grown");
     this->data->put_ReportFileName(u"Files.htm");
     this->data->put_BootablePath(this->engine.folder.path(u"boot.img"));
     this->data->put_BootableType(BootImageType(3));
@@ -320,7 +321,7 @@ TYPED_TEST(DataDiscs, StartComputersAndListTheirFiles) {
     const std::string disc = this->discs() + "/Test.iso";
     EXPECT_THAT(outputOf("xorriso -indev stdio:" + disc + " -report_el_torito plain"),
                 HasSubstr("El Torito boot img :   1  BIOS"));
-    EXPECT_THAT(outputOf("7z x -so " + disc + " Files.htm"), HasSubstr("<td>a &amp; b?<td>1<td>"));
+    EXPECT_THAT(outputOf("7z x -so " + disc + " Files.htm"), HasSubstr("<td>a &amp; b?<td>5<td>"));
     EXPECT_THAT(this->content(), testing::SizeIs(1));
 }
 

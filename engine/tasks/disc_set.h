@@ -26,8 +26,10 @@ class DiscSet {
 
     /// What goes to the disc that is being recorded; null when none is.
     std::shared_ptr<FileList> current() const { return current_ ? current_->files : nullptr; }
-    /// The listing of that disc, once, if planning has made it; else empty.
-    std::string takeListing() { return current_ ? std::exchange(current_->listing, {}) : ""; }
+    /// The listing of that disc, once, if planning has made it a moment ago; else empty.
+    std::string takeListing() {
+        return isFreshlyChecked() ? std::exchange(current_->listing, {}) : "";
+    }
     /// Whether planning has seen its files a moment ago.
     bool isFreshlyChecked() const;
     /// Whether that disc follows another.

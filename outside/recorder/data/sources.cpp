@@ -58,12 +58,18 @@ void SourceCheck::add(const FileTree::Nodes& nodes, const std::string& folder) {
         } else if (!node.onDisc) {
             const std::uint32_t place =
                 node.sourceName ? remember({folder + '/' + name, true}) : here;
-            files_.push_back({place, node.isLink(), node.sourceFolder, node.nameAtSource(name)});
+            files_.push_back(
+                {place, node.isLink(), node.sourceFolder, node.nameAtSource(name), node.size});
         }
     }
 }
 
-std::vector<std::string> SourceCheck::findDoubtful(const GoesOn& goesOn) const {
+std::string SourceCheck::pathOf(const File& file) const {
+    const auto& [path, isWhole] = places_[file.place];
+    return isWhole ? path : path + '/' + file.sourceName;
+}
+
+SourceCheck::Findings SourceCheck::find(const GoesOn& goesOn) const {
     std::vector<Source> sources;
     sources.reserve(files_.size());
     for (const File& file : files_) sources.push_back({file.sourceFolder, &file.sourceName});
@@ -72,14 +78,15 @@ std::vector<std::string> SourceCheck::findDoubtful(const GoesOn& goesOn) const {
         lookAtAll(sources, [&](std::uint32_t done) { return isWanted = goesOn(done); });
     if (!isWanted) throw Failure(Result::cancelled);
 
-    std::vector<std::string> doubtful;
+    Findings found;
     for (std::size_t i = 0; i < files_.size(); ++i) {
         const File& file = files_[i];
-        if (facts[i] && !file.isLink) continue;
-        const auto& [path, isWhole] = places_[file.place];
-        doubtful.push_back(isWhole ? path : path + '/' + file.sourceName);
+        if (!facts[i] || file.isLink)
+            found.doubtful.push_back(pathOf(file));
+        else if (facts[i]->size != file.size)
+            found.resized.emplace_back(pathOf(file), *facts[i]);
     }
-    return doubtful;
+    return found;
 }
 
 }  // namespace tovan::recorder

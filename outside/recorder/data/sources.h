@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "outside/recorder/data/file_stream.h"
@@ -32,8 +33,14 @@ class SourceCheck {
   public:
     explicit SourceCheck(const FileTree& tree) { add(tree.root(), ""); }
 
-    /// Paths on the disc, in their order: of links, and of files that cannot be read.
-    std::vector<std::string> findDoubtful(const GoesOn& goesOn) const;
+    /// Paths on the disc, in their order.
+    struct Findings {
+        /// Links, and files that cannot be read.
+        std::vector<std::string> doubtful;
+        /// Files that have another size than in the tree.
+        std::vector<std::pair<std::string, FileFacts>> resized;
+    };
+    Findings find(const GoesOn& goesOn) const;
 
   private:
     struct File {
@@ -42,6 +49,7 @@ class SourceCheck {
         bool isLink;
         const std::string* sourceFolder;
         std::string sourceName;
+        std::uint64_t size;
     };
     /// A folder of the disc; for a file that is called otherwise there, its whole path.
     struct Place {
@@ -51,6 +59,7 @@ class SourceCheck {
 
     void add(const FileTree::Nodes& nodes, const std::string& folder);
     std::uint32_t remember(Place place);
+    std::string pathOf(const File& file) const;
 
     std::vector<Place> places_;
     std::deque<File> files_;

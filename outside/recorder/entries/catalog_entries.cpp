@@ -76,6 +76,10 @@ std::uint32_t attributesOf(std::string_view source) {
     return source.substr(source.rfind('/') + 1).starts_with('.') ? FILE_ATTRIBUTE_HIDDEN : 0u;
 }
 
+std::uint64_t timeOf(const FileFacts& file) {
+    return fromUnixTime(file.modified / 1'000'000'000);
+}
+
 Result addKnown(FileTree& tree, std::u16string_view path, std::string_view source,
                 std::uint32_t attributes, std::uint64_t size, std::uint64_t lastWrite) {
     if (source.empty()) return Result::invalid;
@@ -126,8 +130,7 @@ Result entries::addFile(Catalog catalog, std::u16string_view path, std::u16strin
     return answer([&] {
         const SourceFile file = lookAt(findHostPath(source));
         return change(catalog, [&](FileTree& tree) {
-            return tree.addFile(discPath(path), file.path, file.size,
-                                fromUnixTime(file.modified / 1'000'000'000),
+            return tree.addFile(discPath(path), file.path, file.size, timeOf(file),
                                 attributesOf(file.path));
         });
     });
@@ -237,12 +240,20 @@ Result entries::counts(Catalog catalog, CatalogCounts& counts) {
 }
 
 Result entries::checkFiles(Catalog catalog, const GoesOn& goesOn,
-                           std::vector<std::u16string>& doubtful) {
+                           std::vector<std::u16string>& doubtful, bool& grown) {
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
-        const DataProject::TreeInUse tree(*object->project);
-        for (const std::string& path : SourceCheck(*tree).findDoubtful(goesOn))
-            doubtful.push_back(callersPath(path));
+        const auto found = [&] {
+            const DataProject::TreeInUse tree(*object->project);
+            return SourceCheck(*tree).find(goesOn);
+        }();
+        for (const std::string& path : found.doubtful) doubtful.push_back(callersPath(path));
+        grown = !found.resized.empty();
+        if (!grown) return;
+        object->project->withTree([&](FileTree& tree) {
+            for (const auto& [path, file] : found.resized)
+                tree.update(path, file.size, timeOf(file));
+        });
     });
 }
 

@@ -113,6 +113,23 @@ TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
     EXPECT_THAT(target.read(label + "_Files.htm"), HasSubstr("plain.txt"));
 }
 
+TEST_F(Backup, ListsItsFilesAsTheyAreOnTheDiscHoweverLongAQuestionTook) {
+    makePipe();
+    source.write("plain.txt", "before");
+    toDisc({.medium = Medium::dvdPlusR});
+    boxes.will([&](HWND question) {
+        source.write("plain.txt", "much longer");
+        launcher.desktop.passTime(10'000);
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    ASSERT_EQ(discs().size(), 1u);
+    extract(discs()[0]);
+    EXPECT_EQ(differences(), onlyThePipe());
+    EXPECT_THAT(target.read(discs()[0].stem().native() + "_Files.htm"),
+                HasSubstr("<td>plain.txt<td>11<td>"));
+}
+
 TEST_F(Backup, NamesWhatItCouldNotReadWhenItFindsNothingElse) {
     makePipe();
     EXPECT_EQ(backUp(), DLG_Error);
