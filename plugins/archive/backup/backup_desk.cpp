@@ -156,10 +156,8 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
         host_, job, isUnattended, place,
         BackupRun::Hooks{
             .setRunState = [this](bool) { showRunState(); },
-            .made =
-                [this, id = job.id == kManualRun ? byHandSavedAs_ : job.id](LONG leftOut) {
-                    if (id != kNoSchedule) schedules_.noteMade(id, leftOut);
-                },
+            .made = [this, &run, id = job.id == kManualRun ? byHandSavedAs_ : job.id](
+                        LONG leftOut) { schedules_.noteMade(id, run->job().record, leftOut); },
             .succeeded = [this, &run](auto& pane) { OnSuccess(*run, pane); },
             .failed = [this, &run](auto& failure) { OnFailure(*run, failure); },
             .ended = [this, &run] { OnRunEnded(*run); },
@@ -204,7 +202,7 @@ void BackupDesk::OnSuccess(const BackupRun& run, plugin::Completion& pane) {
 
 void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
     const BackupNews::Failure told{run.job().id, failure.text};
-    if (run.job().id != kManualRun && !run.isMade()) schedules_.noteFailed(run.job().id);
+    if (!run.isMade()) schedules_.noteFailed(run.job().id, run.job().record);
     if (!run.silentPlace().empty()) failThoseThatWaitFor(run.silentPlace());
     // Who has read it would lose the page to it every few minutes. The list of schedules has it.
     if (run.isUnattended() && news_.isKnown(told)) return;
@@ -235,7 +233,7 @@ void BackupDesk::giveUpOn(std::u16string_view place) {
 void BackupDesk::failThoseThatWaitFor(std::u16string_view place) {
     for (const BackupSchedule& job : waitingFor(place)) {
         agenda_.fail(job.id);
-        schedules_.noteFailed(job.id);
+        schedules_.noteFailed(job.id, job.record);
         news_.tell(BackupNews::Failure{
             job.id, phrasedFor(job, host_, host_.ownText(text::kFolderSilent, shownPath(place)))});
     }

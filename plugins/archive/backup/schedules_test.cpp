@@ -392,6 +392,20 @@ TEST_F(Scheduled, TwoSourcesMeetInNoDestinationUnlessTheUserAgrees) {
     EXPECT_THAT(boxes.take(), SizeIs(2));
 }
 
+TEST_F(Scheduled, IsNotMadeByTheRunOfWhatItWasBefore) {
+    saveSchedule(u"Day", kDaily);
+    const plugin::TaskHost host = taskHost(kArchiveWindow);
+    const Schedules schedules(host);
+    BackupSchedule day = *schedules.find(idOfRow(0));
+    const BackupRecord before = day.record;
+    day.record.source = pathOf(target.host());
+    ASSERT_EQ(schedules.StoreSchedule(day), S_OK);
+    schedules.noteMade(day.id, before, 0);
+    EXPECT_FALSE(schedules.find(day.id)->madeAt);
+    schedules.noteMade(day.id, day.record, 0);
+    EXPECT_TRUE(schedules.find(day.id)->madeAt);
+}
+
 TEST_F(Scheduled, OneThatIsDeletedIsDueNoLonger) {
     saveSchedule(u"Day", kDaily);
     boxes.will([](HWND question) {

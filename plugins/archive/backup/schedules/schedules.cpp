@@ -146,14 +146,20 @@ void Schedules::forgetBackups(LONG id) const {
         host_.set(PluginSetting<LONG>{name}, 0);
 }
 
-void Schedules::noteMade(LONG id, LONG leftOut) const {
+bool Schedules::isStillLike(LONG id, const BackupRecord& record) const {
+    const auto schedule = find(id);
+    return schedule && schedule->record.isLike(record);
+}
+
+void Schedules::noteMade(LONG id, const BackupRecord& record, LONG leftOut) const {
+    if (!isStillLike(id, record)) return;
     host_.set(PluginSetting<LONG>{madeAtOf(id)},
               static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));
     host_.set(PluginSetting<LONG>{leftOutOf(id)}, leftOut);
 }
 
-void Schedules::noteFailed(LONG id) const {
-    host_.set(PluginSetting<LONG>{leftOutOf(id)}, kFailed);
+void Schedules::noteFailed(LONG id, const BackupRecord& record) const {
+    if (isStillLike(id, record)) host_.set(PluginSetting<LONG>{leftOutOf(id)}, kFailed);
 }
 
 void Schedules::keepTerms() const {

@@ -59,14 +59,17 @@ class Schedules {
     /// Adds it and gives it an id, or replaces the one with its id.
     HRESULT StoreSchedule(BackupSchedule& schedule) const;
     HRESULT remove(LONG id) const;
-    void noteMade(LONG id, LONG leftOut) const;
-    void noteFailed(LONG id) const;
+    /// A backup of that record has ended. It says nothing of a schedule that has been given other
+    /// folders or kinds of files meanwhile.
+    void noteMade(LONG id, const BackupRecord& record, LONG leftOut) const;
+    void noteFailed(LONG id, const BackupRecord& record) const;
     /// Earlier versions took the terms from the options at each run. From now on those of today
     /// hold.
     void keepTerms() const;
 
   private:
     void forgetBackups(LONG id) const;
+    bool isStillLike(LONG id, const BackupRecord& record) const;
     std::optional<BackupSchedule> read(LONG id, const ComPtr<IHubScheduledTask>& task) const;
 
     const plugin::TaskHost& host_;
