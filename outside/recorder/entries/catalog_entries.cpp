@@ -46,7 +46,7 @@ std::u16string callersPath(std::string_view path) {
 
 template <class Use>
 Result change(Catalog catalog, Use use) {
-    return answer([&] { return state().catalogs.get(catalog)->project->withTree(use); });
+    return answer([&] { return state()->catalogs.get(catalog)->project->withTree(use); });
 }
 
 std::u16string sourceOf(const std::string& name, const FileTree::Node& node, FindObject& find) {
@@ -112,11 +112,11 @@ Result findAfter(FindObject& find, CatalogEntry& entry) {
 }  // namespace
 
 Result entries::openCatalog(Catalog& catalog) {
-    return answer([&] { catalog = state().catalogs.add(std::make_shared<CatalogObject>()); });
+    return answer([&] { catalog = state()->catalogs.add(std::make_shared<CatalogObject>()); });
 }
 
 Result entries::closeCatalog(Catalog catalog) {
-    return answer([&] { state().catalogs.remove(catalog); });
+    return answer([&] { state()->catalogs.remove(catalog); });
 }
 
 Result entries::addFolder(Catalog catalog, std::u16string_view path, std::uint32_t attributes,
@@ -187,7 +187,7 @@ Result entries::findFirst(Catalog catalog, std::u16string_view pattern, Find& fi
                           CatalogEntry& entry) {
     return answer([&] {
         auto search = std::make_shared<FindObject>();
-        search->catalog = state().catalogs.get(catalog);
+        search->catalog = state()->catalogs.get(catalog);
         constexpr std::u16string_view kAll = u"\\*";
         Result result = Result::done;
         if (pattern.ends_with(kAll)) {
@@ -202,17 +202,17 @@ Result entries::findFirst(Catalog catalog, std::u16string_view pattern, Find& fi
                 return Result::done;
             });
         }
-        if (result == Result::done) find = state().finds.add(std::move(search));
+        if (result == Result::done) find = state()->finds.add(std::move(search));
         return result;
     });
 }
 
 Result entries::findNext(Find find, CatalogEntry& entry) {
-    return answer([&] { return findAfter(*state().finds.get(find), entry); });
+    return answer([&] { return findAfter(*state()->finds.get(find), entry); });
 }
 
 Result entries::findClose(Find find) {
-    return answer([&] { state().finds.remove(find); });
+    return answer([&] { state()->finds.remove(find); });
 }
 
 Result entries::rename(Catalog catalog, std::u16string_view path, std::u16string_view newName) {
@@ -227,7 +227,7 @@ Result entries::remove(Catalog catalog, std::u16string_view path) {
 
 Result entries::counts(Catalog catalog, CatalogCounts& counts) {
     return answer([&] {
-        const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
+        const std::shared_ptr<CatalogObject> object = state()->catalogs.get(catalog);
         counts = object->project->withTree([&](const FileTree& tree) {
             CatalogCounts& known = object->counts;
             if (std::exchange(object->countedRevision, tree.revision()) != tree.revision()) {
@@ -242,7 +242,7 @@ Result entries::counts(Catalog catalog, CatalogCounts& counts) {
 Result entries::checkFiles(Catalog catalog, const GoesOn& goesOn,
                            std::vector<std::u16string>& doubtful, bool& grown) {
     return answer([&] {
-        const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
+        const std::shared_ptr<CatalogObject> object = state()->catalogs.get(catalog);
         const auto found = [&] {
             const DataProject::TreeInUse tree(*object->project);
             return SourceCheck(*tree).find(goesOn);
@@ -260,12 +260,12 @@ Result entries::checkFiles(Catalog catalog, const GoesOn& goesOn,
 Result entries::spread(Catalog catalog, std::uint32_t blocks, std::vector<Catalog>& discs,
                        std::vector<std::u16string>& tooLarge) {
     return answer([&] {
-        DiscSet set = state().catalogs.get(catalog)->project->withTree(
+        DiscSet set = state()->catalogs.get(catalog)->project->withTree(
             [&](const FileTree& tree) { return spread(tree, blocks); });
         for (FileTree& disc : set.discs) {
             const auto made = std::make_shared<CatalogObject>();
             made->project->withTree([&](FileTree& tree) { tree = std::move(disc); });
-            discs.push_back(state().catalogs.add(made));
+            discs.push_back(state()->catalogs.add(made));
         }
         for (const std::string& path : set.tooLarge) tooLarge.push_back(callersPath(path));
     });
@@ -273,18 +273,18 @@ Result entries::spread(Catalog catalog, std::uint32_t blocks, std::vector<Catalo
 
 Result entries::continueSession(Catalog catalog, Unit unit, int track) {
     return answer([&] {
-        return state().catalogs.get(catalog)->project->continueSession(state().units.drive(unit),
-                                                                       track);
+        return state()->catalogs.get(catalog)->project->continueSession(state()->units.drive(unit),
+                                                                        track);
     });
 }
 
 Result entries::importSession(Catalog catalog) {
-    return answer([&] { return state().catalogs.get(catalog)->project->importSession(); });
+    return answer([&] { return state()->catalogs.get(catalog)->project->importSession(); });
 }
 
 Result entries::blocksNeeded(Catalog catalog, const DataOptions& data, std::uint32_t& blocks) {
     return answer([&] {
-        const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
+        const std::shared_ptr<CatalogObject> object = state()->catalogs.get(catalog);
         std::scoped_lock lock(object->measuring);
         const std::uint64_t revision = object->project->revision();
         if (object->measuredRevision != revision || object->measuredOptions != data) {

@@ -13,7 +13,7 @@ namespace {
 /// Answers with a part of what is known of the disc.
 template <class Value, class Part>
 Result tell(Unit unit, Value& value, Part part) {
-    return answer([&] { value = part(state().units.drive(unit)->disc()); });
+    return answer([&] { value = part(state()->units.drive(unit)->disc()); });
 }
 
 const CdText& textOf(const Disc& disc, int track, CdText Disc::*ofDisc, CdText Track::*ofTrack) {
@@ -28,7 +28,7 @@ std::uint32_t startOfLastSession(const Disc& disc) {
 }
 
 std::vector<int> speedsOf(Unit unit) {
-    const std::shared_ptr<Drive> drive = state().units.drive(unit);
+    const std::shared_ptr<Drive> drive = state()->units.drive(unit);
     std::vector<int> speeds = drive->writeSpeeds(drive->disc().medium);
     if (speeds.empty()) throw Failure(Result::notFound);
     return speeds;
@@ -41,11 +41,11 @@ Result entries::readDisc(Unit unit, Disc& disc) {
 }
 
 Result entries::unitState(Unit unit, UnitState& seen) {
-    return answer([&] { seen = state().units.recorder(unit)->state(); });
+    return answer([&] { seen = state()->units.recorder(unit)->state(); });
 }
 
 Result entries::lookAtUnit(Unit unit) {
-    return answer([&] { state().units.recorder(unit)->look(); });
+    return answer([&] { state()->units.recorder(unit)->look(); });
 }
 
 Result entries::currentSpeed(Unit unit, int& speed) {
@@ -53,7 +53,7 @@ Result entries::currentSpeed(Unit unit, int& speed) {
 }
 
 bool entries::overwritable(Unit unit) {
-    return valueOr(false, [&] { return state().units.drive(unit)->disc().overwritable; });
+    return valueOr(false, [&] { return state()->units.drive(unit)->disc().overwritable; });
 }
 
 Result entries::mediumSpeed(Unit unit, int& speed) {
@@ -65,13 +65,13 @@ Result entries::writeSpeeds(Unit unit, std::vector<int>& speeds) {
 }
 
 Result entries::speedsFor(Unit unit, Medium medium, std::vector<int>& speeds) {
-    return answer([&] { speeds = state().units.drive(unit)->writeSpeeds(medium); });
+    return answer([&] { speeds = state()->units.drive(unit)->writeSpeeds(medium); });
 }
 
 Result entries::copySpeeds(Unit source, Unit target, std::vector<int>& speeds) {
     return answer([&] {
-        const Disc from = state().units.drive(source)->disc();
-        const Disc to = state().units.drive(target)->disc();
+        const Disc from = state()->units.drive(source)->disc();
+        const Disc to = state()->units.drive(target)->disc();
         if (from.used() > to.free || (from.hasAudio() && to.family() != Family::cd))
             throw Failure(Result::notPossible);
         speeds = speedsOf(target);
@@ -123,54 +123,55 @@ Result entries::cdTextJapanese(Unit unit, int track, CdText& text) {
 
 Result entries::openReader(Unit unit, Reader& reader) {
     return answer([&] {
-        reader = state().readers.add(std::make_shared<OpenDisc>(state().units.drive(unit)));
+        reader = state()->readers.add(std::make_shared<OpenDisc>(state()->units.drive(unit)));
     });
 }
 
 Result entries::readBlocks(Reader reader, std::uint32_t block, std::span<std::byte> into) {
     return answer([&] {
-        const std::shared_ptr<OpenDisc> disc = state().readers.get(reader);
+        const std::shared_ptr<OpenDisc> disc = state()->readers.get(reader);
         if (into.size() % kDataBlock != 0) throw Failure(Result::invalid);
         disc->read({.length = disc->disc().used()}, block, into);
     });
 }
 
 Result entries::closeReader(Reader reader) {
-    return answer([&] { state().readers.remove(reader); });
+    return answer([&] { state()->readers.remove(reader); });
 }
 
 Result entries::addSimulatedUnit(const SimulatedUnit& simulated, Unit& unit) {
     return answer([&] {
         const std::filesystem::path folder = findHostPath(simulated.folder);
-        unit = state().units.add(
+        unit = state()->units.add(
             std::make_shared<SimulatedDrive>(folder, folder / ".discs", simulated));
     });
 }
 
 Result entries::insertDisc(Unit unit, const SimulatedDisc& disc) {
     return answer([&] {
-        SimulatedDrive& drive = state().units.simulated(unit);
+        const std::shared_ptr<SimulatedDrive> drive = state()->units.simulated(unit);
         if (disc.image.empty())
-            drive.insertBlank(disc.medium, disc.layers, disc.capacity);
+            drive->insertBlank(disc.medium, disc.layers, disc.capacity);
         else
-            drive.insertImage(findHostPath(disc.image), disc.isStillWanted);
-        state().units.recorder(unit)->lookAtNewDisc();
+            drive->insertImage(findHostPath(disc.image), disc.isStillWanted);
+        state()->units.recorder(unit)->lookAtNewDisc();
     });
 }
 
 Result entries::setFaults(Unit unit, const SimulatedFaults& faults) {
-    return answer([&] { state().units.simulated(unit).setFaults(faults); });
+    return answer([&] { state()->units.simulated(unit)->setFaults(faults); });
 }
 
 Result entries::imagePath(Unit unit, std::u16string& path) {
-    return answer([&] { path = fromHostPath(state().units.simulated(unit).imagePath().native()); });
+    return answer(
+        [&] { path = fromHostPath(state()->units.simulated(unit)->imagePath().native()); });
 }
 
 Result entries::changeDisc(Unit unit, std::span<const Medium> media, std::uint32_t blocks) {
     return answer([&] {
-        if (!state().units.simulated(unit).changeDisc(media, blocks))
+        if (!state()->units.simulated(unit)->changeDisc(media, blocks))
             throw Failure(Result::notPossible, "a person has to change the disc");
-        state().units.recorder(unit)->lookAtNewDisc();
+        state()->units.recorder(unit)->lookAtNewDisc();
     });
 }
 

@@ -19,14 +19,14 @@ bool verifies(const WriteOptions& options) {
 }  // namespace
 
 Result start(Job job, Work::Task task) {
-    const std::shared_ptr<JobObject> object = state().jobs.get(job);
+    const std::shared_ptr<JobObject> object = state()->jobs.get(job);
     std::scoped_lock lock(object->changing);
     return object->work.start(std::move(task)) ? Result::done : Result::busy;
 }
 
 Result recordFrom(Job job, Unit unit, const WriteOptions& options,
                   std::function<Recording(Progress&)> make, std::function<void()> confirm) {
-    const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
+    const std::shared_ptr<Recorder> recorder = state()->units.recorder(unit);
     return start(job, [=](Progress& progress) {
         if (verifies(options)) return recorder->verify(progress);
         recorder->record(make(progress), options, progress);
@@ -56,16 +56,16 @@ Result recordFromImage(Job job, std::u16string_view path, ImageFile::Unknown unk
 }  // namespace
 
 Result entries::openJob(Job& job) {
-    return answer([&] { job = state().jobs.add(std::make_shared<JobObject>()); });
+    return answer([&] { job = state()->jobs.add(std::make_shared<JobObject>()); });
 }
 
 Result entries::closeJob(Job job) {
-    return answer([&] { state().jobs.remove(job); });
+    return answer([&] { state()->jobs.remove(job); });
 }
 
 Result entries::jobState(Job job, JobRequest request, JobState& jobState) {
     return answer([&] {
-        const std::shared_ptr<JobObject> object = state().jobs.get(job);
+        const std::shared_ptr<JobObject> object = state()->jobs.get(job);
         std::scoped_lock lock(object->changing);
         if (request == JobRequest::cancel) object->work.cancel();
         // First how it ended, so that what is told with an end is complete.
@@ -77,7 +77,7 @@ Result entries::jobState(Job job, JobRequest request, JobState& jobState) {
 
 Result entries::changedFiles(Job job, std::vector<std::u16string>& paths) {
     return answer([&] {
-        const std::shared_ptr<JobObject> object = state().jobs.get(job);
+        const std::shared_ptr<JobObject> object = state()->jobs.get(job);
         std::scoped_lock lock(object->changing);
         for (const std::string& path : object->work.changedFiles())
             paths.push_back(fromHostPath(path));
@@ -87,11 +87,11 @@ Result entries::changedFiles(Job job, std::vector<std::u16string>& paths) {
 Result entries::record(Job job, Unit unit, Catalog catalog, const DataOptions& data,
                        const WriteOptions& options) {
     return answer([&] {
-        const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
+        const std::shared_ptr<Recorder> recorder = state()->units.recorder(unit);
         if (catalog == Catalog::none && !verifies(options))
             return start(job, [=](Progress& progress) { recorder->close(progress); });
         // To verify, the catalog itself is not needed any more.
-        const auto project = verifies(options) ? nullptr : state().catalogs.get(catalog)->project;
+        const auto project = verifies(options) ? nullptr : state()->catalogs.get(catalog)->project;
         return recordFrom(job, unit, options, [=](Progress& progress) {
             return project->recordingFor(*recorder->drive(), data, progress, options);
         });
@@ -100,14 +100,14 @@ Result entries::record(Job job, Unit unit, Catalog catalog, const DataOptions& d
 
 Result entries::erase(Job job, Unit unit, const Disc& meant, bool quick) {
     return answer([&] {
-        const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
+        const std::shared_ptr<Recorder> recorder = state()->units.recorder(unit);
         return start(job, [=](Progress& progress) { recorder->erase(meant, quick, progress); });
     });
 }
 
 Result entries::nameImage(Job job, std::u16string_view path, ImageType type, Medium medium) {
     return answer([&] {
-        const std::shared_ptr<JobObject> object = state().jobs.get(job);
+        const std::shared_ptr<JobObject> object = state()->jobs.get(job);
         std::scoped_lock lock(object->changing);
         object->imagePath = findHostPath(path);
         object->imageType = type;
@@ -117,8 +117,8 @@ Result entries::nameImage(Job job, std::u16string_view path, ImageType type, Med
 
 Result entries::writeImage(Job job, Catalog catalog, const DataOptions& data) {
     return answer([&] {
-        const std::shared_ptr<JobObject> object = state().jobs.get(job);
-        const std::shared_ptr<DataProject> files = state().catalogs.get(catalog)->project;
+        const std::shared_ptr<JobObject> object = state()->jobs.get(job);
+        const std::shared_ptr<DataProject> files = state()->catalogs.get(catalog)->project;
         if (object->imagePath.empty()) throw Failure(Result::invalid, "the image has no name");
         return start(job, [=, path = object->imagePath, type = object->imageType,
                            medium = object->imageMedium](Progress& progress) {
@@ -168,7 +168,7 @@ Result entries::plainImage(std::u16string_view path, PlainImage& image) {
 
 Result entries::copyDisc(Job job, Unit source, Unit target, const WriteOptions& options) {
     return answer([&] {
-        const std::shared_ptr<Drive> from = state().units.drive(source);
+        const std::shared_ptr<Drive> from = state()->units.drive(source);
         if (source == target) throw Failure(Result::invalid);
         return recordFrom(job, target, options, [=](Progress& progress) {
             return copyOf(std::make_shared<OpenDisc>(from, &progress));
@@ -189,7 +189,7 @@ Result entries::recordPlainImage(Job job, std::u16string_view path, Unit unit,
 Result entries::saveImage(Job job, Unit unit, std::u16string_view path, ImageType type) {
     return answer([&] {
         return start(
-            job, [drive = state().units.drive(unit), to = std::u16string(path),
+            job, [drive = state()->units.drive(unit), to = std::u16string(path),
                   type](Progress& progress) { saveDisc(drive, findHostPath(to), type, progress); });
     });
 }

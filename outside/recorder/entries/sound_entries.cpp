@@ -14,7 +14,7 @@ namespace {
 template <class Change>
 Result changeProject(Job job, Change change) {
     return answer([&] {
-        const std::shared_ptr<JobObject> object = state().jobs.get(job);
+        const std::shared_ptr<JobObject> object = state()->jobs.get(job);
         std::scoped_lock lock(object->changing);
         change(object->sound);
     });
@@ -37,31 +37,31 @@ Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
                 found->file = describe(reader);
                 found->peaks = findPeaks(reader, path, progress);
             });
-        check = state().audioChecks.add(std::move(object));
+        check = state()->audioChecks.add(std::move(object));
     });
 }
 
 Result entries::closeAudioCheck(AudioCheck check) {
     return answer([&] {
-        state().closedChecks.add(state().audioChecks.get(check));
-        state().audioChecks.remove(check);
+        state()->closedChecks.add(state()->audioChecks.get(check));
+        state()->audioChecks.remove(check);
     });
 }
 
 int entries::audioCheckPercent(AudioCheck check) {
     return valueOr(0, [&] {
-        const JobState now = state().audioChecks.get(check)->work.state();
+        const JobState now = state()->audioChecks.get(check)->work.state();
         return now.total ? static_cast<int>(std::uint64_t{now.done} * 100 / now.total) : 0;
     });
 }
 
 Result entries::audioCheckResult(AudioCheck check) {
-    return answer([&] { return state().audioChecks.get(check)->work.result(); });
+    return answer([&] { return state()->audioChecks.get(check)->work.result(); });
 }
 
 Result entries::audioPeaks(AudioCheck check, AudioFile& file, AudioPeaks& peaks) {
     return answer([&] {
-        const std::shared_ptr<AudioCheckObject> object = state().audioChecks.get(check);
+        const std::shared_ptr<AudioCheckObject> object = state()->audioChecks.get(check);
         const Result result = object->work.result();
         if (result == Result::done) {
             file = object->found->file;
@@ -94,18 +94,18 @@ ChangedTexts entries::changedCdTexts(const Disc& disc) {
 
 Result entries::recordAudioDisc(Job job, Unit unit, const WriteOptions& options) {
     return answer([&] {
-        const AudioProject project = state().jobs.get(job)->sound;
+        const AudioProject project = state()->jobs.get(job)->sound;
         return recordFrom(job, unit, options, [=](Progress&) { return project.recording(); });
     });
 }
 
 Result entries::readSound(Reader reader, std::uint32_t block, std::span<StereoSample> into) {
-    return answer([&] { readSound(*state().readers.get(reader), block, into); });
+    return answer([&] { readSound(*state()->readers.get(reader), block, into); });
 }
 
 Result entries::saveTrack(Job job, Unit unit, int track, std::u16string_view path) {
     return answer([&] {
-        return start(job, [=, drive = state().units.drive(unit),
+        return start(job, [=, drive = state()->units.drive(unit),
                            path = std::u16string(path)](Progress& progress) {
             saveTrack(drive, track, std::nullopt, path, {ENCODER_WAV}, {}, progress);
         });
@@ -116,7 +116,7 @@ Result entries::saveTrackCoded(Job job, Unit unit, int track, std::uint32_t leng
                                std::u16string_view path, EncoderChoice choice,
                                const AudioTags& tags) {
     return answer([&] {
-        return start(job, [=, drive = state().units.drive(unit),
+        return start(job, [=, drive = state()->units.drive(unit),
                            path = std::u16string(path)](Progress& progress) {
             saveTrack(drive, track, length, path, choice, tags, progress);
         });

@@ -12,22 +12,22 @@ constexpr int kByCommands = 86;
 
 std::mutex starting;
 int users = 0;
-std::unique_ptr<State> current;
+std::atomic<std::shared_ptr<State>> current;
 
 }  // namespace
 
-State& state() {
-    if (!current) throw Failure(Result::invalid, "the library is not started");
-    return *current;
+std::shared_ptr<State> state() {
+    std::shared_ptr<State> now = current;
+    if (!now) throw Failure(Result::invalid, "the library is not started");
+    return now;
 }
 
 ToolkitResult entries::start(int, int) {
     std::scoped_lock lock(starting);
     try {
-        if (!current) current = std::make_unique<State>();
+        if (!current.load()) current = std::make_shared<State>();
     } catch (const std::exception& error) {
         traceTrouble("start", error.what());
-        current.reset();
         return ToolkitResult::failed;
     }
     ++users;
@@ -38,9 +38,10 @@ ToolkitResult entries::stop() {
     std::scoped_lock lock(starting);
     if (users == 0) return ToolkitResult::notStarted;
     if (--users > 0) return ToolkitResult::done;
-    current->jobs.clear();
-    current->units.clear();
-    current.reset();
+    const std::shared_ptr<State> last = current;
+    last->jobs.clear();
+    last->units.clear();
+    current.store(nullptr);
     return ToolkitResult::done;
 }
 
@@ -55,7 +56,7 @@ int entries::driverType(int, int) {
 
 ToolkitResult entries::showSimulated(int shown) {
     return valueOr(ToolkitResult::notStarted, [&] {
-        state().units.showSimulated(shown != 0);
+        state()->units.showSimulated(shown != 0);
         return ToolkitResult::done;
     });
 }

@@ -135,7 +135,7 @@ class Units {
     /// These throw `invalid` for a unit that is not there.
     std::shared_ptr<Recorder> recorder(Unit unit) const;
     std::shared_ptr<Drive> drive(Unit unit) const { return recorder(unit)->drive(); }
-    SimulatedDrive& simulated(Unit unit) const;
+    std::shared_ptr<SimulatedDrive> simulated(Unit unit) const;
 
   private:
     struct Entry {
@@ -172,8 +172,9 @@ struct State {
     ClosedChecks closedChecks;
 };
 
-/// Throws `invalid` before the library is started and after it is stopped.
-State& state();
+/// Throws `invalid` before the library is started and after it is stopped. Who asks keeps it: a
+/// disk or a drive may hold an entry until long after that.
+std::shared_ptr<State> state();
 
 /// Runs what an entry does. What it throws becomes the answer.
 template <class Function>

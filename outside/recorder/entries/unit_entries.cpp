@@ -48,55 +48,55 @@ bool reads(std::uint32_t abilities, Medium medium) {
 }  // namespace
 
 int entries::unitCount() {
-    return valueOr(0, [] { return state().units.scan(); });
+    return valueOr(0, [] { return state()->units.scan(); });
 }
 
 Result entries::findNewUnits() {
-    return answer([] { state().units.findNew(); });
+    return answer([] { state()->units.findNew(); });
 }
 
 Result entries::openUnit(int index, Unit& unit) {
-    return answer([&] { unit = state().units.at(index); });
+    return answer([&] { unit = state()->units.at(index); });
 }
 
 Result entries::closeUnit(Unit unit) {
-    return answer([&] { state().units.recorder(unit); });
+    return answer([&] { state()->units.recorder(unit); });
 }
 
 Result entries::identity(Unit unit, UnitIdentity& identity) {
-    return answer([&] { identity = state().units.drive(unit)->identity(); });
+    return answer([&] { identity = state()->units.drive(unit)->identity(); });
 }
 
 Unit entries::unitOfLetter(char16_t letter) {
-    return valueOr(Unit::none, [&] { return state().units.ofLetter(letter); });
+    return valueOr(Unit::none, [&] { return state()->units.ofLetter(letter); });
 }
 
 char16_t entries::letter(Unit unit) {
-    return valueOr(u'\0', [&] { return state().units.letterOf(unit); });
+    return valueOr(u'\0', [&] { return state()->units.letterOf(unit); });
 }
 
 Result entries::unitKey(Unit unit, std::u16string& key) {
-    return answer([&] { key = state().units.drive(unit)->identity().key; });
+    return answer([&] { key = state()->units.drive(unit)->identity().key; });
 }
 
 Result entries::unitName(Unit unit, std::u16string& name) {
     return answer([&] {
-        const UnitIdentity identity = state().units.drive(unit)->identity();
+        const UnitIdentity identity = state()->units.drive(unit)->identity();
         name = identity.vendor.empty() ? identity.model : identity.vendor + u' ' + identity.model;
     });
 }
 
 std::uint32_t entries::writeAbilities(Unit unit) {
-    return valueOr(0u, [&] { return state().units.drive(unit)->writes(); });
+    return valueOr(0u, [&] { return state()->units.drive(unit)->writes(); });
 }
 
 std::uint32_t entries::features(Unit unit) {
-    return valueOr(0u, [&] { return state().units.drive(unit)->features(); });
+    return valueOr(0u, [&] { return state()->units.drive(unit)->features(); });
 }
 
 Result entries::readableMedia(Unit unit, std::vector<Medium>& media) {
     return answer([&] {
-        const std::uint32_t abilities = state().units.drive(unit)->writes();
+        const std::uint32_t abilities = state()->units.drive(unit)->writes();
         media.clear();
         for (const MediumTraits& each : kMediumTraits)
             if (reads(abilities, each.medium)) media.push_back(each.medium);
@@ -105,7 +105,7 @@ Result entries::readableMedia(Unit unit, std::vector<Medium>& media) {
 
 Result entries::writableMedia(Unit unit, std::vector<Medium>& media) {
     return answer([&] {
-        const std::uint32_t abilities = state().units.drive(unit)->writes();
+        const std::uint32_t abilities = state()->units.drive(unit)->writes();
         media.clear();
         for (const Writes& each : kWrites)
             if (abilities & (each.oneLayer | each.twoLayers)) media.push_back(each.medium);
@@ -113,12 +113,12 @@ Result entries::writableMedia(Unit unit, std::vector<Medium>& media) {
 }
 
 int entries::bufferSize(Unit unit) {
-    return valueOr(0, [&] { return state().units.drive(unit)->bufferKilobytes(); });
+    return valueOr(0, [&] { return state()->units.drive(unit)->bufferKilobytes(); });
 }
 
 int entries::writableLayers(Unit unit, Medium medium) {
     return valueOr(0, [&] {
-        const std::uint32_t abilities = state().units.drive(unit)->writes();
+        const std::uint32_t abilities = state()->units.drive(unit)->writes();
         const auto* const writes = std::ranges::find(kWrites, medium, &Writes::medium);
         if (writes == std::end(kWrites)) return 0;
         return abilities & writes->twoLayers ? 2 : abilities & writes->oneLayer ? 1 : 0;
@@ -127,31 +127,31 @@ int entries::writableLayers(Unit unit, Medium medium) {
 
 bool entries::readsDvd(Unit unit) {
     return valueOr(false,
-                   [&] { return reads(state().units.drive(unit)->writes(), Medium::dvdRom); });
+                   [&] { return reads(state()->units.drive(unit)->writes(), Medium::dvdRom); });
 }
 
 UnitStatus entries::status(Unit unit) {
-    return valueOr(UnitStatus::gone, [&] { return state().units.recorder(unit)->status(); });
+    return valueOr(UnitStatus::gone, [&] { return state()->units.recorder(unit)->status(); });
 }
 
 TrayState entries::trayState(Unit unit) {
-    return valueOr(TrayState::unknown, [&] { return state().units.drive(unit)->tray(); });
+    return valueOr(TrayState::unknown, [&] { return state()->units.drive(unit)->tray(); });
 }
 
 Result entries::moveDisc(Unit unit, std::uint32_t move) {
     return answer([&] {
         const auto wanted = static_cast<MoveDisc>(move & ~kWaitForTray);
         if (wanted != MoveDisc::eject && wanted != MoveDisc::load) throw Failure(Result::invalid);
-        state().units.recorder(unit)->moveDisc(wanted, (move & kWaitForTray) != 0);
+        state()->units.recorder(unit)->moveDisc(wanted, (move & kWaitForTray) != 0);
     });
 }
 
 Result entries::lockTray(Unit unit, bool locked) {
-    return answer([&] { state().units.drive(unit)->lock(locked); });
+    return answer([&] { state()->units.drive(unit)->lock(locked); });
 }
 
 Result entries::reserve(Unit unit, bool reserved) {
-    return answer([&] { state().units.drive(unit)->reserve(reserved); });
+    return answer([&] { state()->units.drive(unit)->reserve(reserved); });
 }
 
 }  // namespace tovan::recorder

@@ -153,10 +153,10 @@ std::shared_ptr<Recorder> Units::recorder(Unit unit) const {
     return entry(unit).recorder;
 }
 
-SimulatedDrive& Units::simulated(Unit unit) const {
-    auto* const drive = dynamic_cast<SimulatedDrive*>(recorder(unit)->drive().get());
+std::shared_ptr<SimulatedDrive> Units::simulated(Unit unit) const {
+    auto drive = std::dynamic_pointer_cast<SimulatedDrive>(recorder(unit)->drive());
     if (!drive) throw Failure(Result::notPossible, "a real unit");
-    return *drive;
+    return drive;
 }
 
 }  // namespace tovan::recorder
