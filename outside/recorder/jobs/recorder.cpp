@@ -92,7 +92,7 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
     const std::size_t first = placeTracks(planned, recording);
     auto checksums = takeChecksums(recording, std::span(planned.tracks).subspan(first));
     if (options.erases) eraseFor(recording, *options.erases, progress);
-    written_.reset();
+    written_.store(nullptr);
     drive_->write(recording, options, progress);
     if (!(options.flags & kTestOnly)) written_ = std::move(checksums);
 }
@@ -119,24 +119,25 @@ void Recorder::close(Progress& progress) {
 }
 
 void Recorder::verify(Progress& progress) {
-    if (!written_) throw Failure(Result::notPossible, "nothing to compare with");
+    const std::shared_ptr<const Checksums> written = written_;
+    if (!written) throw Failure(Result::notPossible, "nothing to compare with");
     const auto hold = holdUnit(*drive_, &progress);
     try {
-        compare(progress);
+        compare(*written, progress);
     } catch (const Failure& failure) {
         if (progress.cancelled()) throw;
         // A unit may still tell from memory what the disc held before.
         const bool differs =
             failure.result == Result::different || failure.result == Result::readFailed;
-        if (differs && reload(progress)) return compare(progress);
+        if (differs && reload(progress)) return compare(*written, progress);
         drive_->markDamaged();
         throw;
     }
 }
 
-void Recorder::compare(Progress& progress) {
+void Recorder::compare(const Checksums& written, Progress& progress) {
     OpenDisc disc(drive_, &progress);
-    recorder::verify(disc, *written_, progress);
+    recorder::verify(disc, written, progress);
 }
 
 /// Nobody is told of a disc that goes out and comes back.

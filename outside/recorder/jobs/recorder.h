@@ -38,12 +38,13 @@ class Recorder {
 
     void move(MoveDisc move);
     void eraseFor(Recording& recording, const UsedDisc& used, Progress& progress);
-    void compare(Progress& progress);
+    void compare(const Checksums& written, Progress& progress);
     bool reload(const Progress& progress);
 
     std::shared_ptr<Drive> drive_;
     KnownUnit known_;
-    std::unique_ptr<Checksums> written_;
+    /// Who compares them keeps them: the next recording need not wait for one that was stopped.
+    std::atomic<std::shared_ptr<const Checksums>> written_;
     Work tray_;
     std::atomic<bool> isReloading_ = false;
 };

@@ -1,0 +1,86 @@
+#include "outside/recorder/jobs/recorder.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+
+#include "outside/recorder/drives/simulated_drive.h"
+#include "outside/recorder/testing/image_fixtures.h"
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan::recorder {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// Reads zeros, up to a damaged place.
+class Blocks : public BlockSource {
+  public:
+    explicit Blocks(std::size_t readable) : left_(readable * kDataBlock) {}
+    void read(std::span<std::byte> into) override {
+        if (into.size() > left_) throw Failure::whileReading(Result::readFailed);
+        left_ -= into.size();
+        std::ranges::fill(into, std::byte{});
+    }
+
+  private:
+    std::size_t left_;
+};
+
+NewTrack track(std::uint32_t length, std::size_t readable = SIZE_MAX / kDataBlock) {
+    return {{.length = length}, std::make_unique<Blocks>(readable)};
+}
+
+template <class Drive = SimulatedDrive>
+struct Scene {
+    void record(NewTrack first, WriteOptions options = {}) {
+        const auto progress = std::make_shared<Progress>();
+        Recording recording;
+        recording.tracks.push_back(std::move(first));
+        recorder.record(std::move(recording), options, *progress);
+    }
+
+    const TemporaryFolder folder;
+    const std::shared_ptr<Drive> drive =
+        std::make_shared<Drive>(folder.host() / "discs", folder.host() / "notes", SimulatedUnit());
+    Recorder recorder{drive};
+};
+
+TEST(Recorder, GoesOnWhileTheDiskOfAStoppedComparisonSleeps) {
+    struct Sleeping : SimulatedDrive {
+        using SimulatedDrive::SimulatedDrive;
+        Disc disc() override {
+            if (const auto until = std::exchange(awake, {}); until.valid()) {
+                asked.set_value();
+                until.wait();
+            }
+            return SimulatedDrive::disc();
+        }
+        std::shared_future<void> awake;
+        std::promise<void> asked;
+    };
+    struct Waking : BlockSource {
+        void read(std::span<std::byte>) override { wake(); }
+        std::function<void()> wake;
+    };
+    Scene<Sleeping> scene;
+    scene.drive->insertBlank(Medium::cdR, 1, 0);
+    scene.record(track(500));
+    std::promise<void> disk;
+    scene.drive->awake = disk.get_future().share();
+    Work work;
+    work.start([&](Progress& progress) { scene.recorder.verify(progress); });
+    scene.drive->asked.get_future().wait();
+    work.cancel();
+    scene.drive->insertBlank(Medium::cdR, 1, 0);
+    auto blocks = std::make_unique<Waking>();
+    blocks->wake = [&] {
+        disk.set_value();
+        while (!work.hasEnded()) std::this_thread::sleep_for(1ms);
+    };
+    scene.record({{.length = 500}, std::move(blocks)});
+    EXPECT_EQ(work.result(), Result::cancelled);
+}
+
+}  // namespace
+}  // namespace tovan::recorder
