@@ -11,7 +11,10 @@
 
 namespace tovan::recorder {
 
-inline constexpr std::uint32_t kUsualFifoBytes = 32 << 20;
+inline std::size_t fifoBytesOf(const WriteOptions& options) {
+    constexpr std::size_t kUsual = 32 << 20;
+    return options.fifoBytes ? options.fifoBytes : kUsual;
+}
 
 /// Reads tracks ahead of their reader, one after the other and in runs of kChunk, on a thread of
 /// its own.

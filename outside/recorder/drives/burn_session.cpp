@@ -252,7 +252,7 @@ void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptio
 
     Progress& progress = turn.progress();
     if (before.overwritable && before.nextWritable == 0) holdBackHead(recording);
-    Fifo fifo(recording.tracks, options.fifoBytes ? options.fifoBytes : kUsualFifoBytes);
+    Fifo fifo(recording.tracks, fifoBytesOf(options));
     fifo.fill(progress);
     if (before.overwritable && formatIfNeeded(target, turn) &&
         recording.total() > freeBlocks(drive))

@@ -245,7 +245,7 @@ void masterCd(const Mmc& unit, const Disc& before, Recording& recording,
     const std::vector<MasteredSession> sessions = sessionsOf(recording, planned);
     const bool isOverburned = planned.used() > before.capacity;
 
-    Fifo fifo(recording.tracks, options.fifoBytes ? options.fifoBytes : kUsualFifoBytes);
+    Fifo fifo(recording.tracks, fifoBytesOf(options));
     fifo.fill(turn.progress());
     unit.setWriteSpeed(kilobytesPerSecond(options.speed, Family::cd));
     turn.progress().begin(Stage::writing, recording.total());

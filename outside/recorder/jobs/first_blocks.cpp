@@ -6,9 +6,6 @@ namespace tovan::recorder {
 
 namespace {
 
-/// A data disc begins with its folders, and those of many files take megabytes.
-constexpr std::uint32_t kFirstBlocks = 8 * kChunk;
-
 class HeldBlocks : public BlockSource {
   public:
     HeldBlocks(std::vector<std::byte> held, std::unique_ptr<BlockSource> rest)
@@ -29,12 +26,12 @@ class HeldBlocks : public BlockSource {
     const std::unique_ptr<BlockSource> rest_;
 };
 
-}  // namespace
-
-void readFirstBlocks(Recording& recording, const Progress& progress) {
-    NewTrack& track = recording.tracks.front();
-    const std::uint32_t count = std::min(track.total(), kFirstBlocks);
+/// Answers how many bytes that were.
+std::size_t readBeginning(NewTrack& track, std::size_t bytes, const Progress& progress) {
     const std::size_t size = track.bytesPerBlock();
+    const std::size_t runs = (bytes + kChunk * size - 1) / (kChunk * size);
+    const auto count =
+        static_cast<std::uint32_t>(std::min<std::size_t>(track.total(), runs * kChunk));
     std::vector<std::byte> blocks(count * size);
     for (std::uint32_t done = 0; done < count; done += kChunk) {
         progress.throwIfCancelled();
@@ -42,6 +39,16 @@ void readFirstBlocks(Recording& recording, const Progress& progress) {
         track.blocks->read(std::span(blocks).subspan(done * size, run * size));
     }
     track.blocks = std::make_unique<HeldBlocks>(std::move(blocks), std::move(track.blocks));
+    return count * size;
+}
+
+}  // namespace
+
+void readFirstBlocks(Recording& recording, std::size_t bytes, const Progress& progress) {
+    for (NewTrack& track : recording.tracks) {
+        if (bytes == 0) return;
+        bytes -= std::min(bytes, readBeginning(track, bytes, progress));
+    }
 }
 
 }  // namespace tovan::recorder

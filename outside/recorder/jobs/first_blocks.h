@@ -5,8 +5,8 @@
 
 namespace tovan::recorder {
 
-/// Reads the first blocks of a recording here and now, and has them given out later. Throws what
-/// keeps them from being read.
-void readFirstBlocks(Recording& recording, const Progress& progress);
+/// Reads so many bytes of a recording here and now, rounded up to whole runs of kChunk, and has
+/// them given out later. Throws what keeps them from being read.
+void readFirstBlocks(Recording& recording, std::size_t bytes, const Progress& progress);
 
 }  // namespace tovan::recorder

@@ -1,6 +1,7 @@
 #include "outside/recorder/jobs/recorder.h"
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/fifo.h"
 #include "outside/recorder/base/stoppable_blocks.h"
 #include "outside/recorder/base/trace.h"
 #include "outside/recorder/images/layout.h"
@@ -91,7 +92,11 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
     planned.capacity += options.overburn;
     const std::size_t first = placeTracks(planned, recording);
     auto checksums = takeChecksums(recording, std::span(planned.tracks).subspan(first));
-    if (options.erases) eraseFor(recording, *options.erases, progress);
+    if (options.erases) {
+        // A unit's fifo is full before the first block is written.
+        readFirstBlocks(recording, fifoBytesOf(options), progress);
+        eraseFor(*options.erases, progress);
+    }
     written_.store(nullptr);
     drive_->write(recording, options, progress);
     if (!(options.flags & kTestOnly)) written_ = std::move(checksums);
@@ -99,8 +104,7 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
 
 /// Whatever can keep the recording from its beginning has had its chance by then, and has left the
 /// disc as it was.
-void Recorder::eraseFor(Recording& recording, const UsedDisc& used, Progress& progress) {
-    readFirstBlocks(recording, progress);
+void Recorder::eraseFor(const UsedDisc& used, Progress& progress) {
     look();
     if (state().reading != used.reading)
         throw Failure(Result::discGone, "another disc has come in");

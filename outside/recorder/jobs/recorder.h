@@ -37,7 +37,7 @@ class Recorder {
     class Change;
 
     void move(MoveDisc move);
-    void eraseFor(Recording& recording, const UsedDisc& used, Progress& progress);
+    void eraseFor(const UsedDisc& used, Progress& progress);
     void compare(const Checksums& written, Progress& progress);
     bool reload(const Progress& progress);
 

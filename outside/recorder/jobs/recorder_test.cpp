@@ -46,6 +46,19 @@ struct Scene {
     Recorder recorder{drive};
 };
 
+TEST(Recorder, ErasesNoDiscForWhatCannotFillTheFifo) {
+    Scene scene;
+    scene.drive->insertBlank(Medium::dvdPlusRw, 1, 0);
+    scene.record(track(100));
+    const UnitState used = scene.recorder.state();
+    const WriteOptions erasing{.erases = UsedDisc{.disc = *used.disc, .reading = used.reading}};
+    constexpr std::uint32_t kLength = 30'000;
+    EXPECT_EQ(resultOf([&] { scene.record(track(kLength, 15'000), erasing); }), Result::readFailed);
+    EXPECT_EQ(scene.recorder.state().disc, used.disc);
+    EXPECT_EQ(resultOf([&] { scene.record(track(kLength), erasing); }), Result::done);
+    EXPECT_EQ(scene.recorder.state().disc->used(), kLength);
+}
+
 TEST(Recorder, GoesOnWhileTheDiskOfAStoppedComparisonSleeps) {
     struct Sleeping : SimulatedDrive {
         using SimulatedDrive::SimulatedDrive;
