@@ -234,6 +234,7 @@ void SimulatedDrive::readRaw(std::uint32_t block, std::span<std::byte> into) {
 
 void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {
     const Turn turn(*this, progress);
+    recorded_ = discs_.load();
     const ShelfDisc current = shelf_.current();
     if (current.disc.state == DiscState::closed) throw Failure(Result::notBlank);
     for (NewTrack& each : recording.tracks)
@@ -266,6 +267,11 @@ void SimulatedDrive::erase(const Disc& meant, bool quick, Progress& progress) {
     }
     shelf_.erase(current);
     inserted();
+}
+
+void SimulatedDrive::markDamaged() {
+    // Somebody may have put another image in.
+    if (recorded_ == discs_) shelf_.markDamaged();
 }
 
 void SimulatedDrive::close(Progress& progress) {

@@ -51,7 +51,7 @@ class SimulatedDrive : public Drive {
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
     void erase(const Disc& meant, bool quick, Progress& progress) override;
     void close(Progress& progress) override;
-    void markDamaged() override { shelf_.markDamaged(); }
+    void markDamaged() override;
 
   private:
     class Turn;
@@ -75,6 +75,8 @@ class SimulatedDrive : public Drive {
     /// Changes also when the disc is written to.
     std::atomic<unsigned> insertions_ = 0;
     std::atomic<unsigned> discs_ = 0;
+    /// The one that was written to last.
+    std::atomic<unsigned> recorded_ = 0;
     int reservations_ = 0;
     HostFile reservation_;
 };

@@ -134,7 +134,7 @@ void Recorder::verify(Progress& progress) {
         const bool differs =
             failure.result == Result::different || failure.result == Result::readFailed;
         if (differs && reload(progress)) return compare(*written, progress);
-        drive_->markDamaged();
+        if (differs) drive_->markDamaged();
         throw;
     }
 }

@@ -59,6 +59,17 @@ TEST(Recorder, ErasesNoDiscForWhatCannotFillTheFifo) {
     EXPECT_EQ(scene.recorder.state().disc->used(), kLength);
 }
 
+TEST(Recorder, CallsNoImageDamagedThatItHasNotRecorded) {
+    Scene scene;
+    scene.drive->insertBlank(Medium::cdR, 1, 0);
+    scene.record(track(500));
+    const auto other = scene.folder.write("discs/other.iso", TinyVolume{.blocks = 500}.bytes());
+    scene.drive->insertImage(other);
+    const auto progress = std::make_shared<Progress>();
+    EXPECT_EQ(resultOf([&] { scene.recorder.verify(*progress); }), Result::different);
+    EXPECT_EQ(scene.drive->imagePath(), other);
+}
+
 TEST(Recorder, GoesOnWhileTheDiskOfAStoppedComparisonSleeps) {
     struct Sleeping : SimulatedDrive {
         using SimulatedDrive::SimulatedDrive;
