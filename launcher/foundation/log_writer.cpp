@@ -6,7 +6,7 @@
 #include <tuple>
 
 #include "platform/system/files.h"
-#include "platform/system/modules.h"
+#include "platform/system/lone_threads.h"
 
 namespace tovan::launcher {
 namespace {
@@ -60,8 +60,7 @@ LogWriter::~LogWriter() {
     const bool isOver =
         work_->changed.wait_for(lock, kEndTimeout, [this] { return work_->isOver; });
     lock.unlock();
-    if (!isOver) keepCodeLoaded();
-    isOver ? thread_.join() : thread_.detach();
+    if (!isOver) leaveAlone(std::move(thread_));
 }
 
 void LogWriter::write(std::u16string_view text) {

@@ -26,7 +26,7 @@ class LogWriter {
     void await();
 
     const std::shared_ptr<Work> work_;
-    std::thread thread_;
+    std::jthread thread_;
 };
 
 }  // namespace tovan::launcher

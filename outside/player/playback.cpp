@@ -7,7 +7,7 @@
 #include "outside/player/audio_player.h"
 #include "platform/base/com_error.h"
 #include "platform/sound/audio_output.h"
-#include "platform/system/modules.h"
+#include "platform/system/lone_threads.h"
 
 namespace tovan::player {
 namespace {
@@ -38,9 +38,8 @@ bool Playback::stop(std::chrono::milliseconds timeout) {
 }
 
 void Playback::leave(std::unique_ptr<Playback> stopped) {
-    keepCodeLoaded();
     stopped->feeder_.join();
-    std::thread([waiting = std::move(stopped)] {}).detach();
+    leaveAlone(std::jthread([waiting = std::move(stopped)] {}));
 }
 
 void Playback::setPaused(bool paused) {

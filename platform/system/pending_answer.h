@@ -8,7 +8,7 @@
 #include <type_traits>
 #include <utility>
 
-#include "platform/system/modules.h"
+#include "platform/system/lone_threads.h"
 
 namespace tovan {
 
@@ -32,7 +32,7 @@ class PendingAnswer {
         : deadline_(std::chrono::steady_clock::now() + timeout) {
         std::packaged_task<Answer()> asking(std::move(question));
         answer_ = asking.get_future();
-        thread_ = std::thread(std::move(asking));
+        thread_ = std::jthread(std::move(asking));
     }
     PendingAnswer(PendingAnswer&& other) noexcept { *this = std::move(other); }
     PendingAnswer& operator=(PendingAnswer&& other) noexcept {
@@ -42,11 +42,7 @@ class PendingAnswer {
         return *this;
     }
     ~PendingAnswer() {
-        if (isExpected() && !await()) {
-            keepCodeLoaded();
-            thread_.detach();
-        }
-        if (thread_.joinable()) thread_.join();
+        if (isExpected() && !await()) leaveAlone(std::move(thread_));
     }
 
     /// From the question until take().
@@ -66,7 +62,7 @@ class PendingAnswer {
   private:
     std::chrono::steady_clock::time_point deadline_;
     std::future<Answer> answer_;
-    std::thread thread_;
+    std::jthread thread_;
 };
 
 /// The answer, if it comes as soon as from a disk that is awake. For what must be known before the

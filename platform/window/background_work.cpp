@@ -5,7 +5,7 @@
 #include <mutex>
 #include <utility>
 
-#include "platform/system/modules.h"
+#include "platform/system/lone_threads.h"
 #include "platform/system/pending_answer.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/message_window.h"
@@ -208,8 +208,7 @@ BackgroundWork::BackgroundWork(Work work, Ended ended)
 BackgroundWork::~BackgroundWork() {
     thread_.request_stop();
     if (mailbox_->abandon()) return;
-    keepCodeLoaded();
-    thread_.detach();
+    leaveAlone(std::move(thread_));
 }
 
 void BackgroundWork::cancel() {
