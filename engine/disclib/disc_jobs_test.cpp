@@ -1,6 +1,7 @@
 #include "engine/disclib/disc_jobs.h"
 
 #include "engine/disclib/disc_kinds.h"
+#include "engine/disclib/tracks_to_files_job.h"
 #include "engine/testing/test_drive.h"
 #include "platform/base/text.h"
 #include "platform/window/message_loop.h"
@@ -97,6 +98,23 @@ TEST_F(DiscJobs, CopyADiscThroughAnImage) {
     insert(*drive, {Medium::dvdMinusR});
     ImageToDiscJob text(folder.path(u"text.iso"), {}, drive, {});
     EXPECT_EQ(text.Start(Operation::write), QvResultToHResult(recorder::Result::damagedImage));
+}
+
+TEST_F(DiscJobs, SaveNoMoreTracksOnceTheyAreCancelledWhileTheirFilesAreAskedFor) {
+    folder.write("a.bin", std::string(900 * recorder::kAudioBlock, 'a'));
+    folder.write("a.cue",
+                 "FILE a.bin BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
+                 "TRACK 02 AUDIO\nINDEX 01 00:06:00\n");
+    insert(*drive, {.image = folder.path(u"a.cue")});
+    const auto track = [&](int number, std::u16string_view name) {
+        return TracksToFilesJob::Track{
+            .number = number, .blocks = 450, .path = folder.path(name), .name = u"a"};
+    };
+    TracksToFilesJob job(drive, {track(1, u"1.wav"), track(2, u"2.wav")},
+                         {[](LONG) {}, [](LONG) { return S_OK; }});
+    job.Cancel();
+    EXPECT_EQ(run(job, Operation::read), kJobCancelled);
+    EXPECT_FALSE(exists(folder.host() / "2.wav"));
 }
 
 }  // namespace

@@ -21,12 +21,16 @@ HRESULT TracksToFilesJob::Start(Operation) {
 HRESULT TracksToFilesJob::startNext() {
     const Track& track = tracks_[current_];
     status_.path = track.name;
-    auto lifted = askDrive([path = track.path] { return LiftedProtection(path); });
+    auto lifted = askDrive([path = track.path] { return LiftedProtection(path); },
+                           [this] { return cancelled_; });
     replaced_ = lifted ? std::move(*lifted) : LiftedProtection();
     job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.blocks, track.path,
                                             track.choice, track.tags);
     isNew_ = true;
-    return job_->Start(Operation::read);
+    const HRESULT started = job_->Start(Operation::read);
+    // While the disk of the file took its time.
+    if (cancelled_) job_->Cancel();
+    return started;
 }
 
 HRESULT TracksToFilesJob::Poll() {
@@ -73,7 +77,7 @@ void TracksToFilesJob::follow() {
 
 void TracksToFilesJob::Cancel() {
     cancelled_ = true;
-    job_->Cancel();
+    if (job_) job_->Cancel();
 }
 
 }  // namespace tovan::engine
