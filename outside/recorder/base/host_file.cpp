@@ -105,6 +105,10 @@ void HostFile::resize(std::uint64_t size) const {
     if (::ftruncate(descriptor(), static_cast<off_t>(size)) != 0) throwError("resize");
 }
 
+void HostFile::sync() const {
+    if (::fdatasync(descriptor()) != 0) throwError("sync");
+}
+
 void HostFile::requireRoom(std::uint64_t bytes) const {
     struct statvfs disk {};
     if (::fstatvfs(descriptor(), &disk) != 0) return;
@@ -145,7 +149,7 @@ bool NewFile::takeName(const std::filesystem::path& path) {
 }
 
 bool NewFile::finish(const std::filesystem::path& path, bool replace) {
-    if (::fdatasync(file_.descriptor()) != 0) throwError("sync");
+    file_.sync();
     if (!takeName(path)) {
         if (!replace) return false;
         // Only a rename replaces, and it needs a name to begin with.

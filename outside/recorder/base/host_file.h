@@ -49,6 +49,8 @@ class HostFile {
     /// All of it, to an empty file. Shares the blocks where the host can, which takes no time.
     void copyFrom(const HostFile& source) const;
     void resize(std::uint64_t size) const;
+    /// Returns once all of it is safe on the disk.
+    void sync() const;
     /// Fails at once where writing that much more would fill the disk to its last byte first.
     void requireRoom(std::uint64_t bytes) const;
     /// Has a long file reach its disk as it grows from `before` to `now`.

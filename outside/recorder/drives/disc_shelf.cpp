@@ -166,22 +166,22 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
 
     std::filesystem::path path = current.path;
     if (path.empty())
-        path = place(image, recording.title, raw);
+        path = place(image, recording.title, raw, progress);
     else
-        image.finish(path, true);
+        image.finish(path, true, progress);
     ImageFile readable(path, ImageFile::Unknown::taken);
     disc.files = findFileSystems(readable, disc);
     note(path.filename(), disc);
     insert(path.filename());
 }
 
-std::filesystem::path DiscShelf::place(NewImage& image, const std::u16string& title,
-                                       bool raw) const {
+std::filesystem::path DiscShelf::place(NewImage& image, const std::u16string& title, bool raw,
+                                       const Progress& progress) const {
     const std::string name = fileName(title);
     for (int number = 1;; ++number) {
         const auto path = folder_ / (name + (number > 1 ? " " + std::to_string(number) : "") +
                                      (raw ? ".cue" : ".iso"));
-        if (image.finish(path, false)) return path;
+        if (image.finish(path, false, progress)) return path;
     }
 }
 

@@ -116,16 +116,16 @@ void NewImage::copy(const NewTrack& track, std::uint32_t block, Progress& progre
     }
 }
 
-bool NewImage::finish(const std::filesystem::path& path, bool replace) {
+bool NewImage::finish(const std::filesystem::path& path, bool replace, const Progress& progress) {
     if (type_ == ImageType::gi) {
         std::string header = std::string(kGiMagic) + describe(disc_, forms_);
         if (header.size() > kGiBlocksAt) throw Failure(Result::notPossible, "too much text");
         header.resize(kGiBlocksAt);
         file_.file().write(0, std::as_bytes(std::span(header)));
     }
-    if (type_ != ImageType::cue) return file_.finish(path, replace);
-
-    return finishSheet(path, replace);
+    file_.file().sync();
+    progress.throwIfCancelled();
+    return type_ == ImageType::cue ? finishSheet(path, replace) : file_.finish(path, replace);
 }
 
 /// All files are whole before the first gets its name, so that a full disk leaves none of them.

@@ -21,8 +21,9 @@ class NewImage {
     /// What the disc is by now. Its state and sizes are for the caller to set.
     Disc& disc() { return disc_; }
 
-    /// Puts the files in place. False when there is one of that name and it must stay.
-    bool finish(const std::filesystem::path& path, bool replace);
+    /// Puts the files in place, unless the job has been cancelled by the time when they are safe on
+    /// the disk. False when there is one of that name and it must stay.
+    bool finish(const std::filesystem::path& path, bool replace, const Progress& progress);
 
   private:
     std::uint64_t roomFor(const Recording& recording) const;

@@ -70,6 +70,20 @@ TEST(Recorder, CallsNoImageDamagedThatItHasNotRecorded) {
     EXPECT_EQ(scene.drive->imagePath(), other);
 }
 
+TEST(Recorder, LeavesNoImageOfARecordingThatWasStoppedAtItsEnd) {
+    const TemporaryFolder folder;
+    const std::string before = folder.write("saved.iso", "before");
+    const auto progress = std::make_shared<Progress>();
+    Recording recording;
+    recording.tracks.push_back(track(500));
+    NewImage image(folder.host(), ImageType::iso, blankDisc(Medium::cdR, 1, 0));
+    image.add(recording, *progress);
+    // While the disk takes in what was written.
+    progress->cancel();
+    EXPECT_EQ(resultOf([&] { image.finish(before, true, *progress); }), Result::cancelled);
+    EXPECT_EQ(readText(before), "before");
+}
+
 TEST(Recorder, GoesOnWhileTheDiskOfAStoppedComparisonSleeps) {
     struct Sleeping : SimulatedDrive {
         using SimulatedDrive::SimulatedDrive;

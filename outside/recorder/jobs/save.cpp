@@ -20,7 +20,7 @@ void saveImage(Recording recording, const Disc& medium, const std::filesystem::p
     progress.begin(Stage::writing, total);
     image.add(recording, progress);
     progress.begin(Stage::closing, total);
-    image.finish(path, true);
+    image.finish(path, true, progress);
 }
 
 void saveDisc(const std::shared_ptr<Drive>& drive, const std::filesystem::path& path,
