@@ -143,6 +143,22 @@ TEST_F(DataDiscs, AUsedOneIsErasedForItsRecording) {
     }
 }
 
+TEST_F(DataDiscs, WhatLiesBehindZerosIsOverwrittenOnlyOnceItIsErased) {
+    const std::u16string image = folder.path(u"partition.img");
+    folder.write("partition.img",
+                 std::string(1000 * kDataBlock, '\0') + noise(200 * kDataBlock, 1));
+    for (const char* kind : {"DVD-RW-formatted", "DVD-RAM", "DVD+RW", "BD-RE"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        ASSERT_EQ(finish(call(library::recordPlainImage, job, image, unit, WriteOptions())),
+                  Result::done);
+        EXPECT_EQ(disc().state, DiscState::closed);
+        EXPECT_EQ(recordFile("new"), Result::notBlank);
+        ASSERT_EQ(erase(), Result::done);
+        EXPECT_EQ(recordFile("new"), Result::done);
+    }
+}
+
 TEST_F(DataDiscs, AFullEraseWritesAllOfADvdPlusRw) {
     constexpr int kSmall = 5000;
     model.insert("DVD+RW", kSmall);

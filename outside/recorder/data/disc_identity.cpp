@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <span>
 
+#include "outside/recorder/data/used_places.h"
+
 namespace tovan::recorder {
 
 namespace {
@@ -53,6 +55,10 @@ Fingerprint fingerprintOf(DiscReader& reader, const Disc& disc) {
     Fingerprint found{.layout = sumOf(std::as_bytes(std::span(layout)))};
     if (first) addBeginning(reader, *first, found.runs);
     if (newest != first) addBeginning(reader, *newest, found.runs);
+    // The beginning of one without a file system may hold only zeros.
+    if (disc.overwritable && disc.state == DiscState::closed)
+        for (const std::uint32_t place : usedPlaces(reader, disc.capacity, 1))
+            addBeginning(reader, {.start = place, .length = disc.capacity - place}, found.runs);
     return found;
 }
 

@@ -12,6 +12,7 @@
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/data/file_systems.h"
+#include "outside/recorder/data/used_places.h"
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/text_packs.h"
 #include "platform/base/owned.h"
@@ -86,36 +87,21 @@ void findMissingLengths(burn_drive* drive, Disc& disc) {
     std::erase_if(disc.tracks, [](const Track& track) { return track.length == 0; });
 }
 
-/// Whether anything stands where file systems and partition tables begin.
-bool hasContent(DiscReader& reader, const Track& track) {
-    constexpr std::uint32_t kLeadingBlocks = 64;
-    /// What a unit corrects together, and loses together.
-    constexpr std::uint32_t kRun = 16;
-    std::vector<std::byte> run(kRun * kDataBlock);
-    for (std::uint32_t block = 0; block < kLeadingBlocks; block += kRun) {
-        try {
-            reader.read(track, block, run);
-        } catch (const Failure&) {
-            // Units refuse to read what was never written. A scratch leaves some of it readable.
-            continue;
-        }
-        if (std::ranges::any_of(run, [](std::byte each) { return each != std::byte{}; }))
-            return true;
-    }
-    return false;
-}
-
 /// Media that are written anywhere know no tracks: what lies on them is as long as it says itself.
 /// FAT, ext2 or a damaged volume may fill all of the disc, and must be erased before it is used.
-void findImage(DiscReader& reader, Disc& disc) {
+void findImage(DiscReader& reader, Disc& disc, bool isFormatted) {
+    // A unit may take seconds to refuse each read of an unformatted one.
+    constexpr std::uint32_t kBeginning = 64;
+    const std::uint32_t readable =
+        isFormatted ? disc.capacity : std::min(disc.capacity, kBeginning);
     Track track{.length = disc.capacity};
     disc.files = findFileSystems(reader, track);
     if (disc.files.iso)
         track.length = static_cast<std::uint32_t>(
             std::min<std::uint64_t>(volumeBlocks(reader, track), track.length));
-    disc.state = disc.files.iso || disc.files.udf ? DiscState::appendable
-                 : hasContent(reader, track)      ? DiscState::closed
-                                                  : DiscState::blank;
+    disc.state = disc.files.iso || disc.files.udf          ? DiscState::appendable
+                 : usedPlaces(reader, readable, 1).empty() ? DiscState::blank
+                                                           : DiscState::closed;
     if (!disc.blank()) disc.tracks.push_back(track);
 }
 
@@ -278,8 +264,9 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
     readMaker(drive, known.number, disc);
     disc.overwritable = traits(disc.medium).overwritable || known.number == kOverwrittenDvdRw;
     if (disc.overwritable) {
-        disc.capacity = sizeOnceFormatted(drive).value_or(freeBlocks(drive));
-        findImage(reader, disc);
+        const auto unformatted = sizeOnceFormatted(drive);
+        disc.capacity = unformatted.value_or(freeBlocks(drive));
+        findImage(reader, disc, !unformatted);
         disc.nextWritable = nextSessionAfter(disc);
         disc.free = disc.capacity - std::min(disc.capacity, disc.nextWritable);
         disc.fingerprint = fingerprintOf(reader, disc);

@@ -6,6 +6,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/disc_identity.h"
+#include "outside/recorder/data/used_places.h"
 #include "outside/recorder/drives/burn_media.h"
 
 namespace tovan::recorder {
@@ -28,19 +29,28 @@ void waitUntilErased(const Mmc& unit, BurnTurn& turn) {
     }
 }
 
-void overwrite(burn_drive* drive, std::uint32_t blocks, BurnTurn& turn) {
+void overwrite(const BurnTarget& target, std::uint32_t first, std::uint32_t end, BurnTurn& turn) {
     constexpr std::uint32_t kAtOnce = 32;
     std::vector<char> nothing(kAtOnce * kDataBlock);
-    for (std::uint32_t block = 0; block < blocks; block += kAtOnce) {
+    for (std::uint32_t block = first; block < end; block += kAtOnce) {
         turn.poll();
         turn.progress().throwIfCancelled();
-        const auto size = static_cast<off_t>(std::min(kAtOnce, blocks - block) * kDataBlock);
-        const bool flushes = block + kAtOnce >= blocks;
-        if (burn_random_access_write(drive, off_t{block} * off_t{kDataBlock}, nothing.data(), size,
-                                     flushes) != 1)
+        const auto size = static_cast<off_t>(std::min(kAtOnce, end - block) * kDataBlock);
+        const bool flushes = block + kAtOnce >= end;
+        if (burn_random_access_write(target.drive, off_t{block} * off_t{kDataBlock}, nothing.data(),
+                                     size, flushes) != 1)
             turn.fail(Result::writeFailed);
-        turn.progress().setDone(block * kSteps / blocks);
+        turn.progress().setDone(block * kSteps / target.before.capacity);
     }
+}
+
+/// Nothing has to go but what leads to the files, and what shows that there are any.
+void overwriteTraces(const BurnTarget& target, BurnTurn& turn) {
+    constexpr std::uint32_t kLeadingBlocks = 320;
+    const std::uint32_t capacity = target.before.capacity;
+    overwrite(target, 0, std::min(kLeadingBlocks, capacity), turn);
+    for (const std::uint32_t place : usedPlaces(target.reader, capacity))
+        overwrite(target, place, std::min(place + kPlace, capacity), turn);
 }
 
 }  // namespace
@@ -66,8 +76,6 @@ bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn) {
 
 void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
     const auto& [drive, device, reader, disc] = target;
-    // Where any block can be written, nothing has to go but what leads to the files.
-    constexpr std::uint32_t kLeadingBlocks = 320;
     if (!disc.overwritable) {
         if (burn_disc_erasable(drive) != 1) throw Failure(Result::notPossible);
         turn.progress().begin(Stage::erasing, kSteps);
@@ -77,7 +85,7 @@ void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
     } else if (!sizeOnceFormatted(drive)) {
         formatIfNeeded(target, turn);
         turn.progress().begin(Stage::erasing, kSteps);
-        overwrite(drive, quick ? kLeadingBlocks : disc.capacity, turn);
+        quick ? overwriteTraces(target, turn) : overwrite(target, 0, disc.capacity, turn);
     }
     turn.progress().setDone(kSteps);
 }
