@@ -157,7 +157,8 @@ class RealDrive(Journey):
         self.insert(disc)
         self.in_guest("echo mount >/run/ask-root && grep -qx 0 /run/root-answers && "
                       "file=$(find /media/disc -name letter.txt) && "
-                      "{ sleep 9999 <$file >/dev/null 2>&1 & }")
+                      # Opened before the guest unmounts the disc, however busy it is.
+                      "(exec 3<\"$file\" && sleep 9999 <&3 >/dev/null 2>&1 &)")
         self.person.presses_big_button("Back up")
         self.person.answers("This disc is not blank", "alt+e")
         self.person.sees("it is still mounted")
