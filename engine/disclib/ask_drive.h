@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 
+#include "engine/interfaces/task_errors.h"
 #include "platform/system/pending_answer.h"
 #include "platform/window/message_loop.h"
 
@@ -27,6 +28,12 @@ std::optional<Answer> askDrive(
         if (isTooLate || isGivenUp() || !MessageLoop::pump(kPollInterval)) return std::nullopt;
     }
     return answer.take();
+}
+
+/// Why askDrive() had no answer to what it was asked then.
+inline HRESULT whyUnanswered(std::chrono::steady_clock::time_point asked) {
+    const bool isSilent = std::chrono::steady_clock::now() - asked >= kLongestAnswer;
+    return isSilent ? task_error::noAnswer : E_ABORT;
 }
 
 }  // namespace tovan::engine

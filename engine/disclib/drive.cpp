@@ -101,10 +101,8 @@ std::optional<recorder::Disc> Drive::GetDisc(const std::function<bool()>& isGive
 HRESULT Drive::waitForDisc(const std::function<bool()>& isGivenUp) const {
     for (int looks = 0; looks < kMostLooks; ++looks) {
         const auto asked = std::chrono::steady_clock::now();
-        if (!askDrive([unit = unit_] { return qv(library::lookAtUnit, unit); }, isGivenUp)) {
-            const bool isSilent = std::chrono::steady_clock::now() - asked >= kLongestAnswer;
-            return isSilent ? task_error::noAnswer : E_ABORT;
-        }
+        if (!askDrive([unit = unit_] { return qv(library::lookAtUnit, unit); }, isGivenUp))
+            return whyUnanswered(asked);
         if (!isStartingUp())
             return state().status == UnitStatus::ready ? S_OK : task_error::noMedia;
         if (isGivenUp() || !MessageLoop::pump(kPollInterval)) return E_ABORT;

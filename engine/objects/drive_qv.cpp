@@ -252,7 +252,7 @@ HRESULT DriveQv::get_ImagePath(BSTR* path) {
     return S_OK;
 }
 
-HRESULT DriveQv::InsertImage(std::u16string_view path) {
+HRESULT DriveQv::InsertImage(std::u16string_view path, BSTR* missingPart) {
     if (!unit_->isSimulated()) return task_error::notPossible;
     if (unit_->isDiscInUse()) return task_error::busy;
     if (path.empty()) return task_error::badImage;
@@ -261,14 +261,22 @@ HRESULT DriveQv::InsertImage(std::u16string_view path) {
     recorder::SimulatedDisc disc{.image = std::u16string(path)};
     disc.isStillWanted = [insertion] { return insertion->isWanted.load(); };
     const auto insert = [insertion, disc, unit = unit_->unit()] {
-        const recorder::Result result = qv(library::insertDisc, unit, disc);
+        std::pair<recorder::Result, std::u16string> inserted;
+        inserted.first = qv(library::insertDisc, unit, disc);
+        if (inserted.first == recorder::Result::damagedImage)
+            qv(library::missingPart, disc.image, inserted.second);
         insertion->isOver = true;
-        return result;
+        return inserted;
     };
+    const auto asked = std::chrono::steady_clock::now();
     const auto inserted = askDrive(insert, [&] { return !insertion->isWanted; });
     insertion->isWanted = false;
-    if (!inserted || inserted == recorder::Result::cancelled) return E_ABORT;
-    if (inserted != recorder::Result::done) return task_error::badImage;
+    if (!inserted) return whyUnanswered(asked);
+    const auto& [result, part] = *inserted;
+    *missingPart = part;
+    if (result == recorder::Result::cancelled) return E_ABORT;
+    if (result == recorder::Result::noImage) return task_error::sourceGone;
+    if (result != recorder::Result::done) return task_error::badImage;
     // One disc may look like the other, and clients must hear of it all the same.
     if (engine_) engine_->monitor().forget(*this);
     return S_OK;

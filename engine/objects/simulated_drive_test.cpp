@@ -1,6 +1,8 @@
 #include "engine/interfaces/simulated_drive.h"
 
+#include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::engine {
 namespace {
@@ -26,10 +28,37 @@ TYPED_TEST(SimulatedRecorder, TakesAnImageAndTellsWhereItLies) {
     engine.folder.write("disc.cue",
                         "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
     engine.folder.write("notes.txt", "no image");
-    ASSERT_EQ(hand->InsertImage(engine.folder.path(u"disc.cue")), S_OK);
-    EXPECT_EQ(hand->InsertImage(engine.folder.path(u"notes.txt")), makeResult(0xE0002341));
+    engine.folder.write("half.cue",
+                        "FILE \"other.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    BSTR missing;
+    const auto insert = [&](std::u16string_view name) {
+        return hand->InsertImage(engine.folder.path(name), &missing);
+    };
+    ASSERT_EQ(insert(u"disc.cue"), S_OK);
+    EXPECT_EQ(insert(u"notes.txt"), task_error::badImage);
+    EXPECT_EQ(insert(u"gone.iso"), task_error::sourceGone);
+    EXPECT_EQ(missing, u"");
+    EXPECT_EQ(insert(u"half.cue"), task_error::badImage);
+    EXPECT_EQ(missing, u"other.bin");
     engine.drive->Eject(true);
     EXPECT_EQ(image(), engine.folder.path(u"disc.cue"));
+}
+
+TYPED_TEST(SimulatedRecorder, KeepsItsDiscWhenNobodyWaitsForAnother) {
+    TestEngine<TypeParam> engine;
+    const auto hand = engine.drive.template query<ISimulatedDriveQv>();
+    engine.folder.write("nas/disc.bin", std::string(450 * 2352, '\x11'));
+    engine.folder.write("nas/disc.cue",
+                        "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    engine.setFaults({.sleepingFolder = engine.folder.path(u"nas")});
+    MessageWindow user;
+    user.later(1000, [&] { hand->StopInserting(); });
+    BSTR missing;
+    EXPECT_EQ(hand->InsertImage(engine.folder.path(u"nas\\disc.cue"), &missing), E_ABORT);
+    engine.setFaults({});
+    BSTR image;
+    hand->get_ImagePath(&image);
+    EXPECT_EQ(image, u"");
 }
 
 }  // namespace

@@ -251,6 +251,8 @@ struct SimulatedFaults {
     bool heldByOther = false;
     /// The disc passes for one whose recording was stopped.
     bool discIncomplete = false;
+    /// Whoever looks at an image in this folder waits until the faults are changed.
+    std::u16string sleepingFolder;
 };
 
 }  // namespace tovan::recorder

@@ -249,6 +249,35 @@ TEST_F(Copy, AndSavingReadNoOtherImageWhileTheChosenOneIsGone) {
     }
 }
 
+TEST_F(Copy, AndSavingCanBeStoppedWhileTheDiskOfTheirImageSleeps) {
+    for (const auto& [task, button] : {std::pair(kExactCopyClass, u"exactcopy.source.eject.button"),
+                                       std::pair(kSaveImageClass, u"saveimagejob.eject.btn")}) {
+        SCOPED_TRACE(toUtf8(button));
+        files.write("nas/audio.bin", files.read("audio.bin"));
+        files.write("nas/audio.cue", files.read("audio.cue"));
+        select(task);
+        chooseFile(button, "nas/audio.cue");
+        insert(simulated, "data.iso");
+        setFaults(simulated, {.sleepingFolder = path("nas")});
+        go();
+        ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+        EXPECT_THAT(paneText(), testing::AllOf(HasSubstr("Waiting for"), HasSubstr("audio.cue")));
+        EXPECT_FALSE(claimElsewhere(simulated));
+        click(u"actionCancel.btn");
+        EXPECT_EQ(finish(), DLG_None);
+        expectAllFree({simulated});
+        setFaults(simulated, {});
+        settle();
+        EXPECT_EQ(imageIn(simulated), path("data.iso"));
+        EXPECT_THAT(boxes.take(), IsEmpty());
+
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        expectSame(task == kSaveImageClass ? ui().GetString(TPST_CurrentPath) : imageIn(simulated),
+                   "audio.cue");
+        send(CT_Complete_Done);
+    }
+}
+
 TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     files.write("lent.iso", files.read("data.iso"));
     insert(simulated, "lent.iso");

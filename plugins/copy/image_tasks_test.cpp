@@ -181,7 +181,7 @@ TEST_F(Images, LargerThanAnyDiscAreRefusedAsThePageSays) {
             EXPECT_EQ(run(), DLG_Error);
             EXPECT_THAT(paneText(), testing::AllOf(HasSubstr(size), HasSubstr("is too large")));
             send(CT_Error_Cancel);
-            EXPECT_EQ(status(), "Too large for a new image");
+            EXPECT_TRUE(comesTo([&] { return status() == "Too large for a new image"; }));
         }
     }
 }

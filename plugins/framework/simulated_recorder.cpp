@@ -9,7 +9,6 @@
 #include "platform/system/shown_path.h"
 #include "platform/system/volumes.h"
 #include "platform/window/background_question.h"
-#include "plugins/framework/disk_question.h"
 #include "plugins/framework/files.h"
 
 namespace tovan::plugin {
@@ -147,27 +146,6 @@ std::u16string chosenImage(IUnknown* drive) {
 std::u16string imagePlace(IUnknown* drive) {
     const std::u16string image = chosenImage(drive);
     return image.empty() ? imageFolder() : image;
-}
-
-std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
-                            const std::u16string& image) {
-    const auto simulated = asSimulated(drive.get());
-    if (!simulated || image.empty()) return {};
-    if (!lacksImage(drive) && imageIn(simulated) == image) return {};
-    const HRESULT result = simulated->InsertImage(image);
-    if (SUCCEEDED(result)) return {};
-    if (result == task_error::busy) return host.hubText(hub_text::kDriveUnavailable);
-    return imageRefused(host, drive.get(), image,
-                        host.hubText(hub_text::kNoDiscImage, shownPath(image)));
-}
-
-std::u16string awaitImage(const TaskHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
-                          const std::u16string& image) {
-    return DiskQuestion(host).during(
-        image, [&] { return putBackImage(host, drive, image); },
-        [drive = asSimulated(drive.get())] {
-            if (drive) drive->StopInserting();
-        });
 }
 
 }  // namespace tovan::plugin

@@ -52,13 +52,5 @@ std::u16string imageRefused(const PluginHost& host, IUnknown* drive, std::u16str
 std::u16string chosenImage(IUnknown* drive);
 /// The same, or the folder in which there will be one.
 std::u16string imagePlace(IUnknown* drive);
-/// Puts a task's image back into such a drive, where other tasks may have theirs by now. Why that
-/// failed, in a sentence; empty when it is in, and for a real disc.
-std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
-                            const std::u16string& image);
-/// The same before a run, for a task that says what it waits for when the image's disk takes its
-/// time. There the user can give up.
-std::u16string awaitImage(const TaskHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
-                          const std::u16string& image);
 
 }  // namespace tovan::plugin

@@ -98,12 +98,34 @@ class SleepingDisk(Journey):
         person = self.person
         self.begin_copy()
         person.presses_big_button("Cancel")
-        person.agrees_to("Do you want to stop this task", key="alt+s")
         person.sees("Copy", BUTTON_CORNER)
         person.clicks_on("Home", SIDE_BAR)
         person.sees("What would you like to make?")
         self.launcher.terminate()
         self.launcher.wait(10)
+
+    def test_conversion_given_up_whose_image_another_task_has_put_out(self):
+        person = self.person
+        self.make_audio_cd()
+        for name in ("cd.bin", "cd.cue"):
+            self.put_on_nas(self.home / name)
+        launcher = self.start_launcher()
+        person.clicks_on("Convert a CD to files")
+        person.clicks_on("Choose a disc image", PAGE_EDGE)
+        person.chooses_file("~/NAS/cd.cue")
+        person.sees("2 tracks to MP3", LOWER_BAR)
+        person.clicks_on("Home", SIDE_BAR)
+        person.clicks_on("Copy a disc")
+        self.insert(self.make_image())
+        person.clicks_on("Home", SIDE_BAR)
+        person.clicks_on("Convert a CD to files")
+        self.disk_sleeps()
+        person.presses_big_button("Convert")
+        person.sees("Waiting for")
+        person.presses_big_button("Cancel")
+        person.sees("Convert", BUTTON_CORNER)
+        person.presses("alt+F4")
+        launcher.wait(10)
 
     # What makes way is not waited for.
 

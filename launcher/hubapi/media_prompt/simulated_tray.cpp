@@ -50,7 +50,7 @@ void offerToStop(ISimulatedDriveQv& recorder) {
 }
 
 HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16string& drive,
-               std::u16string_view image) {
+               const std::u16string& image, BSTR* missingPart) {
     if (isUsedByOther(task, drive)) return task_error::busy;
     stopPlayingFrom(drive);
     constexpr DWORD kUnnoticed = 300;
@@ -60,15 +60,13 @@ HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16stri
     TaskNews& news = requireTaskMgr()->news();
     std::optional<TaskNews::Command> choosing;
     if (!news.commandOf(task)) choosing.emplace(news, task, CT_LoadProject);
-    return recorder.InsertImage(image);
+    return recorder.InsertImage(image, missingPart);
 }
 
-std::u16string refusalOf(ISimulatedDriveQv& recorder, const std::u16string& image) {
-    BSTR part;
-    recorder.FindMissingPart(image, &part);
-    return part.str().empty()
+std::u16string refusalOf(const std::u16string& image, const std::u16string& missingPart) {
+    return missingPart.empty()
                ? FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(image)})
-               : FormatMessage(LoadResString(hub_text::kImagePartMissing), {part.str()});
+               : FormatMessage(LoadResString(hub_text::kImagePartMissing), {missingPart});
 }
 
 /// Of a drive of either engine.
@@ -106,11 +104,12 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
             return PMR_Cancel;
         }
         writeSetting(kImageFolder, parentFolder(chosen.front()));
-        const HRESULT result = insert(task, *recorder, path, chosen.front());
+        BSTR missingPart;
+        const HRESULT result = insert(task, *recorder, path, chosen.front(), &missingPart);
         if (SUCCEEDED(result)) return PMR_Retry;
         if (result == task_error::busy) return refuse();
         if (result == E_ABORT) return PMR_Cancel;
-        ShowAppMessageBox(refusalOf(*recorder, chosen.front()), MB_ICONWARNING);
+        ShowAppMessageBox(refusalOf(chosen.front(), missingPart.str()), MB_ICONWARNING);
     }
 }
 

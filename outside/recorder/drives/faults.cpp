@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
+#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
@@ -63,6 +64,11 @@ void Faults::beforeWriting(std::uint32_t blocks, Family family, const Progress& 
 void Faults::beforeReading(std::uint32_t blocks) {
     if (!uses(&SimulatedFaults::readErrorAfter, blocks))
         throw Failure::whileReading(Result::readFailed, "simulated", kReadError);
+}
+
+void Faults::beforeLooking(const std::filesystem::path& image) const {
+    while (!image.empty() && image.parent_path() == toHostPath(get().sleepingFolder))
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
 }  // namespace tovan::recorder

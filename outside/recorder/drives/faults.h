@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <mutex>
 
 #include "outside/recorder/base/progress.h"
@@ -18,6 +19,7 @@ class Faults {
     /// Throws when the blocks that are to be written next cannot be; takes the time that it takes.
     void beforeWriting(std::uint32_t blocks, Family family, const Progress& progress);
     void beforeReading(std::uint32_t blocks);
+    void beforeLooking(const std::filesystem::path& image) const;
 
   private:
     bool uses(std::int64_t SimulatedFaults::*left, std::uint32_t blocks);

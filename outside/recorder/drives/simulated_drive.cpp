@@ -92,6 +92,11 @@ UnitStatus SimulatedDrive::status() {
     return faults_.isReady() ? UnitStatus::ready : UnitStatus::becomingReady;
 }
 
+std::uint64_t SimulatedDrive::discStamp() {
+    faults_.beforeLooking(imagePath());
+    return shelf_.stamp();
+}
+
 TrayState SimulatedDrive::tray() {
     std::scoped_lock lock(changing_);
     return trayOpen_ ? TrayState::open : TrayState::closed;
@@ -147,6 +152,7 @@ void SimulatedDrive::insertBlank(Medium medium, int layers, std::uint32_t capaci
 
 void SimulatedDrive::insertImage(const std::filesystem::path& image,
                                  const std::function<bool()>& isStillWanted) {
+    faults_.beforeLooking(image);
     ImageFile readable(image);
     if (isStillWanted && !isStillWanted()) throw Failure(Result::cancelled);
     shelf_.insertImage(image);
@@ -193,6 +199,7 @@ Disc SimulatedDrive::disc() {
 
 /// Takes as long as the disk of the image does.
 ShelfDisc SimulatedDrive::current() const {
+    faults_.beforeLooking(imagePath());
     ShelfDisc current = shelf_.current();
     if (current.image) current.disc.fingerprint = fingerprintOf(*current.image, current.disc);
     return current;

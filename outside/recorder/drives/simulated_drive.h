@@ -36,7 +36,7 @@ class SimulatedDrive : public Drive {
     std::vector<int> writeSpeeds(Medium medium) const override;
 
     UnitStatus status() override;
-    std::uint64_t discStamp() override { return shelf_.stamp(); }
+    std::uint64_t discStamp() override;
     std::uint64_t discNumber() override { return discs_; }
     TrayState tray() override;
     void move(MoveDisc move) override;

@@ -42,7 +42,7 @@ DiscAppender::Load DiscAppender::LoadDisc() {
     // "Try again" would record the project.
     if (!recorder_.UsePathOrReport(path, recorder_.driveDescription(drive), EFT_ShowCancel))
         return Load::failed;
-    findOwnDisc();
+    if (!findOwnDisc(drive)) return Load::failed;
     if (const HRESULT result = readSession(drive); FAILED(result)) {
         recorder_.ReportError(result, true);
         return Load::failed;
@@ -50,14 +50,20 @@ DiscAppender::Load DiscAppender::LoadDisc() {
     recorder_.EndRun();
     const ComPtr<Disc> disc = knownDisc(drive);
     drivePath_ = path;
-    own_.keep();
+    own_.keep(drive.get());
     keepDrive();
     volumeLabel_ = valueOf(disc, &Disc::get_VolumeLabel).str();
     return CheckLoadedSpace(disc) ? Load::done : Load::noRoom;
 }
 
-void DiscAppender::findOwnDisc() const {
-    if (valueOf(host_.currentDisc(), &Disc::get_LogicalType) != MLT_DataAppendable) own_.putBack();
+bool DiscAppender::findOwnDisc(const ComPtr<Drive>& drive) {
+    if (valueOf(host_.currentDisc(), &Disc::get_LogicalType) == MLT_DataAppendable) return true;
+    const auto whyNot = own_.putIn(drive.get());
+    if (!whyNot) return true;
+    // The next attempt asks for another.
+    if (whyNot->isFinal()) own_.forget();
+    whyNot->failure.text.empty() ? recorder_.EndRun() : recorder_.ReportError(whyNot->failure);
+    return false;
 }
 
 HRESULT DiscAppender::readSession(const ComPtr<Drive>& drive) {

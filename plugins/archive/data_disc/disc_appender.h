@@ -1,8 +1,9 @@
 #pragma once
 
 #include "plugins/archive/data_disc/data_settings.h"
-#include "plugins/archive/host_api/own_image.h"
+#include "plugins/archive/host_api/older_host.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
+#include "plugins/framework/own_image.h"
 
 namespace tovan::ferrow {
 
@@ -24,7 +25,7 @@ class DiscAppender {
     /// From the destination drive. What goes wrong has been told; without room the disc is loaded.
     Load LoadDisc();
     /// What was just recorded can be continued.
-    void recorded() const { own_.keep(); }
+    void recorded() { own_.keep(host_.currentDrive().get()); }
     /// Another task would record over the disc or let it go. A run ends by giving up all drives.
     void keepDrive() const;
     /// Unlocks the tray, and leaves the engine with the project alone. Not during a run.
@@ -42,8 +43,9 @@ class DiscAppender {
         bool dontAskAgain;
     };
 
-    /// A recorder whose discs are images may have another by now.
-    void findOwnDisc() const;
+    /// A recorder whose discs are images may have another by now. False when there is none to load,
+    /// which the user knows.
+    bool findOwnDisc(const ComPtr<Quillet::IDriveQv>& drive);
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
     bool CheckLoadedSpace(const ComPtr<Quillet::IDiscQv>& disc) const;
     bool HasVideoFolders() const;
@@ -51,7 +53,7 @@ class DiscAppender {
 
     const OlderHost& host_;
     DataDiscRecorder& recorder_;
-    const OwnImage own_{host_, setting::kOwnDisc};
+    plugin::OwnImage own_{host_, setting::kOwnDisc};
     /// Of the disc that was loaded last.
     std::u16string drivePath_;
     std::u16string volumeLabel_;

@@ -95,14 +95,19 @@ PacketDisc::~PacketDisc() {
 
 bool PacketDisc::takesFiles(const ComPtr<Disc>& disc) const {
     if (valueOf(disc, &Disc::get_LogicalType) == MLT_ZelWritable) return true;
-    return disc && !isSet(disc, &Disc::get_Blank) && own_.isIn();
+    return disc && !isSet(disc, &Disc::get_Blank) && own_.isIn(host_.currentDrive().get());
 }
 
-ComPtr<Disc> PacketDisc::disc() const {
-    ComPtr<Disc> disc = host_.currentDisc();
-    if (takesFiles(disc)) return disc;
-    own_.putBack();
-    return host_.currentDisc();
+bool PacketDisc::findOwnDisc() {
+    if (own_.path().empty() || takesFiles(host_.currentDisc())) return true;
+    if (!begin()) return false;
+    const auto whyNot = own_.putIn(host_.currentDrive().get());
+    end();
+    if (!whyNot) return true;
+    // Then any other disc will do.
+    if (whyNot->isFinal()) return own_.forget(), true;
+    if (!whyNot->failure.text.empty()) host_.messageBox(whyNot->failure.text);
+    return false;
 }
 
 bool PacketDisc::isUsable(const ComPtr<Disc>& disc) const {
@@ -114,7 +119,8 @@ bool PacketDisc::isUsable(const ComPtr<Disc>& disc) const {
 }
 
 void PacketDisc::FormatDisc() {
-    const ComPtr<Disc> disc = this->disc();
+    if (!findOwnDisc()) return;
+    const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc)) return;
     if (isSet(disc, &Disc::get_Erasable) && !isSet(disc, &Disc::get_Blank) &&
         host_.messageBox(host_.ownText(kAskEraseData), MB_YESNO | MB_ICONWARNING,
@@ -122,11 +128,12 @@ void PacketDisc::FormatDisc() {
         return;
     }
     if (run(&Quillet::IZelDataTask::LaunchFormat, kFormatting, kFormatted, kFormatFailed))
-        own_.keep();
+        own_.keep(host_.currentDrive().get());
 }
 
 void PacketDisc::MakeCompatible() {
-    const ComPtr<Disc> disc = this->disc();
+    if (!findOwnDisc()) return;
+    const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc)) return;
     if (!takesFiles(disc)) return void(host_.messageBox(host_.ownText(kNotPrepared)));
     if (run(&Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible, kMadeCompatible,
@@ -154,15 +161,15 @@ bool PacketDisc::CheckNeedsFormat(const ComPtr<Disc>& disc) {
 }
 
 bool PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
-    if (files.empty() || host_.get(TPBT_Running)) return false;
-    const ComPtr<Disc> disc = this->disc();
+    if (files.empty() || host_.get(TPBT_Running) || !findOwnDisc()) return false;
+    const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc) || CheckNeedsFormat(disc) || !begin()) return false;
     if (const auto unreadable = unreadableAmong(files); !unreadable.empty()) {
         end();
         tellUnreadable(host_, unreadable);
         return false;
     }
-    own_.keep();
+    own_.keep(host_.currentDrive().get());
     engineTask_->LaunchFileOperation(owner.number(), files, host_.currentPath());
     isCopying_ = true;
     // Cancel takes its place.

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "plugins/archive/host_api/own_image.h"
+#include "plugins/archive/host_api/older_host.h"
+#include "plugins/framework/own_image.h"
 
 namespace tovan::ferrow {
 
@@ -27,8 +28,9 @@ class PacketDisc {
   private:
     using Launch = HRESULT (Quillet::IZelDataTask::*)(std::u16string_view drivePath);
 
-    /// The task's own, where another may have taken its place.
-    ComPtr<Quillet::IDiscQv> disc() const;
+    /// Before each work with it: the task's own, where another may have taken its place. False when
+    /// nothing is to follow.
+    bool findOwnDisc();
     /// The engine does not always know at once.
     bool takesFiles(const ComPtr<Quillet::IDiscQv>& disc) const;
     /// False, and that has been told, when there is no disc to work on. A simulated recorder makes
@@ -45,7 +47,7 @@ class PacketDisc {
     std::u16string resultText() const;
 
     const OlderHost& host_;
-    const OwnImage own_{host_, {u"OwnFileDisc"}};
+    plugin::OwnImage own_{host_, plugin::PluginSetting<std::u16string>{u"OwnFileDisc"}};
     ComPtr<Quillet::IZelDataTask> engineTask_;
     bool isCopying_ = false;
 };

@@ -71,24 +71,25 @@ plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended)
 
 // The start
 
-HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
+HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::OwnImage& image,
                           const std::optional<SourceDisc>& disc, std::span<const LONG> numbers,
                           std::u16string folder) {
     if (isRunning() || !run_.claim(drive)) return S_FALSE;
     if (!disc) {
-        const std::u16string image = plugin::chosenImage(drive.get());
+        const std::u16string other = plugin::chosenImage(drive.get());
         const auto facts = plugin::factsOf<Ostrel>(drive, host_.language());
-        run_.fail({image.empty()
+        run_.fail({other.empty()
                        ? host_.hubText(hub_text::kNotAnAudioCd, facts.description)
-                       : host_.skinText(u"convertTask.simulated.nomusic.estr", shownName(image)),
+                       : host_.skinText(u"convertTask.simulated.nomusic.estr", shownName(other)),
                    Failure::kMessageBox});
         return S_FALSE;
     }
-    if (const auto reason = plugin::awaitImage(host_, drive, disc->image); !reason.empty()) {
-        run_.fail({reason, Failure::kMessageBox});
+    if (const auto whyNot = image.putIn(drive.get())) {
+        run_.fail(whyNot->failure);
         return S_FALSE;
     }
-    if (!isStillThere(drive, *disc)) {
+    // Some programs write every disc to the same image file.
+    if (!image.path().empty() && readSourceDisc(host_, drive) != disc) {
         run_.fail({host_.skinText(u"convertTask.changed.estr"), Failure::kMessageBox});
         return S_FALSE;
     }
@@ -102,14 +103,6 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
         addTracks(*disc, numbers);
         return run_.discTask().Start(SDTT_Write);
     });
-}
-
-/// Some programs write every disc to the same image file.
-bool Conversion::isStillThere(const ComPtr<Ostrel::IDriveQv>& drive, const SourceDisc& disc) const {
-    if (disc.image.empty()) return true;
-    ComPtr<Ostrel::IDiscQv> readAnew;
-    drive->get_Disc(DIT_ReadNow, &readAnew);
-    return readSourceDisc(host_, drive) == disc;
 }
 
 bool Conversion::makeOutputFolder() {

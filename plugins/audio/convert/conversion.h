@@ -6,6 +6,7 @@
 #include "plugins/audio/convert/source_disc.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/framework/engine_run.h"
+#include "plugins/framework/own_image.h"
 
 namespace tovan::brantor {
 
@@ -14,9 +15,11 @@ class Conversion {
   public:
     Conversion(const plugin::TaskHost& host, std::function<void(plugin::Outcome)> ended);
 
-    /// Converts the tracks with these numbers into the folder, which is made if need be.
-    HRESULT start(const ComPtr<Ostrel::IDriveQv>& drive, const std::optional<SourceDisc>& disc,
-                  std::span<const LONG> numbers, std::u16string folder);
+    /// Converts the tracks with these numbers into the folder, which is made if need be. `image` is
+    /// the one that holds the disc, if any does.
+    HRESULT start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::OwnImage& image,
+                  const std::optional<SourceDisc>& disc, std::span<const LONG> numbers,
+                  std::u16string folder);
     bool isRunning() const { return run_.isRunning(); }
 
   private:
@@ -29,7 +32,6 @@ class Conversion {
 
     plugin::RunScript script(std::function<void(plugin::Outcome)> ended);
     /// False when the user would not wait for its disk.
-    bool isStillThere(const ComPtr<Ostrel::IDriveQv>& drive, const SourceDisc& disc) const;
     bool makeOutputFolder();
     void addTracks(const SourceDisc& disc, std::span<const LONG> numbers);
     std::vector<File> files() const;

@@ -60,6 +60,7 @@ void ConvertPage::FillTrackList() {
     const bool isListed = disc && disc == disc_ && drive == drive_;
     drive_ = drive;
     disc_ = std::move(disc);
+    disc_ ? image_.keep(drive_.get()) : image_.forget();
     source_.tray().label();
     source_.showImage(image());
     if (!isListed) list_.show(disc_ ? std::span(disc_->tracks) : std::span<SourceTrack>());
@@ -77,7 +78,7 @@ void ConvertPage::FillTrackList() {
 }
 
 std::u16string ConvertPage::image() const {
-    if (disc_) return disc_->image;
+    if (disc_) return image_.path();
     return plugin::lacksImage(drive_) ? u"" : plugin::chosenImage(drive_.get());
 }
 
@@ -129,10 +130,11 @@ HRESULT ConvertPage::StartConvert() {
     }
     // Copies: the disc may be changed while the user is being asked something.
     const auto disc = disc_;
-    const HRESULT result = conversion_.start(source_.GetSourceDrive(), disc, list_.checkedTracks(),
-                                             output_.GetAlbumFolder(disc));
+    const auto image = image_;
+    const HRESULT result = conversion_.start(source_.GetSourceDrive(), image, disc,
+                                             list_.checkedTracks(), output_.GetAlbumFolder(disc));
     // It may hold another disc by now.
-    if (result == S_FALSE && disc && plugin::chosenImage(drive_.get()) == disc->image)
+    if (result == S_FALSE && image.isIn(drive_.get()) && !plugin::lacksImage(drive_))
         FillTrackList();
     showStatus();
     return result;

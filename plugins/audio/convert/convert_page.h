@@ -35,9 +35,10 @@ class ConvertPage {
     void OnDiscChanged(Drive* drive);
     void OnEnd(plugin::Outcome outcome);
     /// An image: other tasks put it out, as they record in its drive and choose their own.
-    bool keepsDisc() const { return disc_ && !disc_->image.empty(); }
+    bool keepsDisc() const { return !image_.path().empty(); }
     void FillTrackList();
-    /// Empty for a real disc, and until the user has chosen one.
+    /// What the page shows: also an image without music. Empty for a real disc, and until the user
+    /// has chosen one.
     std::u16string image() const;
     std::u16string hint() const;
     std::u16string status() const;
@@ -50,6 +51,8 @@ class ConvertPage {
     /// Whose disc is listed.
     ComPtr<Drive> drive_;
     std::optional<SourceDisc> disc_;
+    /// That holds it.
+    plugin::OwnImage image_{host_};
     EventSink<Events> events_;
 };
 

@@ -6,6 +6,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/list_view.h"
+#include "platform/system/paths.h"
 #include "platform/window/input.h"
 #include "platform/window/scroll_bar.h"
 #include "plugins/audio/brantor_lib.h"
@@ -259,6 +260,27 @@ TEST_F(Convert, KeepsTheChosenImageAndItsCheckedTracksWhileOtherTasksUseTheDrive
         EXPECT_EQ(convert(), DLG_None) << attempt;
         EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cd.cue"))) << attempt;
     }
+}
+
+TEST_F(Convert, CanBeStoppedWhileTheDiskOfItsImageSleeps) {
+    const std::u16string disk = fromHostPath(launcher.folder.host().native());
+    chooseImage();
+    for (const bool isPutOut : {false, true}) {
+        SCOPED_TRACE(isPutOut);
+        if (isPutOut) launcher.insert({recorder::Medium::cdR});
+        settle();
+        setFaults({.sleepingFolder = disk});
+        go();
+        ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+        EXPECT_THAT(paneText(), testing::AllOf(HasSubstr("Waiting for"), HasSubstr("cd.cue")));
+        click(u"actionCancel.btn");
+        EXPECT_EQ(finish(), DLG_None);
+        setFaults({});
+        settle();
+        EXPECT_THAT(boxes.take(), testing::IsEmpty());
+        EXPECT_EQ(rows(kList).size(), 3u);
+    }
+    EXPECT_EQ(convert(), DLG_Complete) << paneText();
 }
 
 TEST_F(Convert, GivesNoDiscTheTitlesOfTheOneThatItsImageHeldBefore) {

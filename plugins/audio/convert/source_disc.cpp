@@ -5,7 +5,6 @@
 #include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/engine_cd_text.h"
 #include "plugins/framework/disc_time.h"
-#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
 namespace {
@@ -53,8 +52,7 @@ std::optional<SourceDisc> readSourceDisc(const plugin::PluginHost& host,
     const auto disc = discIn(drive);
     if (!hasAudio(disc)) return std::nullopt;
     const CdText text = cdTextOf(*disc);
-    SourceDisc source{.image = plugin::chosenImage(drive.get()),
-                      .artist = firstOf({valueOf(disc, &DiscFacts::get_artist), text.performer,
+    SourceDisc source{.artist = firstOf({valueOf(disc, &DiscFacts::get_artist), text.performer,
                                          host.skinText(u"audioTask.unknownArtist.estr")}),
                       .album = firstOf({valueOf(disc, &DiscFacts::get_title), text.title}),
                       .seconds = valueOf(disc, &DiscFacts::get_UsedSeconds)};

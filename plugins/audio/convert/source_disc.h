@@ -23,8 +23,6 @@ struct SourceTrack {
 /// An audio CD as far as it can be converted. What it has no name for has the user's word for an
 /// unknown one.
 struct SourceDisc {
-    /// The file that it is, in a simulated drive.
-    std::u16string image;
     std::u16string artist;
     std::u16string album;
     /// For its files. Untitled discs have different ones.

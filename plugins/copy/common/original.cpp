@@ -3,7 +3,6 @@
 #include "engine/interfaces/disc_reading.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "platform/dialogs/message_box_buttons.h"
-#include "platform/system/paths.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/places.h"
@@ -12,8 +11,9 @@
 namespace tovan::caddeck {
 namespace {
 
-std::filesystem::path imageIn(const Drive& drive) {
-    return toHostPath(plugin::chosenImage(drive.get()));
+void tell(const TaskHost& host, const Failure& failure) {
+    if (failure.buttons != Failure::kMessageBox) return host.panes().showError(failure);
+    if (!failure.text.empty()) host.messageBox(failure.text);
 }
 
 bool goesOn(const TaskHost& host, int question) {
@@ -25,7 +25,7 @@ bool goesOn(const TaskHost& host, int question) {
 
 void Original::choose(const Drive& drive) {
     drive_ = drive;
-    image_ = lacksImage(drive) ? std::filesystem::path() : imageIn(drive);
+    lacksImage(drive) ? image_.forget() : image_.keep(drive.get());
     summary_ = summarize(host_, drive);
 }
 
@@ -33,8 +33,13 @@ DiscSummary Original::summary(const Drive& drive) const {
     return isPutOut(drive) ? summary_ : summarize(host_, drive);
 }
 
-bool Original::obtain(const Drive& drive) {
-    if (isChosen(drive)) return restore(drive);
+bool Original::isPutOut(const Drive& drive) const {
+    return isChosen(drive) && isUsableSimulator(drive) &&
+           (plugin::lacksImage(drive) || !image_.isIn(drive.get()));
+}
+
+bool Original::require(const Drive& drive) {
+    if (isChosen(drive)) return true;
     if (lacksImage(drive)) {
         // The start tells of a drive that another task has.
         if (plugin::claimPath(host_, pathOf(drive))) return true;
@@ -46,25 +51,19 @@ bool Original::obtain(const Drive& drive) {
     return true;
 }
 
-bool Original::restore(const Drive& drive) {
-    if (!isPutOut(drive) || plugin::claimPath(host_, pathOf(drive))) return true;
-    const std::u16string reason = plugin::awaitImage(host_, drive_, fromHostPath(image_.native()));
+bool Original::putIn(const Drive& drive) {
+    if (!isChosen(drive) || plugin::claimPath(host_, pathOf(drive))) return true;
+    host_.set(TPBT_Running, true);
+    const auto whyNot = image_.putIn(drive.get());
     host_.ui().UnusePaths();
-    if (reason.empty()) return true;
-    summary_ = {.title = host_.ownText(text::kOriginalOutOfReach),
-                .line = host_.ownText(text::kOriginalOutOfReach),
-                .image = fromHostPath(image_.native())};
-    host_.messageBox(reason);
+    host_.set(TPBT_Running, false);
+    if (!whyNot) return true;
+    if (whyNot->isFinal()) {
+        const std::u16string line = host_.ownText(text::kOriginalOutOfReach);
+        summary_ = {.title = line, .line = line, .image = image_.path()};
+    }
+    tell(host_, whyNot->failure);
     return false;
-}
-
-bool Original::isChosen(const Drive& drive) const {
-    return !image_.empty() && drive == drive_;
-}
-
-bool Original::isPutOut(const Drive& drive) const {
-    return isChosen(drive) && isUsableSimulator(drive) &&
-           (plugin::lacksImage(drive) || imageIn(drive) != image_);
 }
 
 bool lacksImage(const Drive& drive) {

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <filesystem>
-
 #include "plugins/copy/common/disc_summary.h"
+#include "plugins/framework/own_image.h"
 
 /// The disc that is to be copied, or saved as an image.
 namespace tovan::caddeck {
@@ -12,29 +11,28 @@ namespace tovan::caddeck {
 /// nothing to read.
 class Original {
   public:
-    explicit Original(const TaskHost& host) : host_(host) {}
+    explicit Original(const TaskHost& host) : host_(host), image_(host) {}
 
     /// The user has decided for what is in the drive now.
     void choose(const Drive& drive);
     /// It has been copied.
-    void forget() { image_.clear(); }
+    void forget() { image_.forget(); }
     DiscSummary summary(const Drive& drive) const;
 
-    /// Before each reading: puts the image back into its drive. Without one the user chooses now,
-    /// or the engine would close the tray, and read whatever was ejected last. False when there is
-    /// nothing to read, which the user knows.
-    bool obtain(const Drive& drive);
-    /// The same for who tries again: the engine asks for a disc that was never chosen.
-    bool restore(const Drive& drive);
+    /// At the big button. Without an image the user chooses one now, or the engine would close the
+    /// tray, and read whatever was ejected last. False when they do not.
+    bool require(const Drive& drive);
+    /// Right before each reading: puts the image into its drive. False when there is nothing to
+    /// read, which the user knows.
+    bool putIn(const Drive& drive);
 
   private:
-    bool isChosen(const Drive& drive) const;
+    bool isChosen(const Drive& drive) const { return !image_.path().empty() && drive == drive_; }
     bool isPutOut(const Drive& drive) const;
 
     const TaskHost& host_;
     Drive drive_;
-    /// Empty for a real disc. The letter of its disk may change.
-    std::filesystem::path image_;
+    plugin::OwnImage image_;
     DiscSummary summary_;
 };
 

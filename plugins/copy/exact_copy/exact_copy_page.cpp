@@ -48,12 +48,12 @@ bool ExactCopyPage::OnToolTipGetText(NMTTDISPINFO& request) const {
 
 void ExactCopyPage::Go() {
     flow_.Finish();
-    original_.obtain(drives_.source()) ? again() : refresh();
+    original_.require(drives_.source()) ? again() : refresh();
 }
 
 void ExactCopyPage::again() {
     if (!flow_.staged().hasImage()) {
-        if (!original_.restore(drives_.source())) return refresh();
+        if (!original_.putIn(drives_.source())) return refresh();
         const SpaceNeeded space = original_.summary(drives_.source()).space;
         if (const auto tooLarge = tooLargeForImage(host_, drives_.recorder(), space))
             return host_.panes().showError(*tooLarge);

@@ -52,7 +52,7 @@ void SaveImagePage::browse() {
 }
 
 void SaveImagePage::Go() {
-    if (!original_.obtain(source())) return refresh();
+    if (!original_.require(source())) return refresh();
     const auto path = std::make_shared<std::u16string>();
     onceAwake(
         [path, find = target_.findFreePath()] {
@@ -60,8 +60,7 @@ void SaveImagePage::Go() {
             return plugin::CanWriteToFolder(parentFolder(*path));
         },
         [this, path](bool goesOn) {
-            // Meanwhile another task may have put out the image.
-            if (goesOn && original_.restore(source())) {
+            if (goesOn && original_.putIn(source())) {
                 target_.use(*path);
                 saving_.start(source(), target_.path(), target_.type());
             }

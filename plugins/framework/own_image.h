@@ -1,0 +1,50 @@
+#pragma once
+
+#include "plugins/framework/task_host.h"
+
+namespace tovan::plugin {
+
+/// Why a task's image is not in the drive.
+struct ImageAbsence {
+    enum class Cause { givenUp, driveInUse, diskSilent, gone, damaged };
+
+    Cause cause;
+    /// Without a text when the user has given up, who needs none.
+    Failure failure;
+
+    /// Whether there is no such image any more, so that another must be chosen.
+    bool isFinal() const { return cause == Cause::gone || cause == Cause::damaged; }
+};
+
+/// The disc image that a task reads or adds to. All tasks share the simulated recorder, and each
+/// puts its own image in; so what is in the drive may be another task's. Real discs belong to no
+/// task and stay where they are: of them this knows nothing, and all is well.
+class OwnImage {
+  public:
+    /// With a setting the image is still the task's after the program's next start.
+    explicit OwnImage(const TaskHost& host,
+                      std::optional<PluginSetting<std::u16string>> remembered = {});
+
+    /// What is in the drive now is the task's. Without an image there, the task has none.
+    void keep(IUnknown* drive);
+    void forget() { set({}); }
+    /// Empty for none.
+    std::u16string path() const;
+    /// Or on its tray.
+    bool isIn(IUnknown* drive) const;
+
+    /// Before the task works with it: opens the image anew, and puts it in. The task has claimed
+    /// the drive. When the image's disk takes its time, a pane says so, and there the user can give
+    /// up; then the drive keeps what is in it. Nothing once there is something to work with.
+    std::optional<ImageAbsence> putIn(IUnknown* drive) const;
+
+  private:
+    void set(std::u16string_view path);
+
+    const TaskHost& host_;
+    std::optional<PluginSetting<std::u16string>> remembered_;
+    /// The host's, since the letter of its disk may change.
+    std::string image_;
+};
+
+}  // namespace tovan::plugin
