@@ -90,8 +90,13 @@ void Frame::followOutline() {
     limitInput(static_cast<std::uint32_t>(winId()), outline, devicePixelRatio());
 }
 
+bool Frame::awaitsOwner() const {
+    const auto* const owner = static_cast<const Frame*>(transientParent());
+    return owner && owner->how_.visible && !owner->how_.place.empty() && !owner->isVisible();
+}
+
 void Frame::appear() {
-    if (!how_.visible || picture_->empty()) return;
+    if (!how_.visible || picture_->empty() || awaitsOwner()) return;
     fading_.stop();
     if (!handle()) {
         // A frame of the program's own drawing may get its outline later.
@@ -109,6 +114,10 @@ void Frame::appear() {
         setInitialState(static_cast<std::uint32_t>(winId()), how_.extent == SizeKind::minimized);
     mapWindow();
     if (fades) fade(0, fullOpacity());
+    for (QWindow* window : QGuiApplication::topLevelWindows()) {
+        if (window->transientParent() == this && !window->isVisible())
+            static_cast<Frame*>(window)->appear();
+    }
 }
 
 void Frame::mapWindow() {
@@ -118,7 +127,9 @@ void Frame::mapWindow() {
     // show() would take away that it is maximised.
     const auto map = [this] { setVisible(true); };
     if (!staysBehind || how_.passive) return map();
-    mapBehind(static_cast<std::uint32_t>(winId()), bool(how_.owner), server_.lastUse(), map);
+    // Without its owner it counts as a window of its own.
+    const bool isDialog = transientParent() && transientParent()->isVisible();
+    mapBehind(static_cast<std::uint32_t>(winId()), isDialog, server_.lastUse(), map);
 }
 
 void Frame::disappear() {

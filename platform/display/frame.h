@@ -58,6 +58,8 @@ class Frame final : public QWindow {
 
   private:
     void followOutline();
+    /// Window managers keep a dialog above a window only if that was there first.
+    bool awaitsOwner() const;
     void appear();
     void mapWindow();
     void disappear();
