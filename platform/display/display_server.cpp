@@ -22,6 +22,11 @@ DisplayServer::DisplayServer(DisplayState& state)
     });
     QObject::connect(qGuiApp, &QGuiApplication::focusWindowChanged, &listener_,
                      [this] { followFocus(); });
+    constexpr int kLooking = 30;
+    startingKeys_ = pressedKeys();
+    starting_.setSingleShot(true);
+    QObject::connect(&starting_, &QTimer::timeout, [this] { followStart(); });
+    starting_.start(kLooking);
 }
 
 DisplayServer::~DisplayServer() {
@@ -107,11 +112,33 @@ bool DisplayServer::hasUserJustLeft() const {
     return (before ? before->how().visible : isWritingElsewhere()) && isOtherProgramActive();
 }
 
+void DisplayServer::used(std::uint64_t time) {
+    // Who closes a window by a key lets go of that a moment later.
+    constexpr DWORD kLettingGo = 500;
+    lastUse_ = static_cast<std::uint32_t>(time);
+    ownKeysUntil_ = GetTickCount() + kLettingGo;
+}
+
 bool DisplayServer::isWritingElsewhere() const {
-    // Who has started the program by a key, or closed a window, lets go of that a moment later.
-    constexpr LONG kLettingGo = 500;
+    // Before the display is asked, whose answer may take its time.
+    const DWORD now = GetTickCount();
     const auto pause = sinceLastKey();
-    return pause && static_cast<LONG>(GetTickCount() - *pause - lastUseHere_) > kLettingGo;
+    return pause && startingKeys_.none() && static_cast<LONG>(now - *pause - ownKeysUntil_) > 0;
+}
+
+void DisplayServer::followStart() {
+    if (startingKeys_.any()) {
+        startingKeys_ &= pressedKeys();
+        ownKeysUntil_ = GetTickCount();
+    }
+    if (QGuiApplication::focusWindow() || state_.get(&DisplayState::Values::isUserElsewhere)) {
+        startingKeys_.reset();
+        return;
+    }
+    if (wantsKeyboard_ || !hasUserJustLeft()) return starting_.start();
+    state_.set(&DisplayState::Values::isUserElsewhere, true);
+    // What has come up before they went on writing, such as a splash.
+    for (const auto& [window, frame] : frames_) frame->lower();
 }
 
 bool DisplayServer::isUserElsewhere() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bitset>
 #include <map>
 #include <memory>
 
@@ -40,10 +41,7 @@ class DisplayServer {
     bool isUserElsewhere() const;
     /// The time of the display at which the user has last clicked or pressed a key here.
     std::uint32_t lastUse() const { return lastUse_; }
-    void used(std::uint64_t time) {
-        lastUse_ = static_cast<std::uint32_t>(time);
-        lastUseHere_ = GetTickCount();
-    }
+    void used(std::uint64_t time);
     /// The window can be seen, so it can have the keyboard and the mouse.
     void appeared(const Frame& frame);
     void pressed(QPoint place);
@@ -52,9 +50,11 @@ class DisplayServer {
     Frame* find(HWND window) const;
     /// The user has gone to another program, though Qt, which waits for a moment, has not said so.
     bool hasUserJustLeft() const;
-    /// While no window here has the keyboard, as during the start: somebody has pressed keys since
-    /// they have last used this program.
+    /// While no window here has the keyboard, as during the start: somebody has pressed keys that
+    /// were not for this program.
     bool isWritingElsewhere() const;
+    /// Until it is known where the keyboard is. Who goes on writing meanwhile stays in front.
+    void followStart();
     void lookForWindowManager();
     void forgetWish(HWND window);
     void markCalling(bool calls);
@@ -67,10 +67,14 @@ class DisplayServer {
     std::map<HWND, Frame*> frames_;
     std::optional<RECT> caret_;
     bool hasWindowManager_ = false;
-    /// Who has only started the program has used it too.
-    std::uint32_t lastUse_ = GetTickCount();
-    /// The same by this computer's clock; the display may be another's.
-    DWORD lastUseHere_ = GetTickCount();
+    /// At first long ago, so that what their user has in front of them was used later.
+    std::uint32_t lastUse_ = GetTickCount() - (1U << 30);
+    /// Keys pressed or let go of until then were for this program. By this computer's clock; the
+    /// display may be another's.
+    DWORD ownKeysUntil_ = GetTickCount();
+    QTimer starting_;
+    /// Held since before the start, which one of them may have brought about.
+    std::bitset<256> startingKeys_;
 
     /// Has asked for the keyboard and not got it yet.
     HWND wantsKeyboard_;

@@ -200,6 +200,16 @@ std::optional<std::uint32_t> sinceLastKey() {
     return std::nullopt;
 }
 
+std::bitset<256> pressedKeys() {
+    std::bitset<256> keys;
+    xcb_connection_t* const display = connection();
+    if (!display) return keys;
+    const auto state = own(xcb_query_keymap_reply(display, xcb_query_keymap(display), nullptr));
+    for (std::size_t key = 0; state && key < keys.size(); ++key)
+        keys[key] = state->keys[key / 8] >> key % 8 & 1;
+    return keys;
+}
+
 void ringBell() {
     xcb_connection_t* const display = connection();
     if (!display) return;

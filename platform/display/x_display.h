@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QRegion>
+#include <bitset>
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -43,6 +44,9 @@ bool isOtherProgramActive();
 
 /// How many milliseconds ago somebody has pressed or let go of a key, in whatever program.
 std::optional<std::uint32_t> sinceLastKey();
+
+/// The keys that are down, by their codes.
+std::bitset<256> pressedKeys();
 
 /// Displays of another kind have no bell.
 void ringBell();

@@ -1,5 +1,6 @@
 """The suite's windows among those of other programs, which want the keyboard too."""
 
+import contextlib
 import os
 import signal
 from pathlib import Path
@@ -37,21 +38,34 @@ class WritingElsewhere(Journey):
     def type(self, text):
         self.written += text
         self.person.types(text)
-        wait_for(lambda: self.letter.read_text() == self.written, "the letter to hold all of it")
+        with contextlib.suppress(AssertionError):
+            wait_for(lambda: self.letter.read_text() == self.written, "the letter")
+        self.assertEqual(self.letter.read_text(), self.written)
 
-    def test_start(self):
+    def start_behind_letter(self, shows):
         self.open_letter()
         self.desktop.start(self.executable)
 
         def has_come():
-            """Behind the letter. The splash may lie above, but has no use for keys."""
             self.type("Dear Kate, ")
-            windows = self.desktop.run("xprop", "-root", "_NET_CLIENT_LIST")
-            return b"," in windows and self.person.front_window() == "Letter"
+            return b"," in self.desktop.run("xprop", "-root", "_NET_CLIENT_LIST")
 
-        wait_for(has_come, "the launcher")
-        self.person.sees("What would you like to make?")
+        wait_for(has_come, "the launcher or its splash")
+        self.write("I have to tell you something. ")
+        self.person.sees(shows)
         self.write("P.S. ")
+
+    def test_start(self):
+        self.start_behind_letter(shows="What would you like to make?")
+
+    def test_start_with_news(self):
+        launcher = self.prepare_recording_that_fails()
+        self.person.presses_big_button("Record")
+        launcher.terminate()
+        launcher.wait(TIMEOUT)
+        self.start_behind_letter(shows="The last session ended")
+        self.person.clicks_on("The last session ended")
+        self.person.agrees_to("The last session ended")
 
     def test_question_of_a_backup(self):
         self.make_documents()

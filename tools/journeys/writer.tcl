@@ -8,5 +8,6 @@ trace add variable text write {apply {args {
     puts -nonewline $channel $::text
     close $channel
 }}}
-bind . <Map> {set text ""}
 focus .text
+tkwait visibility .text
+set text ""
