@@ -395,7 +395,10 @@ TEST(UntoldNewsOfEarlierSessions, StaysUntilSomebodyHasConfirmedIt) {
         SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff);
         SendMessage(frame, WM_ENDSESSION, false);
         EXPECT_TRUE(GetFileAttributes(kept));
+        GetSuite().GetTaskMgr()->news().tell(plugin[u"rip"].id, TaskNews::Kind::error,
+                                             u"It failed.");
         SendMessage(frame, WM_ENDSESSION, true);
+        EXPECT_EQ(readKeptText(kept), u"\n\nRip: It failed.") << "once is enough";
         EndDialog(box, IDCANCEL);
     });
     { const RunningLauncher cutOff; }

@@ -6,6 +6,7 @@
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/centered_message_box.h"
+#include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 
@@ -29,7 +30,10 @@ void UntoldNews::keep(TaskMgr& tasks) {
     const auto add = [&](const GUID& task, std::u16string_view text) {
         const FullTaskElement* const element = tasks.GetFullTaskElement(task);
         if (!element || text.empty()) return;
-        ofThisSession_.append(u"\n\n").append(element->displayName).append(u": ").append(text);
+        const std::u16string news = format(u"\n\n%s: %s", element->displayName, text);
+        // Who has not confirmed it may have the same task tell it again.
+        const bool isKnown = (ofEarlierSessions_ + ofThisSession_).find(news) != news.npos;
+        if (!isKnown) ofThisSession_ += news;
     };
     const TaskNews& news = tasks.news();
     for (const TaskNews::Item& item : news.items()) {
