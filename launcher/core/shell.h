@@ -63,12 +63,14 @@ class TaskList {
     ~TaskList() = default;
 };
 
-/// What the frame of the full mode does about projects.
+/// What the frame of the full mode does about projects, and knows of their end.
 class ProjectFrame {
   public:
     /// Begins a new project there, after asking about one that is not saved.
     virtual void SwitchToTask(const TaskElement& task) = 0;
     virtual void PostUpdateRecentMenu() = 0;
+    /// False from the first question whether the program may end until its user decides against it.
+    virtual bool isStaying() const = 0;
 
   protected:
     ~ProjectFrame() = default;

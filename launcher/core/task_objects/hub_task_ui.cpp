@@ -8,6 +8,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/new_project.h"
+#include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "platform/base/text.h"
 
 namespace tovan::launcher {
@@ -124,8 +125,11 @@ HRESULT HubTaskUI::SetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL value
 
 HRESULT HubTaskUI::GetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL fallback,
                                    VARIANT_BOOL* value) {
-    return give(value,
-                [&] { return id == TPBT_Modified ? project_.isChanged() : GetBool(id, fallback); });
+    return give(value, [&] {
+        if (id == TPBT_Modified) return project_.isChanged();
+        if (id == kProgramEnds) return tasks_ && tasks_->isEnding();
+        return GetBool(id, fallback);
+    });
 }
 
 HRESULT HubTaskUI::SetPropertyVariant(TaskUIPropertyVariantType id, const VARIANT& value) {

@@ -269,6 +269,10 @@ bool TaskMgr::mayClose() {
     return questions_.leadThrough([this] { return allTasksAgree(prop::kMayClose); });
 }
 
+bool TaskMgr::isEnding() const {
+    return shell_.projectFrame && !shell_.projectFrame->isStaying();
+}
+
 // News
 
 TaskNews::Activity TaskMgr::activity() const {

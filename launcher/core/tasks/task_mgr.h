@@ -115,6 +115,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     bool settleQuestions() { return questions_.settle(); }
     /// Whether all tasks agree that the program closes.
     bool mayClose();
+    /// Whether the program is about to end, or its user is asked whether it may.
+    bool isEnding() const;
 
     // What tasks have to tell, and which of them work
     TaskNews& news() { return news_; }

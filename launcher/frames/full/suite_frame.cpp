@@ -455,7 +455,7 @@ bool SuiteFrame::OnHelpKey() {
 
 // What a second start hands over
 
-bool SuiteFrame::isStaying() {
+bool SuiteFrame::isStaying() const {
     return !closing_ && !destroying_ && !tasks_->news().isSessionEnding();
 }
 

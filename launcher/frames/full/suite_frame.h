@@ -45,6 +45,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
 
     void SwitchToTask(const TaskElement& task) override { projects_->SwitchToTask(task); }
     void PostUpdateRecentMenu() override;
+    bool isStaying() const override;
 
   private:
     const MessageMap& messages() const override;
@@ -70,8 +71,6 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     LRESULT OnDeviceChange(WPARAM event) { return busyGuard_->answerDeviceEvent(event); }
     void OnTimer(WPARAM id) { busyGuard_->OnTimer(id); }
 
-    /// Not about to end, so that it can take over what another start asks for.
-    bool isStaying();
     bool OnHandedOverFile();
     bool OnRunSchedule(WPARAM id);
     bool OnAskWhetherElsewhere(WPARAM x11, LPARAM wayland);

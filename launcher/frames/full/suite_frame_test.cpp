@@ -17,6 +17,7 @@
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
 #include "launcher/suite_skin/menu_ids.h"
@@ -776,6 +777,22 @@ TEST_F(FullFrame, WorkThatCouldNotBeSavedStopsTheCloseAndANewProject) {
     boxes.willPress({IDYES});
     EXPECT_TRUE(closes());
     EXPECT_TRUE(readFile(path));
+}
+
+TEST_F(FullFrame, TellsTasksThatItMayEndUntilItsUserStays) {
+    const auto mayEnd = [&] {
+        VARIANT_BOOL ends = false;
+        ui().GetPropertyBool(kProgramEnds, false, &ends);
+        return bool(ends);
+    };
+    haveChangedProject();
+    boxes.will([&](HWND question) {
+        EXPECT_TRUE(mayEnd());
+        PostMessage(question, WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_FALSE(closes() || mayEnd());
+    SendMessage(frame(), WM_ENDSESSION, true);
+    EXPECT_TRUE(mayEnd());
 }
 
 TEST_F(FullFrame, ALogOffAsksAboutUnsavedWorkUnlessNobodyCanAnswer) {

@@ -1,11 +1,16 @@
 #pragma once
 
 #include "launcher/hubapi/interfaces/plugin_api_lib.h"
+#include "launcher/hubapi/interfaces/task_types.h"
 #include "platform/base/flags.h"
 #include "platform/com/dual_interface.h"
 
 /// Schedules. When one is due, its task gets CT_Scheduled_Task.
 namespace tovan {
+
+/// Of a task: whether the program is about to end, which would cut off what begins by itself now.
+/// That stays due, for the next start or until the user has decided to stay.
+inline constexpr TaskUIPropertyBoolType kProgramEnds{2010};
 
 enum ScheduleFlagType : LONG {
     SFT_NotYetSet = 0,
