@@ -107,6 +107,8 @@ std::optional<BackupRecord> readBegunRun() {
 }
 
 void writeBegunRun(const BackupRecord& record) {
+    const auto known = readBegunRun();
+    if (known && known->isLike(record) && known->changedSince == record.changedSince) return;
     // Should the writing fail, an earlier backup must not be taken for this one.
     DeleteFile(runFile(kBegunRunFile));
     if (BackupRecord::holds(record.source) && BackupRecord::holds(record.destination))
