@@ -20,6 +20,7 @@
 namespace tovan::brantor {
 namespace {
 
+using testing::_;
 using testing::AllOf;
 using testing::ContainsRegex;
 using testing::ElementsAre;
@@ -405,10 +406,12 @@ TEST_F(AudioCd, ATrackOfACdCostsTheProjectNothing) {
     boxes.willPress({IDOK});
     willChoose(music.path(u"mix.zembo"));
     saveByMenu();
-    EXPECT_THAT(boxes.take().front(), HasSubstr("save the other tracks"));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("save the other tracks"), _));
+    EXPECT_TRUE(exists(music.host() / "mix.zembo"));
     EXPECT_TRUE(ui().hasUnsavedProject());
     boxes.willPress({IDNO});
-    EXPECT_TRUE(launcher.suite().fullFrame()->projects().OpenFile(music.path(u"mix.zembo"), false));
+    EXPECT_TRUE(launcher.suite().fullFrame()->projects().OpenFile(music.path(u"mix.zembo"), false))
+        << testing::PrintToString(boxes.take());
     finish();
     EXPECT_THAT(column(kTitle), ElementsAre("Open road", "Low tide"));
 }
