@@ -66,7 +66,11 @@ void ImageSaving::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {
 }
 
 std::optional<Failure> ImageSaving::folderFailure() const {
-    if (plugin::CanWriteToFolder(parentFolder(path_))) return {};
+    const auto isUsable = [folder = parentFolder(path_)] {
+        return plugin::CanWriteToFolder(folder);
+    };
+    // Where its disk sleeps, the engine finds out.
+    if (askAwakeDisk(isUsable).value_or(true)) return {};
     return Failure{host_.ownText(text::kFolderUnusable, host_.appName())};
 }
 

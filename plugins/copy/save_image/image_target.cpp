@@ -89,8 +89,13 @@ std::u16string ImageTarget::ask() const {
 std::u16string ImageTarget::objectionTo(std::u16string_view folder) const {
     if (plugin::IsOpticalDrive(folder))
         return host_.hubText(hub_text::kFolderNotWritable, host_.appName());
-    return plugin::CanWriteToFolder(folder) ? u""
-                                            : host_.ownText(text::kFolderUnusable, host_.appName());
+    const auto isUsable = [folder = std::u16string(folder)] {
+        return plugin::CanWriteToFolder(folder);
+    };
+    // While its disk wakes up, the next question waits for it, and that can be cancelled.
+    return askAwakeDisk(isUsable).value_or(true)
+               ? u""
+               : host_.ownText(text::kFolderUnusable, host_.appName());
 }
 
 }  // namespace tovan::caddeck
