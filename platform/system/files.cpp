@@ -3,6 +3,9 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
+#include <chrono>
+#include <thread>
+
 #include "platform/base/last_error.h"
 #include "platform/system/host_error.h"
 #include "platform/system/host_files.h"
@@ -20,6 +23,18 @@ int openFlags(bool reads, bool writes, Disposition disposition) {
     if (disposition == Disposition::createNew) flags |= O_EXCL;
     // A pipe would wait for somebody at its other end.
     return flags | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
+}
+
+/// A new file may get the inode of one that was just deleted, and for a moment meets the claim to
+/// that.
+OpenFileClaim claimNew(const struct stat& status, Access access, Share share) {
+    constexpr int kTries = 200;
+    OpenFileClaim claim(status, access, share);
+    for (int i = 0; i < kTries && !claim.granted(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        claim = OpenFileClaim(status, access, share);
+    }
+    return claim;
 }
 
 }  // namespace
@@ -42,7 +57,9 @@ File::File(std::u16string_view path, Access access, Share share, Disposition dis
             SetLastError(ERROR_ACCESS_DENIED);
             return;
         }
-        OpenFileClaim claim(status, access, share);
+        OpenFileClaim claim = disposition == Disposition::createNew
+                                  ? claimNew(status, access, share)
+                                  : OpenFileClaim(status, access, share);
         if (!claim.granted()) return;
         // Deleted or replaced before the claim: what is written would be lost.
         if (writes && fstat(file.get(), &status) == 0 && status.st_nlink == 0) continue;

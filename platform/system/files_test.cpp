@@ -5,6 +5,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <thread>
+
 #include "platform/base/last_error.h"
 #include "platform/system/folders.h"
 #include "platform/testing/other_process.h"
@@ -106,6 +108,19 @@ TEST_F(Files, AreFreeOnceTheirProcessHasDied) {
     EXPECT_FALSE(File(log_, Access::read, Share::readWrite, Disposition::openExisting));
     holder.kill();
     EXPECT_TRUE(File(log_, Access::read, Share::readWrite, Disposition::openExisting));
+}
+
+TEST_F(Files, CanBeMadeWhileOthersAreDeleted) {
+    std::vector<std::jthread> threads;
+    for (const char16_t name : std::u16string_view(u"abcd")) {
+        threads.emplace_back([path = folder_.path(std::u16string(1, name))] {
+            for (int i = 0; i < 3000; ++i) {
+                ASSERT_TRUE(File(path, Access::write, Share::none, Disposition::createNew))
+                    << GetLastError();
+                ASSERT_TRUE(DeleteFile(path));
+            }
+        });
+    }
 }
 
 TEST_F(Files, ReadAndWriteFromAnyPosition) {
