@@ -11,9 +11,13 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/shell/execute.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 namespace {
+
+/// %1: the file.
+constexpr int kNoProgramFor = 41116;
 
 /// Percent-encoding (RFC 3986), so that no value can add a parameter.
 std::u16string queryValue(std::u16string_view text) {
@@ -33,7 +37,13 @@ void tellNoProgram() {
 }
 
 void ShellOpen(std::u16string_view pathOrUrl) {
-    openOrTell(findFullFrameWindow(), u"open", pathOrUrl, {}, tellNoProgram);
+    // The answer may come when its user is busy with something else.
+    const auto tellOfFile = [name = shownName(pathOrUrl)] {
+        ShowAppMessageBox(FormatMessage(LoadResString(kNoProgramFor), {name}), MB_ICONERROR);
+    };
+    const bool isAddress = pathOrUrl.find(u"://") != pathOrUrl.npos;
+    openOrTell(findFullFrameWindow(), u"open", pathOrUrl, {},
+               isAddress ? std::function<void()>(tellNoProgram) : tellOfFile);
 }
 
 void openWebLink(std::u16string_view address) {

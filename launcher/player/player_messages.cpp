@@ -27,11 +27,13 @@ std::u16string describeLeftOut(const PlayableMusic& music) {
     return all;
 }
 
-int playErrorText(HRESULT error) {
-    if (error == play_error::kNoSoundDevice) return text::kNoSoundDevice;
-    if (error == play_error::kMissing) return text::kPlayFileMissing;
-    return std::ranges::count(play_error::kProtected, error) ? text::kCannotPlayProtected
-                                                             : text::kCannotPlay;
+std::u16string playErrorText(HRESULT error, std::u16string_view song) {
+    if (error == play_error::kNoSoundDevice) return LoadResString(text::kNoSoundDevice);
+    const bool isProtected = std::ranges::count(play_error::kProtected, error) > 0;
+    const int reason = error == play_error::kMissing ? text::kFileNotFound
+                       : isProtected                 ? text::kCannotPlayProtected
+                                                     : text::kCannotPlay;
+    return FormatMessage(LoadResString(reason), {song});
 }
 
 void SkippedSongs::add(std::u16string name) {

@@ -13,8 +13,8 @@ namespace tovan::launcher {
 /// Empty when all of it is played.
 std::u16string describeLeftOut(const PlayableMusic& music);
 
-/// The id of the sentence for one of `play_error`.
-int playErrorText(HRESULT error);
+/// The sentence for one of `play_error`, about the song of that name.
+std::u16string playErrorText(HRESULT error, std::u16string_view song);
 
 /// Tells of songs that fail one after the other together, while the music goes on.
 class SkippedSongs {

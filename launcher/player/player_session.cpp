@@ -41,6 +41,11 @@ std::u16string trackName(int number) {
     return FormatMessage(LoadResString(text::kPlayerTrack), {FormatNumberForLocale(number)});
 }
 
+std::u16string nameOf(std::u16string_view path) {
+    const int track = GetCdTrackNumber(path);
+    return track > 0 ? trackName(track) : shownName(path);
+}
+
 }  // namespace
 
 PlayerSession::PlayerSession(TaskMgr& tasks)
@@ -81,12 +86,14 @@ void PlayerSession::tellListeners() const {
 
 void PlayerSession::PlayFiles(std::vector<std::u16string> paths) {
     stop();
-    opening_.ask([paths = std::move(paths)] { return findPlayableMusic(paths); },
-                 [this](const PlayableMusic& music) { play(music); });
+    std::u16string first = paths.empty() ? u"" : nameOf(paths.front());
+    opening_.ask(
+        [paths = std::move(paths)] { return findPlayableMusic(paths); },
+        [this, first = std::move(first)](const PlayableMusic& music) { play(music, first); });
     tellListeners();
 }
 
-void PlayerSession::play(const PlayableMusic& music) {
+void PlayerSession::play(const PlayableMusic& music, std::u16string_view firstGiven) {
     const auto onDisc = std::ranges::find_if(music.songs, IsCdRomPath);
     if (onDisc != music.songs.end() && !claimForOwnList(GetPathRoot(*onDisc))) {
         tellListeners();
@@ -111,7 +118,7 @@ void PlayerSession::play(const PlayableMusic& music) {
     if (!news.empty()) {
         CenteredMsgBox(news, MB_OK);
     } else if (!hasMusic) {
-        CenteredMsgBox(text::kCannotPlay, MB_OK);
+        CenteredMsgBox(playErrorText(E_FAIL, firstGiven), MB_OK);
     }
 }
 
@@ -165,7 +172,7 @@ bool PlayerSession::PlayFile(std::u16string_view path) {
     if (!IsVersion9OrLater()) {
         OpenWithShell(path);
     } else if (FAILED(host_.PlayFile(path))) {
-        ShowPlaybackError(nullptr);
+        ShowPlaybackError(nullptr, nameOf(path));
     } else {
         return true;
     }
@@ -178,7 +185,7 @@ bool PlayerSession::PlayCdTrack(const GUID& task, std::u16string_view path) {
     } else if (!disc_.claim(tasks_.GetTaskUI(task), GetPathRoot(path))) {
         CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
     } else if (FAILED(host_.PlayCdTrack(disc_.root(), GetCdTrackNumber(path)))) {
-        ShowPlaybackError(nullptr);
+        ShowPlaybackError(nullptr, nameOf(path));
     } else {
         return true;
     }
@@ -242,28 +249,35 @@ TrackInfo PlayerSession::describe(const ComPtr<IWMPMedia>& media) const {
     return info;
 }
 
+std::u16string PlayerSession::nameToTell(const ComPtr<IWMPMedia>& media) const {
+    const BSTR path = valueOf(media, &IWMPMedia::get_sourceURL);
+    return GetCdTrackNumber(path) > 0 ? describe(media).title : shownName(path);
+}
+
 void PlayerSession::OnPlayerError() {
     if (valueOf(host_.GetCurrentPlaylist(), &IWMPPlaylist::get_count) == 0) return stop();
     const auto errors = host_.GetError();
     ComPtr<IWMPErrorItem> first;
     if (valueOf(errors, &IWMPError::get_errorCount) > 0) errors->get_item(0, &first);
-    ShowPlaybackError(first);
+    ShowPlaybackError(first, nameToTell(host_.GetCurrentMedia()));
 }
 
 void PlayerSession::OnMediaError(IWMPMedia* media) {
     const auto list = host_.GetCurrentPlaylist();
     const LONG count = valueOf(list, &IWMPPlaylist::get_count);
     if (count > 1) {
-        const BSTR path = valueOf(ComPtr(media), &IWMPMedia::get_sourceURL);
-        skipped_.add(GetCdTrackNumber(path) > 0 ? describe(ComPtr(media)).title : shownName(path));
+        skipped_.add(nameToTell(ComPtr(media)));
         list->removeItem(media);
     } else if (count == 1) {
-        ShowPlaybackError(valueOf(ComPtr(media).query<IWMPMedia2>(), &IWMPMedia2::get_error));
+        ShowPlaybackError(valueOf(ComPtr(media).query<IWMPMedia2>(), &IWMPMedia2::get_error),
+                          nameToTell(ComPtr(media)));
     }
 }
 
-void PlayerSession::ShowPlaybackError(const ComPtr<IWMPErrorItem>& error) {
-    const int message = playErrorText(valueOf(error, &IWMPErrorItem::get_errorCode));
+void PlayerSession::ShowPlaybackError(const ComPtr<IWMPErrorItem>& error,
+                                      std::u16string_view song) {
+    const std::u16string message =
+        playErrorText(valueOf(error, &IWMPErrorItem::get_errorCode), song);
     stop();
     if (waitForUser()) CenteredMsgBox(message, MB_OK);
 }

@@ -60,7 +60,8 @@ class PlayerSession final : public Player,
     bool PlayCdTrack(const GUID& task, std::u16string_view path);
     void begin(PlaySource source, const GUID& owner);
 
-    void play(const PlayableMusic& music);
+    /// The name of the first file stands for all when there is no music in any.
+    void play(const PlayableMusic& music, std::u16string_view firstGiven);
     bool claimForOwnList(const std::u16string& root);
 
     // What the player reports
@@ -72,11 +73,13 @@ class PlayerSession final : public Player,
     void OnStopped(bool emptied) override;
     void OnHostDestroyed() override { events_.unadvise(); }
 
-    void ShowPlaybackError(const ComPtr<IWMPErrorItem>& error);
+    void ShowPlaybackError(const ComPtr<IWMPErrorItem>& error, std::u16string_view song);
     void askForNext();
     void tellOwnerStopped();
     void tellListeners() const;
     TrackInfo describe(const ComPtr<IWMPMedia>& media) const;
+    /// That of the file, or of a CD's track.
+    std::u16string nameToTell(const ComPtr<IWMPMedia>& media) const;
 
     TaskMgr& tasks_;
     PlaySource source_ = PlaySource::none;

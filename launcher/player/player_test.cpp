@@ -259,10 +259,10 @@ TEST_F(MiniPlayer, SaysWhyNothingIsHeard) {
         EXPECT_FALSE(IsWindowVisible(control(u"Pause.btn")));
     };
     isTold(file("a.flac", ""), "left out, such as “a.flac”");
-    isTold(file("empty.m3u", ""), "cannot be played");
+    isTold(file("empty.m3u", ""), "“empty.m3u” cannot be played");
     isTold(file("radio.m3u", "http://radio.example/live"), "“http://radio.example/live”");
-    isTold(file("damaged.mp3", "no sound"), "cannot be played");
-    isTold(launcher.drivePath() + u"Track01.cda", "cannot be played");
+    isTold(file("damaged.mp3", "no sound"), "“damaged.mp3” cannot be played");
+    isTold(launcher.drivePath() + u"Track01.cda", "“Track 1” cannot be played");
     speaker.pluggedIn = false;
     isTold(song(1, kLong), "no sound device");
     EXPECT_EQ(speaker.count(), 0u);

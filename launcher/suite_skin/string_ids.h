@@ -91,8 +91,8 @@ inline constexpr int kOpenProjectTitle = 1121;
 inline constexpr int kFilterKnownFiles = 1299;
 inline constexpr int kFilterProjects = 1123;
 inline constexpr int kAskSaveProject = 1216;  ///< %1: its file, or the task
-inline constexpr int kTaskIsRunning = 1219;   ///< %1: the task or its category
-inline constexpr int kNotAProject = 1244;     ///< %1: the product
+inline constexpr int kTaskIsRunning = 1219;   ///< %1: the file, %2: the task or its category
+inline constexpr int kNotAProject = 1244;     ///< %1: the file, %2: the product
 
 // The destination bar
 inline constexpr int kDestinationSelection = 1051;
@@ -253,10 +253,10 @@ inline constexpr int kPlayerTitle = 1287;
 inline constexpr int kPlayerAlbum = 1288;
 inline constexpr int kPlayerArtist = 1289;
 inline constexpr int kPlayerElapsed = 1290;
-inline constexpr int kFilterMusic = 1306;  ///< A description, followed by kPatternAllFiles.
-inline constexpr int kCannotPlay = 1262;
-inline constexpr int kCannotPlayProtected = 1302;
-inline constexpr int kPlayFileMissing = 1269;
+inline constexpr int kFilterMusic = 1306;          ///< A description, followed by kPatternAllFiles.
+inline constexpr int kCannotPlay = 1262;           ///< %1: the file or track
+inline constexpr int kCannotPlayProtected = 1302;  ///< %1: the same
+inline constexpr int kFileNotFound = 1269;         ///< %1: the file
 inline constexpr int kNoProgramForFile = 1228;
 
 // The small window

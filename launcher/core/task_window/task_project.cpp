@@ -40,7 +40,7 @@ struct DataFile {
 
 bool TaskProject::open(const std::u16string& path, const std::u16string& dataFile) const {
     Project project = isKeptCopy(path) ? projectInKeptCopy(path) : Project::openedFrom(path);
-    tasks_.GetTaskUI(task_)->SetString(kProjectFolder, GetParentFolder(project.file()));
+    tasks_.GetTaskUI(task_)->SetString(kProjectFile, project.file());
     const bool opened = plugin_.execFileCommand(CT_LoadProject, dataFile.empty() ? path : dataFile);
     if (!opened) return false;
     remember(path, std::move(project));

@@ -105,7 +105,7 @@ bool recover(TaskMgr& tasks, const GUID& task) {
     GUID writer;
     if (FAILED(TaskFile::Load(copy, data, writer))) return false;
     Project project = projectInKeptCopy(copy);
-    tasks.GetTaskUI(task)->SetString(kProjectFolder, parentFolder(project.file()));
+    tasks.GetTaskUI(task)->SetString(kProjectFile, project.file());
     const bool taken = writer == task && tasks.CreateTaskWindow(task) &&
                        tasks.sendCommand(task, CT_LoadProject, VARIANT(BSTR(data)));
     DeleteFile(data);

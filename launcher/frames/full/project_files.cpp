@@ -55,8 +55,10 @@ std::optional<JobFileType> jobTypeOf(const std::u16string& path) {
     });
 }
 
-int tell(int id, std::u16string_view insert) {
-    return ShowAppMessageBox(FormatMessage(LoadResString(id), {insert}));
+/// Every sentence about a file that was not opened names it, since another project may be on the
+/// screen. `detail` is its second insert.
+void tellNotOpened(std::u16string_view path, int why, std::u16string_view detail) {
+    ShowAppMessageBox(FormatMessage(LoadResString(why), {shownName(path), detail}));
 }
 
 /// Somebody else has written the project's file since it was opened.
@@ -74,6 +76,11 @@ int askToOverwrite(std::u16string_view path, int question, UINT buttons) {
         {LoadResString(text::kButtonOverwrite), LoadResString(text::kButtonOtherName)});
 }
 
+/// Its folder tells it from others of its name.
+void tellMissing(std::u16string_view path) {
+    ShowAppMessageBox(FormatMessage(LoadResString(text::kFileNotFound), {shownPath(path)}));
+}
+
 std::u16string productName() {
     return GetSuite().GetConfig()->GetProductName();
 }
@@ -87,8 +94,10 @@ bool wantsOtherFolder() {
 /// The plug-in's own part of a task file, in a temporary file.
 class Unwrapped {
   public:
-    Unwrapped(std::u16string_view file, bool headerOnly)
-        : result_(TaskFile::Load(file, path, task, headerOnly)), reason_(GetLastError()) {}
+    Unwrapped(const std::u16string& file, bool headerOnly)
+        : file_(file),
+          result_(TaskFile::Load(file, path, task, headerOnly)),
+          reason_(GetLastError()) {}
     Unwrapped(const Unwrapped&) = delete;
     Unwrapped& operator=(const Unwrapped&) = delete;
     ~Unwrapped() {
@@ -98,14 +107,15 @@ class Unwrapped {
     explicit operator bool() const { return SUCCEEDED(result_); }
     void tellWhyNot() const {
         result_ == TaskFile::kNoTaskFile
-            ? tell(text::kNotAProject, productName())
-            : tell(text::kProjectUnreadable, trim(systemMessage(reason_)));
+            ? tellNotOpened(file_, text::kNotAProject, productName())
+            : tellNotOpened(file_, text::kProjectUnreadable, trim(systemMessage(reason_)));
     }
 
     std::u16string path;
     GUID task;
 
   private:
+    const std::u16string file_;
     const HRESULT result_;
     const DWORD reason_;
 };
@@ -160,7 +170,7 @@ void ProjectFiles::OnFileOpen() {
 void ProjectFiles::openRecent(std::u16string_view path) {
     const auto isThere = awaitDisk([file = std::u16string(path)] { return isFile(file); });
     if (isThere == true) OpenFile(path, true);
-    if (isThere == false) CenteredMsgBox(text::kPlayFileMissing, MB_OK);
+    if (isThere == false) tellMissing(path);
 }
 
 bool ProjectFiles::openArgument(std::u16string_view path) {
@@ -168,7 +178,7 @@ bool ProjectFiles::openArgument(std::u16string_view path) {
     const auto isMissing = awaitDisk([file = std::u16string(path)] {
         return !file.empty() && !GetFileAttributes(file) && !IsCdRomPath(file);
     });
-    if (isMissing == true) tell(text::kArgumentMissing, shownPath(path));
+    if (isMissing == true) tellMissing(path);
     return isMissing == false && OpenFile(path, false);
 }
 
@@ -189,7 +199,8 @@ bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShe
     std::optional<JobFileType> job;
     if (hasExtension(path, kLegacyJob) && !(job = jobTypeOf(path))) return false;
     if (job == JFT_Unknown || job == JFT_Ulvar_Video || job == JFT_Ulvar_Unsupported) {
-        tell(job == JFT_Unknown ? text::kNotAProject : text::kProjectTaskMissing, productName());
+        tellNotOpened(path, job == JFT_Unknown ? text::kNotAProject : text::kProjectTaskMissing,
+                      productName());
         return false;
     }
     for (const auto& plugin : tasks_.plugins().all()) {
@@ -205,11 +216,11 @@ bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShe
         return false;
     }
     if (job) {
-        tell(text::kProjectTaskMissing, productName());
+        tellNotOpened(path, text::kProjectTaskMissing, productName());
     } else if (mayUseShell) {
         ShellOpen(path);
     } else {
-        tell(text::kNotAProject, productName());
+        tellNotOpened(path, text::kNotAProject, productName());
     }
     return false;
 }
@@ -218,11 +229,11 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
     id = tasks_.MapLegacyTaskGuid(id).value_or(id);
     const FullTaskElement* task = tasks_.GetFullTaskElement(id);
     if (!task) {
-        tell(text::kProjectTaskMissing, productName());
+        tellNotOpened(path, text::kProjectTaskMissing, productName());
         return false;
     }
     if (tasks_.news().isAtWork(id)) {
-        tell(text::kTaskIsRunning, task->category->GetDisplayString());
+        tellNotOpened(path, text::kTaskIsRunning, task->category->GetDisplayString());
         return false;
     }
     // A save would take it away.

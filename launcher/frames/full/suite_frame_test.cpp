@@ -45,6 +45,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
+using testing::StartsWith;
 using testing::UnorderedElementsAre;
 
 constexpr std::string_view kSkin = R"(
@@ -215,7 +216,8 @@ TEST_F(FullFrame, SaysSoWhenNoProgramTakesAFile) {
     opener.remove();
     frame().projects().OpenFile(file, true);
     choose(menu::kMediaGuide);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("No program"), HasSubstr("no web browser")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("could open “notes.unknown”"), HasSubstr("no web browser")));
 
     launcher.folder.write("notes", "abc");
     frame().projects().openArgument(file);
@@ -649,9 +651,11 @@ TEST_F(FullFrame, ASavedProjectComesBackThroughTheMenu) {
     ASSERT_TRUE(DeleteFile(saved));
     choose(MainMenu::kFirstRecent);
     EXPECT_FALSE(frame().projects().openArgument(saved));
-    EXPECT_THAT(boxes.take(),
-                ElementsAre(HasSubstr("is running"), HasSubstr("damaged"), HasSubstr("not found"),
-                            HasSubstr("mix.zembo” was not found")));
+    EXPECT_THAT(
+        boxes.take(),
+        ElementsAre(StartsWith("“mix.zembo” cannot be opened while"),
+                    HasSubstr("“mix.zembo”: it is not a project, or it is damaged"),
+                    HasSubstr("mix.zembo” was not found"), HasSubstr("mix.zembo” was not found")));
 }
 
 TEST_F(FullFrame, OpeningReadsWhatTheQuestionBeforeItHasSaved) {

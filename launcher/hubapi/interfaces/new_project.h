@@ -12,8 +12,9 @@ inline constexpr LONG kKeepsProjectUntilLoaded = 2;
 /// project. The file stays as it is, and belongs to the task no longer.
 inline constexpr TaskCmdType kProjectNotOpened{2};
 
-/// Set before CT_LoadProject, whose file is only a part taken out of the project: where that lies,
-/// so that files which have moved with it are found. Empty for one that was never saved.
-inline constexpr TaskUIPropertyStringType kProjectFolder{1010};
+/// Set before CT_LoadProject, whose file is only a part taken out of the project: the project's own
+/// file, so that it is called by its name, and files which have moved with it are found. Empty for
+/// one that was never saved.
+inline constexpr TaskUIPropertyStringType kProjectFile{1010};
 
 }  // namespace tovan

@@ -657,7 +657,7 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
         const std::string whole = kept.read("Summer drive.zembo");
         kept.write("cut.zembo", whole.substr(0, whole.size() - 20));
         second.open(kept.path(u"cut.zembo"));
-        EXPECT_EQ(second.toldOnOpening().size(), 1u);
+        EXPECT_THAT(second.toldOnOpening(), ElementsAre(HasSubstr("“cut.zembo” is damaged")));
         EXPECT_EQ(second.list().itemCount(), 2);
         EXPECT_EQ(second.ui().project().file(), project);
     }

@@ -1,6 +1,8 @@
 #include "plugins/audio/core/project_keeper.h"
 
 #include "launcher/hubapi/interfaces/new_project.h"
+#include "platform/base/path_text.h"
+#include "platform/system/shown_path.h"
 #include "plugins/audio/project/song_search.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/time_stamps.h"
@@ -57,13 +59,14 @@ bool ProjectKeeper::SaveProject(std::u16string_view path, const Compilation::Row
 bool ProjectKeeper::LoadProject(std::u16string_view path) {
     const auto saved = read(path);
     if (!saved) {
-        host_.messageBox(host_.skinText(u"audioTask.message.damagedProject.estr"),
+        host_.messageBox(host_.skinText(u"audioTask.message.damagedProject.estr", nameToOpen()),
                          MB_OK | MB_ICONERROR);
         return false;
     }
     NewProject();
     isOpening_ = true;
-    const SongPlaces today{host_.get(kProjectFolder), plugin::GetSpecialFolderPath(CSIDL_PROFILE),
+    const SongPlaces today{parentFolder(host_.get(kProjectFile)),
+                           plugin::GetSpecialFolderPath(CSIDL_PROFILE),
                            plugin::GetSpecialFolderPath(CSIDL_MYMUSIC)};
     const auto hasMoved = std::make_shared<bool>(false);
     const auto presentRows = [=, rowsOf = disc_.fromProject(*saved), marks = list_.marks()] {
@@ -74,6 +77,11 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
     };
     adding_.addProject(presentRows, [=, this](bool opened) { finishOpening(opened, *hasMoved); });
     return true;
+}
+
+std::u16string ProjectKeeper::nameToOpen() const {
+    const std::u16string file = host_.get(kProjectFile);
+    return file.empty() ? host_.skinText(disc_.kind().id(u"name.estr")) : shownName(file);
 }
 
 void ProjectKeeper::finishOpening(bool opened, bool hasMoved) {

@@ -24,6 +24,8 @@ class ProjectKeeper {
 
   private:
     void SetDefaultTaskFile() const;
+    /// Of the project that is being opened. One without a file is called after its task.
+    std::u16string nameToOpen() const;
     /// `hasMoved`: some songs are at other places than the file says.
     void finishOpening(bool opened, bool hasMoved);
     std::optional<AudioProjectFile> read(std::u16string_view path) const;
