@@ -66,7 +66,7 @@ constexpr int kAskReplaceNewer = 41106;
 
 /// %1: the name that it had.
 constexpr int kAskSaveLost = 41114;
-/// %1: a file that is to be opened.
+/// %1: a file that is to be opened, %2: the project that is open.
 constexpr int kMakesRoomFor = 41115;
 
 /// IDNO stands for another name.
@@ -256,7 +256,7 @@ bool ProjectFiles::keepsItsProject(const TaskElement& task, std::u16string_view 
     const bool wanted =
         !tasks_.news().isAtWork(task.guid) &&
         (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task, next)
-                                         : ui.project().isChanged() && ConfirmDiscard());
+                                         : ui.project().isChanged() && ConfirmDiscard(task.guid));
     // A schedule may have started the task while the question was open.
     const bool stays = wanted || tasks_.news().isAtWork(task.guid);
     if (stays) list_.SelectTaskAndNotify(task.guid);
@@ -284,18 +284,21 @@ bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view ne
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
     const bool isLost = noteLostFile(tasks_, task.guid);
     if (tasks_.news().isAtWork(task.guid) || !ui.hasUnsavedProject()) return false;
+    const std::u16string name = nameOfProject(task.guid);
     const std::u16string reason =
-        next.empty() ? u"" : FormatMessage(LoadResString(kMakesRoomFor), {shownName(next)});
-    const std::u16string question = FormatMessage(
-        LoadResString(isLost ? kAskSaveLost : text::kAskSaveProject), {nameOfProject(task.guid)});
+        next.empty() ? u"" : FormatMessage(LoadResString(kMakesRoomFor), {shownName(next), name});
+    const std::u16string question =
+        FormatMessage(LoadResString(isLost ? kAskSaveLost : text::kAskSaveProject), {name});
+    showWhatIsAsked(task.guid);
     const int answer =
         ShowAppMessageBox(joined({reason, question}, u"\n\n"), MB_YESNOCANCEL | MB_ICONQUESTION, {},
                           {LoadResString(text::kButtonSave), LoadResString(text::kButtonDontSave),
                            LoadResString(text::kButtonCancel)});
-    if (answer != IDYES) return answer != IDNO;
-    // What the task has to say about it would wait until the user has come there.
-    if (!tasks_.isMiniMode()) list_.SelectTask(task.guid);
-    return SaveProject(task.guid) == SaveResult::notSaved;
+    return answer == IDYES ? SaveProject(task.guid) == SaveResult::notSaved : answer != IDNO;
+}
+
+void ProjectFiles::showWhatIsAsked(const GUID& task) {
+    if (!tasks_.isMiniMode()) list_.SelectTask(task);
 }
 
 std::u16string ProjectFiles::nameOfProject(const GUID& task) const {
@@ -305,7 +308,8 @@ std::u16string ProjectFiles::nameOfProject(const GUID& task) const {
     return element ? element->displayName : u"";
 }
 
-bool ProjectFiles::ConfirmDiscard() {
+bool ProjectFiles::ConfirmDiscard(const GUID& task) {
+    showWhatIsAsked(task);
     return ShowAppMessageBox(
                LoadResString(text::kAskDiscard), MB_YESNO | MB_ICONQUESTION, {},
                {LoadResString(text::kButtonDiscard), LoadResString(text::kButtonCancel)}) != IDYES;

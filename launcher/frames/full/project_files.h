@@ -50,7 +50,10 @@ class ProjectFiles {
     bool AskToSaveTask(const TaskElement& task, std::u16string_view next = {});
     /// That of its file. One without a file is called after its task.
     std::u16string nameOfProject(const GUID& task) const;
-    static bool ConfirmDiscard();
+    bool ConfirmDiscard(const GUID& task);
+    /// Nobody decides about work that they do not see, and what the task says about its save would
+    /// wait until they have come to it. Only the small window has no place for it.
+    void showWhatIsAsked(const GUID& task);
 
     bool consentsToSave(const GUID& task);
     SaveResult saveUnderNewName(const GUID& task, const HubTaskUI& ui);

@@ -658,6 +658,30 @@ TEST_F(FullFrame, ASavedProjectComesBackThroughTheMenu) {
                     HasSubstr("mix.zembo” was not found"), HasSubstr("mix.zembo” was not found")));
 }
 
+TEST_F(FullFrame, AsksAboutWorkWhileThatIsOnTheScreen) {
+    haveChangedProject();
+    choose(menu::kSave);
+    const std::u16string other = launcher.folder.path(u"other.zembo");
+    std::filesystem::copy(launcher.folder.host() / "mix.zembo", toHostPath(other));
+    const auto asks = [&](const std::function<void()>& command) {
+        select(kJukebox);
+        ui().SetPropertyBool(TPBT_Modified, true);
+        boxes.will([&](HWND box) {
+            EXPECT_TRUE(launcher.tasks().IsCurrentTask(kCd));
+            PostMessage(box, WM_COMMAND, IDCANCEL);
+        });
+        command();
+        const auto asked = boxes.take();
+        return asked.size() == 1 ? asked.front() : "";
+    };
+    EXPECT_EQ(asks([&] { frame().projects().OpenFile(other, false); }),
+              "“other.zembo” is about to be opened in place of “mix.zembo”.\n\n"
+              "Do you want to save your changes to the project “mix.zembo”?");
+    EXPECT_THAT(asks([&] { EXPECT_FALSE(closes()); }), HasSubstr("the project “mix.zembo”"));
+    ui().SetPropertyBool(TPBT_EnableSaveMenu, false);
+    EXPECT_THAT(asks([&] { choose(MainMenu::kFirstTask); }), HasSubstr("in this task"));
+}
+
 TEST_F(FullFrame, OpeningReadsWhatTheQuestionBeforeItHasSaved) {
     const std::u16string real = haveChangedProject(u"real.zembo");
     choose(menu::kSave);

@@ -397,6 +397,7 @@ TEST_F(AudioCd, ATrackOfACdCostsTheProjectNothing) {
     boxes.willPress({IDNO, IDCANCEL});
     SendMessage(frame(), WM_CLOSE);
     EXPECT_TRUE(ui().hasUnsavedProject());
+    ASSERT_TRUE(launcher.tasks().shell().taskList->SelectTask(kAudioCDTaskClass));
     boxes.willPress({IDCANCEL});
     press(u"newproject");
     EXPECT_EQ(list().itemCount(), 3);
