@@ -129,10 +129,11 @@ void DataDiscProject::AddData() {
 void DataDiscProject::addFiles(const std::vector<std::u16string>& paths) {
     if (paths.empty() || host_.get(TPBT_Running)) return;
     const HRESULT added = recorder_.container()->AddFiles(kRoot, paths);
+    // Who did not want to wait for a disk has added nothing, and needs no telling.
+    if (added == E_ABORT) return;
     view_->Refresh();
     changed();
-    // Who did not want to wait for a disk needs no telling.
-    if (FAILED(added) && added != E_ABORT) tellOverflow();
+    if (FAILED(added)) tellOverflow();
 }
 
 void DataDiscProject::tellOverflow() const {
@@ -166,7 +167,7 @@ HRESULT DataDiscProject::Scan(LONG timeLo, LONG timeHi) {
 
 void DataDiscProject::OnScanEnd() {
     view_->Refresh();
-    changed();
+    recorder_.foundCategories().empty() ? updateStatus() : changed();
     scanPanel_.scanEnded();
     if (!recorder_.wasScanCancelled()) recorder_.CheckScanResult(true);
 }
@@ -190,8 +191,9 @@ void DataDiscProject::LoadDisc() {
     host_.taskUI().SetCursor(CT_Normal);
     loading_ = false;
 
-    if (outcome == DiscAppender::Load::done) view_->put_VolumeLabel(appender_.volumeLabel());
     if (outcome == DiscAppender::Load::noRoom) ResetProject();
+    if (outcome != DiscAppender::Load::done) return updateStatus();
+    view_->put_VolumeLabel(appender_.volumeLabel());
     changed();
 }
 
@@ -270,7 +272,6 @@ bool DataDiscProject::open(std::u16string_view path) {
 // Beginning anew
 
 void DataDiscProject::NewProject() {
-    host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, state().edited || appender_.isLoaded());
     host_.taskUI().SendTaskCmd(TCT_New);
 }
 

@@ -209,6 +209,16 @@ TEST_F(DataDisc, AddsNothingThatTheDiscHasAlready) {
     EXPECT_EQ(filesOn(record()), (Files{"Photos/a.jpg=one", "Photos/b.jpg=two"}));
 }
 
+TEST_F(DataDisc, OnlyWhatWasChangedIsAskedAbout) {
+    drop({file("a.txt", "one")}, list());
+    const GUID task = launcher.tasks().GetCurrentTaskElement()->guid;
+    const std::u16string project = launcher.folder.path(u"project.zembo");
+    ASSERT_EQ(launcher.tasks().saveProject(task, project), launcher::SaveResult::saved);
+    click(u"dataTask.newProject.button");
+    EXPECT_TRUE(said({}));
+    EXPECT_EQ(cells(), Texts());
+}
+
 TEST_F(DataDisc, AProjectOutlivesTheTask) {
     file("Letters/b.txt", "two");
     file("Elsewhere/x.txt", "not chosen");
