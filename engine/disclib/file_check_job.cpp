@@ -93,6 +93,8 @@ class FileCheckJob::Check {
 void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     // Made here, before two threads could do so.
     files_->catalog();
+    const auto isStopped = [&] { return owner.cancelled(); };
+    if (files_->isLoaded()) files_->renew(FileList::changesOf(files_->knownFiles(), isStopped));
     std::future<std::string> text;
     if (makeText_ && text_.empty()) {
         text = std::async(std::launch::async, makeText_, std::cref(*files_), owner.stopToken());

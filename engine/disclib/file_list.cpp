@@ -2,8 +2,10 @@
 
 #include "engine/disclib/ask_drive.h"
 #include "outside/recorder/qv_library.h"
+#include "platform/base/format.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/system/free_names.h"
 #include "platform/system/paths.h"
@@ -20,16 +22,46 @@ bool isLink(const CatalogEntry& entry) {
 
 namespace {
 
-/// Whether an earlier session has recorded this very file or link. Discs know whole seconds.
-bool isRecorded(const CatalogEntry& file, const CatalogEntry& there) {
+/// What discs know of a file's version: its size, and in whole seconds when it was written.
+std::u16string versionOf(std::uint64_t size, std::uint64_t lastWrite) {
     constexpr std::uint64_t kSecond = 10'000'000;
-    return there.onDisc && !there.folder && isLink(there) == isLink(file) &&
-           there.size == file.size && there.lastWrite / kSecond == file.lastWrite / kSecond;
+    return format(u"%d:%d", size, lastWrite / kSecond);
+}
+std::u16string versionOf(const CatalogEntry& file) {
+    return versionOf(file.size, file.lastWrite);
 }
 
-TreeEntry::Kind kindOf(const CatalogEntry& entry) {
+constexpr std::u16string_view kBetweenVersions = u" ";
+
+bool holdsVersion(std::u16string_view versions, std::u16string_view version) {
+    return std::ranges::count(split(versions, kBetweenVersions), version) > 0;
+}
+
+/// Whether an earlier session may have recorded this file or link.
+bool isAlike(const CatalogEntry& file, const CatalogEntry& there) {
+    return there.onDisc && !there.folder && !file.folder && isLink(there) == isLink(file);
+}
+
+TreeEntry toTreeEntry(const CatalogEntry& entry) {
     using enum TreeEntry::Kind;
-    return entry.folder ? folder : isLink(entry) ? link : file;
+    return {.kind = entry.folder    ? folder
+                    : isLink(entry) ? link
+                                    : file,
+            .path = toHostPath(entry.source),
+            .size = entry.size,
+            .lastWrite = entry.lastWrite};
+}
+
+/// A file as a walk meets it; unreadable when there is none.
+TreeEntry lookAt(std::u16string_view source) {
+    struct File final : TreeVisitor {
+        bool enter(const TreeEntry&) override { return false; }
+        void leave() override {}
+        void meet(const TreeEntry& entry) override { met = entry; }
+        TreeEntry met;
+    } file;
+    walkTree(findHostPath(source), file, TopLink::kept);
+    return file.met;
 }
 
 /// In a map by paths, what is at a path or below it goes to another; without one it is forgotten.
@@ -65,6 +97,7 @@ void FileList::clear() {
     const std::scoped_lock lock(noting_);
     leftOut_.clear();
     onDiscToo_.clear();
+    earlierVersions_.clear();
     sourceDisks_.clear();
 }
 
@@ -151,6 +184,7 @@ void FileList::moveNotes(std::u16string_view path, const std::optional<std::u16s
     const std::scoped_lock lock(noting_);
     movePaths(leftOut_, path, to);
     movePaths(onDiscToo_, path, to);
+    movePaths(earlierVersions_, path, to);
 }
 
 // The project
@@ -165,19 +199,80 @@ std::optional<CatalogEntry> FileList::chosen(const std::u16string& path,
 
 std::vector<FileList::Chosen> FileList::project() const {
     std::vector<Chosen> project;
-    addProjectIn(u"\\", project);
+    visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own) {
+        own.folder ? project.push_back({path})
+                   : project.push_back({path, own.source, versionsOf(path, own)});
+    });
     for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
     return project;
 }
 
-void FileList::addProjectIn(const std::u16string& folder, std::vector<Chosen>& project) const {
+std::vector<FileList::KnownFile> FileList::knownFiles() const {
+    std::vector<KnownFile> files;
+    visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own) {
+        if (!own.folder) files.push_back({path, own});
+    });
+    return files;
+}
+
+void FileList::visitProject(const std::u16string& folder, const Visit& visit) const {
     for (const CatalogEntry& entry : entries(folder)) {
         const std::u16string path = folder + entry.name;
-        if (const auto own = chosen(path, entry))
-            project.push_back({path, entry.folder ? u"" : own->source});
-        if (entry.folder) addProjectIn(path + u'\\', project);
+        if (const auto own = chosen(path, entry)) visit(path, *own);
+        if (entry.folder) visitProject(path + u'\\', visit);
     }
 }
+
+// Its versions
+
+std::u16string FileList::versionsOf(const std::u16string& path, const CatalogEntry& chosen) const {
+    const std::u16string known = versionOf(chosen);
+    const std::scoped_lock lock(noting_);
+    const auto earlier = earlierVersions_.find(path);
+    if (earlier == earlierVersions_.end()) return known;
+    if (holdsVersion(earlier->second, known)) return earlier->second;
+    return joined({earlier->second, known}, kBetweenVersions);
+}
+
+void FileList::noteVersions(const std::u16string& path, std::u16string_view versions) {
+    const auto entry = versions.empty() ? std::nullopt : find(path);
+    if (!entry || entry->folder || versions == versionOf(*entry)) return;
+    const std::scoped_lock lock(noting_);
+    earlierVersions_.insert_or_assign(path, std::u16string(versions));
+}
+
+std::vector<FileList::Change> FileList::changesOf(const std::vector<KnownFile>& files,
+                                                  const std::function<bool()>& isStopped) {
+    std::vector<Change> changes;
+    for (const auto& [path, known] : files) {
+        if (isStopped()) break;
+        TreeEntry now = lookAt(known.source);
+        const bool isThere = now.kind == toTreeEntry(known).kind;
+        if (isThere && versionOf(now.size, now.lastWrite) != versionOf(known))
+            changes.push_back({path, std::move(now)});
+    }
+    return changes;
+}
+
+void FileList::renew(const std::vector<Change>& changes) {
+    for (const auto& [path, now] : changes) {
+        const auto entry = find(path);
+        if (const auto own = entry ? chosen(path, *entry) : std::nullopt)
+            putNewer(path, now, versionsOf(path, *own));
+    }
+}
+
+void FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
+                        std::u16string_view versions) {
+    if (addBy(library::replaceByKnownEntry, path, entry) != Result::done) return;
+    {
+        const std::scoped_lock lock(noting_);
+        onDiscToo_.erase(path);
+    }
+    noteVersions(path, versions);
+}
+
+// Another list's
 
 void FileList::merge(const FileList& other) {
     for (const auto& [folder, disk] : other.sourceDisks_) noteSourceDisk(folder, disk);
@@ -192,30 +287,34 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
     FreeNames names;
     for (const CatalogEntry& entry : entries(into)) names.take(entry.name);
     for (const CatalogEntry& entry : other.entries(folder)) {
-        const auto own = other.chosen(folder + entry.name, entry);
+        const std::u16string path = folder + entry.name;
+        const auto own = other.chosen(path, entry);
         if (!own && !entry.folder) continue;
         const auto there = find(into + entry.name);
-        const bool isThere = there && (entry.folder ? there->folder : isRecorded(*own, *there));
+        const std::u16string versions = own ? other.versionsOf(path, *own) : u"";
+        const bool isThere =
+            there &&
+            (entry.folder ? there->folder
+                          : isAlike(*own, *there) && holdsVersion(versions, versionOf(*there)));
         const std::u16string place = into + (isThere ? entry.name : names.take(entry.name));
         if (own && !isThere) {
             put(place, *own);
+        } else if (own && !own->folder && versionOf(*own) != versionOf(*there)) {
+            putNewer(place, toTreeEntry(*own), versions);
         } else if (own && there->onDisc) {
             const std::scoped_lock lock(noting_);
             onDiscToo_.emplace(place, *own);
         }
-        if (entry.folder) merge(other, folder + entry.name + u'\\', place + u'\\');
+        if (own && versions != versionOf(*own)) noteVersions(place, versions);
+        if (entry.folder) merge(other, path + u'\\', place + u'\\');
     }
 }
 
 void FileList::put(const std::u16string& path, const CatalogEntry& entry) {
-    if (entry.source.empty()) {
+    if (entry.source.empty())
         addFolder(path, entry.attributes, entry.lastWrite);
-    } else {
-        add(path, {.kind = kindOf(entry),
-                   .path = toHostPath(entry.source),
-                   .size = entry.size,
-                   .lastWrite = entry.lastWrite});
-    }
+    else
+        add(path, toTreeEntry(entry));
 }
 
 // Changing it

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -75,16 +76,39 @@ class FileList {
         return scanned_.try_emplace(folder, source).first->second == source;
     }
     /// Takes the project of another list, beside what this one holds. What a loaded disc has
-    /// already is not recorded again.
+    /// already is not recorded again, and what it has in an earlier version is replaced.
     void merge(const FileList& other);
 
     struct Chosen {
         std::u16string path;
         /// Empty for a folder, which comes before what it holds.
         std::u16string source;
+        /// Those in which the project has known a file, for noteVersions().
+        std::u16string versions{};
     };
     /// The project, with what was left out of the list.
     std::vector<Chosen> project() const;
+    /// A disc that has a file of the project in one of these has that very file, and no other of
+    /// its name.
+    void noteVersions(const std::u16string& path, std::u16string_view versions);
+
+    /// A file of the project, as it was when it was looked at last.
+    struct KnownFile {
+        std::u16string path;
+        recorder::CatalogEntry entry;
+    };
+    std::vector<KnownFile> knownFiles() const;
+    /// What has become of a file.
+    struct Change {
+        std::u16string path;
+        TreeEntry now;
+    };
+    /// Takes as long as the disks do. Files that are gone are left to who records them.
+    static std::vector<Change> changesOf(const std::vector<KnownFile>& files,
+                                         const std::function<bool()>& isStopped);
+    /// The list goes on with the files as they are now, also where a loaded disc has them as they
+    /// were.
+    void renew(const std::vector<Change>& changes);
 
     recorder::Result rename(std::u16string_view path, std::u16string_view newName);
     /// A folder goes with all that it holds.
@@ -107,8 +131,15 @@ class FileList {
     using AddEntry = decltype(recorder::library::addKnownEntry);
     recorder::Result addBy(const AddEntry& way, std::u16string_view path, const TreeEntry& entry);
     void merge(const FileList& other, const std::u16string& folder, const std::u16string& into);
-    void addProjectIn(const std::u16string& folder, std::vector<Chosen>& project) const;
+    /// Folders before what they hold.
+    using Visit =
+        std::function<void(const std::u16string& path, const recorder::CatalogEntry& chosen)>;
+    void visitProject(const std::u16string& folder, const Visit& visit) const;
     void put(const std::u16string& path, const recorder::CatalogEntry& entry);
+    /// In the place of an earlier version.
+    void putNewer(const std::u16string& path, const TreeEntry& entry, std::u16string_view versions);
+    std::u16string versionsOf(const std::u16string& path,
+                              const recorder::CatalogEntry& chosen) const;
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
     std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
                                                  const recorder::CatalogEntry& entry) const;
@@ -130,6 +161,8 @@ class FileList {
     std::map<std::u16string, std::map<std::string, FileErrorType>> leftOut_;
     /// Parts of the project that the loaded disc has already, by their path on it.
     std::map<std::u16string, recorder::CatalogEntry> onDiscToo_;
+    /// Of files of the project that have changed since they were chosen, by their path on the disc.
+    std::map<std::u16string, std::u16string> earlierVersions_;
     /// By the folder on the host.
     mutable std::map<std::string, std::uint64_t> sourceDisks_;
 };

@@ -19,6 +19,9 @@ struct IFileSourcesQv : IUnknown {
         /// Empty for a folder.
         std::u16string source;
         std::u16string mediaPath;
+        /// Those in which the project has known a file, in the engine's own words. Discs that have
+        /// one of them get the newest in its place.
+        std::u16string versions{};
     };
     /// What its user has put together, in the order in which it can be made again, and with what
     /// was left out: all but what only a loaded disc has. S_FALSE when it lacks changes that were
@@ -27,6 +30,9 @@ struct IFileSourcesQv : IUnknown {
     /// The project of an earlier container. Unlike in AddFiles, a link to a folder stays one.
     /// 0xE0002701 when some of it is gone or cannot be read.
     virtual HRESULT PutBack(const std::vector<Place>& places) = 0;
+    /// Files may have changed since they were added: the project goes on with them as they are now.
+    /// Where a disk sleeps, that is left to the next recording.
+    virtual HRESULT Renew() = 0;
 };
 template <>
 inline constexpr GUID idOf<IFileSourcesQv> = "{3D9F1B60-7A4C-4E25-8F0B-96C2E15D7A84}"_guid;

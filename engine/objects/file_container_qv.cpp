@@ -166,7 +166,8 @@ HRESULT FileContainerQv::WaitBy(Wait wait) {
 
 HRESULT FileContainerQv::GetProject(std::vector<Place>* places) {
     return resultOf([&] {
-        for (auto& [path, source] : files_->project()) places->push_back({source, path});
+        for (auto& [path, source, versions] : files_->project())
+            places->push_back({source, path, versions});
         return files_->isDiscEdited() ? S_FALSE : S_OK;
     });
 }
@@ -188,9 +189,21 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
         for (std::size_t i = 0; i < places.size(); ++i) {
             const std::u16string& path = places[i].mediaPath;
             sources[i] ? adder.add(*sources[i], path) : void(files_->addFolder(path, 0, 0));
+            files_->noteVersions(path, places[i].versions);
             isWhole &= files_->find(path).has_value();
         }
         if (!isWhole) throw task_error::fileNotFound;
+    });
+}
+
+HRESULT FileContainerQv::Renew() {
+    const auto isStopped = std::make_shared<std::atomic<bool>>(false);
+    return resultOf([&] {
+        const auto changes = askAwakeDisk([known = files_->knownFiles(), isStopped] {
+            return FileList::changesOf(known, [&] { return isStopped->load(); });
+        });
+        *isStopped = true;
+        if (changes) files_->renew(*changes);
     });
 }
 

@@ -56,6 +56,7 @@ class FileContainerQv
     HRESULT WaitBy(Wait wait) override;
     HRESULT GetProject(std::vector<Place>* places) override;
     HRESULT PutBack(const std::vector<Place>& places) override;
+    HRESULT Renew() override;
 
     const std::shared_ptr<FileList>& files() const { return files_; }
 

@@ -178,6 +178,7 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         const recorder::Result read = loaded->files()->LoadDisc(drive().unit());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw QvResultToHResult(read);
+        container_->Renew();
         loaded->files()->merge(*files());
         const std::shared_ptr<Drive> unit = drive().sharedUnit();
         loadedDisc_ = {unit, Drive::Use::begin(unit, engine().appName()), reading()};

@@ -61,6 +61,7 @@ DataDiscRecorder::Hooks DataDiscProject::hooks() {
             [this] {
                 scanPanel_.recorded();
                 appender_.recorded();
+                renewFiles();
             },
         .OnEnd = [this] { OnEnd(); },
         .OnCheckMedia = [this](const auto& drive) { return appender_.CheckDvdAppend(drive); },
@@ -315,6 +316,7 @@ void DataDiscProject::record() {
     }
 
     host_.set(TPBT_Running, true);
+    renewFiles();
     ApplyDiscSettings(host_, recorder_.task());
     recorder_.setLabel(valueOf(view_, &View::get_VolumeLabel).str());
     host_.panes().showProgress({.status = host_.hubText(hub_text::kPleaseWait)});
@@ -330,6 +332,12 @@ void DataDiscProject::record() {
         recorder_.ReportError(started, false);
     }
     OnEnd();
+}
+
+/// Before and after a recording, so that the project knows its files again on any disc that has
+/// them.
+void DataDiscProject::renewFiles() const {
+    recorder_.container().query<IFileSourcesQv>()->Renew();
 }
 
 HRESULT DataDiscProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what) {

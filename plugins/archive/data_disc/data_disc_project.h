@@ -62,6 +62,7 @@ class DataDiscProject {
     /// The project stays.
     void letGoOfDisc();
 
+    void renewFiles() const;
     HRESULT startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what);
     bool needsSeveralDiscs() const;
     bool isEmpty() const;

@@ -209,6 +209,43 @@ TEST_F(DataDisc, AddsNothingThatTheDiscHasAlready) {
     EXPECT_EQ(filesOn(record()), (Files{"Photos/a.jpg=one", "Photos/b.jpg=two"}));
 }
 
+TEST_F(DataDisc, ADiscGetsTheNewestVersionOfEachFile) {
+    const auto edit = [&](const std::string& text) { file("Diary/diary.txt", text); };
+    const auto continueDisc = [&] {
+        click(u"dataTask.loadDisc.button");
+        EXPECT_EQ(cells(), Texts{"Diary"});
+        EXPECT_FALSE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+    };
+    const auto recorded = [&] { return filesOn(record()); };
+    edit("first");
+    drop({launcher.folder.path(u"Diary")}, list());
+    edit("before it was recorded");
+    EXPECT_EQ(recorded(), Files{"Diary/diary.txt=before it was recorded"});
+    edit("and after that");
+    continueDisc();
+    edit("once the disc is loaded");
+    EXPECT_EQ(recorded(), Files{"Diary/diary.txt=once the disc is loaded"});
+    edit("before it is loaded");
+    continueDisc();
+    EXPECT_EQ(recorded(), Files{"Diary/diary.txt=before it is loaded"});
+
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    edit("since the project was saved");
+    send(CT_New);
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    continueDisc();
+    EXPECT_EQ(recorded(), Files{"Diary/diary.txt=since the project was saved"});
+    EXPECT_TRUE(said({}));
+}
+
+TEST_F(DataDisc, ADiscKeepsAnothersFileOfTheSameName) {
+    insertUsedDisc();
+    drop({file("mine/first.txt", "another")}, list());
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "first (2).txt=another"}));
+}
+
 TEST_F(DataDisc, OnlyWhatWasChangedIsAskedAbout) {
     drop({file("a.txt", "one")}, list());
     const GUID task = launcher.tasks().GetCurrentTaskElement()->guid;

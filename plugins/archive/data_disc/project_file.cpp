@@ -18,6 +18,7 @@ struct Fields {
     std::u16string_view kind;
     std::u16string_view first;
     std::u16string_view second;
+    std::u16string_view third;
 };
 
 Fields fieldsOf(std::u16string_view line) {
@@ -26,7 +27,7 @@ Fields fieldsOf(std::u16string_view line) {
         line.remove_prefix(std::min(field.size() + 1, line.size()));
         return field;
     };
-    return {.kind = next(), .first = next(), .second = next()};
+    return {.kind = next(), .first = next(), .second = next(), .third = next()};
 }
 
 }  // namespace
@@ -49,10 +50,11 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
     if (lines.empty() || lines.front() != kFirstLine) return std::nullopt;
     ProjectFile project;
     for (const std::u16string_view line : lines | std::views::drop(1)) {
-        const auto [kind, first, second] = fieldsOf(line);
+        const auto [kind, first, second, third] = fieldsOf(line);
         if (kind == u"label") project.label = first;
         if (kind == u"entry")
-            project.places.push_back({std::u16string(second), std::u16string(first)});
+            project.places.push_back(
+                {std::u16string(second), std::u16string(first), std::u16string(third)});
         if (kind == u"boot") {
             project.bootType = static_cast<BootImageType>(parseNumber(first).value_or(BIT_None));
             project.bootImage = second;
@@ -64,12 +66,14 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
 bool ProjectFile::save(std::u16string_view path) const {
     std::u16string text(kFirstLine);
     const auto add = [&](std::u16string_view kind, std::u16string_view one,
-                         std::u16string_view other) {
+                         std::u16string_view other, std::u16string_view last = {}) {
         text.append(u"\n").append(kind).append(u"\t").append(one).append(u"\t").append(other);
+        if (!last.empty()) text.append(u"\t").append(last);
     };
     add(u"label", label, {});
     if (!bootImage.empty()) add(u"boot", format(u"%d", int{bootType}), bootImage);
-    for (const auto& [source, mediaPath] : places) add(u"entry", mediaPath, source);
+    for (const auto& [source, mediaPath, versions] : places)
+        add(u"entry", mediaPath, source, versions);
     return replaceFile(path, std::as_bytes(std::span(text)));
 }
 

@@ -88,6 +88,7 @@ class FileContainerTrans final
     HRESULT PutBack(const std::vector<Place>& places) override {
         return files_.query<IFileSourcesQv>()->PutBack(places);
     }
+    HRESULT Renew() override { return files_.query<IFileSourcesQv>()->Renew(); }
 
   private:
     using Events = Quillet::IFileContainerQvEvents;
