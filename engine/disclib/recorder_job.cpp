@@ -109,7 +109,8 @@ HRESULT RecorderJob::Poll() {
     // Nobody can tell how far the end of a recording is, only that all blocks are written.
     status_.current = state.stage == Stage::closing ? status_.total : state.done;
     status_.blocksPerSecond = static_cast<int>(state.blocksPerSecond);
-    status_.item = state.item;
+    // What belongs to the disc itself, such as a boot image, is read as well.
+    status_.item = status_.items > 0 ? std::min(state.item, status_.items) : state.item;
     status_.path = state.path;
     OnProgress(state, status_.duration);
     if (result == Result::running) return kJobRunning;

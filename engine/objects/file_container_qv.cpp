@@ -207,6 +207,16 @@ HRESULT FileContainerQv::Renew() {
     });
 }
 
+HRESULT FileContainerQv::noteBootImage(std::u16string_view image) {
+    const ComPtr<FileContainerQv> alive(this);
+    files_->catalog();
+    const auto media = image.empty() ? recorder::BootMedia::none : recorder::BootMedia::noEmulation;
+    const auto note = [files = files_, media, path = std::u16string(image)](const IsGivenUp&) {
+        return files->setBootImage(media, path);
+    };
+    return resultOf([&] { askDisks(note, wait_); });
+}
+
 HRESULT FileContainerQv::RenameFile(std::u16string_view mediaPath, std::u16string_view newName) {
     return files_->rename(mediaPath, newName) == Result::done ? S_OK : task_error::fileNotFound;
 }

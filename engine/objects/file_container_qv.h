@@ -59,6 +59,9 @@ class FileContainerQv
     HRESULT Renew() override;
 
     const std::shared_ptr<FileList>& files() const { return files_; }
+    /// Has it count as part of the disc; none when empty. One that is gone is told to who records
+    /// it.
+    HRESULT noteBootImage(std::u16string_view image);
 
   private:
     /// What is still to come of a search.

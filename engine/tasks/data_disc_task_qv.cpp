@@ -1,5 +1,6 @@
 #include "engine/tasks/data_disc_task_qv.h"
 
+#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/disc_jobs.h"
 #include "engine/tasks/file_report.h"
 #include "engine/tasks/task_reports.h"
@@ -69,27 +70,31 @@ HRESULT DataDiscTaskQv::get_FileSystemHD(FileSystemTypeQv* systems) {
 }
 
 HRESULT DataDiscTaskQv::put_BootablePath(std::u16string_view path) {
+    const bool isNone = bootPath_.empty() && path.empty();
     bootPath_ = path;
-    return S_OK;
+    return isNone ? S_OK : container_->noteBootImage(path);
 }
 HRESULT DataDiscTaskQv::put_BootableType(BootImageType type) {
     bootType_ = type;
     return S_OK;
 }
 HRESULT DataDiscTaskQv::ClearBootable() {
-    bootPath_.clear();
     bootType_ = BIT_None;
-    return S_OK;
+    return put_BootablePath({});
 }
 
-void DataDiscTaskQv::setBootImage(FileList& files) const {
+void DataDiscTaskQv::setBootImage(const std::shared_ptr<FileList>& files) const {
     auto media = static_cast<recorder::BootMedia>(bootType_);
     if (bootPath_.empty()) media = recorder::BootMedia::none;
     constexpr int kKnown[] = {0, 1, BIT_Floppy144, BIT_Floppy288, BIT_HardDrive, BIT_NoEmulation};
     if (std::ranges::find(kKnown, static_cast<int>(media)) == std::end(kKnown)) {
         throw task_error::badBootType;
     }
-    const recorder::Result result = files.setBootImage(media, bootPath_);
+    const auto set = [list = files, media, path = bootPath_] {
+        return list->setBootImage(media, path);
+    };
+    const recorder::Result result =
+        askDrive(set, [this] { return isCancelled(); }).value_or(recorder::Result::cancelled);
     if (result == recorder::Result::fileMissing) throw task_error::noBootImage;
     if (result != recorder::Result::done) throw QvResultToHResult(result);
 }
@@ -121,7 +126,7 @@ MediaRequirement DataDiscTaskQv::neededMedia(StartDiscTaskType what) {
 
 std::unique_ptr<Job> DataDiscTaskQv::makePreparation(StartDiscTaskType phase, int done) {
     std::unique_ptr<Job> preparation = FilesTask::makePreparation(phase, done);
-    if (preparation && !set_.isPastFirst()) setBootImage(*filesToRecord());
+    if (preparation && !set_.isPastFirst()) setBootImage(filesToRecord());
     return preparation;
 }
 

@@ -79,7 +79,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     GeneratedFile generateFile(FileList& files) override;
     FileCheckJob::Listing prepareFile() override;
 
-    void setBootImage(FileList& files) const;
+    void setBootImage(const std::shared_ptr<FileList>& files) const;
     std::uint32_t roomForFiles() const;
 
     FolderCopy::Client saver();

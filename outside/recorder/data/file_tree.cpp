@@ -233,7 +233,7 @@ const FileTree::Entry* FileTree::after(std::string_view path, std::string_view n
 
 void FileTree::count(std::uint32_t& files, std::uint32_t& folders, std::uint64_t& bytes) const {
     files = folders = 0;
-    bytes = 0;
+    bytes = boot_.size;
     countIn(root(), files, folders, bytes);
 }
 

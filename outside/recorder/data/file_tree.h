@@ -49,6 +49,7 @@ class FileTree {
     struct Boot {
         BootMedia media = BootMedia::none;
         std::string image;
+        std::uint64_t size = 0;
         int loadSegment = 0;
         int sectors = 0;
     };
@@ -80,7 +81,8 @@ class FileTree {
     /// The first entry of a folder that comes after a name; null at the end.
     const Entry* after(std::string_view folder, std::string_view name) const;
     const Nodes& root() const { return *root_.children; }
-    /// Files, folders and bytes. An empty tree has a root and nothing else.
+    /// Files, folders and the bytes of all, with the boot image. An empty tree has a root and
+    /// nothing else.
     void count(std::uint32_t& files, std::uint32_t& folders, std::uint64_t& bytes) const;
 
     void setBoot(Boot boot);

@@ -115,7 +115,8 @@ class Spreading {
 
 std::uint64_t blocksAtMost(const FileTree& tree) {
     if (tree.root().empty()) return 0;
-    return (kEmptyDisc + spaceOf(tree.root()) + kDataBlock - 1) / kDataBlock;
+    const std::uint64_t space = kEmptyDisc + tree.boot().size + spaceOf(tree.root());
+    return (space + kDataBlock - 1) / kDataBlock;
 }
 
 DiscSet spread(const FileTree& tree, std::uint32_t blocks) {

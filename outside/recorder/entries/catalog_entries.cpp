@@ -168,14 +168,17 @@ Result entries::noteSourceDisk(Catalog catalog, std::string_view folder, std::ui
 
 Result entries::setBootImage(Catalog catalog, BootMedia media, std::u16string_view image,
                              int loadSegment, int sectors) {
-    return change(catalog, [&](FileTree& tree) {
-        FileTree::Boot boot{media, findHostPath(image), loadSegment, sectors};
-        if (media == BootMedia::none)
-            boot = {};
-        else
-            lookAt(boot.image);
-        tree.setBoot(std::move(boot));
-        return Result::done;
+    return answer([&] {
+        FileTree::Boot boot;
+        if (media != BootMedia::none) {
+            const SourceFile file = lookAt(findHostPath(image));
+            boot = {media, file.path, file.size, loadSegment, sectors};
+        }
+        // Windows ask for the tree meanwhile.
+        return change(catalog, [&](FileTree& tree) {
+            tree.setBoot(std::move(boot));
+            return Result::done;
+        });
     });
 }
 

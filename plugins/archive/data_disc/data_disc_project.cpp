@@ -145,15 +145,17 @@ void DataDiscProject::MakeBootable() {
     if (host_.get(TPBT_Running)) return;
     const std::optional<BootImage> image = BootImageDialog(host_).ask();
     if (!image) return;
-    setBootImage(image->type, image->path);
-    changed();
+    setBootImage(image->type, image->path) ? changed() : updateStatus();
 }
 
-void DataDiscProject::setBootImage(BootImageType type, std::u16string_view path) {
+bool DataDiscProject::setBootImage(BootImageType type, std::u16string_view path) {
+    // First, since the view says whether there is one, also while its disk wakes up.
+    view_->put_BootablePath(path);
     bootType_ = type;
     recorder_.task().put_BootableType(type);
-    recorder_.task().put_BootablePath(path);
-    view_->put_BootablePath(path);
+    if (recorder_.task().put_BootablePath(path) != E_ABORT) return true;
+    view_->put_BootablePath({});
+    return false;
 }
 
 HRESULT DataDiscProject::Scan(LONG timeLo, LONG timeHi) {
@@ -254,13 +256,12 @@ bool DataDiscProject::open(std::u16string_view path) {
     if (!project || host_.get(TPBT_Running)) return false;
     discard();
     const HRESULT filled = project->putInto(*recorder_.container());
-    if (filled == E_ABORT) {
+    if (filled == E_ABORT || !setBootImage(project->bootType, project->bootImage)) {
         discard();
         return false;
     }
     label_ = project->label;
     if (!label_.empty()) view_->put_VolumeLabel(label_);
-    setBootImage(project->bootType, project->bootImage);
     updateStatus();
     // The launcher may be starting, and must not wait until this is read.
     if (FAILED(filled))

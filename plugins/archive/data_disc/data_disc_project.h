@@ -53,7 +53,8 @@ class DataDiscProject {
     DataDiscRecorder::Hooks hooks();
     ProjectState state() const;
     bool HasBootImage() const;
-    void setBootImage(BootImageType type, std::u16string_view path);
+    /// False when nobody has waited for its disk.
+    bool setBootImage(BootImageType type, std::u16string_view path);
     /// The engine makes a new one when it loads a disc and when it lets go of one.
     void showContainer();
 

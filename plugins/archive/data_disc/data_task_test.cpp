@@ -417,6 +417,7 @@ TEST_F(DataDisc, OffersToContinueADiscAndGivesItUpOnlyWithConsent) {
 
 TEST_F(DataDisc, BootsFromAFloppy) {
     drop({file("a.txt", "one")}, list());
+    const LONG withoutImage = ui().GetLong(TPLT_UsedKB);
     store(u"FloppyDevice", launcher.folder.path(u"floppy"));
     boxes.will([&](HWND dialog) {
         SendMessage(dialog, WM_COMMAND, IDOK);
@@ -429,6 +430,7 @@ TEST_F(DataDisc, BootsFromAFloppy) {
     });
     click(u"dataTask.makeBootable.button");
     EXPECT_EQ(cells(), (Texts{"a.txt", "Boot image"}));
+    EXPECT_GT(ui().GetLong(TPLT_UsedKB), withoutImage + 1400);
     EXPECT_FALSE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 
     const std::u16string image = record();
