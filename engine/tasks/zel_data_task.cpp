@@ -1,12 +1,12 @@
 #include "engine/tasks/zel_data_task.h"
 
-#include <future>
 #include <optional>
 
 #include "engine/disclib/packet_discs.h"
 #include "engine/disclib/results.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/tasks/running_task.h"
+#include "platform/system/pending_answer.h"
 #include "platform/window/input_pause.h"
 #include "platform/window/run_aside.h"
 
@@ -32,12 +32,26 @@ struct Ending {
 struct Adding {
     explicit Adding(std::shared_ptr<ZelDataTask::Copy> what) : copy(std::move(what)) {}
 
-    ~Adding() { copy->isRunning = false; }
+    ~Adding() {
+        // A unit at work comes to a proper end.
+        constexpr std::chrono::seconds kLookAgain(1);
+        while (copy->isWriting && work.isExpected() && !work.await(kLookAgain)) continue;
+        copy->isRunning = false;
+    }
 
     RunningTask task{EngineQv::ofProcess()};
     const std::shared_ptr<ZelDataTask::Copy> copy;
     std::optional<InputPause> pause;
-    std::future<Ending> work;
+    PendingAnswer<Ending> work;
+    std::optional<std::chrono::steady_clock::time_point> cancelledAt;
+
+    /// A disk may hold up the work before the first block. It then goes on alone, and ends once it
+    /// finds that nobody wants it.
+    bool isLetGo() {
+        const auto now = std::chrono::steady_clock::now();
+        if (copy->isCancelled && !cancelledAt) cancelledAt = now;
+        return cancelledAt && !copy->isWriting && now > *cancelledAt + kStopTimeout;
+    }
 };
 
 HRESULT resultOf(packet_writing::Added added) {
@@ -59,11 +73,15 @@ HRESULT resultOf(packet_writing::Added added) {
 
 void waitFor(const std::shared_ptr<Adding>& adding) {
     constexpr DWORD kPollInterval = 100;
-    const bool isDone = adding->work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-    MessageWindow* const window = adding->task.engine().window();
-    if (!isDone && window) window->later(kPollInterval, [adding] { waitFor(adding); });
-    if (!isDone) return;
-    auto [added, lacking] = adding->work.get();
+    if (!adding->work.isThere()) {
+        MessageWindow* const window = adding->task.engine().window();
+        if (adding->isLetGo())
+            adding->copy->result = E_ABORT;
+        else if (window)
+            window->later(kPollInterval, [adding] { waitFor(adding); });
+        return;
+    }
+    auto [added, lacking] = adding->work.take();
     adding->copy->result = resultOf(added);
     adding->copy->lacking = std::move(lacking);
 }
@@ -97,14 +115,16 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     for (const BSTR& file : files.elements<BSTR>()) paths.push_back(file.str());
     const auto goesOn = [copy = copy_](std::uint64_t done, std::uint32_t total) {
         copy->percent = total > 0 ? static_cast<int>(done * 100 / total) : 0;
+        if (total > 0 && !copy->isCancelled) copy->isWriting = true;
         return !copy->isCancelled;
     };
     const char16_t letter = drive->unit().GetLetter();
-    adding->work = std::async(std::launch::async, [add, letter, paths, goesOn] {
+    const auto addAll = [add, letter, paths, goesOn] {
         std::vector<std::u16string> lacking;
         const packet_writing::Added added = add(letter, paths, goesOn, lacking);
         return Ending{added, std::move(lacking)};
-    });
+    };
+    adding->work = PendingAnswer<Ending>(addAll, kOwnerTimeout);
     waitFor(adding);
     return S_OK;
 }

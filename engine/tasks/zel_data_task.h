@@ -30,6 +30,7 @@ class ZelDataTask : public ComObject<Build::ZelDataTask, IPacketCopyQv> {
         HRESULT result = task_error::driveBusy;
         std::vector<std::u16string> lacking;
         std::atomic<int> percent = 0;
+        std::atomic<bool> isWriting = false;
         std::atomic<bool> isCancelled = false;
     };
 

@@ -78,12 +78,30 @@ class AllTasks(Journey):
         self.desktop.start(self.executable)
         person.sees("letter.txt")
 
+    def prepare_disc_for_files(self):
+        self.person.clicks_on("Backup", SIDE_BAR)
+        self.person.clicks_on("Direct to disc", SIDE_BAR)
+        self.person.clicks_on("Format disc")
+        self.person.agrees_to("The disc is formatted and ready for your files")
+
+    def test_files_of_a_sleeping_disk_copied_direct_to_disc(self):
+        person = self.person
+        self.prepare_disc_for_files()
+        folder = self.put_on_nas(self.documents / "Café")
+        self.disk_sleeps()
+        person.drags([folder], onto="Drop files and folders here to copy them")
+        person.sees("Its disk is waking up")
+        person.presses("alt+F4")
+        person.agrees_to("cannot close while a task is running")
+        self.disk_wakes()
+        person.agrees_to("Your files are on the disc")
+        disc = self.extracted(self.only_disc("*.iso"))
+        self.assertEqual(sorted(file.name for file in (disc / "Café").iterdir()),
+                         sorted(file.name for file in folder.iterdir()))
+
     def test_files_copied_direct_to_disc(self):
         person = self.person
-        person.clicks_on("Backup", SIDE_BAR)
-        person.clicks_on("Direct to disc", SIDE_BAR)
-        person.clicks_on("Format disc")
-        person.agrees_to("The disc is formatted and ready for your files")
+        self.prepare_disc_for_files()
         person.drags([self.documents / "letter.txt"], onto="Drop files and folders here to copy them")
         person.agrees_to("Your files are on the disc")
         person.drags([self.documents / "empty", self.documents / "Café"],

@@ -11,9 +11,9 @@
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "platform/window/message_loop.h"
-#include "platform/window/run_aside.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/file_list_dialog.h"
+#include "plugins/framework/looked_at.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -40,6 +40,7 @@ enum Text {
     kCopyFailed = 353,
     kCopyStopped = 354,
     kNoRoomForImage = 355,  ///< %1: the folder
+    kStillAtWork = 356,
 };
 
 /// Collects what cannot be recorded.
@@ -72,15 +73,13 @@ UnreadableFiles::Found lackingFiles(const ComPtr<IPacketCopyQv>& copy) {
 }
 
 /// One such file fails the whole copy, which is better known before it has begun.
-UnreadableFiles::Found unreadableAmong(const SAFEARRAY& paths) {
-    const auto files = std::make_shared<UnreadableFiles>();
-    std::vector<std::u16string> tops;
-    for (const BSTR& path : paths.elements<BSTR>()) tops.push_back(path.str());
-    const HRESULT looked = runAside([files, tops = std::move(tops)] {
-        for (const std::u16string& top : tops) walkTree(findHostPath(top), *files);
-    });
-    if (looked == E_ABORT) return {};
-    return std::move(files->found);
+UnreadableFiles::Found unreadableAmong(const std::vector<std::u16string>& paths) {
+    UnreadableFiles files;
+    for (const std::u16string& path : paths) {
+        plugin::lookAt(path);
+        walkTree(findHostPath(path), files);
+    }
+    return std::move(files.found);
 }
 
 }  // namespace
@@ -90,7 +89,7 @@ PacketDisc::PacketDisc(const OlderHost& host) : host_(host) {
 }
 
 PacketDisc::~PacketDisc() {
-    if (isCopying_) engineTask_.query<IPacketCopyQv>()->Cancel();
+    if (clock_) engineTask_.query<IPacketCopyQv>()->Cancel();
 }
 
 bool PacketDisc::takesFiles(const ComPtr<Disc>& disc) const {
@@ -98,9 +97,9 @@ bool PacketDisc::takesFiles(const ComPtr<Disc>& disc) const {
     return disc && !isSet(disc, &Disc::get_Blank) && own_.isIn(host_.currentDrive().get());
 }
 
-bool PacketDisc::findOwnDisc() {
+bool PacketDisc::findOwnDisc(HWND owner) {
     if (own_.path().empty() || takesFiles(host_.currentDisc())) return true;
-    if (!begin()) return false;
+    if (!begin(owner)) return false;
     const auto whyNot = own_.putIn(host_.currentDrive().get());
     end();
     if (!whyNot) return true;
@@ -118,8 +117,43 @@ bool PacketDisc::isUsable(const ComPtr<Disc>& disc) const {
     return false;
 }
 
-void PacketDisc::FormatDisc() {
-    if (!findOwnDisc()) return;
+// One thing after the other
+
+bool PacketDisc::isFree() const {
+    if (work_) host_.messageBox(host_.ownText(kStillAtWork), MB_ICONINFORMATION);
+    return !work_;
+}
+
+bool PacketDisc::begin(HWND owner) {
+    // A question may have been open since the last look.
+    if (!isFree()) return false;
+    const std::u16string drive = host_.currentPath();
+    if (const auto user = plugin::claimPath(host_, drive)) {
+        const BSTR name = valueOf(host_.currentDrive(), &Quillet::IDriveQv::get_Description);
+        host_.messageBox(host_.hubText(hub_text::kDriveInUseBy, name.str(), *user));
+        return false;
+    }
+    work_.emplace(owner, drive);
+    host_.set(TPBT_Running, true);
+    return true;
+}
+
+void PacketDisc::end() {
+    host_.panes().hide();
+    host_.taskUI().ShowActionButton(false);
+    host_.set(TPBT_Running, false);
+    host_.taskUI().UnusePaths();
+    work_.reset();
+}
+
+void PacketDisc::showStatus(int status, LONG percent) const {
+    host_.panes().showProgress({.status = host_.ownText(status)}, percent);
+}
+
+// Preparing it
+
+void PacketDisc::FormatDisc(HWND owner) {
+    if (!isFree() || !findOwnDisc(owner)) return;
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc)) return;
     if (isSet(disc, &Disc::get_Erasable) && !isSet(disc, &Disc::get_Blank) &&
@@ -127,78 +161,81 @@ void PacketDisc::FormatDisc() {
                          host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) != IDYES) {
         return;
     }
-    if (run(&Quillet::IZelDataTask::LaunchFormat, kFormatting, kFormatted, kFormatFailed))
+    if (run(owner, &Quillet::IZelDataTask::LaunchFormat, kFormatting, kFormatted, kFormatFailed))
         own_.keep(host_.currentDrive().get());
 }
 
-void PacketDisc::MakeCompatible() {
-    if (!findOwnDisc()) return;
+void PacketDisc::MakeCompatible(HWND owner) {
+    if (!isFree() || !findOwnDisc(owner)) return;
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc)) return;
     if (!takesFiles(disc)) return void(host_.messageBox(host_.ownText(kNotPrepared)));
-    if (run(&Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible, kMadeCompatible,
+    if (run(owner, &Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible, kMadeCompatible,
             kMakeCompatibleFailed))
         own_.forget();
 }
 
-bool PacketDisc::run(Launch launch, int status, int done, int failed) {
-    if (!begin()) return false;
+bool PacketDisc::run(HWND owner, Launch launch, int status, int done, int failed) {
+    if (!begin(owner)) return false;
     showStatus(status);
-    const bool worked = SUCCEEDED((*engineTask_.*launch)(host_.currentPath()));
+    host_.panes().progress().put_Flags(PSFT_DisableCancel);
+    const bool worked = SUCCEEDED((*engineTask_.*launch)(work_->drive));
     end();
     host_.messageBox(host_.ownText(worked ? done : failed),
                      worked ? MB_ICONINFORMATION : MB_ICONERROR);
     return worked;
 }
 
-bool PacketDisc::CheckNeedsFormat(const ComPtr<Disc>& disc) {
+bool PacketDisc::CheckNeedsFormat(HWND owner, const ComPtr<Disc>& disc) {
     if (takesFiles(disc)) return false;
     if (host_.messageBox(
             host_.ownText(kAskFormat), MB_YESNO,
             {host_.ownText(text::kVerbFormat), host_.hubText(hub_text::kVerbCancel)}) == IDYES)
-        FormatDisc();
+        FormatDisc(owner);
     return true;
 }
 
-bool PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
-    if (files.empty() || host_.get(TPBT_Running) || !findOwnDisc()) return false;
+// Copying
+
+void PacketDisc::copy(HWND owner, const std::vector<std::u16string>& files) {
+    if (files.empty() || !isFree() || !findOwnDisc(owner)) return;
     const ComPtr<Disc> disc = host_.currentDisc();
-    if (!isUsable(disc) || CheckNeedsFormat(disc) || !begin()) return false;
-    if (const auto unreadable = unreadableAmong(files); !unreadable.empty()) {
-        end();
-        tellUnreadable(host_, unreadable);
-        return false;
-    }
-    own_.keep(host_.currentDrive().get());
-    engineTask_->LaunchFileOperation(owner.number(), files, host_.currentPath());
-    isCopying_ = true;
+    if (!isUsable(disc) || CheckNeedsFormat(owner, disc) || !begin(owner)) return;
     // Cancel takes its place.
     host_.taskUI().ShowActionButton(true);
-    showStatus(kCopying, PSFT_Default);
-    return followCopy();
+    showStatus(kCopying);
+    disks_.ask([files] { return unreadableAmong(files); },
+               [this, files](std::optional<UnreadableFiles::Found> unreadable) {
+                   if (unreadable && unreadable->empty()) return startCopy(files);
+                   end();
+                   if (unreadable) tellUnreadable(host_, *unreadable);
+               });
 }
 
-bool PacketDisc::followCopy() {
-    if (!isCopying_) return false;
+void PacketDisc::startCopy(const std::vector<std::u16string>& files) {
+    own_.keep(host_.currentDrive().get());
+    engineTask_->LaunchFileOperation(work_->owner.number(), files, work_->drive);
+    clock_.emplace();
+    followCopy();
+}
+
+void PacketDisc::followCopy() {
+    constexpr DWORD kPollInterval = 200;
     const auto copy = engineTask_.query<IPacketCopyQv>();
-    if (!isSet(copy, &IPacketCopyQv::get_Copying)) {
-        isCopying_ = false;
-        end();
-        // Whoever looks after it goes on meanwhile.
-        runOnOwnStack([host = host_, text = resultText(), lacking = lackingFiles(copy)] {
-            if (lacking.empty())
-                host.messageBox(text);
-            else
-                tellUnreadable(host, lacking);
-        });
-        return false;
+    if (isSet(copy, &IPacketCopyQv::get_Copying)) {
+        showStatus(kCopying, valueOf(copy, &IPacketCopyQv::get_Percent));
+        if (host_.panes().isAborted()) copy->Cancel();
+        return clock_->later(kPollInterval, [this] { followCopy(); });
     }
-    const std::u16string text = host_.ownText(kCopying);
-    VARIANT_BOOL aborted = false;
-    host_.taskUI().UpdateProgress(text, text, valueOf(copy, &IPacketCopyQv::get_Percent), 0,
-                                  &aborted);
-    if (aborted) copy->Cancel();
-    return true;
+    clock_.reset();
+    end();
+    // Whoever looks after it goes on meanwhile.
+    runOnOwnStack([host = host_, text = resultText(), lacking = lackingFiles(copy)] {
+        if (lacking.empty())
+            host.messageBox(text);
+        else
+            tellUnreadable(host, lacking);
+    });
 }
 
 std::u16string PacketDisc::resultText() const {
@@ -215,30 +252,6 @@ std::u16string PacketDisc::resultText() const {
     return host_.ownText(result == task_error::doesNotFit ? kNoRoom
                          : result == E_ABORT              ? kCopyStopped
                                                           : kCopyFailed);
-}
-
-bool PacketDisc::begin() {
-    if (const auto user = plugin::claimPath(host_, host_.currentPath())) {
-        const BSTR drive = valueOf(host_.currentDrive(), &Quillet::IDriveQv::get_Description);
-        host_.messageBox(host_.hubText(hub_text::kDriveInUseBy, drive.str(), *user));
-        return false;
-    }
-    host_.set(TPBT_Running, true);
-    return true;
-}
-
-void PacketDisc::showStatus(int status, ProgressScreenFlagType flags) const {
-    const std::u16string text = host_.ownText(status);
-    VARIANT_BOOL aborted;
-    host_.taskUI().ShowProgressWithFlags(flags);
-    host_.taskUI().UpdateProgress(text, text, 0, 0, &aborted);
-}
-
-void PacketDisc::end() const {
-    host_.taskUI().HideProgress();
-    host_.taskUI().ShowActionButton(false);
-    host_.set(TPBT_Running, false);
-    host_.taskUI().UnusePaths();
 }
 
 int PacketDisc::percentUsed() const {

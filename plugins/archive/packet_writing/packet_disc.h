@@ -1,26 +1,29 @@
 #pragma once
 
+#include "platform/window/input_pause.h"
 #include "plugins/archive/host_api/older_host.h"
+#include "plugins/framework/disk_question.h"
 #include "plugins/framework/own_image.h"
 
 namespace tovan::ferrow {
 
 /// Packet writing on the disc in the destination drive. Whatever does not happen is told.
+///
+/// The disc does one thing after the other. A copy begins with the choice of the files, whose disk
+/// may still sleep, and not with their first byte.
 class PacketDisc {
   public:
     explicit PacketDisc(const OlderHost& host);
     /// Stops a copy of whose end nobody could be told.
     ~PacketDisc();
 
+    // The owner is disabled meanwhile.
+
     /// Asks before it erases anything.
-    void FormatDisc();
-    void MakeCompatible();
-    /// Returns at once; the owner is disabled until the files are on the disc. followCopy() is to
-    /// be called again and again then, as long as it says so.
-    bool copy(HWND owner, const SAFEARRAY& files);
-    /// Shows how far a copy is, and cancels it if that is wanted, or tells how it has ended; false
-    /// when there is none any more.
-    bool followCopy();
+    void FormatDisc(HWND owner);
+    void MakeCompatible(HWND owner);
+    /// Returns at once, and tells how it has ended.
+    void copy(HWND owner, const std::vector<std::u16string>& files);
 
     /// 0 without a disc.
     int percentUsed() const;
@@ -28,28 +31,48 @@ class PacketDisc {
   private:
     using Launch = HRESULT (Quillet::IZelDataTask::*)(std::u16string_view drivePath);
 
+    /// What the disc is doing.
+    struct Work {
+        Work(HWND owner, std::u16string drive)
+            : owner(owner), drive(std::move(drive)), pause(owner) {}
+
+        const HWND owner;
+        /// The user may choose another meanwhile.
+        const std::u16string drive;
+        const InputPause pause;
+    };
+
     /// Before each work with it: the task's own, where another may have taken its place. False when
     /// nothing is to follow.
-    bool findOwnDisc();
+    bool findOwnDisc(HWND owner);
     /// The engine does not always know at once.
     bool takesFiles(const ComPtr<Quillet::IDiscQv>& disc) const;
     /// False, and that has been told, when there is no disc to work on. A simulated recorder makes
     /// one when it is asked to format it.
     bool isUsable(const ComPtr<Quillet::IDiscQv>& disc) const;
     /// True when the files cannot go to this disc now.
-    bool CheckNeedsFormat(const ComPtr<Quillet::IDiscQv>& disc);
-    bool run(Launch launch, int status, int done, int failed);
-    /// False when another task has the drive.
-    bool begin();
-    void showStatus(int status, ProgressScreenFlagType flags = PSFT_DisableCancel) const;
-    void end() const;
+    bool CheckNeedsFormat(HWND owner, const ComPtr<Quillet::IDiscQv>& disc);
+    bool run(HWND owner, Launch launch, int status, int done, int failed);
+    /// False, and that has been told, while the disc is at work.
+    bool isFree() const;
+    /// False when it is not free, or another task has the drive.
+    bool begin(HWND owner);
+    void end();
+    void showStatus(int status, LONG percent = 0) const;
+
+    void startCopy(const std::vector<std::u16string>& files);
+    /// Shows how far the copy is, and cancels it if that is wanted, or tells how it has ended.
+    void followCopy();
     /// Of the last copy.
     std::u16string resultText() const;
 
     const OlderHost& host_;
     plugin::OwnImage own_{host_, plugin::PluginSetting<std::u16string>{u"OwnFileDisc"}};
     ComPtr<Quillet::IZelDataTask> engineTask_;
-    bool isCopying_ = false;
+    std::optional<Work> work_;
+    plugin::DiskQuestion disks_{host_};
+    /// As long as the engine copies.
+    std::optional<MessageWindow> clock_;
 };
 
 }  // namespace tovan::ferrow

@@ -14,8 +14,6 @@ constexpr int kAddDataTitle = 104;
 
 constexpr WPARAM kBudgetTimer = 1;
 constexpr DWORD kBudgetPeriod = 3000;
-constexpr WPARAM kCopyTimer = 2;
-constexpr DWORD kCopyPeriod = 200;
 /// To a bit budget; wParam: percent.
 constexpr UINT kSetPercent = WM_USER + 500;
 
@@ -99,11 +97,7 @@ void ZelTask::AddData() {
         .browser = host_.browser(vn::kIHubBrowseForPath)};
     const std::vector<std::u16string> paths = dialog.open(host_);
     host_.hubApp().PumpMessages(0);
-    copy(paths);
-}
-
-void ZelTask::copy(const std::vector<std::u16string>& paths) {
-    if (disc_.copy(hwnd(), paths)) SetTimer(hwnd(), kCopyTimer, kCopyPeriod);
+    disc_.copy(hwnd(), paths);
 }
 
 HRESULT ZelTask::Drop(IDataObject* data, DWORD, POINT, DWORD*) {
@@ -123,11 +117,7 @@ Answer ZelTask::OnCommand(int, int code, HWND control) {
     return 0;
 }
 
-void ZelTask::OnTimer(WPARAM timer) {
-    if (timer == kCopyTimer) {
-        if (!disc_.followCopy()) KillTimer(hwnd(), kCopyTimer);
-        return;
-    }
+void ZelTask::OnTimer() {
     if (miniMode_) return UpdateMiniBitbudget();
     host_.taskUI().SetUsedKB(0);
 }

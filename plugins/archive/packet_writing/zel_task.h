@@ -36,12 +36,11 @@ class ZelTask final : public plugin::PluginTask<IZelTask, IDropTarget, vn::IMini
     void OnMiniModeDeactivate() override { LeaveMiniMode(); }
 
     void AddData();
-    void FormatDisc() { disc_.FormatDisc(); }
-    void MakeCompatible() { disc_.MakeCompatible(); }
-    void DropFiles(IDataObject& data) { copy(filesIn(data)); }
-    void copy(const std::vector<std::u16string>& paths);
+    void FormatDisc() { disc_.FormatDisc(hwnd()); }
+    void MakeCompatible() { disc_.MakeCompatible(hwnd()); }
+    void DropFiles(IDataObject& data) { disc_.copy(hwnd(), filesIn(data)); }
     Answer OnCommand(int id, int code, HWND control);
-    void OnTimer(WPARAM timer);
+    void OnTimer();
     void UpdateMiniBitbudget();
 
     const OlderHost host_{taskWindowName()};

@@ -5,6 +5,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/tasks/task_properties.h"
 #include "platform/controls/list_view.h"
+#include "plugins/archive/commands.h"
 #include "plugins/archive/testing/all_tasks_scene.h"
 
 namespace tovan::ferrow {
@@ -61,6 +62,20 @@ TEST_F(PacketWriting, DroppedFilesAreRecordedWhileTheWindowWaits) {
     click(u"zelTask.makecompatible.button");
     EXPECT_TRUE(said({"erases all files", "ordinary data disc"}));
     EXPECT_EQ(filesOn(discImage()), (Files{"a.txt=one", "b.txt=two"}));
+}
+
+TEST_F(PacketWriting, BeginsWithTheChoiceOfTheFilesAndNotWithTheirFirstByte) {
+    insertFormatted();
+    const HWND task = GetParent(dropWindow());
+    // Nobody has heard yet whether the disk of the files is awake.
+    drop({file("a.txt", "one")}, dropWindow());
+    EXPECT_TRUE(ui().GetBool(TPBT_Running));
+    EXPECT_FALSE(IsWindowEnabled(task));
+    SendMessage(task, WM_COMMAND, command::kZelMakeCompatible);
+    EXPECT_EQ(finish(), DLG_None);
+    settle();
+    EXPECT_TRUE(said({"Nothing else has begun", "Your files are on the disc"}));
+    EXPECT_EQ(filesOn(discImage()), Files{"a.txt=one"});
 }
 
 TEST_F(PacketWriting, ItsDiscStaysItsOwnWhateverOthersRecord) {
