@@ -213,6 +213,21 @@ TEST_F(AudioCd, StaysBehindTheBoxThatEndsItsAdding) {
     EXPECT_EQ(list().itemCount(), 1);
 }
 
+TEST_F(AudioCd, IsNotSavedWithAPartOfWhatIsBeingAdded) {
+    drop({makeSong(music, "a.flac")});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    const std::string saved = music.read("mix.zembo");
+    launcher.tasks().SetString(launcher::prop::kFilesToAdd, makeSong(music, "b.flac"));
+    launcher.tasks().NotifyCurrentTask(launcher::prop::kFilesToAdd);
+    saveByMenu();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("still being added")));
+    EXPECT_EQ(music.read("mix.zembo"), saved);
+    finish();
+    EXPECT_EQ(list().itemCount(), 2);
+    saveByMenu();
+    EXPECT_FALSE(ui().hasUnsavedProject());
+}
+
 TEST(AudioCdLook, SpeaksGerman) {
     AudioCd scene(u"DEU");
     scene.keep("audio-cd-empty-DEU");

@@ -33,8 +33,10 @@ bool ProjectKeeper::canSaveAll() const {
 }
 
 bool ProjectKeeper::maySave() const {
-    if (isOpening_) {
-        host_.messageBox(host_.skinText(u"audioTask.message.save.stillOpening.estr"));
+    // The file would have a part of them, and keep it if the user cancels the rest.
+    if (isOpening_ || adding_.isAdding()) {
+        host_.messageBox(host_.skinText(isOpening_ ? u"audioTask.message.save.stillOpening.estr"
+                                                   : u"audioTask.message.save.stillAdding.estr"));
         return false;
     }
     const std::size_t savable = list_.savableTracks().size();
