@@ -21,4 +21,8 @@ struct PathRoot {
 
 PathRoot rootOf(std::u16string_view path);
 
+/// The host's folder that holds a drive's files, or held them before its disc was taken out; empty
+/// when this program has seen none.
+std::string lastFolderOf(char16_t letter);
+
 }  // namespace tovan

@@ -5,6 +5,7 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
+#include "platform/system/path_root.h"
 #include "platform/system/paths.h"
 
 namespace tovan {
@@ -17,11 +18,18 @@ std::string home() {
     return folder;
 }
 
+std::string hostPath(std::u16string_view path) {
+    if (std::string host = toHostPath(path); !host.empty()) return host;
+    const std::string before = lastFolderOf(path[0]);
+    return before.empty() ? before
+                          : before + toHostPath(std::u16string(u"C:").append(path.substr(2)));
+}
+
 }  // namespace
 
 std::u16string shownPath(std::u16string_view path) {
     const bool complete = path.size() > 1 && path[1] == u':';
-    std::string host = complete ? toHostPath(path) : std::string();
+    std::string host = complete ? hostPath(path) : std::string();
     if (host.empty()) return std::u16string(path);
     if (host.size() > 1 && host.ends_with('/')) host.pop_back();
     if (const std::string own = home(); !own.empty() && (host + '/').starts_with(own + '/')) {

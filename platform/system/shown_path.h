@@ -7,9 +7,9 @@
 /// keyboard passes through here.
 namespace tovan {
 
-/// "~/Music" for "C:\home\ann\Music", "/srv/a.iso" for "C:\srv\a.iso". What has no place on the
-/// host, such as an empty drive or an address, stays as it is. Windows call this while they paint,
-/// so no disk is asked.
+/// "~/Music" for "C:\home\ann\Music", "/srv/a.iso" for "C:\srv\a.iso". A file on a disc that was
+/// taken out keeps the name that it had; what never had a place on the host, such as an address,
+/// stays as it is. Windows call this while they paint, so no disk is asked.
 std::u16string shownPath(std::u16string_view path);
 /// Only its last part. A name can hold what a path of the suite cannot, such as "a: b?.flac".
 std::u16string shownName(std::u16string_view path);

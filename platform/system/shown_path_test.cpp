@@ -5,6 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
+#include "platform/system/volumes.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan {
@@ -25,6 +26,18 @@ TEST(ShownPaths, AreTheHostsAndComeBackTheSame) {
         EXPECT_EQ(pathFromShown(shown), path);
     }
     EXPECT_EQ(shownName(fromHostPath(home + "/Music/a: b?.flac")), u"a: b?.flac");
+}
+
+TEST(ShownPaths, OutliveTheDiscOnWhichTheFileLies) {
+    const TemporaryFolder folder;
+    const char16_t letter = attachVolume({.type = DRIVE_CDROM, .folder = folder.host()});
+    const std::u16string song = fromHostPath((folder.host() / "Low Water.flac").native());
+    ASSERT_EQ(song, std::u16string{letter}.append(u":\\Low Water.flac"));
+    const std::u16string shown = shownPath(song);
+    attachVolume({.letter = letter, .type = DRIVE_CDROM});
+    EXPECT_EQ(toHostPath(song), "");
+    EXPECT_EQ(shownPath(song), shown);
+    detachVolume(letter);
 }
 
 TEST(ShownPaths, AreWrittenWithoutALookAtTheDisk) {

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include <mutex>
 #include <utility>
 
@@ -80,6 +81,11 @@ class VolumeTable {
         return found == volumes_.end() ? std::nullopt : std::optional(*found);
     }
 
+    std::string lastFolder(char16_t letter) {
+        std::scoped_lock lock(changing_);
+        return lastFolders_[letter];
+    }
+
     char16_t attach(Volume volume) {
         std::scoped_lock lock(changing_);
         updateDiscUnits();
@@ -120,16 +126,22 @@ class VolumeTable {
         if (!isLetter(volume.letter) || volume.letter == kSystemLetter) return 0;
         while (volume.folder.size() > 1 && volume.folder.ends_with('/')) volume.folder.pop_back();
         remove(volume.letter);
+        remember(volume);
         const auto place = std::ranges::lower_bound(volumes_, volume.letter, {}, &Volume::letter);
         return volumes_.insert(place, std::move(volume))->letter;
+    }
+
+    void remember(const Volume& volume) {
+        if (!volume.folder.empty()) lastFolders_[volume.letter] = volume.folder;
     }
 
     void updateDiscUnits() {
         const std::uint64_t before = std::exchange(devicesStamp_, changeStamp({"/dev"}));
         if (devicesStamp_ == 0 || devicesStamp_ != before) findDiscUnits();
         for (Volume& volume : volumes_) {
-            if (volume.device.starts_with(kDiscDevices))
-                volume.folder = mountedFolder(volume.device);
+            if (!volume.device.starts_with(kDiscDevices)) continue;
+            volume.folder = mountedFolder(volume.device);
+            remember(volume);
         }
     }
 
@@ -149,6 +161,7 @@ class VolumeTable {
 
     std::mutex changing_;
     std::vector<Volume> volumes_;
+    std::map<char16_t, std::string> lastFolders_;
     /// The letters that come from the settings.
     std::u16string configured_;
     /// Of /dev, when the disc units were last looked for.
@@ -200,6 +213,10 @@ std::optional<Volume> findVolume(char16_t letter) {
     letter = upperLetter(letter);
     if (letter == kSystemLetter) return Volume{.letter = letter, .folder = "/"};
     return VolumeTable::instance().find(letter);
+}
+
+std::string lastFolderOf(char16_t letter) {
+    return VolumeTable::instance().lastFolder(upperLetter(letter));
 }
 
 char16_t attachVolume(Volume volume) {
