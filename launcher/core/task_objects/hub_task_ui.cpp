@@ -161,17 +161,22 @@ HRESULT HubTaskUI::UsePath(std::u16string_view path, BSTR* owner, VARIANT_BOOL* 
         const PluginTaskInfo* const holder = FindPathOwner(path);
         *ok = !holder || (holder->taskUI.get() == this && !playsFrom(path));
         *owner = *ok ? BSTR() : BSTR(*GetPathOwnerName(path));
-        if (*ok) paths_.edit(path).used = true;
+        if (*ok) setUsed(path, true);
     });
 }
 
 HRESULT HubTaskUI::UnusePath(std::u16string_view path) {
-    return resultOf([&] { paths_.edit(path).used = false; });
+    return resultOf([&] { setUsed(path, false); });
 }
 
 HRESULT HubTaskUI::UnusePaths() {
-    paths_.unuseAll();
-    return S_OK;
+    return resultOf([&] {
+        if (paths_.unuseAll()) NotifyPropChange(ui_prop::kPathsTaken);
+    });
+}
+
+void HubTaskUI::setUsed(std::u16string_view path, bool used) {
+    if (std::exchange(paths_.edit(path).used, used) != used) NotifyPropChange(ui_prop::kPathsTaken);
 }
 
 std::optional<HubTaskUI::PathClaim> HubTaskUI::ClaimPath(std::u16string_view path,

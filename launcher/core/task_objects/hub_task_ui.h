@@ -115,6 +115,7 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
 
   private:
     std::vector<PropChangeNotifier*> parts() const;
+    void setUsed(std::u16string_view path, bool used);
     void ReleasePath(std::u16string_view path);
 
     TaskMgr* tasks_;

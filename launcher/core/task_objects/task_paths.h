@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <utility>
 
 #include "platform/base/types.h"
 
@@ -27,8 +28,11 @@ class TaskPaths {
         const auto found = entries_.find(path);
         return found == entries_.end() ? PathEntry() : found->second;
     }
-    void unuseAll() {
-        for (auto& [path, entry] : entries_) entry.used = false;
+    /// Whether the task had any.
+    bool unuseAll() {
+        bool hadAny = false;
+        for (auto& [path, entry] : entries_) hadAny |= std::exchange(entry.used, false);
+        return hadAny;
     }
 
   private:

@@ -99,6 +99,8 @@ inline constexpr Property<bool> kCanGoForward{-996};
 /// The entry of the control area that was chosen last.
 inline constexpr Property<GUID> kControlArea{-995};
 inline constexpr Property<void> kDestinationsChanged{-994};
+/// The task has taken a drive or folder for its work, or let go of one.
+inline constexpr Property<void> kPathsTaken{-993};
 
 }  // namespace ui_prop
 

@@ -389,6 +389,23 @@ TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
     FreeLibrary(locks);
 }
 
+TEST_F(FullFrame, ForgetsADiscWhileAnotherTaskWorksWithIt) {
+    launcher.add({.passesForReal = true});
+    const auto drive = findDrive(*launcher.suite().GetEngine(), LONG{1});
+    const std::u16string path = valueOf(drive, &Ostrel::IDriveQv::get_Path).str();
+    ui().SetPropertyString(TPST_CurrentPath, path);
+    ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_RecordByte);
+    ASSERT_TRUE(comesTo(u"mediaInfo.stxt", "GB free"));
+
+    BSTR owner;
+    VARIANT_BOOL free;
+    ui(kJukebox).UsePath(path, &owner, &free);
+    EXPECT_EQ(text(u"mediaStatus.stxt"), "");
+    EXPECT_EQ(text(u"mediaInfo.stxt"), "In use by Rip");
+    ui(kJukebox).UnusePaths();
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("GB free"));
+}
+
 TEST_F(FullFrame, AFolderAsDestinationSurvivesANewDrive) {
     const std::u16string folder = launcher.folder.path(u"not yet");
     ui().SetPropertyLong(TPLT_DestSelStyle, DSST_Optical | DSST_Browse);

@@ -426,6 +426,7 @@ void SuiteView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, 
     if (!ui) return;
     if (kind == NotifierType::taskUI && changesProjectSize(id))
         RefreshTaskMedia(*ui, parts_->drives);
+    if (kind == NotifierType::taskUI && id == ui_prop::kPathsTaken) parts_->listener.driveChanged();
     if (taskManager_->IsCurrentTask(task)) followCurrentTask(*ui, kind, id);
     markInTaskList(*taskList_, *ui, kind, id);
 }

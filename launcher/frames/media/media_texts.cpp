@@ -105,8 +105,26 @@ Capacity mediaText(const ProjectSize& project, const DiscFacts& disc) {
     return {};
 }
 
+std::int64_t usualRoom(const DiscFacts& disc, const ByDiscKind<std::int64_t>& usual) {
+    switch (disc.family) {
+        case DiscFamily::cd:
+            return usual.cd;
+        case DiscFamily::dvd:
+            return disc.doubleLayer ? usual.dvd9 : usual.dvd;
+        case DiscFamily::hdR:
+        case DiscFamily::hdRom:
+            return usual.hd;
+        default:
+            return usual.bd;
+    }
+}
+
 std::int64_t estimatedRoom(LONG style, const DiscFacts& disc,
                            const ByDiscKind<std::int64_t>& usual) {
+    // All of it, once it is erased. Only one that takes more tells how much that is.
+    if (disc.valid && disc.erasable)
+        return disc.freeKB != 0 ? disc.usedKB + disc.freeKB
+                                : std::max(disc.usedKB, usualRoom(disc, usual));
     if (disc.valid && disc.freeKB != 0) return disc.freeKB;
     // A disc with two layers is a DVD too.
     const bool singleLayerDvd = disc.family == DiscFamily::dvd && !disc.doubleLayer;

@@ -31,6 +31,14 @@ const DiscFacts kAudioCd{
     .type = MLT_Audio, .valid = true, .title = u"Live", .usedKB = 500 * kMB, .usedSeconds = 2890};
 const DiscFacts kFullDvdRw{
     .type = MLT_Data, .family = DiscFamily::dvd, .valid = true, .erasable = true, .usedKB = kGB};
+const DiscFacts kUsedBdRe{.type = MLT_DataAppendable,
+                          .family = DiscFamily::bdRe,
+                          .valid = true,
+                          .erasable = true,
+                          .usedKB = 22 * kGB,
+                          .freeKB = 2 * kGB};
+const DiscFacts kFullBdRe{
+    .type = MLT_Data, .family = DiscFamily::bdRe, .valid = true, .erasable = true, .usedKB = kGB};
 
 TEST(MediaTexts, TellHowAProjectFitsADisc) {
     const SuiteTexts texts;
@@ -68,6 +76,12 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
         {{BBST_RecordTime, 0, 2400}, {}, "Insert a disc", 0},
 
         {{BBST_AlwaysEstimate, kGB}, kFullDvdRw, "1.0\u00A0GB used, 3.0\u00A0GB free", 25},
+        // It will be erased, and takes what goes onto a CD as well.
+        {{BBST_RecordByte | BBST_CD, 4 * kGB},
+         kUsedBdRe,
+         "4.0\u00A0GB used, 20.0\u00A0GB free",
+         16},
+        {{BBST_RecordByte, 4 * kGB}, kFullBdRe, "4.0\u00A0GB used, 20.0\u00A0GB free", 16},
         {{BBST_AlwaysEstimate, 175 * kMB}, kBlankCd, "175\u00A0MB used, 525\u00A0MB free", 25},
         {{BBST_RecordByte, kGB}, {}, "Insert a disc", 0},
         {{BBST_DataTask, 100 * kMB},

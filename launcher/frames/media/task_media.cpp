@@ -1,6 +1,7 @@
 #include "launcher/frames/media/task_media.h"
 
 #include "launcher/core/task_objects/hub_task_ui.h"
+#include "launcher/core/tasks/task_catalog.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
@@ -60,6 +61,17 @@ bool isForbidden(std::u16string_view path) {
                         : isDriveForbidden(path);
 }
 
+/// Another task works with the drive, and its disc is no longer what the engine has told of it.
+/// Where a new image will be made, that does not matter.
+std::optional<std::u16string> heldText(const HubTaskUI& task, std::u16string_view path,
+                                       const DriveMedia& drives) {
+    const PluginTaskInfo* const owner = task.FindPathOwner(path);
+    if (!owner || owner->taskUI.get() == &task || owner->taskUI->playsFrom(path) ||
+        newDiscFor(projectSize(task), drives.at(path).facts, drives.usualSizes()))
+        return std::nullopt;
+    return FormatMessage(LoadResString(text::kDriveHeldBy), {*task.GetPathOwnerName(path)});
+}
+
 }  // namespace
 
 bool isOnHardDisk(std::u16string_view path) {
@@ -70,7 +82,8 @@ void RefreshTaskMedia(HubTaskUI& task, const DriveMedia& drives) {
     const ProjectSize project = projectSize(task);
     const UsualSizes usual = drives.usualSizes();
     for (const auto& [path, drive] : drives.drives()) {
-        const Capacity capacity = capacityFor(project, drive.facts, usual);
+        const bool isHeld = heldText(task, path, drives).has_value();
+        const Capacity capacity = isHeld ? Capacity() : capacityFor(project, drive.facts, usual);
         task.SetPathText(path, capacity.text);
         task.SetPathValue(path, capacity.percent);
     }
@@ -95,6 +108,7 @@ MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const Dri
         return {LoadResString(hub_text::kDriveForbidden),
                 LoadResString(hub_text::kDriveForbiddenAdvice)};
     }
+    if (const auto held = heldText(task, path, drives)) return {.info = *held};
     const DriveMedia::Drive& drive = drives.at(path);
     switch (drive.lastEvent) {
         case DriveMedia::Event::notAvailable:
