@@ -381,6 +381,17 @@ TEST_F(CopyWithTwo, DoesNotCallAnOriginalBlankWhoseRecordingWasStopped) {
     EXPECT_THAT(paneText(), HasSubstr("recording of this disc was stopped"));
 }
 
+TEST_F(CopyWithTwo, TheBarTellsOfTheDiscInTheDriveThatItNames) {
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    settle();
+    insert(real, {Medium::cdR});
+    for (const auto& [row, disc] : {std::pair(2, "CD-R"), {0, "Data CD"}}) {
+        choose(kRecorder, row);
+        EXPECT_TRUE(comesTo([&] { return text(u"mediaStatus.stxt").starts_with(disc); }))
+            << text(u"mediaStatus.stxt");
+    }
+}
+
 TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     store(u"StagedCopy", 1);
     setFaults(second, {.stallsAfter = 200});

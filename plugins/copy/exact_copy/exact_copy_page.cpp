@@ -110,8 +110,9 @@ void ExactCopyPage::refresh() {
 }
 
 void ExactCopyPage::showGauge(const DiscSummary& original) const {
-    // As in every task that makes an image, it is about the new one.
-    if (hasOnlyImages()) return showInGauge(host_, original.space);
+    // It names a drive, and is about what is in there, or about the new image.
+    const bool namesSource = pathOf(drives_.source()) == host_.get(TPST_CurrentPath);
+    if (hasOnlyImages() || !namesSource) return showInGauge(host_, original.space);
     host_.set(TPLT_BitbudgetStyle, BBST_Custom);
     host_.set(TPST_CustomBitbudgetTitle, original.title);
     host_.set(TPST_CustomBitbudgetText, original.text);
