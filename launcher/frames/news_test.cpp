@@ -123,6 +123,29 @@ TEST_F(NewsInWindows, FlashInTheSideBarUntilEachIsRead) {
     EXPECT_FALSE(category(u"Audio").isFlashing());
 }
 
+TEST_F(NewsInWindows, CarryTheSignOfTheirOutcomeInTheSideBar) {
+    const auto sign = [&] { return category(u"Audio").chiefMark()->outcome; };
+    select(u"copy");
+    ui(u"burn").completePane().Show(true);
+    EXPECT_EQ(sign(), Outcome::complete);
+    ui(u"rip").completePane().put_Flags(CFT_ShowDone | CFT_Incomplete);
+    ui(u"rip").completePane().put_Text(u"One track is missing.");
+    ui(u"rip").completePane().Show(true);
+    EXPECT_EQ(sign(), Outcome::incomplete) << "the other's tick must not hide it";
+    fail(u"burn");
+    EXPECT_EQ(sign(), Outcome::failed);
+    aMomentLater();
+    keepPicture(launcher.desktop.picture(full()), "side-bar-outcomes");
+    ui(u"burn").errorPane().Show(false);
+    ui(u"burn").progressPane().Show(true);
+    EXPECT_EQ(sign(), std::nullopt) << "at work again";
+
+    ui(u"rip").completePane().Show(false);
+    select(u"rip");
+    aMomentLater();
+    EXPECT_EQ(ui(u"rip").outcome(), Outcome::incomplete) << "told again, it is no better";
+}
+
 TEST_F(NewsInWindows, MarkTheNarrowSideBar) {
     full().view().SetCategoryMode(true);
     const CategoryList& strip = full().view().categoryList();

@@ -96,7 +96,25 @@ void HubCategory::SetTaskMark(const GUID& task, bool mark) {
 void HubCategory::SetTaskValue(const GUID& task, int value) {
     if (value == 0) SetTaskMark(task, true);
     const auto index = indexOf(task);
-    if (index && std::exchange(item(*index).value, value) != value) redraw();
+    if (!index) return;
+    const bool wasAtWork = !std::exchange(item(*index).outcome, std::nullopt);
+    if (std::exchange(item(*index).value, value) != value || !wasAtWork) redraw();
+}
+
+void HubCategory::SetTaskOutcome(const GUID& task, Outcome outcome) {
+    SetTaskMark(task, true);
+    const auto index = indexOf(task);
+    if (index && std::exchange(item(*index).outcome, outcome) != outcome) redraw();
+}
+
+const CategoryTaskItem* HubCategory::chiefMark() const {
+    const CategoryTaskItem* chief = nullptr;
+    for (const int index : marked_) {
+        const CategoryTaskItem& each = content_.items[static_cast<std::size_t>(index)];
+        if (!each.outcome) return &each;
+        if (!chief || each.outcome > chief->outcome) chief = &each;
+    }
+    return chief;
 }
 
 // Expanding
@@ -193,10 +211,8 @@ void HubCategory::paintHeader(DC& dc) {
     dc.SetTextColor(expanded_ ? style_.categoryItemSelClr : style_.categoryItemClr);
     const auto& indicator = expanded_ ? style_.closeIcon : style_.openIcon;
     paintTitle(dc, content_.title, textLeft(), popup_ ? nullptr : indicator.get());
-    if (expanded_ || marked_.empty()) return;
-    const auto isAtWork = [this](int index) { return item(index).value < kFinished; };
-    const auto atWork = std::ranges::find_if(marked_, isAtWork);
-    paintMark(dc, kHeader, item(atWork != marked_.end() ? *atWork : marked_.front()).value);
+    const CategoryTaskItem* const chief = chiefMark();
+    if (!expanded_ && chief) paintMark(dc, kHeader, *chief);
 }
 
 void HubCategory::paintItem(DC& dc, int index) {
@@ -210,21 +226,23 @@ void HubCategory::paintItem(DC& dc, int index) {
     dc.SetTextColor(current ? style_.itemTextSelClr : style_.itemTextClr);
     dc.DrawText(item(index).text, {textLeft(), row.top, row.right - kProgressHeight, row.bottom},
                 DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
-    if (item(index).marked && !current) paintMark(dc, index, item(index).value);
+    if (item(index).marked && !current) paintMark(dc, index, item(index));
 }
 
-void HubCategory::paintMark(DC& dc, int row, int value) const {
+void HubCategory::paintMark(DC& dc, int row, const CategoryTaskItem& task) const {
     const RECT place = rowRect(row);
-    if (value >= kFinished && style_.finishedIcon) {
+    if (task.outcome) {
+        const auto& sign = style_.signOf(*task.outcome);
+        if (!sign) return;
         const auto widthOf = [](const auto& icon) { return icon ? icon->GetRect().width() : 0; };
         const LONG arrow = row == kHeader ? widthOf(style_.openIcon) : 0;
         const LONG right = place.right - style_.iconLeft - arrow;
-        return drawAtLeft(dc, *style_.finishedIcon, right - widthOf(style_.finishedIcon), place);
+        return drawAtLeft(dc, *sign, right - widthOf(sign), place);
     }
     const LONG bottom = place.bottom - kProgressHeight;
     RECT bar{textLeft(), bottom - kProgressHeight, place.right - style_.iconLeft, bottom};
     dc.FillRect(bar, style_.taskProgressBackClr);
-    bar.right = bar.left + std::clamp(value, 0, kFinished) * bar.width() / kFinished;
+    bar.right = bar.left + std::clamp(task.value, 0, 100) * bar.width() / 100;
     dc.FillRect(bar, style_.taskProgressFillClr);
 }
 

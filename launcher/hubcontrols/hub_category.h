@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "launcher/core/tasks/outcome.h"
 #include "launcher/hubcontrols/list_header.h"
 #include "platform/base/guid.h"
 
@@ -11,9 +12,10 @@ namespace tovan::launcher {
 struct CategoryTaskItem {
     GUID taskId;
     std::u16string text;
-    /// It is at work, and shows its value, a percentage.
+    /// Its run has a mark: the outcome, and before that the value, a percentage.
     bool marked = false;
     int value = 0;
+    std::optional<Outcome> outcome;
     /// It wants the user.
     bool flashes = false;
 };
@@ -34,8 +36,6 @@ class HubCategory : public ListHeader {
     using Activate = std::function<void(const GUID& task)>;
     /// This command and those after it choose the tasks, in their order.
     static constexpr int kFirstTaskCommand = 100;
-    /// The value of a task whose run has ended. One at work has less.
-    static constexpr int kFinished = 100;
 
     /// The owner calls create(), and gives the window its wantedHeight().
     HubCategory(const TaskListStyle& style, CategoryContent content, Activate activate);
@@ -57,8 +57,12 @@ class HubCategory : public ListHeader {
 
     void FlashTask(const GUID& task, bool flash = true);
     void SetTaskMark(const GUID& task, bool mark);
-    /// 0 marks the task too.
+    /// The task is at work. 0 marks it too.
     void SetTaskValue(const GUID& task, int value);
+    /// Its run has ended, which marks the task.
+    void SetTaskOutcome(const GUID& task, Outcome outcome);
+    /// The task whose mark stands for all of them: one at work, else the worst outcome.
+    const CategoryTaskItem* chiefMark() const;
 
   protected:
     const MessageMap& messages() const override;
@@ -79,8 +83,7 @@ class HubCategory : public ListHeader {
     void showFlashing();
     void paintHeader(DC& dc);
     void paintItem(DC& dc, int index);
-    /// How far a task is, or that it has finished.
-    void paintMark(DC& dc, int row, int value) const;
+    void paintMark(DC& dc, int row, const CategoryTaskItem& task) const;
 
     Answer OnCreate();
     Answer OnSetFocus();

@@ -31,6 +31,8 @@ TaskListStyle TaskListStyle::read(XMLSkin& skin, const XMLAttributeParser& attri
         .closeBar = bitmap(u"closeBar"),
         .currentTaskIcon = bitmap(u"currentTaskIcon"),
         .finishedIcon = bitmap(u"finishedIcon"),
+        .incompleteIcon = bitmap(u"incompleteIcon"),
+        .failedIcon = bitmap(u"failedIcon"),
         .moreTab = {bitmap(u"showMoreUpIcon"), bitmap(u"showMoreDownIcon"),
                     bitmap(u"showMoreBack")},
         .categoryFont = font(u"categoryFont"),
@@ -50,6 +52,11 @@ TaskListStyle TaskListStyle::read(XMLSkin& skin, const XMLAttributeParser& attri
         .iconLeft = length(u"iconLeft", plain.iconLeft),
         .iconTextGap = length(u"iconTextGap", plain.iconTextGap),
     };
+}
+
+const ref_ptr<BitmapElement>& TaskListStyle::signOf(Outcome outcome) const {
+    if (outcome == Outcome::failed) return failedIcon;
+    return outcome == Outcome::complete ? finishedIcon : incompleteIcon;
 }
 
 }  // namespace tovan::launcher

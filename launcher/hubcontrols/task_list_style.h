@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "launcher/core/tasks/outcome.h"
 #include "launcher/foundation/ref_ptr.h"
 #include "platform/drawing/dc.h"
 
@@ -23,6 +24,8 @@ struct MoreTabStyle {
 struct TaskListStyle {
     static TaskListStyle read(XMLSkin& skin, const XMLAttributeParser& attributes);
 
+    const ref_ptr<BitmapElement>& signOf(Outcome outcome) const;
+
     /// At the right of a header: what a click would do.
     ref_ptr<BitmapElement> openIcon;
     ref_ptr<BitmapElement> closeIcon;
@@ -30,8 +33,10 @@ struct TaskListStyle {
     ref_ptr<BitmapElement> openBar;
     ref_ptr<BitmapElement> closeBar;
     ref_ptr<BitmapElement> currentTaskIcon;
-    /// In the place of a full progress bar.
+    /// What has come of a task's run.
     ref_ptr<BitmapElement> finishedIcon;
+    ref_ptr<BitmapElement> incompleteIcon;
+    ref_ptr<BitmapElement> failedIcon;
     MoreTabStyle moreTab;
 
     Font categoryFont;

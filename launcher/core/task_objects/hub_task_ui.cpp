@@ -72,6 +72,12 @@ HubControlArea& HubTaskUI::controlArea() const {
     return *controlArea_;
 }
 
+std::optional<Outcome> HubTaskUI::outcome() const {
+    if (errorPane_->isShown()) return Outcome::failed;
+    if (!completePane_->isShown()) return std::nullopt;
+    return outcomeOf(completePane_->GetLong(complete_prop::kFlags));
+}
+
 bool HubTaskUI::IsNoPaneShowing() const {
     return !progressPane_->coversTask() && !completePane_->isShown() && !errorPane_->isShown();
 }

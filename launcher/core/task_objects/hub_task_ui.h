@@ -4,6 +4,7 @@
 
 #include "launcher/core/task_objects/hub_panes.h"
 #include "launcher/core/task_objects/task_paths.h"
+#include "launcher/core/tasks/outcome.h"
 #include "launcher/projects/project.h"
 
 namespace tovan::launcher {
@@ -87,6 +88,8 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
     /// Whether the user would lose work that could be saved.
     bool hasUnsavedProject() const;
 
+    /// Of the run that a pane tells of now.
+    std::optional<Outcome> outcome() const;
     /// Whether the task's own window is to be seen.
     bool IsNoPaneShowing() const;
     /// Whether that window can be used.

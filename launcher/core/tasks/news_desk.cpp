@@ -40,7 +40,8 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
                       bag.GetString(error_prop::kText));
     } else if (kind == NotifierType::completePane && id == complete_prop::kShown) {
         followOutcome(Kind::result, task, bag.GetBool(complete_prop::kShown),
-                      bag.GetString(complete_prop::kText));
+                      bag.GetString(complete_prop::kText),
+                      outcomeOf(bag.GetLong(complete_prop::kFlags)) == Outcome::incomplete);
     } else if (kind == NotifierType::errorPane && id == error_prop::kText) {
         if (bag.GetString(error_prop::kText).empty()) tasks_.news().takeBack(task, Kind::error);
     } else if (kind == NotifierType::completePane && id == complete_prop::kText) {
@@ -48,8 +49,9 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
     }
 }
 
-void NewsDesk::followOutcome(Kind kind, const GUID& task, bool isShown, std::u16string_view text) {
-    if (isShown) return tasks_.news().tell(task, kind, text);
+void NewsDesk::followOutcome(Kind kind, const GUID& task, bool isShown, std::u16string_view text,
+                             bool isIncomplete) {
+    if (isShown) return tasks_.news().tell(task, kind, text, isIncomplete);
     // Who answers a pane at once has seen it too.
     if (isInSight(task)) tasks_.news().setRead(task);
     tasks_.news().leaveOver(task, kind);
@@ -103,7 +105,8 @@ void NewsDesk::showLeftOver() {
         task->errorPane().put_Text(item.text);
         task->errorPane().Show(true);
     } else {
-        task->completePane().put_Flags(CFT_ShowDone);
+        task->completePane().put_Flags(item.isIncomplete ? CFT_ShowDone | CFT_Incomplete
+                                                         : CFT_ShowDone);
         task->completePane().put_Text(item.text);
         task->completePane().Show(true);
     }

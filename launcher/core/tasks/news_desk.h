@@ -25,7 +25,7 @@ class NewsDesk final : TaskNews::Listener {
   private:
     void OnNewsChange() override;
     void followOutcome(TaskNews::Kind kind, const GUID& task, bool isShown,
-                       std::u16string_view text);
+                       std::u16string_view text, bool isIncomplete = false);
     void watch();
     void look();
     /// Notes whether the user has the current task before them, and since when.

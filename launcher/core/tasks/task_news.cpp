@@ -21,11 +21,12 @@ void TaskNews::setWritingDisc(const GUID& task, bool writes) {
     writes ? void(writingDisc_.insert(task)) : void(writingDisc_.erase(task));
 }
 
-void TaskNews::tell(const GUID& task, Kind kind, std::u16string_view text) {
+void TaskNews::tell(const GUID& task, Kind kind, std::u16string_view text, bool isIncomplete) {
     std::erase_if(items_, [&](const Item& each) {
         return each.task == task && each.kind == kind && text.find(each.text) != text.npos;
     });
-    items_.push_back({task, kind, std::u16string(text)});
+    items_.push_back(
+        {.task = task, .kind = kind, .text = std::u16string(text), .isIncomplete = isIncomplete});
     changed();
 }
 

@@ -41,6 +41,8 @@ class TaskNews {
         bool isRead = false;
         /// Its pane has gone before anybody has seen it, as when a schedule has begun.
         bool isLeftOver = false;
+        /// Of a result: something is missing.
+        bool isIncomplete = false;
 
         bool waitsForAnswer() const { return kind >= Kind::notice; }
     };
@@ -77,7 +79,8 @@ class TaskNews {
     void setRunning(const GUID& task, bool runs);
     void setWritingDisc(const GUID& task, bool writes);
     /// In the place of what the text repeats.
-    void tell(const GUID& task, Kind kind, std::u16string_view text = {});
+    void tell(const GUID& task, Kind kind, std::u16string_view text = {},
+              bool isIncomplete = false);
     /// It holds no longer.
     void takeBack(const GUID& task, Kind kind);
     /// The task shows it no longer, read or not.

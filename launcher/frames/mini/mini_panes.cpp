@@ -7,10 +7,10 @@
 #include "launcher/controls/static_text.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/task_objects/hub_panes.h"
+#include "launcher/core/tasks/outcome.h"
 #include "launcher/core/tasks/outcome_text.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/run_status.h"
-#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubapi/labels/disc_labeler.h"
 #include "launcher/skin/xml_window.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -21,7 +21,7 @@
 namespace tovan::launcher {
 namespace {
 
-OutcomeText outcomeOf(const HubCompletePane& complete) {
+OutcomeText textOf(const HubCompletePane& complete) {
     const std::u16string text = complete.GetString(complete_prop::kText);
     return outcomeText(text.empty() ? LoadResString(text::kMiniComplete) : text);
 }
@@ -80,12 +80,13 @@ void MiniCompletion::show(const HubCompletePane* complete) const {
     const bool labeler =
         labelerButton_ && flags & CFT_ShowDiscLabeler && CreateDiscLabeler()->IsInstalled();
     presentWindow(doneButton_, complete);
-    presentWindow(icon_, complete && !(flags & CFT_Incomplete));
-    presentWindow(warningIcon_, flags & CFT_Incomplete);
+    const bool isWhole = outcomeOf(flags) == Outcome::complete;
+    presentWindow(icon_, complete && isWhole);
+    presentWindow(warningIcon_, !isWhole);
     presentWindow(headline_, complete);
     if (details_) presentWindow(*details_, complete);
     if (complete) {
-        const OutcomeText outcome = outcomeOf(*complete);
+        const OutcomeText outcome = textOf(*complete);
         changeText(headline_, outcome.headline);
         if (details_) {
             changeText(*details_, lastLines(outcome.details, *details_));

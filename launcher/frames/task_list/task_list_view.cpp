@@ -219,6 +219,10 @@ void TaskListView::SetTaskValue(const GUID& task, int value) {
     if (HubCategory* category = categoryOf(task)) category->SetTaskValue(task, value);
 }
 
+void TaskListView::SetTaskOutcome(const GUID& task, Outcome outcome) {
+    if (HubCategory* category = categoryOf(task)) category->SetTaskOutcome(task, outcome);
+}
+
 // Layout
 
 void TaskListView::open(HubCategory& category) {

@@ -40,6 +40,7 @@ class TaskListView : public XMLWindowImpl, public TaskList, TaskNews::Listener {
     /// A marked task shows its value, a percentage.
     void SetTaskMark(const GUID& task, bool mark);
     void SetTaskValue(const GUID& task, int value);
+    void SetTaskOutcome(const GUID& task, Outcome outcome);
 
     /// Whatever its case; null when there is none.
     HubCategory* FindCategoryByName(std::u16string_view name) const;

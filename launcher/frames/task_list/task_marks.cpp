@@ -1,7 +1,5 @@
 #include "launcher/frames/task_list/task_marks.h"
 
-#include <algorithm>
-
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/task_list/task_list_view.h"
@@ -12,21 +10,17 @@ namespace tovan::launcher {
 void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind, PropertyId id) {
     const GUID& guid = task.Get()->guid;
     const HubProgressPane& progress = task.progressPane();
-    const bool complete = task.completePane().isShown();
+    const std::optional<Outcome> outcome = task.outcome();
 
+    const bool isEnd = (kind == NotifierType::completePane && id == complete_prop::kShown) ||
+                       (kind == NotifierType::errorPane && id == error_prop::kShown);
     if (kind == NotifierType::progressPane) {
-        if (id == progress_prop::kShown) list.SetTaskMark(guid, progress.isShown() || complete);
+        if (id == progress_prop::kShown) list.SetTaskMark(guid, progress.isShown() || outcome);
         if (progress.isShown()) {
-            const LONG percent = progress.GetLong(progress_prop::kPercent);
-            list.SetTaskValue(guid, std::min(percent, LONG{HubCategory::kFinished - 1}));
+            list.SetTaskValue(guid, progress.GetLong(progress_prop::kPercent));
         }
-    } else if (kind == NotifierType::completePane && id == complete_prop::kShown && complete) {
-        list.SetTaskValue(guid, HubCategory::kFinished);
-        list.SetTaskMark(guid, true);
-    } else if (kind == NotifierType::errorPane && id == error_prop::kShown &&
-               task.errorPane().isShown()) {
-        list.SetTaskValue(guid, 0);
-        list.SetTaskMark(guid, false);
+    } else if (isEnd && outcome) {
+        list.SetTaskOutcome(guid, *outcome);
     }
 }
 

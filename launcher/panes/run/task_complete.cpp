@@ -2,9 +2,9 @@
 
 #include "launcher/controls/static_text.h"
 #include "launcher/core/config/config.h"
+#include "launcher/core/tasks/outcome.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubapi/labels/disc_labeler.h"
 #include "launcher/skin/color_element.h"
 #include "launcher/skin/xml_skin.h"
@@ -59,7 +59,7 @@ void TaskComplete::Attach(TaskElement* task) {
 }
 
 void TaskComplete::SetFlags(LONG flags) {
-    const bool isWhole = !(flags & CFT_Incomplete);
+    const bool isWhole = outcomeOf(flags) == Outcome::complete;
     offer({kTick}, isWhole);
     offer({kWarning}, !isWhole);
     // What is missing must not be overlooked.
