@@ -66,17 +66,12 @@ inline constexpr int kCopyStopped = 245;  ///< %1: the folder
 inline constexpr int kBdReNotVerified = 244;
 inline constexpr int kRestIsSaved = 204;
 inline constexpr int kAskLeaveOut = 300;
-inline constexpr int kLeftOutOne = 205;
-inline constexpr int kLeftOutMany = 206;  ///< %1: how many
-inline constexpr int kChangedOne = 251;
-inline constexpr int kChangedMany = 252;  ///< %1: how many
-inline constexpr int kCopyIsIn = 208;     ///< %1: the folder
+inline constexpr int kCopyIsIn = 208;  ///< %1: the folder
 inline constexpr int kReasonKept = 209;
 inline constexpr int kReasonUnreadable = 210;
 inline constexpr int kReasonName = 298;
 inline constexpr int kReasonChanged = 253;
 inline constexpr int kReasonGone = 330;
-inline constexpr int kAndMore = 211;  ///< %1: how many
 
 // Failures
 inline constexpr int kNoFiles = 54;

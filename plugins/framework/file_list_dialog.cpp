@@ -14,4 +14,10 @@ ReturnType FileListDialog::show(const TaskHost& host, const std::vector<File>& f
     return SUCCEEDED(shown) ? answer : RT_No;
 }
 
+ReturnType FileListDialog::show(const TaskHost& host, const FileAccount::Files& files) const {
+    std::vector<File> rows;
+    for (const auto& [path, reason] : files) rows.push_back({path, reason});
+    return show(host, rows);
+}
+
 }  // namespace tovan::plugin

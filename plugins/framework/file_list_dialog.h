@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "plugins/framework/file_account.h"
 #include "plugins/framework/task_host.h"
 
 namespace tovan::plugin {
@@ -21,6 +22,7 @@ struct FileListDialog {
 
     /// RT_No when it cannot be shown.
     ReturnType show(const TaskHost& host, const std::vector<File>& files) const;
+    ReturnType show(const TaskHost& host, const FileAccount::Files& files) const;
 };
 
 }  // namespace tovan::plugin

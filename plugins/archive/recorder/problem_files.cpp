@@ -1,83 +1,51 @@
 #include "plugins/archive/recorder/problem_files.h"
 
-#include "platform/base/text.h"
-#include "platform/system/shown_path.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/file_list_dialog.h"
 #include "plugins/framework/run_texts.h"
 
 namespace tovan::ferrow {
-namespace {
-
-/// More would take long to lay out.
-constexpr std::size_t kMostLines = 1000;
-
-}  // namespace
 
 void ProblemFiles::clear() {
     unasked_.clear();
-    leftOut_.clear();
-    changed_.clear();
+    account_ = {};
     mayAsk_ = true;
     isDeclined_ = false;
 }
 
 void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
-    if (!leftOut_.contains(path)) unasked_[path] = std::move(reason);
+    if (!account_.leftOut().contains(path)) unasked_[path] = std::move(reason);
 }
 
 bool ProblemFiles::ask() {
     if (unasked_.empty()) return true;
     const bool goesOn = !mayAsk_ || mayLeaveOut(unasked_);
-    if (goesOn) leftOut_.merge(unasked_);
+    if (goesOn) {
+        for (const auto& [path, reason] : unasked_) account_.leaveOut(path, reason);
+    }
     isDeclined_ = !goesOn;
     forgetUnasked();
     return goesOn;
 }
 
 void ProblemFiles::distrust() {
-    changed_.merge(unasked_);
+    for (const auto& [path, reason] : unasked_) account_.distrust(path, reason);
     forgetUnasked();
 }
 
 void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
-    leftOut_[path] = std::move(reason);
+    account_.leaveOut(path, std::move(reason));
 }
 
 std::u16string ProblemFiles::account() const {
-    if (!isAny()) return {};
-    const auto part = [&](const Files& files, int one, int many) {
-        if (files.empty()) return std::u16string();
-        const auto number = static_cast<LONG>(files.size());
-        return host_.ownText(number == 1 ? one : many, host_.formatNumber(number)) + u'\n' +
-               listed(files);
-    };
-    // The rest comes after the files, or they would pass for it.
-    return joined(
-        {part(leftOut_, text::kLeftOutOne, text::kLeftOutMany),
-         part(changed_, text::kChangedOne, text::kChangedMany), host_.ownText(text::kRestIsSaved)},
-        u"\n");
+    return account_.text(host_, host_.ownText(text::kRestIsSaved));
 }
 
-std::u16string ProblemFiles::listed(const Files& files) const {
-    std::vector<std::u16string> lines;
-    for (const auto& [path, reason] : files) {
-        if (lines.size() == kMostLines) {
-            lines.push_back(host_.ownText(text::kAndMore, files.size() - kMostLines));
-            break;
-        }
-        lines.push_back(shownPath(path) + u" (" + reason + u')');
-    }
-    return joined(lines, u"\n");
-}
-
-bool ProblemFiles::mayLeaveOut(const Files& files) const {
-    std::vector<plugin::FileListDialog::File> rows;
-    for (const auto& [path, reason] : files) rows.push_back({path, reason});
+bool ProblemFiles::mayLeaveOut(const plugin::FileAccount::Files& files) const {
     const plugin::FileListDialog question{.title = host_.ownText(text::kAskLeaveOut),
                                           .flags = FDT_ShowExplain | FDT_ShowReason,
                                           .explainCode = kExplainFiles};
-    return question.show(host_, rows) == RT_Yes;
+    return question.show(host_, files) == RT_Yes;
 }
 
 std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reason,

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <map>
-
 #include "engine/interfaces/engine_types.h"
+#include "plugins/framework/file_account.h"
 #include "plugins/framework/task_host.h"
 
 namespace tovan::ferrow {
@@ -31,24 +30,18 @@ class ProblemFiles {
     void leaveOut(const std::u16string& path, std::u16string reason);
 
     /// Those that were added and not asked about, as lines with their reasons.
-    std::u16string unasked() const { return listed(unasked_); }
+    std::u16string unasked() const { return plugin::listed(host_, unasked_); }
     bool isAny() const { return count() > 0; }
-    LONG count() const { return static_cast<LONG>(leftOut_.size() + changed_.size()); }
-    /// How many are left out and how many have changed, each of them on a line with its reason, and
-    /// that the others are saved; empty for none.
+    LONG count() const { return static_cast<LONG>(account_.count()); }
+    /// Empty for none.
     std::u16string account() const;
 
   private:
-    /// Reasons by path.
-    using Files = std::map<std::u16string, std::u16string>;
-
-    bool mayLeaveOut(const Files& files) const;
-    std::u16string listed(const Files& files) const;
+    bool mayLeaveOut(const plugin::FileAccount::Files& files) const;
 
     const plugin::TaskHost& host_;
-    Files unasked_;
-    Files leftOut_;
-    Files changed_;
+    plugin::FileAccount::Files unasked_;
+    plugin::FileAccount account_;
     bool mayAsk_ = true;
     bool isDeclined_ = false;
 };

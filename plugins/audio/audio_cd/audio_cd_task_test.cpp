@@ -575,7 +575,7 @@ TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
     EXPECT_EQ(finish(), DLG_None);
     go();
     ASSERT_EQ(finish(), DLG_Complete);
-    EXPECT_THAT(paneText(), HasSubstr("“a.flac” was left out"));
+    EXPECT_THAT(paneText(), HasSubstr("/a.flac (The file is damaged)"));
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
     EXPECT_THAT(discInfo(), Not(HasSubstr("Open road")));
     EXPECT_EQ(list().itemCount(), 4);
@@ -891,7 +891,7 @@ TEST(AudioCdProject, ThatLackedSongsComesBackWithItsFileAndKeepsThemThere) {
     third.boxes.willPress({IDYES, IDYES});
     third.go();
     EXPECT_EQ(third.finish(), DLG_Complete);
-    EXPECT_THAT(third.paneText(), HasSubstr("“a.mp3” was left out"));
+    EXPECT_THAT(third.paneText(), HasSubstr("/a.mp3 (Not found, or cannot be played)"));
     third.saveByMenu();
     std::filesystem::rename(kept.host() / "away", kept.host() / "a.mp3");
     third.open(project);

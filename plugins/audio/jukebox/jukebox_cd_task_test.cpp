@@ -9,9 +9,12 @@
 namespace tovan::brantor {
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
 
 struct Jukebox : MusicScene {
     Jukebox() : MusicScene(kJukeboxCDTaskClass) {}
@@ -124,7 +127,7 @@ TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), testing::Each(HasSubstr("go on without them?")));
-    EXPECT_THAT(paneText(), HasSubstr("2 files were left out"));
+    EXPECT_THAT(paneText(), StartsWith("2 files or folders were left out."));
 
     std::filesystem::rename(music.host() / "away", music.host() / "2021");
     send(CT_Complete_Done);
@@ -143,11 +146,11 @@ TEST_F(Jukebox, CallsNoFolderReadyOfWhichNothingIsThere) {
     std::filesystem::rename(live, away);
     open(music.path(u"a.zembo"));
     EXPECT_TRUE(status(u"0 ready to record, 2 not found"));
-    EXPECT_THAT(column(2), ElementsAre(testing::StartsWith("Not found: ")));
+    EXPECT_THAT(column(2), ElementsAre(StartsWith("Not found: ")));
 
     std::filesystem::rename(away, live);
     EXPECT_TRUE(status(u"1 item ready to record"));
-    EXPECT_THAT(column(2), ElementsAre(testing::Not(testing::StartsWith("Not found: "))));
+    EXPECT_THAT(column(2), ElementsAre(Not(StartsWith("Not found: "))));
 
     select(kConvertTaskClass);
     std::filesystem::rename(live, away);
@@ -216,7 +219,7 @@ TEST_F(Jukebox, MissesNothingBehindALinkToAFolderThatItHas) {
     open(music.path(u"a.zembo"));
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), testing::Not(HasSubstr("left out")));
+    EXPECT_THAT(paneText(), Not(HasSubstr("left out")));
 
     send(CT_Complete_Done);
     list().setItemState(-1, 0, LVIS_SELECTED);
@@ -225,7 +228,7 @@ TEST_F(Jukebox, MissesNothingBehindALinkToAFolderThatItHas) {
     boxes.willPress({IDYES});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), HasSubstr("“best” was left out"));
+    EXPECT_THAT(paneText(), HasSubstr("/best (This links to another folder"));
 }
 
 TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
@@ -249,7 +252,7 @@ TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
     send(CT_Complete_Done);
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), HasSubstr("“late.mp3” was left out"));
+    EXPECT_THAT(paneText(), HasSubstr("/late.mp3 ("));
 }
 
 TEST_F(Jukebox, TakesAWholeDiskUnderItsName) {
@@ -322,9 +325,13 @@ TEST_F(Jukebox, ListsSongsThatVanishWhileTheyAreRecorded) {
     std::filesystem::remove(music.host() / "Live/4.mp3");
     setFaults({});
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), HasSubstr("2 files were left out"));
-    // The pane has named only one.
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("disappeared while they were being recorded")));
+    // They have their names on the disc, and zeros under them.
+    EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr("5 files"));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("2 files changed or disappeared"),
+                                  HasSubstr("Live/2.mp3 (The file was not found)\n"),
+                                  HasSubstr("Live/4.mp3 (The file was not found)\n"),
+                                  Not(HasSubstr("left out"))));
+    EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
 TEST_F(Jukebox, TakesWholeFoldersFromTheJobOfAnOlderProgram) {

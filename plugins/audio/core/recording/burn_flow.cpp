@@ -51,7 +51,7 @@ plugin::RunScript BurnFlow::script() {
             .progress = [this](const auto& progress) { return disc_.describe(progress, tracks_); },
             .completion = [this] { return completion(); },
             .failure = [this](HRESULT code, bool atStart) { return failure(code, atStart); },
-            .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
+            .ended = [this](plugin::Outcome) { finish(); }};
 }
 
 void BurnFlow::StartBurn() {
@@ -106,17 +106,12 @@ plugin::Completion BurnFlow::completion() const {
         const auto texts = plugin::aboutDiscIn(host_, recorder.get());
         return {texts.hubText(hub_text::kDiscReady) + remark, CFT_ShowDiscLabeler};
     }
-    return {leftOut_.summary() + remark, CFT_ShowDiscLabeler | CFT_Incomplete};
+    return {leftOut_.account() + remark, CFT_ShowDiscLabeler | CFT_Incomplete};
 }
 
-void BurnFlow::finish(plugin::Outcome outcome) {
+void BurnFlow::finish() {
     busy_.show();
     changed_();
-    if (outcome != plugin::Outcome::completed || !leftOut_.hasNews()) return;
-    // Busy, or a closing launcher would take the windows away behind the list.
-    busy_.SetBusy(true);
-    leftOut_.showNews();
-    busy_.SetBusy(false);
 }
 
 std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
@@ -165,6 +160,7 @@ void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARI
 }
 
 void BurnFlow::OnFileCheckEnd(VARIANT_BOOL* cancel) {
+    leftOut_.beginRecording();
     if (leftOut_.empty()) return;
     if (disc_.hasUsableFiles(tracks_)) {
         *cancel = !leftOut_.ask();

@@ -26,7 +26,7 @@ class BurnFlow {
     void record();
     plugin::Completion completion() const;
     std::optional<plugin::Failure> failure(HRESULT code, bool atStart) const;
-    void finish(plugin::Outcome outcome);
+    void finish();
     std::u16string noFilesText() const;
 
     void OnFileCheckBegin();

@@ -1,8 +1,7 @@
 #include "plugins/audio/core/recording/left_out_songs.h"
 
-#include <algorithm>
-
 #include "platform/system/shown_path.h"
+#include "plugins/framework/file_list_dialog.h"
 
 namespace tovan::brantor {
 namespace {
@@ -14,57 +13,44 @@ constexpr LONG kExplainFileCheck = 1;
 }  // namespace
 
 void LeftOutSongs::clear() {
-    songs_.clear();
-    asked_ = 0;
+    account_ = {};
+    isRecording_ = false;
+    lost_.clear();
 }
 
 void LeftOutSongs::add(std::u16string_view path, FileErrorType reason) {
-    add(path, plugin::fileErrorText(host_, reason));
+    const std::u16string song(path);
+    const std::u16string why = plugin::fileErrorText(host_, reason);
+    if (!isRecording_) return account_.leaveOut(song, why);
+    account_.distrust(song, why);
+    lost_ = shownName(path);
 }
 
 void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
-    add(path, host_.skinText(u"audioTask.message.addfile.linkedFolder.estr"));
+    account_.leaveOut(std::u16string(path),
+                      host_.skinText(u"audioTask.message.addfile.linkedFolder.estr"));
 }
 
 void LeftOutSongs::addMissing(std::u16string_view path) {
-    add(path, host_.skinText(u"audioTask.message.leftOut.notOpened.estr"));
+    account_.leaveOut(std::u16string(path),
+                      host_.skinText(u"audioTask.message.leftOut.notOpened.estr"));
 }
 
-void LeftOutSongs::add(std::u16string_view path, std::u16string reason) {
-    if (std::ranges::find(songs_, path, &FileListDialog::File::path) != songs_.end()) return;
-    songs_.push_back({std::u16string(path), std::move(reason)});
-}
-
-bool LeftOutSongs::ask() {
-    asked_ = std::ssize(songs_);
+bool LeftOutSongs::ask() const {
     const FileListDialog question{.flags = FDT_ShowReason, .explainCode = kExplainFileCheck};
-    const ReturnType answer = question.show(host_, songs_);
+    const ReturnType answer = question.show(host_, account_.leftOut());
     return answer != RT_No && answer != RT_Cancel;
 }
 
-void LeftOutSongs::tell(std::u16string_view title) {
+void LeftOutSongs::tell(std::u16string_view title) const {
     FileListDialog{.title = std::u16string(title),
                    .flags = FDT_OkOnly | FDT_ShowReason,
                    .explainCode = kExplainFileCheck}
-        .show(host_, songs_);
+        .show(host_, account_.leftOut());
 }
 
-std::u16string LeftOutSongs::summary() const {
-    return host_.skinText(songs_.size() == 1 ? u"audioTask.message.leftOut.one.estr"
-                                             : u"audioTask.message.leftOut.many.estr",
-                          shownName(songs_.front().path), songs_.size());
-}
-
-std::u16string LeftOutSongs::lost() const {
-    const Songs late = changed();
-    return late.empty() ? u"" : shownName(late.back().path);
-}
-
-void LeftOutSongs::showNews() const {
-    FileListDialog{.title = host_.skinText(u"audioTask.message.changedSongs.estr"),
-                   .flags = FDT_OkOnly | FDT_ShowReason,
-                   .explainCode = kExplainFileCheck}
-        .show(host_, changed());
+std::u16string LeftOutSongs::account() const {
+    return account_.text(host_, host_.skinText(u"audioTask.message.leftOut.rest.estr"));
 }
 
 }  // namespace tovan::brantor

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/framework/file_list_dialog.h"
+#include "plugins/framework/file_account.h"
 #include "plugins/framework/run_texts.h"
 
 namespace tovan::brantor {
@@ -13,36 +13,31 @@ class LeftOutSongs {
     explicit LeftOutSongs(const plugin::TaskHost& host) : host_(host) {}
 
     void clear();
+    /// The check has ended. What is added from here on has its place on the disc already, and what
+    /// stands there is no good copy.
+    void beginRecording() { isRecording_ = true; }
     void add(std::u16string_view path, FileErrorType reason);
     /// A link to a folder, in the words in which it is told when the folder around it is added.
     void addLinkedFolder(std::u16string_view path);
     /// What the project holds and the list lacks.
     void addMissing(std::u16string_view path);
-    bool empty() const { return songs_.empty(); }
+    bool empty() const { return account_.count() == 0; }
 
     /// At the end of the check: whether the user goes on without them.
-    bool ask();
+    bool ask() const;
     /// The same when there is nothing else to record, which the title says.
-    void tell(std::u16string_view title);
+    void tell(std::u16string_view title) const;
 
-    /// For the end of a recording: how many there are, and the first one's name.
-    std::u16string summary() const;
+    /// For the end of a recording.
+    std::u16string account() const;
     /// The one that was being recorded when that failed; empty when it was no song's fault.
-    std::u16string lost() const;
-    /// Whether some have changed that neither the question nor the summary has named.
-    bool hasNews() const { return std::ssize(songs_) > std::max<std::ptrdiff_t>(asked_, 1); }
-    void showNews() const;
+    const std::u16string& lost() const { return lost_; }
 
   private:
-    using Songs = std::vector<plugin::FileListDialog::File>;
-
-    void add(std::u16string_view path, std::u16string reason);
-    Songs changed() const { return {songs_.begin() + asked_, songs_.end()}; }
-
     const plugin::TaskHost& host_;
-    Songs songs_;
-    /// How many of them the check has refused.
-    std::ptrdiff_t asked_ = 0;
+    plugin::FileAccount account_;
+    bool isRecording_ = false;
+    std::u16string lost_;
 };
 
 }  // namespace tovan::brantor

@@ -1,0 +1,47 @@
+#include "plugins/framework/file_account.h"
+
+#include "platform/base/text.h"
+#include "platform/system/shown_path.h"
+
+namespace tovan::plugin {
+namespace {
+
+// Texts of the launcher
+constexpr int kLeftOutOne = 41880;
+constexpr int kLeftOutMany = 41881;  ///< %1: how many
+constexpr int kChangedOne = 41882;
+constexpr int kChangedMany = 41883;  ///< %1: how many
+constexpr int kAndMore = 41884;      ///< %1: how many
+
+/// More would take long to lay out.
+constexpr std::size_t kMostLines = 1000;
+
+}  // namespace
+
+std::u16string FileAccount::text(const PluginHost& host, const std::u16string& rest) const {
+    if (count() == 0) return {};
+    const auto part = [&](const Files& files, int one, int many) {
+        if (files.empty()) return std::u16string();
+        const auto number = static_cast<LONG>(files.size());
+        return host.hubText(number == 1 ? one : many, host.formatNumber(number)) + u'\n' +
+               listed(host, files);
+    };
+    // The rest comes after the files, or they would pass for it.
+    return joined({part(leftOut_, kLeftOutOne, kLeftOutMany),
+                   part(changed_, kChangedOne, kChangedMany), rest},
+                  u"\n");
+}
+
+std::u16string listed(const PluginHost& host, const FileAccount::Files& files) {
+    std::vector<std::u16string> lines;
+    for (const auto& [path, reason] : files) {
+        if (lines.size() == kMostLines) {
+            lines.push_back(host.hubText(kAndMore, files.size() - kMostLines));
+            break;
+        }
+        lines.push_back(shownPath(path) + u" (" + reason + u')');
+    }
+    return joined(lines, u"\n");
+}
+
+}  // namespace tovan::plugin
