@@ -67,6 +67,7 @@ HRESULT MapJobError(HRESULT jobResult) {
         {fromLibrary(nothingToWrite), task_error::nothingToWrite},
         {fromLibrary(noImage), task_error::sourceGone},
         {fromLibrary(damagedImage), task_error::sourceGone},
+        {fromLibrary(imageChanged), task_error::imageChanged},
         // Our own library never answers these.
         {fromLibrary(recorder::Result{-1012}), task_error::needsBdRe},
         {fromLibrary(recorder::Result{-120}), task_error::noRoomToFinalize},

@@ -44,6 +44,8 @@ inline constexpr HRESULT driveGone = makeResult(0xE0002033);
 /// What should be recorded is gone, damaged or no longer what was chosen. That was found out before
 /// the disc was touched.
 inline constexpr HRESULT sourceGone = makeResult(0xE0002032);
+/// The image that is copied was written to meanwhile.
+inline constexpr HRESULT imageChanged = makeResult(0xE0002034);
 
 inline constexpr HRESULT writeFailed = makeResult(0xE0002101);
 inline constexpr HRESULT different = makeResult(0xE0002102);

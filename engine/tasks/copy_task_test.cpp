@@ -1,5 +1,6 @@
 
 #include <filesystem>
+#include <fstream>
 
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
@@ -329,6 +330,31 @@ TYPED_TEST(DiscCopies, KeepAUsedDiscUnlessTheyHaveWhatWasChosen) {
     qv(library::setFaults, this->sourceUnit, recorder::SimulatedFaults{.readErrorAfter = 100});
     EXPECT_EQ(run(copier, [] {}), task_error::sourceGone);
     EXPECT_EQ(this->discIn(this->engine.unit), used);
+}
+
+TYPED_TEST(DiscCopies, LeaveNoMixtureOfAnImageThatChangesMeanwhile) {
+    ComPtr<typename TypeParam::IRecordImageTaskQv> record;
+    const auto writer = this->make(TypeParam::kRecordImageTaskQv, &record);
+    writer->put_Drive(this->engine.drive.get());
+    record->put_ImageFilePath(this->path("data.iso"));
+    for (const auto& task : {writer, this->makeDirectCopy()}) {
+        this->engine.insert({Medium::cdR});
+        this->insertOriginal("data.iso");
+        const auto setFaults = [&](const recorder::SimulatedFaults& faults) {
+            qv(library::setFaults, this->engine.unit, faults);
+        };
+        setFaults({.stallsAfter = 600});
+        TaskClient<TypeParam> client(task.get());
+        client.onEvent = [&](const std::string&) {
+            if (std::exchange(client.totalKB, 0) == 0) return;
+            std::fstream(this->host("data.iso")) << "another program's";
+            setFaults({});
+        };
+        EXPECT_EQ(task->Start(SDTT_Write), S_OK);
+        client.waitForEnd();
+        EXPECT_EQ(client.error, task_error::imageChanged);
+        EXPECT_FALSE(std::filesystem::exists(this->folder.host() / "discs/PAPERS.iso"));
+    }
 }
 
 TYPED_TEST(DiscCopies, LeaveNoHalfImage) {

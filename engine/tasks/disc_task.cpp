@@ -280,7 +280,8 @@ HRESULT DiscTask::whyUnrecorded(HRESULT result) const {
     const JobError& error = run_->job->GetErrorInfo();
     const HRESULT why = causeOf(result);
     if (error.stage == Stage::preparing && error.whileReading &&
-        (why == task_error::readFailed || why == task_error::discGone))
+        (why == task_error::readFailed || why == task_error::discGone ||
+         why == task_error::imageChanged))
         return task_error::sourceGone;
     if (!consent_ || error.stage > Stage::erasing) return result;
     const bool hasBegun = error.stage == Stage::erasing;

@@ -53,6 +53,9 @@ enum class Result : int {
     /// The files of an earlier session could not be read.
     importFailed = -1017,
 
+    /// An image was written to while it was read, so that a copy would be a mixture.
+    imageChanged = -1020,
+
     // Files that should become audio tracks.
     fileMissing = -2002,
     fileProtected = -2010,
@@ -84,6 +87,7 @@ inline const char* describe(Result result) {
         {notBlank, "the disc is not blank"},
         {notFound, "not found"},
         {importFailed, "the earlier sessions could not be read"},
+        {imageChanged, "the image was changed meanwhile"},
         {exists, "it exists already"},
         {nameTooLong, "a name is too long"},
         {nameInvalid, "a name is not allowed"},

@@ -114,6 +114,8 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
             return Failure{host.hubText(hub_text::kDiscInUse), Failure::kMayRetry};
         case task_error::sourceGone:
             return Failure{texts.hubText(hub_text::kSourceGone), Failure::kMayRetryWithDetails};
+        case task_error::imageChanged:
+            return Failure{texts.hubText(hub_text::kImageChanged), Failure::kMayRetry};
         case task_error::driveGone:
             return Failure{host.hubText(hub_text::kDriveGone), Failure::kMayRetry};
         case task_error::writeProtected:

@@ -99,6 +99,7 @@ inline constexpr int kDriveInUseBy = 1217;  ///< %1: the drive, %2: a task or a 
 inline constexpr int kDriveUnavailable = 40020;
 inline constexpr int kDiscInUse = 41840;
 inline constexpr int kSourceGone = 41872;
+inline constexpr int kImageChanged = 41873;
 inline constexpr int kDriveSilent = 41846;
 inline constexpr int kDriveGone = 41870;
 inline constexpr int kDiscProtected = 41871;

@@ -50,6 +50,9 @@ class DiscReader {
     virtual std::uint64_t storedSize() const { return kAll; }
 
     virtual TrackForm formOf(const Track&) { return {}; }
+    /// Throws `imageChanged` when a file was written to since it was opened, as by a download that
+    /// still goes on.
+    virtual void refuseChanged() {}
     /// Blocks of a mode 2 track, with all their 2352 bytes.
     virtual void readRaw(std::uint32_t, std::span<std::byte>) {
         throw Failure::whileReading(Result::notPossible, "no raw blocks");

@@ -99,6 +99,7 @@ class OpenDisc : public DiscReader {
         const auto hold = holdUnit(*drive_, job_);
         drive_->readRaw(block, into);
     }
+    void refuseChanged() override { drive_->refuseChanged(); }
 
   private:
     std::shared_ptr<Drive> drive_;

@@ -122,6 +122,7 @@ void SimulatedDrive::lock(bool locked) {
 }
 
 void SimulatedDrive::reserve(bool reserved) {
+    std::shared_ptr<ImageFile> image;
     std::scoped_lock lock(changing_);
     if (!reserved) {
         if (reservations_ > 0 && --reservations_ == 0) reservation_ = HostFile();
@@ -133,6 +134,7 @@ void SimulatedDrive::reserve(bool reserved) {
         if (faults_.get().heldByOther || ::flock(file.descriptor(), LOCK_EX | LOCK_NB) != 0)
             throw Failure(Result::busy, "another program uses the unit");
         reservation_ = std::move(file);
+        image = std::exchange(image_, nullptr);
     }
     ++reservations_;
 }
@@ -210,7 +212,7 @@ ShelfDisc SimulatedDrive::readShelf() {
     ShelfDisc current = this->current();
     const std::scoped_lock lock(changing_);
     // Meanwhile there may be another disc.
-    if (insertions == insertions_) image_ = current.image;
+    if (insertions == insertions_ && (!image_ || reservations_ == 0)) image_ = current.image;
     return current;
 }
 
@@ -237,6 +239,10 @@ TrackForm SimulatedDrive::formOf(const Track& track) {
 void SimulatedDrive::readRaw(std::uint32_t block, std::span<std::byte> into) {
     faults_.beforeReading(static_cast<std::uint32_t>(into.size() / kAudioBlock));
     imageToRead()->readRaw(block, into);
+}
+
+void SimulatedDrive::refuseChanged() {
+    imageToRead()->refuseChanged();
 }
 
 void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {

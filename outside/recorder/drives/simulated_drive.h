@@ -48,6 +48,7 @@ class SimulatedDrive : public Drive {
     bool readsInParallel() const override { return true; }
     TrackForm formOf(const Track& track) override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
+    void refuseChanged() override;
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
     void erase(const Disc& meant, bool quick, Progress& progress) override;
     void close(Progress& progress) override;
@@ -71,6 +72,8 @@ class SimulatedDrive : public Drive {
     std::stop_token working_;
     bool trayOpen_ = false;
     bool trayLocked_ = false;
+    /// While the unit is reserved it stays the one that was opened first, so that nobody reads half
+    /// of another.
     std::shared_ptr<ImageFile> image_;
     /// Changes also when the disc is written to.
     std::atomic<unsigned> insertions_ = 0;

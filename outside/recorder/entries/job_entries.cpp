@@ -25,12 +25,11 @@ Result start(Job job, Work::Task task) {
 }
 
 Result recordFrom(Job job, Unit unit, const WriteOptions& options,
-                  std::function<Recording(Progress&)> make, std::function<void()> confirm) {
+                  std::function<Recording(Progress&)> make) {
     const std::shared_ptr<Recorder> recorder = state()->units.recorder(unit);
     return start(job, [=](Progress& progress) {
         if (verifies(options)) return recorder->verify(progress);
         recorder->record(make(progress), options, progress);
-        confirm();
     });
 }
 
@@ -45,11 +44,10 @@ Result recordFromImage(Job job, std::u16string_view path, ImageFile::Unknown unk
                        const WriteOptions& options) {
     return answer([&] {
         const std::shared_ptr<ImageFile> image = openImage(path, unknown);
-        const auto make = [=](Progress& progress) {
+        return recordFrom(job, unit, options, [=](Progress& progress) {
             image->check(progress);
             return copyOf(image);
-        };
-        return recordFrom(job, unit, options, make, [=] { image->refuseChanged(); });
+        });
     });
 }
 

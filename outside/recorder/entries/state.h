@@ -208,10 +208,8 @@ Value valueOr(Value otherwise, Function function) noexcept {
 
 /// Starts what a job is to do; `busy` while it does something else.
 Result start(Job job, Work::Task task);
-/// Records what `make` gives, or only compares the disc with what was recorded before. `confirm`
-/// throws when what was recorded is no good after all.
-Result recordFrom(
-    Job job, Unit unit, const WriteOptions& options, std::function<Recording(Progress&)> make,
-    std::function<void()> confirm = [] {});
+/// Records what `make` gives, or only compares the disc with what was recorded before.
+Result recordFrom(Job job, Unit unit, const WriteOptions& options,
+                  std::function<Recording(Progress&)> make);
 
 }  // namespace tovan::recorder

@@ -229,11 +229,11 @@ void ImageFile::check(Progress& progress) {
         if (!track.audio && pieceOf(track.start).header != 0) checkRawBlocks(track, progress);
 }
 
-void ImageFile::refuseChanged() const {
+void ImageFile::refuseChanged() {
     if (std::ranges::any_of(pieces_, [](const ImagePiece& piece) {
             return piece.file && piece.file->hasChanged();
         }))
-        throw Failure::whileReading(Result::readFailed, "the image has changed meanwhile");
+        throw Failure::whileReading(Result::imageChanged);
 }
 
 void ImageFile::checkRawBlocks(const Track& track, Progress& progress) {

@@ -43,14 +43,12 @@ class ImageFile : public DiscReader {
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
     std::uint64_t storedSize() const override;
     TrackForm formOf(const Track& track) override;
+    void refuseChanged() override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     ImageType type() const { return type_; }
     /// Decodes the sound files of a cue sheet and checks its raw blocks; throws
     /// `fileDamaged`.
     void check(Progress& progress);
-    /// Throws `readFailed` when a file was written to since this was made, as by a download that
-    /// still goes on: what was read of it is a mixture.
-    void refuseChanged() const;
 
   private:
     bool openGi(const std::shared_ptr<ImageBytes>& file);

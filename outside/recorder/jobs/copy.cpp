@@ -19,6 +19,8 @@ class TrackBlocks : public BlockSource {
     void read(std::span<std::byte> into) override {
         (raw_ ? readRawTrack : readTrack)(*disc_, track_, next_, into);
         next_ += static_cast<std::uint32_t>(into.size() / blockSize(track_.audio || raw_));
+        // Before the copy is finished, and may be taken for a good one.
+        if (next_ == track_.end()) disc_->refuseChanged();
     }
 
   private:
@@ -63,6 +65,7 @@ class DataBlocks : public BlockSource {
             next_ += count;
             into = into.subspan(part.size());
         }
+        if (next_ == tracks_.back().end()) disc_->refuseChanged();
     }
 
   private:

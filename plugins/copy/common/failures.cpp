@@ -62,6 +62,7 @@ Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, 
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
     if (code == task_error::discGone) return {texts.hubText(hub_text::kDiscRemoved)};
     if (code == task_error::driveGone) return {host.hubText(hub_text::kDriveGone)};
+    if (code == task_error::imageChanged) return {texts.hubText(hub_text::kImageChanged), buttons};
     if (code == task_error::protectedDisc) return originalFailure(host, code, source).value();
     if (code == task_error::notPossible) return {texts.ownText(text::kUnknownContent)};
     if (code == task_error::diskFullWhileReading) {

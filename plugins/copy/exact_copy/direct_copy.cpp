@@ -41,7 +41,8 @@ HRESULT DirectCopy::startEngine(StartDiscTaskType what) {
 
 std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
-        if (code == task_error::sourceGone || !isSet(task_, &Task::get_ReaderError)) return {};
+        const bool isCommon = code == task_error::sourceGone || code == task_error::imageChanged;
+        if (isCommon || !isSet(task_, &Task::get_ReaderError)) return {};
         Failure why = readingFailure(host_, code, source_, 0, Failure::kMayRetryWithDetails);
         // What cannot be copied at all is found out before the first block, and an image that is
         // not finished vanishes.
