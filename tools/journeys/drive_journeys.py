@@ -158,7 +158,7 @@ class RealDrive(Journey):
         self.in_guest("echo mount >/run/ask-root && grep -qx 0 /run/root-answers && "
                       "file=$(find /media/disc -name letter.txt) && "
                       # Opened before the guest unmounts the disc, however busy it is.
-                      "(exec 3<\"$file\" && sleep 9999 <&3 >/dev/null 2>&1 &)")
+                      "(exec 3<\"$file\"; sleep 9999 <&3 >/dev/null 2>&1 &)")
         self.person.presses_big_button("Back up")
         self.person.answers("This disc is not blank", "alt+e")
         self.person.sees("it is still mounted")
