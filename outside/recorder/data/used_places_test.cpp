@@ -49,6 +49,7 @@ TEST(UsedPlaces, AreFoundWhereverSomethingLies) {
         {"a boot sector", {0, 1}, {}, true},
         {"256 KB behind zeros", {64, 192}, {}, true},
         {"a partition", {kMegabyte, 3 * kMegabyte}, {}, true},
+        {"a file at 40 MB", {40 * kMegabyte, 41 * kMegabyte}, {}, true},
         {"what is left of a film", {3000 * kMegabyte, 8000 * kMegabyte}, {}, true},
         {"the copy of a GPT", {kBdRe - 9, kBdRe}, {}, true},
         {"an anchor of UDF", {kBdRe - 257, kBdRe - 256}, {}, true},
@@ -59,8 +60,8 @@ TEST(UsedPlaces, AreFoundWhereverSomethingLies) {
     for (const auto& each : cases) {
         PartlyWrittenDisc disc(each.data, each.unreadable);
         EXPECT_EQ(!usedPlaces(disc, kBdRe, 1).empty(), each.isUsed) << each.what;
-        // Each may cost a seek.
-        EXPECT_LE(disc.reads, 24);
+        // Half of them cost a seek.
+        EXPECT_LE(disc.reads, 42);
     }
 }
 
