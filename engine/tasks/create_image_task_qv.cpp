@@ -1,5 +1,6 @@
 #include "engine/tasks/create_image_task_qv.h"
 
+#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/disc_jobs.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
@@ -73,10 +74,13 @@ void CreateImageTaskQv::checkRoom() {
     neededKB_ = kilobytesOf(disc(), type_);
     const std::u16string folder = findsPath_ ? engine().stagingFolder() : parentFolder(path_);
     const std::uint64_t needed = static_cast<std::uint64_t>(neededKB_) * 1024;
-    const auto space = GetDiskFreeSpaceEx(folder);
-    if ((space && space->available < needed) || !canMakeFilesIn(folder, needed)) {
+    const auto takesImage = [=] {
+        const auto space = GetDiskFreeSpaceEx(folder);
+        return (!space || space->available >= needed) && canMakeFilesIn(folder, needed);
+    };
+    // The folder's disk may sleep. Without an answer there is no room that could be counted on.
+    if (!askDrive(takesImage, [this] { return isCancelled(); }).value_or(false))
         throw findsPath_ ? task_error::noRoomForCopy : task_error::diskFull;
-    }
 }
 
 void CreateImageTaskQv::OnFinished(HRESULT result) {

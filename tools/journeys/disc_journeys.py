@@ -118,11 +118,12 @@ class Copy(Journey):
         person.clicks_on("Save image", SIDE_BAR)
         self.insert(disc)
         person.clicks_on("Save as", PAGE_EDGE)
-        person.chooses_file("~/saved.iso")
-        person.sees("~/saved.iso")
+        (self.home / "NAS").mkdir()
+        person.chooses_file("~/NAS/saved.iso")
+        person.sees("~/NAS/saved.iso")
         person.presses_big_button("Save")
         person.sees("Your image is saved")
-        self.assert_holds_documents(self.home / "saved.iso")
+        self.assert_holds_documents(self.home / "NAS/saved.iso")
 
 
 class Backup(Journey):

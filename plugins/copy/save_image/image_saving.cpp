@@ -92,8 +92,11 @@ std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
             const auto fits = [folder = parentFolder(path_), needed] {
                 return plugin::HasFreeDiskSpace(folder, needed);
             };
-            const bool hasRoom = askAwakeDisk(fits).value_or(false);
-            return Failure{host_.ownText(hasRoom ? text::kImageTooLarge : text::kNoRoomForImage,
+            const auto hasRoom = askAwakeDisk(fits);
+            if (!hasRoom)
+                return Failure{host_.ownText(text::kTargetSilent, shownName(path_)),
+                               Failure::kMayRetry};
+            return Failure{host_.ownText(*hasRoom ? text::kImageTooLarge : text::kNoRoomForImage,
                                          host_.formatKB(needed)),
                            Failure::kMayRetry};
         }
