@@ -24,13 +24,15 @@ Cause causeOf(HRESULT code) {
     return code == task_error::sourceGone ? Cause::gone : Cause::damaged;
 }
 
-Failure failureOf(const PluginHost& host, Cause cause, const std::u16string& path,
+Failure failureOf(const PluginHost& host, Cause cause, const std::u16string& image,
                   const std::u16string& missingPart) {
+    const std::u16string path = shownPath(image);
     switch (cause) {
         case Cause::givenUp:
             return {{}, Failure::kMessageBox};
         case Cause::driveInUse:
-            return {host.hubText(hub_text::kDriveUnavailable), Failure::kMessageBox};
+            return {host.about(DiscForm::image).hubText(hub_text::kDriveUnavailable),
+                    Failure::kMessageBox};
         case Cause::diskSilent:
             return {host.hubText(kImageSilent, path), Failure::kMayRetry};
         case Cause::gone:
@@ -38,8 +40,9 @@ Failure failureOf(const PluginHost& host, Cause cause, const std::u16string& pat
         case Cause::damaged:
             break;
     }
-    return {missingPart.empty() ? host.hubText(kImageUnusable, path)
-                                : host.hubText(hub_text::kImagePartMissing, missingPart),
+    return {missingPart.empty()
+                ? host.hubText(kImageUnusable, path)
+                : host.hubText(hub_text::kImagePartMissing, missingPart, shownName(image)),
             Failure::kMessageBox};
 }
 
@@ -76,7 +79,7 @@ std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive) const {
         [recorder] { recorder->StopInserting(); });
     if (SUCCEEDED(result)) return std::nullopt;
     const Cause cause = causeOf(result);
-    return ImageAbsence{cause, failureOf(host_, cause, shownPath(image), missingPart.str())};
+    return ImageAbsence{cause, failureOf(host_, cause, image, missingPart.str())};
 }
 
 }  // namespace tovan::plugin

@@ -105,7 +105,7 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
         case task_error::placeholderDrive:
             return Failure{host.hubText(hub_text::kNoDriveChosen), Failure::kMessageBox};
         case task_error::driveBusy:
-            return Failure{busyDriveText(host, drive), Failure::kMayRetry};
+            return Failure{busyDriveText(texts, drive), Failure::kMayRetry};
         case task_error::noPermission:
             return Failure{host.hubText(hub_text::kDriveForbidden) + u". " +
                                host.hubText(hub_text::kDriveForbiddenAdvice),

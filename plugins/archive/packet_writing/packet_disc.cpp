@@ -246,7 +246,9 @@ std::u16string PacketDisc::resultText() const {
             {host_.ownText(kCopied), plugin::imageNote(host_, host_.currentDrive().get())},
             u"\n\n");
     }
-    if (result == task_error::driveBusy) return host_.hubText(hub_text::kDriveUnavailable);
+    if (result == task_error::driveBusy)
+        return plugin::aboutDiscIn(host_, host_.currentDrive().get())
+            .hubText(hub_text::kDriveUnavailable);
     if (result == task_error::diskFullWhileReading)
         return host_.ownText(kNoRoomForImage, plugin::shownImageFolder());
     return host_.ownText(result == task_error::doesNotFit ? kNoRoom

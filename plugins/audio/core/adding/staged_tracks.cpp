@@ -123,7 +123,8 @@ plugin::Failure StagedTracks::failure(HRESULT code) {
     if (code == task_error::readFailed) return leaveOutUnreadable();
     if (code == task_error::outputFull || code == task_error::diskFullWhileReading)
         return {host_.skinText(u"audioTask.message.noRoomForTracks.estr")};
-    if (code == task_error::driveBusy) return {host_.hubText(hub_text::kDriveUnavailable)};
+    if (code == task_error::driveBusy)
+        return {plugin::aboutDiscIn(host_, drive_.get()).hubText(hub_text::kDriveUnavailable)};
     if (code == task_error::noPermission) return {host_.hubText(hub_text::kDriveForbidden)};
     return {whyUnreadable()};
 }
