@@ -38,10 +38,14 @@ std::optional<DiscImage> read(std::u16string_view path) {
 
 }  // namespace
 
-std::optional<DiscImage> DiscImage::open(std::u16string_view path,
-                                         const std::function<bool()>& isGivenUp) {
-    return askDrive([path = std::u16string(path)] { return read(path); }, isGivenUp)
-        .value_or(std::nullopt);
+DiscImage::Opened DiscImage::open(std::u16string_view path,
+                                  const std::function<bool()>& isGivenUp) {
+    const auto read = [path = std::u16string(path)] {
+        Opened opened{.image = engine::read(path)};
+        if (!opened.image) qv(library::missingPart, path, opened.missingPart);
+        return opened;
+    };
+    return askDrive(read, isGivenUp).value_or(Opened());
 }
 
 }  // namespace tovan::engine

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <functional>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "engine/interfaces/engine_types.h"
@@ -22,10 +23,17 @@ struct DiscImage {
 
     friend bool operator==(const DiscImage&, const DiscImage&) = default;
 
-    /// Nothing for any other file, or once the caller has given up. Messages are dispatched while
-    /// its disk takes its time.
-    static std::optional<DiscImage> open(
+    struct Opened;
+    /// Messages are dispatched while its disk takes its time.
+    static Opened open(
         std::u16string_view path, const std::function<bool()>& isGivenUp = [] { return false; });
+};
+
+struct DiscImage::Opened {
+    /// None for any other file, or once the caller has given up.
+    std::optional<DiscImage> image;
+    /// A file that the image names and that is not there.
+    std::u16string missingPart;
 };
 
 }  // namespace tovan::engine

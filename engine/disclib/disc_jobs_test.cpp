@@ -89,7 +89,7 @@ TEST_F(DiscJobs, CopyADiscThroughAnImage) {
     ASSERT_EQ(run(save, Operation::read), kJobDone);
 
     insert(*drive, {Medium::dvdMinusR});
-    ImageToDiscJob record(path, DiscImage::open(path).value(), drive, {});
+    ImageToDiscJob record(path, DiscImage::open(path).image.value(), drive, {});
     ASSERT_EQ(run(record, Operation::write), kJobDone);
     FileList copied;
     copied.LoadDisc(*drive);

@@ -20,9 +20,6 @@ struct ISimulatedDriveQv : IUnknown {
     /// Whether an InsertImage() is still under way, and how to end it.
     virtual HRESULT get_Inserting(VARIANT_BOOL* inserting) = 0;
     virtual HRESULT StopInserting() = 0;
-    /// The file that an image names and that is not there, for an image that any call has refused.
-    /// Empty when something else is wrong with it.
-    virtual HRESULT FindMissingPart(std::u16string_view image, BSTR* name) = 0;
 };
 template <>
 inline constexpr GUID idOf<ISimulatedDriveQv> = "{6E0B7A52-31C4-4D8F-9A17-C25D84F3B961}"_guid;

@@ -317,16 +317,6 @@ HRESULT DriveQv::LetErase(IUnknown* disc, VARIANT_BOOL fully) {
     return S_OK;
 }
 
-HRESULT DriveQv::FindMissingPart(std::u16string_view image, BSTR* name) {
-    const auto find = [path = std::u16string(image)] {
-        std::u16string missing;
-        qv(library::missingPart, path, missing);
-        return missing;
-    };
-    *name = askDrive(find).value_or(u"");
-    return S_OK;
-}
-
 void DriveQv::leaveEngine() {
     engine_ = nullptr;
     lock_ = {};

@@ -2,6 +2,7 @@
 
 #include "engine/disclib/job.h"
 #include "engine/interfaces/changed_texts.h"
+#include "engine/interfaces/refused_image.h"
 #include "engine/tasks/check_media.h"
 #include "engine/tasks/record_settings_qv.h"
 #include "engine/tasks/running_task.h"
@@ -50,6 +51,8 @@ class DiscTask : public Build::DiscTaskQv {
     virtual HRESULT OnJobEnd(Job&, HRESULT result) { return result; }
     /// A disc with the CD-Text that is recorded; mostly none.
     virtual recorder::Disc discWithTexts() const { return {}; }
+    /// The file that the image to record names and that is not there; mostly none.
+    virtual std::u16string missingPart() const { return {}; }
     /// The run is over, or was never begun; before anybody hears of it.
     virtual void OnFinished(HRESULT /*result*/) {}
     /// Whether a later run needs the disc as it is in the drive, so that it is neither ejected nor
@@ -148,11 +151,15 @@ class DiscTask : public Build::DiscTaskQv {
 template <class Interface, class... Events>
 class Task : public ComObject<
                  Interface, DiscTask, Build::DiscTaskQv, RecordSettingsQv, Build::RecordDiscTaskQv,
-                 IChangedTextsQv,
+                 IChangedTextsQv, IRefusedImageQv,
                  EventSource<Build::IDiscTaskQvEvents, Build::IDiscTaskQvEvents2, Events...>> {
   public:
     HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed) final {
         return DiscTask::GetChangedTexts(changed);
+    }
+    HRESULT get_MissingPart(BSTR* name) final {
+        *name = this->missingPart();
+        return S_OK;
     }
 
   private:

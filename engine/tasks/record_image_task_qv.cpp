@@ -9,6 +9,7 @@ HRESULT RecordImageTaskQv::put_ImageFilePath(std::u16string_view path) {
     if (isRunning()) return task_error::busy;
     path_ = path;
     image_.reset();
+    missingPart_.clear();
     return S_OK;
 }
 HRESULT RecordImageTaskQv::get_ImageFilePath(BSTR* path) {
@@ -20,11 +21,17 @@ HRESULT RecordImageTaskQv::put_EnableExtendedImageFormats(VARIANT_BOOL enable) {
     return S_OK;
 }
 
+void RecordImageTaskQv::open(const std::function<bool()>& isGivenUp) {
+    DiscImage::Opened opened = DiscImage::open(path_, isGivenUp);
+    image_ = std::move(opened.image);
+    missingPart_ = std::move(opened.missingPart);
+}
+
 template <class To, class Tell>
 HRESULT RecordImageTaskQv::answer(To* to, Tell tell) {
     const std::u16string path = path_;
     // While its disk wakes up, the client may want to know of another.
-    if (!image_) image_ = DiscImage::open(path, [&] { return path != path_; });
+    if (!image_) open([&] { return path != path_; });
     *to = image_ ? static_cast<To>(tell(*image_)) : To();
     return image_ ? S_OK : task_error::badImage;
 }
@@ -54,14 +61,14 @@ HRESULT RecordImageTaskQv::get_ImageDVD9(VARIANT_BOOL* dvd9) {
 }
 
 RecordImageTaskQv::Original RecordImageTaskQv::original() {
-    image_ = DiscImage::open(path_, [this] { return isCancelled(); });
+    open([this] { return isCancelled(); });
     const bool isKnown = image_ && (takesSheets_ || image_->type != FIT_BinCue);
     if (!isKnown) throw task_error::badImage;
     return {image_->disc, image_->type == FIT_ISO};
 }
 
 std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& settings) {
-    auto now = DiscImage::open(path_, [this] { return isCancelled(); });
+    auto now = DiscImage::open(path_, [this] { return isCancelled(); }).image;
     // Its user may have moved or replaced it while they were asked about the disc.
     if (phase() != SDTT_VerifyDataOnly && now != image_)
         throw isCancelled() ? kJobCancelled : task_error::sourceGone;

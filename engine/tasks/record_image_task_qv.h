@@ -22,9 +22,11 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
 
   private:
     Original original() override;
+    std::u16string missingPart() const override { return missingPart_; }
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
 
+    void open(const std::function<bool()>& isGivenUp);
     /// What `tell` says of the image; a failure when there is none.
     template <class To, class Tell>
     HRESULT answer(To* to, Tell tell);
@@ -32,6 +34,7 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
     std::u16string path_;
     /// Read when it is first asked for.
     std::optional<DiscImage> image_;
+    std::u16string missingPart_;
     bool takesSheets_ = false;
 };
 

@@ -131,14 +131,6 @@ bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive) {
     return content == MLT_NoMedia || content == MLT_Blank;
 }
 
-std::u16string imageRefused(const PluginHost& host, IUnknown* drive, std::u16string_view image,
-                            std::u16string otherwise) {
-    BSTR part;
-    if (const auto hand = ComPtr(drive).query<ISimulatedDriveQv>())
-        hand->FindMissingPart(image, &part);
-    return part.str().empty() ? otherwise : host.hubText(hub_text::kImagePartMissing, part.str());
-}
-
 std::u16string chosenImage(IUnknown* drive) {
     return imageIn(asSimulated(drive));
 }

@@ -44,10 +44,6 @@ std::u16string stopNote(const PluginHost& host, IUnknown* drive);
 bool chooseDiscImage(const TaskHost& host, IUnknown* drive);
 /// Whether the user has yet to choose an image for such a drive, as after each recording.
 bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive);
-/// What is wrong with an image that was refused, if it is a file that is not there; else
-/// `otherwise`. Any drive will do.
-std::u16string imageRefused(const PluginHost& host, IUnknown* drive, std::u16string_view image,
-                            std::u16string otherwise);
 /// The image that is in such a drive; empty for a real one.
 std::u16string chosenImage(IUnknown* drive);
 /// The same, or the folder in which there will be one.

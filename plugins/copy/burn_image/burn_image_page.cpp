@@ -21,14 +21,18 @@ struct ImageFacts {
     std::u16string_view medium;
 };
 
-ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16string_view path) {
+/// Of which the user has chosen the information file.
+bool isVideoFolder(std::u16string_view path) {
+    return hasExtension(path, u"ifo");
+}
+
+ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16string_view path,
+                   LONG videoKB) {
     using Image = Ostrel::IRecordImageTaskQv;
     // Of an image the engine says only whether it is a DVD's.
     constexpr LONG kLargestCdKB = 1 << 20;
-    if (hasExtension(path, u"ifo"))
-        return {
-            {FolderSizeKB(parentFolder(path)), BBST_RecordByte | BBST_DVD}, MLT_DVDVideo, u"DVD"};
     image->put_ImageFilePath(path);
+    if (isVideoFolder(path)) return {{videoKB, BBST_RecordByte | BBST_DVD}, MLT_DVDVideo, u"DVD"};
     const LONG kilobytes = valueOf(image, &Image::get_UsedKB);
     ImageFacts facts{{kilobytes}, valueOf(image, &Image::get_ImageLogicalType)};
     const auto [medium, estimate] =
@@ -51,6 +55,14 @@ auto reads(const std::u16string& image) {
     return [image] {
         plugin::lookAt(image);
         return readFile(image, 0).has_value();
+    };
+}
+
+/// Also wakes the disk, so that the engine need not wait for it. 0 for anything but such a folder.
+auto videoFolderKB(const std::u16string& path) {
+    return [path, wake = reads(path)]() -> LONG {
+        wake();
+        return isVideoFolder(path) ? FolderSizeKB(parentFolder(path)) : 0;
     };
 }
 
@@ -155,21 +167,21 @@ void BurnImagePage::showImage() {
     if (recording_.isRunning()) return;
     facts_.drop();
     const std::u16string path = images_.selected();
-    if (askAwakeDisk(reads(path))) return showFacts(path);
+    if (const auto videoKB = askAwakeDisk(videoFolderKB(path))) return showFacts(path, *videoKB);
     describe({.plan = host_.hubText(hub_text::kPleaseWait)});
-    facts_.ask(reads(path), [=, this](bool) { showFacts(path); });
+    facts_.ask(videoFolderKB(path), [=, this](LONG videoKB) { showFacts(path, videoKB); });
 }
 
-void BurnImagePage::showFacts(std::u16string_view path) const {
-    const ImageFacts image = factsOf(inspector_, path);
+void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) const {
+    const ImageFacts image = factsOf(inspector_, path, videoKB);
     // While its disk took its time, the user may have chosen another.
     if (path != images_.selected()) return;
     showInGauge(host_, image.space);
 
     if (path.empty()) return describe({.plan = host_.ownText(text::kChooseOriginal)});
     if (image.space.kilobytes <= 0) {
-        return describe({.problem = plugin::imageRefused(host_, GetDestinationDrive().get(), path,
-                                                         host_.ownText(text::kImageUnreadable)),
+        return describe({.problem = whyRefused(host_, inspector_.get(), path,
+                                               host_.ownText(text::kImageUnreadable)),
                          .plan = host_.ownText(text::kChooseOtherImage)});
     }
     const std::u16string size = describeSize(host_, image.content, image.space.kilobytes);

@@ -35,7 +35,7 @@ class BurnImagePage final : public CopyTaskUIBase {
     void record(std::u16string image);
     void OnEnd(Outcome outcome);
     void showImage();
-    void showFacts(std::u16string_view path) const;
+    void showFacts(std::u16string_view path, LONG videoKB) const;
     /// What is left out is empty.
     struct ImageTexts {
         std::u16string content;

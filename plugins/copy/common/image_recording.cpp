@@ -1,6 +1,8 @@
 #include "plugins/copy/common/image_recording.h"
 
+#include "engine/interfaces/refused_image.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/system/shown_path.h"
 #include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -45,11 +47,12 @@ std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const
     const plugin::PluginHost texts = plugin::aboutDiscIn(host_, recording_.recorder().get());
     // What cannot be recorded at all is found out before the first block.
     if (code == task_error::unknownContent || (atStart && code == task_error::badImage))
-        return Failure{plugin::imageRefused(host_, recording_.recorder().get(), image_,
-                                            texts.ownText(text::kBadImage))};
+        return Failure{whyRefused(host_, task_.get(), image_,
+                                  texts.ownText(text::kBadImage, shownName(image_)))};
     if (!atStart) {
         if (code != task_error::badImage && code != task_error::readFailed) return {};
-        return Failure{texts.ownText(text::kImageFailed), Failure::kMayRetryWithDetails};
+        return Failure{texts.ownText(text::kImageFailed, shownName(image_)),
+                       Failure::kMayRetryWithDetails};
     }
     if (code != task_error::doesNotFit) return {};
     recording_.recorder()->Eject(false);
@@ -60,6 +63,14 @@ std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const
     return Failure{kilobytes < 1 ? host_.ownText(text::kDiscTooSmall)
                                  : host_.ownText(text::kDiscTooSmallFor, host_.formatKB(kilobytes)),
                    Failure::kMayRetry};
+}
+
+std::u16string whyRefused(const plugin::PluginHost& host, IUnknown* task, std::u16string_view image,
+                          std::u16string otherwise) {
+    const std::u16string part =
+        valueOf(ComPtr(task).query<IRefusedImageQv>(), &IRefusedImageQv::get_MissingPart).str();
+    return part.empty() ? otherwise
+                        : host.hubText(hub_text::kImagePartMissing, part, shownName(image));
 }
 
 }  // namespace tovan::caddeck
