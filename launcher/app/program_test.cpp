@@ -138,7 +138,7 @@ TEST_F(Program, ASecondStartHandsItsRequestOver) {
     while (deep.native().size() < 2048) deep /= std::string(200, 'x');
     EXPECT_EQ(Started({folder.write(deep)}).exitCode(), 1);
     EXPECT_THAT(first.takeHeard(), ElementsAre());
-    EXPECT_THAT(log(), HasSubstr("too long"));
+    EXPECT_THAT(log(), HasSubstr("xx” is too long"));
 
     const SharedMemory memory(u"TovanMavelin", 4096);
     std::ranges::fill(memory.bytes(), std::byte{'x'});

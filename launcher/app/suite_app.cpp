@@ -21,6 +21,7 @@
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/base/locale.h"
 #include "platform/display/program.h"
+#include "platform/system/shown_path.h"
 #include "platform/window/desktop.h"
 #include "platform/window/message_loop.h"
 
@@ -103,7 +104,8 @@ void SuiteApp::InitLanguage() {
 
 void SuiteApp::fail(int textId) {
     if (!language_) InitLanguage();
-    throw StartFailure{FormatMessage(LoadResString(textId), {GetAppName()})};
+    throw StartFailure{
+        FormatMessage(LoadResString(textId), {GetAppName(), shownName(request_.file)})};
 }
 
 bool SuiteApp::startScheduler() {

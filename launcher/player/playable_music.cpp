@@ -28,7 +28,10 @@ void addPlaylist(const std::u16string& playlist, PlayableMusic& music) {
         const bool isTrack = GetCdTrackNumber(entry) >= 0;
         const bool isThere = isTrack || GetFileAttributes(entry);
         const bool isAddress = entry.find(u"://") != entry.npos;
-        if (!isThere) noteFirst(music.missing, entry);
+        if (!isThere) {
+            noteFirst(music.missing, entry);
+            noteFirst(music.namedIn, playlist);
+        }
         if (!isTrack && !isAddress && !IsPlayableExtension(entry)) {
             noteFirst(music.ofOtherType, entry);
         } else if (isThere) {

@@ -14,6 +14,8 @@ struct PlayableMusic {
     std::u16string ofOtherType;
     /// The first song that a playlist names in vain: it is gone, a stream, or on another computer.
     std::u16string missing;
+    /// That playlist.
+    std::u16string namedIn;
 };
 
 /// For any thread: the disks of the files may sleep.

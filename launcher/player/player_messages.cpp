@@ -20,7 +20,8 @@ std::u16string describeLeftOut(const PlayableMusic& music) {
         if (path.empty()) return;
         const bool isAddress = path.find(u"://") != path.npos;
         all += (all.empty() ? u"" : u"\n\n") +
-               FormatMessage(LoadResString(pattern), {isAddress ? path : shownName(path)});
+               FormatMessage(LoadResString(pattern),
+                             {isAddress ? path : shownName(path), shownName(music.namedIn)});
     };
     tell(text::kPlayerTypes, music.ofOtherType);
     tell(text::kEntriesMissing, music.missing);

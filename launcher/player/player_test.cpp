@@ -131,7 +131,8 @@ TEST_F(MiniPlayer, PlaysWhatIsDroppedWholeAndInOrder) {
     ASSERT_TRUE(playsToTheEnd());
     launcher.desktop.passTime(1000);
     EXPECT_THAT(boxes.take(),
-                ElementsAre(AllOf(HasSubstr("left out, such as “a.ogg”"), HasSubstr("“gone.mp3”")),
+                ElementsAre(AllOf(HasSubstr("left out, such as “a.ogg”"),
+                                  HasSubstr("“list.m3u” names"), HasSubstr("“gone.mp3”")),
                             HasSubstr("skipped them:\n\ndamaged.MP3")));
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(Stretch{1, 0, kShort}, Stretch{3, 0, kShort},
                                                   Stretch{2, 0, kShort}, Stretch{4, 0, 100}));

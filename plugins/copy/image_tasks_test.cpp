@@ -120,8 +120,8 @@ TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
     failsWith("missing, damaged");
     std::filesystem::remove(host("audio.bin"));
     send(CT_LoadProject, path("audio.cue"));
-    EXPECT_THAT(text(u"burnimagejob.problem.text"), HasSubstr("needs “audio.bin”"));
-    failsWith("needs “audio.bin”");
+    EXPECT_THAT(text(u"burnimagejob.problem.text"), HasSubstr("“audio.cue” needs “audio.bin”"));
+    failsWith("“audio.cue” needs “audio.bin”");
 
     files.write("film/VIDEO_TS.IFO", std::string(1023, 'x'));
     files.write("film/more/title.vob", std::string(5000, 'x'));
@@ -203,7 +203,7 @@ TEST_F(Images, ThatAreDamagedTakeTheBlameInsteadOfTheDisc) {
     insert(second, {Medium::cdR});
     std::fstream(fs::path(sheet).replace_extension(".bin")).seekp(500 * 2352 + 100) << "rot";
     send(CT_LoadProject, fromHostPath(sheet.native()));
-    failsWith("image is damaged");
+    failsWith("“" + sheet.filename().string() + "” is damaged");
 
     chooseImage("audio.cue");
     setFaults(second, {.stallsAfter = 100});
@@ -212,7 +212,7 @@ TEST_F(Images, ThatAreDamagedTakeTheBlameInsteadOfTheDisc) {
     fs::resize_file(host("audio.bin"), 0);
     setFaults(second, {});
     EXPECT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("image is damaged"));
+    EXPECT_THAT(paneText(), HasSubstr("“audio.cue” is damaged"));
 }
 
 TEST_F(Images, AreRecordedOnRetryAfterTheDiscWasTooSmall) {

@@ -66,7 +66,8 @@ HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16stri
 std::u16string refusalOf(const std::u16string& image, const std::u16string& missingPart) {
     return missingPart.empty()
                ? FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(image)})
-               : FormatMessage(LoadResString(hub_text::kImagePartMissing), {missingPart});
+               : FormatMessage(LoadResString(hub_text::kImagePartMissing),
+                               {missingPart, shownName(image)});
 }
 
 /// Of a drive of either engine.
