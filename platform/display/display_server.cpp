@@ -207,7 +207,18 @@ void DisplayServer::followFocus() {
     if (window || (before && before->how().visible))
         state_.set(&DisplayState::Values::isUserElsewhere, !window);
     updateModality();
+    setActive(window);
+}
+
+void DisplayServer::setActive(HWND window) {
     if (state_.set(&DisplayState::Values::active, window)) deliver(ActivationEvent{window});
+}
+
+void DisplayServer::clicked(const Frame& frame) {
+    // A dialog keeps the keyboard from its owner.
+    if (frame.how().passive || !frame.how().enabled) return;
+    state_.set(&DisplayState::Values::isUserElsewhere, false);
+    setActive(frame.keyboardWindow());
 }
 
 // Mouse

@@ -44,6 +44,9 @@ class DisplayServer {
     void used(std::uint64_t time);
     /// The window can be seen, so it can have the keyboard and the mouse.
     void appeared(const Frame& frame);
+    /// A window that is clicked has the keyboard by then, though a busy machine says so only later.
+    /// Else the program would take the click for one that shall only wake the window.
+    void clicked(const Frame& frame);
     void pressed(QPoint place);
 
   private:
@@ -59,6 +62,7 @@ class DisplayServer {
     void forgetWish(HWND window);
     void markCalling(bool calls);
     void followFocus();
+    void setActive(HWND window);
     void updateGrab();
     void updateModality();
 

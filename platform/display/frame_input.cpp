@@ -46,6 +46,7 @@ void Frame::mousePressEvent(QMouseEvent* event) {
     const MouseButton button = toButton(event->button());
     if (button == MouseButton::none) return;
     server_.used(event->timestamp());
+    server_.clicked(*this);
     tellMouse({.kind = MouseEvent::press, .button = button}, *event);
     server_.pressed(unitAt(event->globalPosition()));
 }

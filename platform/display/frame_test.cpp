@@ -137,6 +137,19 @@ TEST_F(Frames, LeaveTheKeyboardToTheDialogThatTheyWaitFor) {
     EXPECT_EQ(state.get(&DisplayState::Values::active), dialog.window);
 }
 
+TEST_F(Frames, HaveTheKeyboardBeforeTheyHearOfAClick) {
+    const auto click = [&](const TopLevel& how) {
+        frame.stand(how, nullptr);
+        QMouseEvent press(QEvent::MouseButtonPress, QPointF(5, 5), QPointF(5, 5), Qt::LeftButton,
+                          Qt::LeftButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(&frame, &press);
+        return state.get(&DisplayState::Values::active);
+    };
+    const RECT place = GetWindowRect(window);
+    EXPECT_EQ(click({.place = place, .enabled = false}), HWND());
+    EXPECT_EQ(click({.place = place}), window.window);
+}
+
 TEST_F(Frames, AppearMaximizedWhenTheyWereLeftSo) {
     const auto picture = std::make_shared<ShownPicture>();
     picture->put(Bitmap::create({200, 100}), {});
