@@ -477,7 +477,8 @@ TEST_F(DataDisc, IsNoSuccessWhenItsImageWasStillBeingWritten) {
     waitForStall(kStall);
     std::fstream(source, std::ios::in | std::ios::out).seekp(1'000 * kDataBlock).put('x');
     call(library::setFaults)(unit, {});
-    EXPECT_EQ(call.finish(job), Result::readFailed);
+    EXPECT_EQ(call.finish(job), Result::imageChanged);
+    EXPECT_EQ(outputOf("ls " + (folder.host() / "discs").native()), "") << "it is a mixture";
 }
 
 /// The disc of a process that dies while it records is as it was.
