@@ -31,7 +31,7 @@ ComPtr<Quillet::IDriveQv> OlderHost::currentDrive() const {
 ComPtr<Quillet::IDiscQv> OlderHost::currentDisc() const {
     const auto drive = currentDrive();
     ComPtr<Quillet::IDiscQv> disc;
-    return drive && SUCCEEDED(drive->get_Disc(DIT_ReadNow, &disc)) ? disc : nullptr;
+    return drive && SUCCEEDED(drive->get_Disc(DIT_Normal, &disc)) ? disc : nullptr;
 }
 
 ComPtr<IHubBrowseForPath> OlderHost::browser(const GUID& id) const {

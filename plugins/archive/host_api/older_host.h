@@ -20,7 +20,8 @@ class OlderHost : public plugin::TaskHost {
     std::u16string currentPath() const;
     /// None when that is no drive.
     ComPtr<Quillet::IDriveQv> currentDrive() const;
-    /// As it is now: the launcher's engine may have changed it. None without a drive.
+    /// As it was last seen, also by the launcher's engine: its drive, or the disk of an image, may
+    /// take its time. None without a drive.
     ComPtr<Quillet::IDiscQv> currentDisc() const;
     /// `id` is kIHubBrowseForPath or kIHubBrowseForPath2. Throws when there is none.
     ComPtr<IHubBrowseForPath> browser(const GUID& id) const;

@@ -4,6 +4,7 @@
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/tasks/task_properties.h"
+#include "platform/base/path_text.h"
 #include "platform/controls/list_view.h"
 #include "plugins/archive/commands.h"
 #include "plugins/archive/testing/all_tasks_scene.h"
@@ -150,6 +151,19 @@ TEST_F(PacketWriting, ACopyCanBeStoppedAndLeavesTheDiscAsItWas) {
     settle();
     EXPECT_THAT(boxes.take(), testing::Contains(testing::HasSubstr("nothing was copied")));
     EXPECT_EQ(filesOn(discImage()), Files{"a.txt=one"});
+}
+
+TEST_F(PacketWriting, KnowsItsDiscWhileTheDiskOfTheImageSleeps) {
+    insertFormatted();
+    boxes.willPress({IDNO, IDNO});
+    click(u"zelTask.format.button");
+    setFaults({.sleepingFolder = parentFolder(discImage())});
+    const auto asked = std::chrono::steady_clock::now();
+    click(u"zelTask.format.button");
+    EXPECT_LT(std::chrono::steady_clock::now() - asked, std::chrono::seconds(60));
+    EXPECT_TRUE(said({"erases all files", "erases all files"}));
+    setFaults({});
+    settle();
 }
 
 TEST_F(PacketWriting, ABlankDiscIsFormattedOnRequestAndGetsNoFiles) {
