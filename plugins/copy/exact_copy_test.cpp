@@ -313,7 +313,14 @@ TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     send(CT_Error_Retry);
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     expectSame(imageIn(simulated), "data.iso");
-    send(CT_Complete_Done);
+
+    const std::u16string staging = launcher::GetAppDataFolder() + u"\\Staging";
+    for (const auto& each : std::filesystem::recursive_directory_iterator(toHostPath(staging)))
+        if (each.is_regular_file()) std::filesystem::resize_file(each, 1);
+    send(CT_Complete_MakeAnother);
+    ASSERT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("its copy on the hard disk is damaged"));
+    send(CT_Error_Cancel);
     expectAllFree({simulated});
 }
 

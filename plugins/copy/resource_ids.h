@@ -79,6 +79,7 @@ inline constexpr int kVideoDiscTitle = 224;
 inline constexpr int kNoTemporaryFile = 225;
 inline constexpr int kImageTooLarge = 226;  ///< %1: its size
 inline constexpr int kTargetSilent = 227;   ///< %1: the image
+inline constexpr int kStagedImageLost = 228;
 inline constexpr int kCopyStep1 = 500;
 inline constexpr int kCopyStep2 = 501;
 inline constexpr int kCopyStep2OneDrive = 502;  ///< %1: the product

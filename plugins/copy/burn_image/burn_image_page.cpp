@@ -147,7 +147,7 @@ void BurnImagePage::record(std::u16string image) {
     host_.set(TPST_ActionStatus, u"");
     onceAwake(reads(image), [=, this](bool goesOn) {
         if (!goesOn) return showImage();
-        recording_.StartImageRecording(image, recorder, ImageRecording::Tray::close);
+        recording_.StartImageRecording(image, recorder, ImageRecording::Origin::chosen);
     });
 }
 

@@ -24,11 +24,14 @@ ImageRecording::ImageRecording(const TaskHost& host, Afterword afterword,
     task_->put_EnableExtendedImageFormats(takesExtendedImages(host));
 }
 
-void ImageRecording::StartImageRecording(std::u16string image, const Drive& recorder, Tray tray) {
+void ImageRecording::StartImageRecording(std::u16string image, const Drive& recorder,
+                                         Origin origin) {
     if (isRunning()) return;
     image_ = std::move(image);
-    task_.query<Ostrel::IDiscTaskQv>()->put_MediaType(tray == Tray::leaveOpen ? NMT_NOCLOSE
-                                                                              : NeedMediaType{});
+    origin_ = origin;
+    // A tray from which the original has just come is better left open.
+    task_.query<Ostrel::IDiscTaskQv>()->put_MediaType(origin == Origin::staged ? NMT_NOCLOSE
+                                                                               : NeedMediaType{});
     recording_.start(recorder);
 }
 
@@ -43,17 +46,26 @@ bool ImageRecording::canVerify() const {
            isSet(task_, &Task::get_CanVerify);
 }
 
-std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const {
+std::optional<Failure> ImageRecording::imageFailure(HRESULT code, bool atStart) const {
     const plugin::PluginHost texts = plugin::aboutDiscIn(host_, recording_.recorder().get());
+    const bool isUnknown = code == task_error::unknownContent;
+    const bool isDamaged =
+        code == task_error::badImage || (!atStart && code == task_error::readFailed);
+    if (!isUnknown && !isDamaged) return {};
+    // The user has never heard of a staged image.
+    if (origin_ == Origin::staged)
+        return Failure{texts.ownText(isUnknown ? text::kUnknownContent : text::kStagedImageLost)};
     // What cannot be recorded at all is found out before the first block.
-    if (code == task_error::unknownContent || (atStart && code == task_error::badImage))
+    if (isUnknown || atStart)
         return Failure{whyRefused(host_, task_.get(), image_,
                                   texts.ownText(text::kBadImage, shownName(image_)))};
-    if (!atStart) {
-        if (code != task_error::badImage && code != task_error::readFailed) return {};
-        return Failure{texts.ownText(text::kImageFailed, shownName(image_)),
-                       Failure::kMayRetryWithDetails};
-    }
+    return Failure{texts.ownText(text::kImageFailed, shownName(image_)),
+                   Failure::kMayRetryWithDetails};
+}
+
+std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const {
+    if (auto ofImage = imageFailure(code, atStart)) return ofImage;
+    if (!atStart) return {};
     if (code != task_error::doesNotFit) return {};
     recording_.recorder()->Eject(false);
     const LONG kilobytes = valueOf(task_, &Task::get_UsedKB);

@@ -8,12 +8,12 @@ namespace tovan::caddeck {
 /// Makes a disc from an image file: the user's own, or the one that a copy has staged.
 class ImageRecording {
   public:
-    enum class Tray { close, leaveOpen };
+    /// The user has chosen it, or a copy has read its original into it.
+    enum class Origin { chosen, staged };
 
     ImageRecording(const TaskHost& host, Afterword afterword, std::function<void(Outcome)> ended);
 
-    /// A tray from which the original has just come is better left open.
-    void StartImageRecording(std::u16string image, const Drive& recorder, Tray tray);
+    void StartImageRecording(std::u16string image, const Drive& recorder, Origin origin);
     bool isRunning() const { return recording_.isRunning(); }
     void forgetBluRayKind() { recording_.forgetBluRayKind(); }
     void keepOriginal(Disc original) { recording_.keepOriginal(std::move(original)); }
@@ -25,12 +25,14 @@ class ImageRecording {
     HRESULT start(StartDiscTaskType what) const;
     bool canVerify() const;
     std::optional<Failure> failure(HRESULT code, bool atStart) const;
+    std::optional<Failure> imageFailure(HRESULT code, bool atStart) const;
 
     const TaskHost& host_;
     const ComPtr<Ostrel::RecordImageTaskQv> task_;
     Recording recording_;
     InsertMediaTask insertMediaTask_{std::bind_front(&Recording::OnInsertMedia, &recording_)};
     std::u16string image_;
+    Origin origin_{};
 };
 
 /// What is wrong with an image that `task` has refused: a file that belongs to it is not there, or

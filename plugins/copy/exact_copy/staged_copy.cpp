@@ -130,7 +130,7 @@ bool StagedCopy::hasImage() const {
 }
 
 void StagedCopy::recordAgain(const Drive& recorder) {
-    recording_.StartImageRecording(image_->path(), recorder, ImageRecording::Tray::leaveOpen);
+    recording_.StartImageRecording(image_->path(), recorder, ImageRecording::Origin::staged);
 }
 
 void StagedCopy::OnEnd(Outcome outcome) {
