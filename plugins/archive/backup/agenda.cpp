@@ -75,12 +75,13 @@ void BackupAgenda::forgetFailed(std::span<const LONG> ids) {
 std::optional<BackupAgenda::Step> BackupAgenda::takeNext(Now now) {
     if ((isRunning() || now.isHeld) && !now.isStandstill) return {};
     // Who is about to begin one has the window, and only what shows nothing may go on beside that.
-    if (const Due* const ready = now.isHeld ? findReady(Asker::clock) : findReady()) {
+    const Due* const ready = now.isHeld ? findReady(Asker::clock) : findReady();
+    if (ready && !(now.isEnding && ready->asker == Asker::clock)) {
         const Step step{ready->id, false, ready->asker};
         set(step.id, State::runs, step.asker);
         return step;
     }
-    const Due* const open = asked_ || now.isHeld ? nullptr : find(State::toAsk);
+    const Due* const open = asked_ || now.isHeld || now.isEnding ? nullptr : find(State::toAsk);
     if (!open) return {};
     asked_ = open->id;
     isPostponed_ = false;

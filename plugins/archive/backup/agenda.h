@@ -55,6 +55,8 @@ class BackupAgenda {
     struct Now {
         /// The user is about to begin one, and waits for its disks.
         bool isHeld = false;
+        /// The program may end, which would cut off what begins by itself.
+        bool isEnding = false;
         /// All that was begun has not moved for a while.
         bool isStandstill = false;
     };

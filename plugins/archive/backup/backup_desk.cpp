@@ -20,6 +20,8 @@ const plugin::PluginSetting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
 
 /// Whatever moves less often waits for somebody or something.
 constexpr DWORD kStandstill = 120'000;
+/// Who is asked whether the program may end may also say no.
+constexpr DWORD kDecidingToStay = 3'000;
 
 }  // namespace
 
@@ -89,9 +91,10 @@ void BackupDesk::release() {
 }
 
 void BackupDesk::takeNext() {
-    const auto step =
-        agenda_.takeNext({.isHeld = hold_.has_value(), .isStandstill = isStandstill()});
-    watch();
+    const bool isEnding = host_.get(kProgramEnds);
+    const auto step = agenda_.takeNext(
+        {.isHeld = hold_.has_value(), .isEnding = isEnding, .isStandstill = isStandstill()});
+    watch(isEnding ? kDecidingToStay : kStandstill);
     if (step) step->asksFirst ? ask(step->id) : start(*step);
 }
 
@@ -103,10 +106,10 @@ bool BackupDesk::isStandstill() const {
     return (!hold_ || isLongAgo(hold_->since)) && std::ranges::all_of(runs_, stands);
 }
 
-void BackupDesk::watch() {
+void BackupDesk::watch(DWORD pause) {
     if (isWatching_ || !agenda_.isAnyWaiting()) return;
     isWatching_ = true;
-    later_.later(kStandstill, [this] {
+    later_.later(pause, [this] {
         isWatching_ = false;
         takeNext();
     });

@@ -62,7 +62,7 @@ class BackupDesk {
     void begin(const BackupSchedule& job, bool isUnattended);
     Slot& addRun(BackupRun::Place place);
     /// Comes back after a while to those that wait.
-    void watch();
+    void watch(DWORD pause);
     bool isStandstill() const;
     void showRunState() const;
     /// The launcher would show what is chosen for the next backup.

@@ -113,6 +113,20 @@ TEST_F(Scheduled, KeepsItsTimeWhenItIsRunByHand) {
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(":30")));
 }
 
+TEST_F(Scheduled, BeginsOnlyOnceItsUserStays) {
+    saveSchedule(u"Day", kDaily);
+    SendMessage(launcher.suite().fullFrameWindow(), WM_ENDSESSION, true);
+    send(CT_Scheduled_Task, idOfRow(0));
+    launcher.desktop.passTime(10'000);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_FALSE(backupUi().GetBool(TPBT_Running));
+
+    SendMessage(launcher.suite().fullFrameWindow(), WM_ENDSESSION, false);
+    boxes.willPress({IDYES});
+    launcher.desktop.passTime(5'000);
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+}
+
 TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
     for (const char* name : {"sub/plan.xyz", "letter.abc"}) source.write(name);
     store(u"CustomExtensions", u".xyz,");
