@@ -16,15 +16,17 @@ namespace tovan::launcher {
 namespace {
 
 std::u16string folderWithRoom(std::uint64_t kilobytes) {
-    if (const std::u16string usual = GetTempPath(); HasFreeSpace(usual, kilobytes)) return usual;
+    const auto takesFile = [&](const std::u16string& folder) {
+        return HasFreeSpace(folder, kilobytes) && IsFolderWritable(folder);
+    };
+    // Whoever tidies up the disk may have removed it.
+    if (const std::u16string usual = GetTempPath(); takesFile(usual)) return usual;
     for (const Volume& volume : volumes()) {
         const std::u16string root = std::u16string(1, volume.letter) + u":\\";
-        if (volume.type == DRIVE_FIXED && HasFreeSpace(root, kilobytes) && IsFolderWritable(root)) {
-            return root;
-        }
+        if (volume.type == DRIVE_FIXED && takesFile(root)) return root;
     }
     const std::u16string own = GetAppDataFolder();
-    return HasFreeSpace(own, kilobytes) ? own : std::u16string();
+    return takesFile(own) ? own : std::u16string();
 }
 
 std::u16string makeFolder(std::u16string_view parent, std::u16string_view prefix) {
@@ -66,6 +68,7 @@ bool HasFreeSpace(std::u16string_view path, std::uint64_t kilobytes, std::uint64
     if (!space) space = GetDiskFreeSpaceEx(GetParentFolder(path));
     const std::uint64_t available = space ? space->available / 1024 : 0;
     if (available >= kilobytes) return true;
+    if (space) SetLastError(ERROR_DISK_FULL);
     if (shortfall) *shortfall = kilobytes - available;
     return false;
 }

@@ -39,7 +39,7 @@ enum TempFileType : unsigned {
 
 /// A place for something that needs that much room: the user's folder for temporary files, another
 /// of the machine's disks, or the launcher's own folder. The result is what was asked for, or the
-/// folder itself with no flags; empty when there is no room anywhere.
+/// folder itself with no flags; empty, with the reason in GetLastError(), when no place takes it.
 std::u16string GetTempLocation(unsigned flags, std::u16string_view prefix, std::uint64_t kilobytes);
 
 }  // namespace tovan::launcher

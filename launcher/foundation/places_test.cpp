@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "launcher/foundation/paths.h"
+#include "platform/base/last_error.h"
 #include "platform/system/folders.h"
+#include "platform/system/paths.h"
 #include "platform/system/temporary_files.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/temporary_folder.h"
@@ -34,6 +36,18 @@ TEST(TempLocation, IsWhatWasAskedFor) {
 TEST(TempLocation, IsNowhereWithoutTheRoom) {
     const std::uint64_t tooMuch = GetDiskFreeSpaceEx(GetTempPath())->total / 1024 + 1;
     EXPECT_EQ(GetTempLocation(TFT_TempFile, u"Vn", tooMuch), u"");
+    EXPECT_EQ(GetLastError(), ERROR_DISK_FULL);
+}
+
+TEST(TempLocation, IsElsewhereOnceTheUsualFolderIsGone) {
+    std::filesystem::path usual = toHostPath(GetTempPath());
+    if (!usual.has_filename()) usual = usual.parent_path();
+    const std::filesystem::path gone = usual.string() + "-gone";
+    rename(usual, gone);
+    const std::u16string file = GetTempLocation(TFT_TempFile, u"Vn", 1);
+    EXPECT_EQ(GetFileAttributes(file), FILE_ATTRIBUTE_NORMAL);
+    EXPECT_TRUE(DeleteFile(file));
+    rename(gone, usual);
 }
 
 TEST(Places, BelongToTheUser) {

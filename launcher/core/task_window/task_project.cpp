@@ -66,7 +66,7 @@ SaveResult TaskProject::save(const std::u16string& path) const {
 
 std::optional<std::u16string> TaskProject::write(const std::u16string& path) const {
     const DataFile data;
-    if (data.path.empty()) return systemMessage(ERROR_DISK_FULL);
+    if (data.path.empty()) return systemMessage(GetLastError());
     if (!plugin_.execFileCommand(CT_SaveProject, data.path)) {
         return LoadResString(kTaskDidNotSave);
     }
