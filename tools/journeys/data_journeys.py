@@ -91,13 +91,20 @@ class AllTasks(Journey):
         self.disk_sleeps()
         person.drags([folder], onto="Drop files and folders here to copy them")
         person.sees("Its disk is waking up")
-        person.presses("alt+F4")
-        person.agrees_to("cannot close while a task is running")
         self.disk_wakes()
         person.agrees_to("Your files are on the disc")
         disc = self.extracted(self.only_disc("*.iso"))
         self.assertEqual(sorted(file.name for file in (disc / "Café").iterdir()),
                          sorted(file.name for file in folder.iterdir()))
+
+    def test_closed_while_files_of_a_sleeping_disk_wait_for_their_copy_direct_to_disc(self):
+        self.prepare_disc_for_files()
+        folder = self.put_on_nas(self.documents / "Café")
+        self.disk_sleeps()
+        self.person.drags([folder], onto="Drop files and folders here to copy them")
+        self.person.sees("Its disk is waking up")
+        self.person.presses("alt+F4")
+        self.launcher.wait(10)
 
     def test_files_copied_direct_to_disc(self):
         person = self.person

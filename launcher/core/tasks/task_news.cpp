@@ -87,10 +87,13 @@ std::optional<LONG> TaskNews::commandOf(const GUID& task) const {
     return found == commands_.end() ? std::nullopt : std::optional(found->second);
 }
 
-TaskNews::Activity TaskNews::activity(const GUID& task) const {
-    const bool waits = std::ranges::any_of(
+bool TaskNews::waitsForAnswer(const GUID& task) const {
+    return std::ranges::any_of(
         items_, [&](const Item& each) { return each.task == task && each.waitsForAnswer(); });
-    if (waits) return Activity::waits;
+}
+
+TaskNews::Activity TaskNews::activity(const GUID& task) const {
+    if (waitsForAnswer(task)) return Activity::waits;
     if (!running_.contains(task)) return Activity::rests;
     return writingDisc_.contains(task) ? Activity::writesDisc : Activity::works;
 }
@@ -100,6 +103,13 @@ TaskNews::Activity TaskNews::activity() const {
     Activity most = waits ? Activity::waits : Activity::rests;
     for (const GUID& task : running_) most = std::max(most, activity(task));
     return most;
+}
+
+std::vector<GUID> TaskNews::tasksAtWork() const {
+    std::set<GUID> tasks = running_;
+    for (const auto& [task, command] : commands_) tasks.insert(task);
+    std::erase_if(tasks, [this](const GUID& task) { return waitsForAnswer(task); });
+    return {tasks.begin(), tasks.end()};
 }
 
 std::vector<GUID> TaskNews::unfinishedTasks() const {

@@ -115,11 +115,14 @@ class TaskNews {
     Activity activity(const GUID& task) const;
     /// Of all tasks together: they work as long as one does, and write as long as one does.
     Activity activity() const;
+    /// Those that run or carry out a command, and wait for no answer.
+    std::vector<GUID> tasksAtWork() const;
     /// Those in the middle of their work, also while they wait for an answer.
     std::vector<GUID> unfinishedTasks() const;
     int CountRunningTasks() const { return static_cast<int>(running_.size()); }
 
   private:
+    bool waitsForAnswer(const GUID& task) const;
     template <class Condition>
     std::optional<GUID> mostPressing(const Condition& condition) const;
     void changed() const;

@@ -12,10 +12,10 @@
 #include "launcher/core/web_links.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/scoped_flag.h"
-#include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/about_text.h"
+#include "launcher/frames/full/stop_work.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/category_list.h"
 #include "launcher/frames/task_list/task_list_view.h"
@@ -23,12 +23,9 @@
 #include "launcher/hubapi/hub_scheduler.h"
 #include "launcher/player/player_session.h"
 #include "launcher/skin/bitmap_element.h"
-#include "launcher/skin/centered_message_box.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/suite_skin/menu_ids.h"
-#include "launcher/suite_skin/string_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
-#include "platform/base/format.h"
 #include "platform/window/input.h"
 #include "platform/window/metrics.h"
 #include "platform/window/session_change.h"
@@ -226,19 +223,12 @@ void SuiteFrame::OnClose() {
 }
 
 bool SuiteFrame::mayClose() {
-    const auto config = GetSuite().GetConfig();
-    const auto mayEndWork = [&] {
-        if (IsIdle()) return true;
-        ShowAppMessageBox(
-            FormatMessage(LoadResString(text::kCloseRefused), {config->GetProductName()}));
-        return false;
-    };
-    if (!mayEndWork() || tasks_->leadToNews() || !tasks_->settleQuestions()) return false;
+    if (!stopWork(*tasks_) || tasks_->leadToNews() || !tasks_->settleQuestions()) return false;
     if (!tasks_->mayClose()) return false;
-    const bool asks = config->GetPromptToSave();
+    const bool asks = GetSuite().GetConfig()->GetPromptToSave();
     if (asks && !projects_->offerToSaveAll()) return false;
-    // A schedule may have begun while a question was open.
-    if (!mayEndWork()) return false;
+    // A run may have begun while a question was open.
+    if (!stopWork(*tasks_)) return false;
     asks ? deleteKeptCopies(*tasks_) : keepRecoveredProjects(*tasks_);
     return true;
 }

@@ -644,6 +644,41 @@ TEST_F(FullFrame, RefusesLogOffSleepAndCloseWhileTheEngineIsBusy) {
     EXPECT_TRUE(closes());
 }
 
+TEST_F(FullFrame, ClosingStopsWorkAsItsCancelButtonWould) {
+    const auto run = [&](const GUID& task, ProgressScreenFlagType flags) {
+        ui(task).SetPropertyBool(TPBT_Running, true);
+        HubProgressPane& pane = ui(task).progressPane();
+        pane.Show(true);
+        pane.put_Flags(flags);
+        runOnOwnStack([&, task] {
+            HubProgressPane& shown = ui(task).progressPane();
+            if (!MessageLoop::runUntil([&] { return shown.GetBool(progress_prop::kAborted); }))
+                return;
+            shown.Show(false);
+            ui(task).SetPropertyBool(TPBT_Running, false);
+        });
+    };
+    const auto runs = [&](const GUID& task) { return launcher.tasks().news().isAtWork(task); };
+    run(kJukebox, PSFT_DontShowCancelPrompt);
+    run(kCd, PSFT_DisableCancel);
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot close")));
+
+    select(kJukebox);
+    ui(kCd).progressPane().put_Flags(PSFT_WritesDisc);
+    boxes.will([&](HWND question) {
+        EXPECT_TRUE(launcher.tasks().IsCurrentTask(kCd)) << "it asks about “this task”";
+        PostMessage(question, WM_COMMAND, IDNO);
+    });
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("A disc that is being recorded")));
+    EXPECT_TRUE(runs(kCd) && runs(kJukebox));
+
+    boxes.willPress({IDYES});
+    EXPECT_TRUE(closes());
+    EXPECT_EQ(boxes.take().size(), 1u) << "where nothing is lost, nobody is asked";
+}
+
 // Projects
 
 TEST_F(FullFrame, ASavedProjectComesBackThroughTheMenu) {
