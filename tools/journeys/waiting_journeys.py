@@ -251,8 +251,21 @@ class EndOfSession(Journey):
         self.disk_sleeps("Café")
         self.person.presses_big_button("Back up")
         self.person.sees("Cancel", BUTTON_CORNER)
-        self.log_off_and_on()
-        self.person.agrees_to("still at work")
+        self.log_off_and_on(shows="What would you like to make?")
+        self.person.clicks_on("Backup or data disc")
+        self.person.sees("was interrupted and is not complete")
+
+    def test_closed_while_a_backup_waits_for_a_disk(self):
+        self.make_documents()
+        self.person.clicks_on("Save project")
+        self.person.chooses_file("~/mix.zembo")
+        self.person.clicks_on("Home", SIDE_BAR)
+        self.open_backup()
+        self.disk_sleeps("Café")
+        self.person.presses_big_button("Back up")
+        self.person.sees("Waiting for")
+        self.person.presses("alt+F4")
+        self.launcher.wait(10)
 
     def test_log_off_during_a_save(self):
         (self.home / "NAS").mkdir()
