@@ -624,7 +624,7 @@ TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
     EXPECT_TRUE(IsWindow(leftAt));
 
     PostMessage(leftAt, WM_COMMAND, IDYES);
-    EXPECT_EQ(ended(), DLG_Error);
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error; })) << "whichever ends last";
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/pipe (")));
     EXPECT_TRUE(exists(target.host() / "All files/file"));
     send(CT_Error_Cancel);
