@@ -65,6 +65,8 @@ class BackupAgenda {
     std::optional<Step> takeNext() { return takeNext({}); }
     /// Whether takeNext() would have a step, if only nothing were in its way.
     bool isAnyWaiting() const;
+    /// Somebody has asked for one, and its turn is still to come.
+    bool isAwaited() const { return findReady(Asker::user) != nullptr; }
     /// They wait for their turn, and for no answer.
     std::vector<LONG> ready() const;
     /// The question is withdrawn when the backup has begun without an answer, or is no more.

@@ -96,7 +96,10 @@ void BackupDesk::takeNext() {
     const auto step = agenda_.takeNext(
         {.isHeld = hold_.has_value(), .isEnding = isEnding, .isStandstill = isStandstill()});
     watch(isEnding ? kDecidingToStay : kStandstill);
-    if (step) step->asksFirst ? ask(step->id) : start(*step);
+    if (step)
+        step->asksFirst ? ask(step->id) : start(*step);
+    else if (agenda_.isAwaited() && !hold_ && !isFrontRunning())
+        bringForward();
 }
 
 bool BackupDesk::isStandstill() const {
@@ -283,11 +286,13 @@ void BackupDesk::showNews() {
 }
 
 void BackupDesk::bringForward() {
-    const auto run = std::ranges::find_if(
-        runs_, [](const Slot& each) { return goesOn(each) && !each->isUnattended(); });
+    const auto run = std::ranges::find_if(runs_, [this](const Slot& each) {
+        return goesOn(each) && (!each->isUnattended() || agenda_.isAwaited());
+    });
     if (run == runs_.end()) return;
     runs_.splice(runs_.begin(), runs_, run);
     (*run)->moveTo(BackupRun::Place::front);
+    showRunState();
 }
 
 /// Nobody has asked for it just now, and they may be choosing from a list.

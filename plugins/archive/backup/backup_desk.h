@@ -80,7 +80,8 @@ class BackupDesk {
     void showNews();
     void showNewsWhenFree();
 
-    /// Shows again what still goes on and has given its panes away.
+    /// Shows again what still goes on and has given its panes away. One that nobody watches only
+    /// matters to who waits for its end.
     void bringForward();
 
     /// What the next start comes back to, and whether somebody has to come for an answer.

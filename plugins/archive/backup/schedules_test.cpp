@@ -8,6 +8,7 @@
 #include "platform/controls/tree_view.h"
 #include "platform/controls/up_down.h"
 #include "platform/shell/special_folders.h"
+#include "platform/system/descriptor.h"
 #include "platform/system/mounts.h"
 #include "platform/testing/mutation.h"
 #include "platform/window/error_guard.h"
@@ -630,6 +631,40 @@ TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
     send(CT_Error_Cancel);
     EXPECT_EQ(pane(), DLG_Complete) << "each has its own news";
     EXPECT_THAT(paneText(), HasSubstr("/pipe ("));
+}
+
+TEST_F(Scheduled, OneThatRunsUnseenIsShownToWhoWaitsForItsEnd) {
+    fs::create_directory(target.host() / "other");
+    setDestination(target.path(u"other"));
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(0);
+    choose(kOnce);
+    setDestination(pathOf(target.host()));
+    ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0);
+    HWND leftAt;
+    boxes.will([&](HWND question) { leftAt = question; });
+    go();
+    ASSERT_TRUE(comesTo([&] { return IsWindow(leftAt); }));
+    const SleepingDisks disks;
+    send(CT_Scheduled_Task, often);
+    launcher.desktop.passTime(2 * kMinute);
+    Descriptor asleep;
+    ASSERT_TRUE(comesTo([&] {
+        asleep = Descriptor(open(disks.table.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC));
+        return bool(asleep);
+    }));
+    setenv("LIBMOUNT_FSTAB", "/dev/null", true);
+    PostMessage(leftAt, WM_COMMAND, IDYES);
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    EXPECT_EQ(pane(), DLG_None);
+
+    boxes.willPress({IDYES});
+    go();
+    EXPECT_TRUE(comesTo([&] { return paneText().find("Often") != std::string::npos; }));
+    EXPECT_THAT(paneText(), StartsWith("Waiting for"));
+    asleep = {};
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error || pane() == DLG_Complete; }));
 }
 
 TEST_F(Scheduled, ADailyOneTakesThePlaceOfARunThatWaitsForADisk) {
