@@ -21,19 +21,20 @@ HRESULT TracksToFilesJob::Start(Operation) {
 HRESULT TracksToFilesJob::startNext() {
     const Track& track = tracks_[current_];
     status_.path = track.name;
+    job_.reset();
     auto lifted = askDrive([path = track.path] { return LiftedProtection(path); },
                            [this] { return cancelled_; });
+    // While the disk of the file took its time.
+    if (cancelled_) return S_OK;
     replaced_ = lifted ? std::move(*lifted) : LiftedProtection();
     job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.blocks, track.path,
                                             track.choice, track.tags);
     isNew_ = true;
-    const HRESULT started = job_->Start(Operation::read);
-    // While the disk of the file took its time.
-    if (cancelled_) job_->Cancel();
-    return started;
+    return job_->Start(Operation::read);
 }
 
 HRESULT TracksToFilesJob::Poll() {
+    if (!job_) return cancelled_ ? error_.result = kJobCancelled : kJobRunning;
     if (std::exchange(isNew_, false)) client_.begun(tracks_[current_].id);
     HRESULT result = job_->Poll();
     error_ = job_->GetErrorInfo();
