@@ -251,7 +251,8 @@ class EndOfSession(Journey):
         self.disk_sleeps("Café")
         self.person.presses_big_button("Back up")
         self.person.sees("Cancel", BUTTON_CORNER)
-        self.log_off_and_on(shows="What would you like to make?")
+        self.log_off_and_on(shows="2 tracks ready to record")
+        self.person.clicks_on("Home", SIDE_BAR)
         self.person.clicks_on("Backup or data disc")
         self.person.sees("was interrupted and is not complete")
 
@@ -263,8 +264,9 @@ class EndOfSession(Journey):
         self.open_backup()
         self.disk_sleeps("Café")
         self.person.presses_big_button("Back up")
-        self.person.sees("Waiting for")
+        self.person.sees("Cancel", BUTTON_CORNER)
         self.person.presses("alt+F4")
+        self.person.agrees_to("Do you want to stop this task", key="alt+s")
         self.launcher.wait(10)
 
     def test_log_off_during_a_save(self):
