@@ -11,6 +11,7 @@
 #include "platform/system/descriptor.h"
 #include "platform/system/mounts.h"
 #include "platform/testing/mutation.h"
+#include "platform/testing/wait_until.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
@@ -654,14 +655,21 @@ TEST_F(Scheduled, OneThatRunsUnseenIsShownToWhoWaitsForItsEnd) {
         return bool(asleep);
     }));
     setenv("LIBMOUNT_FSTAB", "/dev/null", true);
+    // Before the disk has been silent for so long that the schedule gives up.
+    const auto comesSoonTo = [](const auto& holds) {
+        return waitUntil([&] {
+            MessageLoop::pump(1);
+            return holds();
+        });
+    };
     PostMessage(leftAt, WM_COMMAND, IDYES);
-    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+    ASSERT_TRUE(comesSoonTo([&] { return pane() == DLG_Complete; })) << paneText();
     send(CT_Complete_Done);
     EXPECT_EQ(pane(), DLG_None);
 
     boxes.willPress({IDYES});
     go();
-    EXPECT_TRUE(comesTo([&] { return paneText().find("Often") != std::string::npos; }));
+    EXPECT_TRUE(comesSoonTo([&] { return paneText().find("Often") != std::string::npos; }));
     EXPECT_THAT(paneText(), StartsWith("Waiting for"));
     asleep = {};
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error || pane() == DLG_Complete; }));
