@@ -42,7 +42,7 @@ int indexOf(ScheduleType type) {
 /// How its last backup went.
 int outcomeText(const BackupSchedule& schedule) {
     const bool isMade = schedule.madeAt.has_value();
-    if (schedule.leftOut == kFailed) return isMade ? text::kFailedSince : text::kOnlyFailed;
+    if (schedule.leftOut == kFailed) return isMade ? text::kLastFailed : text::kOnlyFailed;
     if (!isMade) return text::kNeverMade;
     if (!schedule.leftOut) return text::kLastMade;
     if (schedule.leftOut == 0) return text::kLastComplete;
