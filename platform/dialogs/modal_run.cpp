@@ -23,8 +23,11 @@ OwnerPause::OwnerPause(HWND owner) {
 }
 
 bool waitForUser() {
-    return !currentStack() ||
-           MessageLoop::runUntil([] { return !ModalRun::openDialog() && !isUserOccupied(); });
+    if (!currentStack()) return true;
+    const bool isFree =
+        MessageLoop::runUntil([] { return !ModalRun::openDialog() && !isUserOccupied(); });
+    comesByItself();
+    return isFree;
 }
 
 ModalRun::ModalRun(HWND dialog, HWND owner) : dialog_(dialog), owner_(GetTopLevelWindow(owner)) {

@@ -51,6 +51,9 @@ void MessageBeep(Beep kind = Beep::plain);
 /// Whether the user is writing a text, has a menu or a list open, or holds something with the
 /// mouse. A window that comes up now would cut that short.
 bool isUserOccupied();
+/// What appears next was not brought about by its user, however lately they have clicked or pressed
+/// a key. So it hears keys only when they have had time to notice it.
+void comesByItself();
 
 // Moving among the controls of a dialog, or of any window that is used like one
 /// The control that the Tab key leads to from `from`, or the first one (last, going back) from

@@ -207,6 +207,20 @@ TEST_F(Input, ADoubleClickIsNotHeardByWhatItsFirstHalfHasBrought) {
     EXPECT_THAT(next->taken({WM_LBUTTONDOWN}), ElementsAre(WM_LBUTTONDOWN));
 }
 
+TEST_F(Input, OnlyWhatItsUserHasBroughtAboutHearsKeysAtOnce) {
+    const auto hearsKeys = [&](const std::function<void()>& before) {
+        desktop.click({10, 10});
+        before();
+        const TestWindow dialog(popup({50, 50, 100, 100}));
+        TestWindow button(child(dialog, {0, 0, 50, 50}));
+        SetFocus(button);
+        desktop.typeBlindly(u" ");
+        return !button.taken({WM_KEYDOWN}).empty();
+    };
+    EXPECT_TRUE(hearsKeys([] {}));
+    EXPECT_FALSE(hearsKeys(comesByItself));
+}
+
 TEST_F(Input, AMinimizedFrameStaysSoUntilItsUserComes) {
     TestWindow other(popup({200, 0, 300, 100}));
     ShowWindow(frame, Show::minimize);

@@ -77,6 +77,7 @@ bool TaskQuestions::waitForActivation(const GUID& task, Matter matter,
         if (!mayAsk(task)) {
             if (leads_ && !currentStack() && shell_.taskList) shell_.taskList->SelectTask(task);
             if (!MessageLoop::runUntil(isOver)) return false;
+            comesByItself();
         }
         // What was clicked before comes first, and the user sees the task before a dialog covers
         // it.

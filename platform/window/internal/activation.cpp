@@ -278,6 +278,10 @@ bool isUserOccupied() {
            std::ranges::any_of(TopLevels::all().onScreen(), isOpenList);
 }
 
+void comesByItself() {
+    WindowThread::current().input.acted.reset();
+}
+
 HWND GetFocus() {
     return WindowThread::current().input.focus;
 }
