@@ -205,6 +205,25 @@ TEST_F(NewsInWindows, AreHeardInTheSmallWindow) {
     EXPECT_FALSE(isUnread(u"rip"));
 }
 
+TEST_F(NewsInWindows, AskInTheSmallWindowOnlyAboutTheTaskThatItShows) {
+    full().view().SwitchToMiniMode();
+    const HWND choose = *mini().view().FindChildWindow(u"taskSelect.btn");
+    const HWND copy = *mini().view().FindChildWindow(u"button2._btn_", true);
+    const auto goThereFromTheChoice = [&] {
+        mini().view().ShowTaskSelector();
+        aMomentLater();
+        EXPECT_TRUE(isMarked(copy));
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        mini().view().SelectTask(plugin[u"copy"].id);
+    };
+    ask(u"copy", [&] {
+        EXPECT_TRUE(isMarked(choose));
+        goThereFromTheChoice();
+    });
+    mini().view().ShowTaskSelector();
+    ask(u"copy", goThereFromTheChoice);
+}
+
 TEST_F(NewsInWindows, WaitUntilTheirPersonHasFinishedWithADialogOrAMenu) {
     boxes.will([&](HWND box) {
         full().announceNewDrive();

@@ -127,7 +127,7 @@ bool NewsDesk::isSeen(const GUID& task) const {
 
 bool NewsDesk::isInSight(const GUID& task) const {
     const HWND frame = GetSuite().GetMainWindow();
-    return tasks_.IsCurrentTask(task) && !hidesFailure() && GetForegroundWindow() == frame &&
+    return tasks_.isInFront(task) && !hidesFailure() && GetForegroundWindow() == frame &&
            !IsIconic(frame);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "launcher/core/shell.h"
@@ -20,6 +21,12 @@ class TaskActivation {
 
     PluginTaskInfo* current() const { return current_; }
     PluginTaskInfo* previous() const { return previous_; }
+    /// The one that the user has before them; none while the small window offers a choice instead.
+    PluginTaskInfo* inFront() const {
+        return mode_ == Mode::mini && offersChoice_ ? nullptr : current_;
+    }
+    /// Whether that is new.
+    bool setOffersChoice(bool offers) { return std::exchange(offersChoice_, offers) != offers; }
     Mode mode() const { return mode_; }
     bool isSwitching() const { return !switches_.empty(); }
     /// Whether the caller is called by a switch, which cannot end before it.
@@ -47,6 +54,7 @@ class TaskActivation {
     PluginTaskInfo* current_ = nullptr;
     PluginTaskInfo* previous_ = nullptr;
     Mode mode_ = Mode::full;
+    bool offersChoice_ = false;
     /// The stacks of those under way.
     std::vector<const void*> switches_;
     /// One task is half left or the next half made; no further switch can begin from there.

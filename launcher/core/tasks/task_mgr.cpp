@@ -234,6 +234,10 @@ bool TaskMgr::IsCurrentTask(const GUID& task) const {
     return activation_.current() && activation_.current()->id() == task;
 }
 
+void TaskMgr::setOffersChoice(bool offers) {
+    if (activation_.setOffersChoice(offers)) news_.noteSwitch();
+}
+
 bool TaskMgr::activate(std::optional<GUID> task, Mode mode) {
     if (!activation_.activate(task ? FindTaskInfo(*task) : nullptr, mode)) return false;
     UpdateWindowTitle();

@@ -87,6 +87,12 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     // The active task
     TaskElement* GetCurrentTaskElement() const;
     bool IsCurrentTask(const GUID& task) const;
+    /// Whether the user has it before them: what it asks or tells is then understood.
+    bool isInFront(const GUID& task) const {
+        return activation_.inFront() && activation_.inFront()->id() == task;
+    }
+    /// Whether the small window shows all tasks in the place of the current one.
+    void setOffersChoice(bool offers);
     bool isMiniMode() const { return activation_.mode() == TaskActivation::Mode::mini; }
     bool isSwitching() const { return activation_.isSwitching(); }
     /// False for a task that cannot be shown in that mode or is shown in it already. Without a
@@ -122,7 +128,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     TaskNews& news() { return news_; }
     UntoldNews& untoldNews() { return untoldNews_; }
     /// Whether it has something to tell and is not the one on the screen.
-    bool isCalling(const GUID& task) const { return news_.hasUnread(task) && !IsCurrentTask(task); }
+    bool isCalling(const GUID& task) const { return news_.hasUnread(task) && !isInFront(task); }
     /// What the program as a whole is doing; closing, logging off and sleeping go by it.
     TaskNews::Activity activity() const;
     /// Before the program closes. False when nobody is left who has to be heard; else the user is

@@ -35,9 +35,7 @@ class TaskQuestions::Wait {
 };
 
 bool TaskQuestions::hasCome(const GUID& task) const {
-    // The small window has no list that could flash.
-    const bool isMini = activation_.mode() == TaskActivation::Mode::mini;
-    return isMini || (activation_.current() && activation_.current()->id() == task);
+    return activation_.inFront() && activation_.inFront()->id() == task;
 }
 
 bool TaskQuestions::isCovered() const {

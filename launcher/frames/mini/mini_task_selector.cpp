@@ -149,9 +149,9 @@ void MiniTaskSelector::OnNewsChange() {
     const auto selected = GetSkin()->findBitmap(u"miniSelectedTaskOverlay.ebmp");
     const auto calling = GetSkin()->findBitmap(u"news.ebmp");
     for (const auto& [task, button] : choices_) {
-        button->SetOverlayImage(task == selectedTask_          ? selected
-                                : tasks->isCalling(task->guid) ? calling
-                                                               : nullptr);
+        button->SetOverlayImage(tasks->isCalling(task->guid) ? calling
+                                : task == selectedTask_      ? selected
+                                                             : nullptr);
     }
     SetWindowText(childWindow(*this, u"miniSelect.hint.stxt"), hint(*tasks));
 }

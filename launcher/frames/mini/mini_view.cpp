@@ -211,6 +211,7 @@ void MiniView::UpdateForCurrentTask() {
 
 void MiniView::apply() {
     if (!parts_) return;
+    taskManager_->setOffersChoice(state_ == MiniState::selector);
     const HubTaskUI* task = state_ == MiniState::none ? nullptr : taskManager_->GetCurrentTaskUI();
     const MiniDisplay display = miniDisplay(state_, factsOf(currentMiniTask(), task));
     const auto present = [this](std::u16string_view id, bool shown, bool enabled = true) {
