@@ -8,7 +8,6 @@
 #include "platform/base/text.h"
 #include "platform/formats/playlist.h"
 #include "platform/system/files.h"
-#include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
@@ -57,14 +56,6 @@ std::int16_t knownGenre(std::optional<int> number) {
 }
 
 }  // namespace
-
-std::optional<FileStamp> stampOf(std::u16string_view path) {
-    // Far quicker than opening it. No name of a file has wildcards.
-    const std::vector<FileEntry> found = FindFiles(path);
-    constexpr DWORD kNoFile = FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_DEVICE;
-    if (found.size() != 1 || found[0].attributes & kNoFile) return std::nullopt;
-    return FileStamp{found[0].size, found[0].lastWrite};
-}
 
 bool CMusicInfo::ReadInfo(std::u16string_view source) {
     *this = {.path = std::u16string(source), .frames = frames, .flags = kindOf(source)};

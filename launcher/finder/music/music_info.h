@@ -1,26 +1,14 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 
-#include "platform/base/time.h"
+#include "platform/system/file_stamp.h"
 
 namespace tovan::launcher {
 
 inline constexpr int kCdFramesPerSecond = 75;
-
-/// What tells that a file is still the one that was read.
-struct FileStamp {
-    std::uint64_t bytes = 0;
-    FILETIME lastWrite = 0;
-
-    friend bool operator==(const FileStamp&, const FileStamp&) = default;
-};
-
-/// Nothing where there is no file.
-std::optional<FileStamp> stampOf(std::u16string_view path);
 
 /// What the songs of an album have in common.
 struct AlbumTags {

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "platform/base/time.h"
+
+namespace tovan {
+
+/// What tells that a file is still the one that somebody has looked at.
+struct FileStamp {
+    std::uint64_t bytes = 0;
+    FILETIME lastWrite = 0;
+
+    friend bool operator==(const FileStamp&, const FileStamp&) = default;
+};
+
+/// Nothing where there is no file; GetLastError() says why. Far quicker than opening it.
+std::optional<FileStamp> stampOf(std::u16string_view path);
+
+}  // namespace tovan
