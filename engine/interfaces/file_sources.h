@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "platform/base/time.h"
 #include "platform/com/object.h"
 
 namespace tovan {
@@ -33,6 +34,9 @@ struct IFileSourcesQv : IUnknown {
     /// Files may have changed since they were added: the project goes on with them as they are now.
     /// Where a disk sleeps, that is left to the next recording.
     virtual HRESULT Renew() = 0;
+    /// The same for one file, of which the client has found out that itself. No disk is asked.
+    virtual HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
+                               FILETIME lastWrite) = 0;
 };
 template <>
 inline constexpr GUID idOf<IFileSourcesQv> = "{3D9F1B60-7A4C-4E25-8F0B-96C2E15D7A84}"_guid;

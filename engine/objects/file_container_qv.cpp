@@ -207,6 +207,18 @@ HRESULT FileContainerQv::Renew() {
     });
 }
 
+HRESULT FileContainerQv::NoteChange(std::u16string_view mediaPath, std::uint64_t size,
+                                    FILETIME lastWrite) {
+    const auto file = files_->find(mediaPath);
+    if (!file || file->folder) return task_error::fileNotFound;
+    files_->renew({{std::u16string(mediaPath),
+                    {.kind = TreeEntry::Kind::file,
+                     .path = toHostPath(file->source),
+                     .size = size,
+                     .lastWrite = lastWrite}}});
+    return S_OK;
+}
+
 HRESULT FileContainerQv::noteBootImage(std::u16string_view image) {
     const ComPtr<FileContainerQv> alive(this);
     files_->catalog();

@@ -57,6 +57,8 @@ class FileContainerQv
     HRESULT GetProject(std::vector<Place>* places) override;
     HRESULT PutBack(const std::vector<Place>& places) override;
     HRESULT Renew() override;
+    HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
+                       FILETIME lastWrite) override;
 
     const std::shared_ptr<FileList>& files() const { return files_; }
     /// Has it count as part of the disc; none when empty. One that is gone is told to who records

@@ -89,6 +89,10 @@ class FileContainerTrans final
         return files_.query<IFileSourcesQv>()->PutBack(places);
     }
     HRESULT Renew() override { return files_.query<IFileSourcesQv>()->Renew(); }
+    HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
+                       FILETIME lastWrite) override {
+        return files_.query<IFileSourcesQv>()->NoteChange(mediaPath, size, lastWrite);
+    }
 
   private:
     using Events = Quillet::IFileContainerQvEvents;
