@@ -114,14 +114,20 @@ HRESULT AudioTaskQv::ClearTracks() {
     return S_OK;
 }
 
-std::uint32_t AudioTaskQv::blocks() const {
+std::uint32_t AudioTaskQv::blocks(bool isChecked) const {
     std::uint32_t sum = 0;
     for (const Entry& entry : tracks_) {
+        if (isChecked && !entry.isValid) continue;
         // The pause before the first track belongs to every disc.
         sum += std::max(entry.track.length, recorder::kShortestCdTrack) +
-               (&entry == &tracks_.front() ? 0 : entry.track.pregap);
+               (sum == 0 ? 0 : entry.track.pregap);
     }
     return sum;
+}
+
+void AudioTaskQv::checkRoom(std::uint32_t blocks) {
+    blocksNeeded_ = blocks;
+    if (blocksNeeded_ > disc().free) throw task_error::doesNotFit;
 }
 
 HRESULT AudioTaskQv::get_Used(LONG* used) {
@@ -234,8 +240,7 @@ MediaRequirement AudioTaskQv::neededMedia(StartDiscTaskType what) {
 
 std::unique_ptr<Job> AudioTaskQv::makePreparation(StartDiscTaskType, int done) {
     if (recorded_ || done > 0) return nullptr;
-    blocksNeeded_ = blocks();
-    if (blocksNeeded_ > disc().free) throw task_error::doesNotFit;
+    checkRoom(blocks());
     isNormalizing_ = false;
     std::vector<std::u16string> files;
     for (const Entry& entry : tracks_) files.push_back(entry.file);
@@ -288,7 +293,11 @@ bool AudioTaskQv::tellNormalizing() {
 }
 
 std::unique_ptr<Job> AudioTaskQv::makeJob(StartDiscTaskType) {
-    if (!recorded_) recorded_ = recording();
+    if (!recorded_) {
+        // Some may have grown since they were added.
+        checkRoom(blocks(true));
+        recorded_ = recording();
+    }
     if (recorded_->tracks.empty()) throw task_error::nothingToWrite;
     return std::make_unique<AudioToDiscJob>(drive().sharedUnit(),
                                             writeSettings(RMT_DiscAtOnce | RMT_CloseDisc),

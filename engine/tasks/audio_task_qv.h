@@ -68,7 +68,10 @@ class AudioTaskQv
     recorder::Disc discWithTexts() const override;
 
     bool hasTrack(LONG index) const;
-    std::uint32_t blocks() const;
+    /// Of all tracks, or of those that the check has not left out.
+    std::uint32_t blocks(bool isChecked = false) const;
+    /// Throws when there is no room for so many, and remembers them.
+    void checkRoom(std::uint32_t blocks);
     AudioCheckJob::Client tellChecks();
     bool tellNormalizing();
     Recording recording() const;

@@ -353,6 +353,26 @@ TYPED_TEST(AudioDiscs, NeedRoomAndTracks) {
     EXPECT_EQ(needed, 99 * 300 + 98 * 150);
 }
 
+TYPED_TEST(AudioDiscs, AreNotBegunWhenAFileHasGrownBeyondTheirRoom) {
+    const std::u16string song = this->tone("song.wav", 44100);
+    ASSERT_EQ(this->add(song), S_OK);
+    ASSERT_EQ(this->add(song), S_OK);
+    this->engine.insert({.medium = Medium::cdR, .capacity = 1000});
+    outputOf("ffmpeg -y -f lavfi -i sine=d=10 " + toHostPath(song));
+    TaskClient<TypeParam> client(this->task.get());
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, task_error::doesNotFit);
+    LONG needed = 0;
+    this->audio->get_TaskSectorSizeFromTooFullError(&needed);
+    EXPECT_EQ(needed, 2 * 750 + 150);
+    ComPtr<typename TypeParam::IDiscQv> disc;
+    VARIANT_BOOL isBlank = false;
+    CheckError(this->engine.drive->get_Disc(DIT_Normal, &disc));
+    disc->get_Blank(&isBlank);
+    EXPECT_TRUE(isBlank);
+}
+
 TYPED_TEST(AudioDiscs, MayBeOverburned) {
     const std::u16string song = this->tone("song.wav", 44100);
     for (int i = 0; i < 4; ++i) this->add(song);
