@@ -34,6 +34,11 @@ std::optional<Header> readHeader(File& file) {
 
 }  // namespace
 
+bool TaskFile::isOne(std::u16string_view path) {
+    File file = openToRead(path);
+    return file && readHeader(file);
+}
+
 HRESULT TaskFile::Save(const GUID& taskId, std::u16string_view sourcePath,
                        std::u16string_view destinationPath) {
     ReplacementFile destination(destinationPath);

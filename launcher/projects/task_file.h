@@ -24,6 +24,8 @@ class TaskFile {
     static constexpr HRESULT kCannotCreateTemporary = static_cast<HRESULT>(0xE0000012);
     static constexpr HRESULT kNoTaskFile = static_cast<HRESULT>(0xE0000013);
 
+    /// Whether a file is one, whatever it is called.
+    static bool isOne(std::u16string_view path);
     /// Wraps the plug-in's file. After a failure the destination is as it was.
     [[nodiscard]] static HRESULT Save(const GUID& taskId, std::u16string_view sourcePath,
                                       std::u16string_view destinationPath);

@@ -44,8 +44,10 @@ bool isFile(std::u16string_view path) {
     return attributes && !(*attributes & FILE_ATTRIBUTE_DIRECTORY);
 }
 
-bool isTaskFile(std::u16string_view path) {
-    return hasExtension(path, kProject) || hasExtension(path, kFormerProject);
+/// Also one that somebody has given another name. A damaged one is known by its type.
+bool isProject(std::u16string_view path) {
+    return hasExtension(path, kProject) || hasExtension(path, kFormerProject) ||
+           TaskFile::isOne(path);
 }
 
 std::optional<JobFileType> jobTypeOf(const std::u16string& path) {
@@ -187,12 +189,14 @@ bool ProjectFiles::OpenFile(std::u16string_view path, bool mayUseShell) {
     const ScopedFlag opening(opening_);
     const std::u16string file(path);
     if (awaitDisk([file] { return isFile(file); }) != true) return false;
-    return isTaskFile(file) ? openTaskFile(file) : openRegisteredFile(file, mayUseShell);
+    const auto isOwn = awaitDisk([file] { return isProject(file); });
+    if (!isOwn) return false;
+    return *isOwn ? openTaskFile(file) : openRegisteredFile(file, mayUseShell);
 }
 
 bool ProjectFiles::openTaskFile(const std::u16string& path) {
     const auto header = unwrap(path, true);
-    return header && OpenTaskProject(header->task, path);
+    return header && OpenTaskProject(header->task, path, true);
 }
 
 bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShell) {
@@ -210,7 +214,7 @@ bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShe
             job ? host->functions().FindLegacyJobRegistration(*job)
                 : host->functions().FindFileRegistration(GetFileExtension(path));
         if (!registration) continue;
-        if (registration->notifyTask) return OpenTaskProject(registration->taskId, path);
+        if (registration->notifyTask) return OpenTaskProject(registration->taskId, path, false);
         tasks_.SetString(prop::kLoadProject, path);
         tasks_.NotifyPlugin(plugin->GetRegistryName(), PluginRequest::loadProjectFile);
         return false;
@@ -225,7 +229,7 @@ bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShe
     return false;
 }
 
-bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
+bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path, bool isOwn) {
     id = tasks_.MapLegacyTaskGuid(id).value_or(id);
     const FullTaskElement* task = tasks_.GetFullTaskElement(id);
     if (!task) {
@@ -241,8 +245,8 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
     if (keepsItsProject(*task, path)) return false;
     // Not before the question: the user may just have saved to this very file, by whatever path.
     // The project that is there gives way only to one that could be read.
-    const auto data = isTaskFile(path) ? unwrap(path, false) : nullptr;
-    if (isTaskFile(path) && !data) return false;
+    const auto data = isOwn ? unwrap(path, false) : nullptr;
+    if (isOwn && !data) return false;
     if (!makeRoomForProject(*task)) return false;
 
     tasks_.SetString(prop::kLoadProject, path);
@@ -347,8 +351,10 @@ SaveResult ProjectFiles::SaveProject(const GUID& task) {
 
     const std::u16string known = ui->project().file();
     const bool older = hasExtension(known, kFormerProject) || hasExtension(known, kLegacyJob);
-    // A file of any other type was imported, and a project must not take its place.
-    if (older || hasExtension(known, kProject)) {
+    const auto isOwn = awaitDisk([known] { return !known.empty() && isProject(known); });
+    if (!isOwn) return SaveResult::notSaved;
+    // Any other file was imported, and a project must not take its place.
+    if (older || *isOwn) {
         const std::u16string path = older ? withExtension(known, kProject) : known;
         using enum Project::FileState;
         const auto state = awaitDisk([project = ui->project()] { return project.fileState(); });

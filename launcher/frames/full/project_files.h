@@ -40,7 +40,8 @@ class ProjectFiles {
   private:
     bool openTaskFile(const std::u16string& path);
     bool openRegisteredFile(const std::u16string& path, bool mayUseShell);
-    bool OpenTaskProject(GUID task, const std::u16string& path);
+    /// `isOwn`: the file is a project, and not one that the task imports.
+    bool OpenTaskProject(GUID task, const std::u16string& path, bool isOwn);
 
     bool makeRoomForProject(const TaskElement& task);
 

@@ -710,6 +710,25 @@ TEST_F(FullFrame, ASavedProjectComesBackThroughTheMenu) {
                     HasSubstr("mix.zembo” was not found"), HasSubstr("mix.zembo” was not found")));
 }
 
+TEST_F(FullFrame, KnowsAProjectUnderAnyName) {
+    haveChangedProject(u"mix.zembo");
+    choose(menu::kSave);
+    const auto mix = launcher.folder.host() / "mix.zembo";
+    for (const char16_t* name : {u"mix.zembo.bak", u"My mix"}) {
+        const std::u16string path = launcher.folder.path(name);
+        std::filesystem::copy(mix, toHostPath(path));
+        plugin[u"cd"].project.clear();
+        EXPECT_TRUE(frame().projects().OpenFile(path, true));
+        EXPECT_EQ(plugin[u"cd"].project, "abc");
+        plugin[u"cd"].project = "abcd";
+        ui().SetPropertyBool(TPBT_Modified, true);
+        choose(menu::kSave);
+        EXPECT_EQ(readFile(path).value().size(), 24u + 4);
+        EXPECT_FALSE(ui().hasUnsavedProject());
+    }
+    EXPECT_THAT(boxes.take(), testing::IsEmpty());
+}
+
 TEST_F(FullFrame, AsksAboutWorkWhileThatIsOnTheScreen) {
     haveChangedProject();
     choose(menu::kSave);
