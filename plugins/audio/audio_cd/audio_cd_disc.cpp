@@ -66,19 +66,13 @@ CdText commonTexts(Compilation::Tracks tracks, bool doubleByte) {
     std::optional<CdText> common;
     for (const Track& track : tracks) {
         CdText own = track.texts.shown(doubleByte);
-        own.title = track.album;
+        own.title = track.file.album;
         if (!common) common = own;
         for (const auto field : {&CdText::title, &CdText::performer, &CdText::composer}) {
             if (own.*field != (*common).*field) ((*common).*field).clear();
         }
     }
     return common.value_or(CdText());
-}
-
-void ApplyRowToTrack(const Track& row, Ostrel::ITrackQv& track) {
-    writeCdTexts(track, row.texts);
-    track.put_Pregap(row.pregap);
-    track.put_ISRC(row.isrc);
 }
 
 }  // namespace
@@ -100,19 +94,22 @@ AddRules AudioCdDisc::rules(std::size_t rows) const {
 }
 
 bool AudioCdDisc::insert(int row, Track& track, Problems& problems) {
-    ComPtr<Ostrel::ITrackQv> made;
-    CheckError(task_->MakeTrack(track.path, track.length, &made));
-    ApplyRowToTrack(track, *made);
-    const HRESULT result = task_->InsertTrack(row, made.get());
+    const HRESULT result = task_->InsertTrack(row, trackFor(track).get());
     if (FAILED(result)) problems.push_back({track.path, result});
     return SUCCEEDED(result);
 }
 
 void AudioCdDisc::update(int row, const Track& track) {
-    ComPtr<Ostrel::ITrackQv> known;
-    CheckError(task_->GetTrack(row, &known));
-    ApplyRowToTrack(track, *known);
-    CheckError(task_->SetTrack(row, known.get()));
+    CheckError(task_->SetTrack(row, trackFor(track).get()));
+}
+
+ComPtr<Ostrel::ITrackQv> AudioCdDisc::trackFor(const Track& row) const {
+    ComPtr<Ostrel::ITrackQv> track;
+    CheckError(task_->MakeTrack(row.path, row.file.length, &track));
+    writeCdTexts(*track, row.texts);
+    track->put_Pregap(row.pregap);
+    track->put_ISRC(row.isrc);
+    return track;
 }
 
 void AudioCdDisc::clear() {
@@ -261,8 +258,8 @@ void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {
     for (int row = 0; const Track& track : tracks) {
         if (!isValid(row++)) continue;
         const CdText text = track.texts.shown(doubleByte);
-        labeler.AddAudioTrackInfo(text.title, text.performer, BlocksToSeconds(track.length));
-        total += track.length;
+        labeler.AddAudioTrackInfo(text.title, text.performer, BlocksToSeconds(track.file.length));
+        total += track.file.length;
     }
     const std::u16string title =
         album_.texts.shown(doubleByte).orElse(commonTexts(tracks, doubleByte)).title;
@@ -289,7 +286,7 @@ std::vector<PlaylistEntry> AudioCdDisc::toPlaylist(Tracks tracks) const {
     for (const Track& track : tracks) {
         const CdText text = track.texts.shown(doubleByte);
         const int seconds =
-            track.isMissing && track.length == 0 ? -1 : BlocksToSeconds(track.length);
+            track.isMissing && track.file.length == 0 ? -1 : BlocksToSeconds(track.file.length);
         entries.push_back({track.path, text.title, text.performer, seconds});
     }
     return entries;

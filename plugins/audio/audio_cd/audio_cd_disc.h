@@ -41,6 +41,7 @@ class AudioCdDisc final : public Compilation {
     std::vector<PlaylistEntry> toPlaylist(Tracks tracks) const override;
 
   private:
+    ComPtr<Ostrel::ITrackQv> trackFor(const Track& row) const;
     bool isValid(int row) const;
     struct Edited {
         Album album;

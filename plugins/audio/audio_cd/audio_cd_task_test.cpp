@@ -358,6 +358,43 @@ TEST_F(AudioCd, NoticesThatSongsGoAndComeBack) {
     EXPECT_FALSE(ui().hasUnsavedProject());
 }
 
+TEST_F(AudioCd, FollowsSongsThatAnotherProgramRetags) {
+    const auto comeTo = [this](int cells, auto matches) {
+        return comesTo([=, this] { return testing::Value(column(cells), matches); });
+    };
+    drop({makeSong(music, "a.mp3", 4, "One", "Ida"), makeSong(music, "b.mp3", 4, "Two", "Ida")});
+    SetFocus(list());
+    ASSERT_TRUE(list().editLabel(0));
+    launcher.desktop.type(u"My own");
+    launcher.desktop.tap(VK_RETURN);
+    ASSERT_THAT(column(kTitle), ElementsAre("My own", "Two"));
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+
+    makeSong(music, "a.mp3", 9, "First", "Eva");
+    EXPECT_TRUE(comeTo(kLength, ElementsAre("0:09", "0:04")));
+    EXPECT_TRUE(comeTo(kArtist, ElementsAre("Eva", "Ida")));
+    EXPECT_THAT(column(kTitle), ElementsAre("My own", "Two"));
+    EXPECT_TRUE(ui().hasUnsavedProject()) << "its file names the old performer";
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    makeSong(music, "b.mp3", 7, "Two", "Ida");
+    EXPECT_TRUE(comeTo(kLength, ElementsAre("0:09", "0:07")));
+    EXPECT_FALSE(ui().hasUnsavedProject());
+}
+
+TEST_F(AudioCd, IsMeasuredAnewBeforeItIsRecorded) {
+    const std::vector tracks(60, makeSong(music, "song.flac", 4));
+    drop(tracks);
+    makeSong(music, "song.flac", 90);
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("1:31:58")));
+    makeSong(music, "song.flac", 5);
+    go();
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_THAT(column(kLength), testing::Each("0:05"));
+}
+
 TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     insertAudioCd(album());
     const std::u16string second = launcher.drivePath() + u"Track02.cda";

@@ -27,7 +27,7 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compi
       busy_(host, [this] { return isEngineRunning(); }),
       burn_(host, Plugin::instance().engine(), *disc_, list_, busy_, [this] { UpdateControls(); }),
       adding_(host, *disc_, list_, busy_, burn_,
-              {.changed = [this](bool byUser) { byUser ? contentChanged() : refresh(); },
+              {.changed = [this](bool ofProject) { ofProject ? contentChanged() : refresh(); },
                .UpdateControls = [this] { UpdateControls(); }}),
       editor_(host, *disc_, list_, [this] { contentChanged(); }),
       projects_(host, *disc_, list_, adding_, [this] { refresh(); }),
@@ -53,7 +53,7 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
             host_.panes().hide();
             [[fallthrough]];
         case CT_Go:
-            if (!isRunning()) adding_.addWhatIsBack([this] { burn_.StartBurn(); });
+            if (!isRunning()) adding_.lookAtSongs([this] { burn_.StartBurn(); });
             break;
         case CT_Complete_Done:
         case CT_Error_Cancel:

@@ -209,6 +209,46 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
     });
 }
 
+TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {
+    constexpr std::uintmax_t kGigabyte = 1 << 30;
+    const auto resize = [this](const char* song, std::uintmax_t size) {
+        std::filesystem::resize_file(music.host() / song, size);
+    };
+    const auto usedBetween = [this](LONG least, LONG most) {
+        return comesTo([=, this] {
+            const LONG used = ui().GetLong(TPLT_UsedKB);
+            return used >= least && used <= most;
+        });
+    };
+    for (const char* song : {"Live/a.mp3", "Live/b.mp3", "Live/c.mp3"}) makeSong(music, song);
+    music.write("Live/cover.jpg", "picture");
+    drop({music.path(u"Live"), makeSong(music, "song.mp3")});
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    resize("song.mp3", kGigabyte);
+    EXPECT_TRUE(comesTo([&] { return column(1).back().starts_with("1.0"); })) << column(1).back();
+    resize("Live/a.mp3", 3 * kGigabyte);
+    EXPECT_TRUE(usedBetween(4 << 20, 5 << 20));
+    EXPECT_FALSE(ui().hasUnsavedProject());
+
+    std::filesystem::remove(music.host() / "Live/a.mp3");
+    EXPECT_TRUE(usedBetween(1 << 20, 2 << 20));
+    EXPECT_TRUE(comesTo(
+        [&] { return ui().GetString(TPST_ActionStatus) == u"2 ready to record, 1 not found"; }));
+    makeSong(music, "song.mp3");
+    // Nobody has time to notice that.
+    resize("Live/cover.jpg", 100 * kGigabyte);
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("needs 100.0")));
+    resize("Live/cover.jpg", 1);
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("/a.mp3 ("));
+    EXPECT_THAT(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+                "#EXTM3U\r\nLive/b.mp3\r\nLive/c.mp3\r\nsong.mp3\r\n");
+}
+
 TEST_F(Jukebox, MissesNothingBehindALinkToAFolderThatItHas) {
     makeSong(music, "Live/a.mp3");
     makeSong(music, "Best/b.mp3");
@@ -318,14 +358,14 @@ TEST_F(Jukebox, ListsSongsThatVanishWhileTheyAreRecorded) {
     setFaults({.stallsAfter = 100});
     go();
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); })) << paneText();
-    // With the playlist.
-    EXPECT_TRUE(comesTo([&] { return paneText().find("of 5 files)") != std::string::npos; }))
+    // With the playlist. The first is being written, so all have their names on the disc.
+    EXPECT_TRUE(comesTo([&] { return paneText().find("1 of 5 files)") != std::string::npos; }))
         << paneText();
     std::filesystem::remove(music.host() / "Live/2.mp3");
     std::filesystem::remove(music.host() / "Live/4.mp3");
     setFaults({});
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    // They have their names on the disc, and zeros under them.
+    // There are zeros under them.
     EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr("5 files"));
     EXPECT_THAT(paneText(), AllOf(StartsWith("2 files changed or disappeared"),
                                   HasSubstr("Live/2.mp3 (The file was not found)\n"),

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/file_sources.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "platform/base/path_text.h"
@@ -64,6 +65,15 @@ std::u16string placeOf(const Track& folder, const Track::Content& entry) {
     return format(u"\\%s\\%s", folder.name, entry.place);
 }
 
+FileStamp stampIn(const ComPtr<FileInfo>& file) {
+    const auto joined = [&](auto high, auto low) {
+        return std::uint64_t{static_cast<DWORD>(valueOf(file, high))} << 32 |
+               static_cast<DWORD>(valueOf(file, low));
+    };
+    return {joined(&FileInfo::get_FileSizeHi, &FileInfo::get_FileSizeLo),
+            joined(&FileInfo::get_WriteTimeHi, &FileInfo::get_WriteTimeLo)};
+}
+
 bool isSong(const Track::Content& entry) {
     return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
 }
@@ -100,7 +110,7 @@ bool JukeboxDisc::insert(int row, Track& track, Problems& problems) {
     ComPtr<FileInfo> item;
     task_->GetItem(row, &item);
     track.isFolder = valueOf(item, &FileInfo::get_Attributes) & FAT_Directory;
-    track.kilobytes = valueOf(item, &FileInfo::get_FileSizeKB);
+    track.file.stamp = stampIn(item);
     return true;
 }
 
@@ -114,7 +124,7 @@ void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> cont
                        Problems& problems) {
     for (const Track::Content& entry : contents) {
         const std::u16string place = placeOf(folder, entry);
-        const HRESULT result = entry.isFolder ? AddJukeboxFolder(place, entry.lastWrite)
+        const HRESULT result = entry.isFolder ? AddJukeboxFolder(place, entry.stamp.lastWrite)
                                               : AddJukeboxFile(entry.source, place);
         if (SUCCEEDED(result)) continue;
         problems.push_back(
@@ -132,6 +142,15 @@ std::vector<Track::Content> JukeboxDisc::filesIn(const Track& folder) const {
 
 void JukeboxDisc::takeOut(const Track& folder, std::span<const Track::Content> files) {
     for (const Track::Content& file : files) files_->RemoveFile(placeOf(folder, file));
+}
+
+void JukeboxDisc::update(int, const Track& track) {
+    if (!track.isFolder) renew(u'\\' + track.name, track.file.stamp);
+    for (const Track::Content& file : track.contents) renew(placeOf(track, file), file.stamp);
+}
+
+void JukeboxDisc::renew(const std::u16string& place, const FileStamp& now) const {
+    files_.query<IFileSourcesQv>()->NoteChange(place, now.bytes, now.lastWrite);
 }
 
 HRESULT JukeboxDisc::AddJukeboxFile(const std::u16string& source, std::u16string place) const {
@@ -303,7 +322,8 @@ void JukeboxDisc::walk(const std::u16string& folder, std::vector<Track::Content>
     do {
         const Track::Content entry{valueOf(file, &FileInfo::get_MediaPath).str(),
                                    valueOf(file, &FileInfo::get_SourcePath).str(),
-                                   (valueOf(file, &FileInfo::get_Attributes) & FAT_Directory) != 0};
+                                   (valueOf(file, &FileInfo::get_Attributes) & FAT_Directory) != 0,
+                                   stampIn(file)};
         found.push_back(entry);
         if (entry.isFolder) walk(entry.place, found);
     } while (SUCCEEDED(files_->FindNextFile(search, &file)));

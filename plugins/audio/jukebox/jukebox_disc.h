@@ -19,6 +19,7 @@ class JukeboxDisc final : public Compilation {
               Problems& problems) override;
     std::vector<Track::Content> filesIn(const Track& folder) const override;
     void takeOut(const Track& folder, std::span<const Track::Content> files) override;
+    void update(int row, const Track& track) override;
     void erase(int row) override { task_->RemoveItem(row); }
     void move(int from, int to) override { CheckError(task_->ReorderItem(from, to)); }
     void clear() override { task_->ClearItems(); }
@@ -51,6 +52,7 @@ class JukeboxDisc final : public Compilation {
     std::vector<Track::Content> everything(Tracks tracks) const;
     /// Also what the disc lacks of its project.
     std::vector<Track::Content> everythingWithMissing(Tracks tracks) const;
+    void renew(const std::u16string& place, const FileStamp& now) const;
     void walk(const std::u16string& folder, std::vector<Track::Content>& found) const;
     void UpdateJukeboxExtraFiles();
     bool WriteAutorunFile(std::u16string_view launcher);

@@ -7,46 +7,39 @@
 
 namespace tovan::brantor {
 
-/// Knows which songs of the list are there. Those of a project may be on a disk that is connected
-/// later, and others go with theirs. So it looks again, unnoticed, when the user comes to the task,
-/// and every few seconds while they see that some are missing.
-class MissingSongs {
+/// Keeps the list up to date with its files: a disk is connected or taken away, and other programs
+/// cut, retag and delete songs. So it looks at them every few seconds while the user sees the list,
+/// unnoticed, and once more before a recording.
+class SongWatch {
   public:
     struct Owner {
         /// Whether the rows keep still for nobody.
         std::function<bool()> mayChange;
-        /// Songs have come or gone.
-        std::function<void()> changed;
+        /// There was news. `ofProject`: a project says something else by that.
+        std::function<void(bool ofProject)> changed;
     };
 
-    MissingSongs(const plugin::TaskHost& host, Compilation& disc, TrackList& list, BusyState& busy,
-                 Owner owner);
+    SongWatch(const plugin::TaskHost& host, Compilation& disc, TrackList& list, BusyState& busy,
+              Owner owner);
 
-    /// Before a recording, for what is back. Then `done` hears whether the user has waited for the
-    /// disks.
-    void lookAgain(std::function<void(bool waited)> done);
+    /// For a recording. `done` hears whether the user has waited for the disks.
+    void lookNow(std::function<void(bool waited)> done);
     bool isRunning() const { return isRunning_; }
 
   private:
-    struct Findings {
-        Compilation::Rows back;
-        Compilation::Rows gone;
-    };
-
     void watch();
-    bool isWatched() const;
     void look();
-    /// Runs in the background.
-    Findings findings(BackgroundWork::Owner& owner, Compilation::Rows rows, bool readsTags) const;
-    void take(const Findings& found, unsigned revision);
+    void take(const SongNews& news);
 
-    Compilation& disc_;
+    const bool readsTags_;
     TrackList& list_;
     BusyState& busy_;
     const Owner owner_;
     bool isRunning_ = false;
     plugin::DiskQuestion disks_;
-    bool wasWatched_ = false;
+    /// What was looked at last, in that revision of the list.
+    std::shared_ptr<const Compilation::Rows> rows_;
+    unsigned revision_ = 0;
     std::optional<BackgroundWork> look_;
     MessageWindow clock_;
 };

@@ -72,8 +72,8 @@ std::shared_ptr<AudioTrackItem> describe(const std::u16string& path,
 Track trackOf(std::shared_ptr<const AudioTrackItem> item) {
     Track track{.path = item->stagedPath,
                 .staged = item,
-                .texts = item->trackCDText,
-                .album = PickStagedTags(*item).album};
+                .file = {.album = PickStagedTags(*item).album},
+                .texts = item->trackCDText};
     track.texts.western = track.texts.western.orElse({item->lookupTitle, item->lookupArtist});
     // A title may hold anything, so it names no file of the computer, only that on the disc.
     const std::u16string title = plugin::RemoveInvalidFileNameChars(PickStagedTags(*item).title);

@@ -4,10 +4,7 @@
 
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
-#include "platform/base/last_error.h"
-#include "platform/base/path_text.h"
 #include "platform/system/share_out.h"
-#include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 
 namespace tovan::brantor {
@@ -22,24 +19,6 @@ constexpr auto kTimeWithoutProgress = 1s;
 constexpr std::size_t kFewestToThread = 64;
 
 }  // namespace
-
-HRESULT readTags(const AudioCodecs& codecs, Track& track) {
-    AudioReader reader(codecs, track.path, AudioReader::For::information);
-    if (!reader) {
-        const DWORD error = GetLastError();
-        const bool isOutOfReach = error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND ||
-                                  error == ERROR_ACCESS_DENIED;
-        return isOutOfReach ? task_error::missingAudioFile : task_error::noAudioFile;
-    }
-    const AudioTags tags = reader.tags();
-    track.length = static_cast<LONG>(reader.cdFrames());
-    if (track.album.empty()) track.album = tags.album;
-    if (track.texts == CdTexts()) {
-        track.texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}.orElse(
-            {shownName(withExtension(track.path, u""))}));
-    }
-    return S_OK;
-}
 
 TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool readsTags,
                        TrackList::From from, Source source, int position, Done done)
@@ -75,7 +54,7 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
         const auto end = Clock::now() + kLongestTurn;
         do {
             Track track = std::move(*next++);
-            const HRESULT result = readsTags ? readTags(codecs, track) : S_OK;
+            const HRESULT result = readsTags ? lookAtSong(codecs, track) : S_OK;
             track.isMissing = FAILED(result);
             if (track.isMissing) {
                 problems.push_back({track.path, result});

@@ -5,15 +5,7 @@
 #include "plugins/audio/core/recording/work_watch.h"
 #include "plugins/audio/core/tracks/track_list.h"
 
-namespace tovan {
-class AudioCodecs;
-}
-
 namespace tovan::brantor {
-
-/// Fills in the length, and the texts that the track lacks. Says what is wrong with the file, if
-/// anything. For the background.
-HRESULT readTags(const AudioCodecs& codecs, Track& track);
 
 /// Brings files into the list. Folders are searched and tags are read in the background; when that
 /// takes a while, the progress pane shows it and lets the user stop.

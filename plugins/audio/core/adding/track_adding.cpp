@@ -25,9 +25,9 @@ TrackAdding::TrackAdding(const plugin::TaskHost& host, Compilation& disc, TrackL
       owner_(std::move(owner)),
       staged_(host, Plugin::instance().engine(), disc.kind().holdsFiles(),
               [this](std::vector<Track> tracks) { addExtracted(std::move(tracks)); }),
-      missing_(host, disc, list, busy,
-               {.mayChange = [this] { return keepsStill(); },
-                .changed = [this] { owner_.changed(false); }}) {}
+      songs_(host, disc, list, busy,
+             {.mayChange = [this] { return keepsStill(); },
+              .changed = [this](bool ofProject) { owner_.changed(ofProject); }}) {}
 
 bool TrackAdding::keepsStill() const {
     return !isRunning() && !burn_.isRunning() && host_.get(TPLT_DialogShowing) == DLG_None &&
@@ -69,10 +69,9 @@ void TrackAdding::addProject(std::function<std::vector<Track>()> rows, ProjectEn
          .projectEnded = std::move(ended)});
 }
 
-void TrackAdding::addWhatIsBack(std::function<void()> done) {
-    if (list_.missingSongs().empty()) return done();
-    missing_.lookAgain([this, done = std::move(done)](bool waited) {
-        owner_.changed(false);
+void TrackAdding::lookAtSongs(std::function<void()> done) {
+    songs_.lookNow([this, done = std::move(done)](bool waited) {
+        owner_.UpdateControls();
         if (waited) done();
         addNext();
     });

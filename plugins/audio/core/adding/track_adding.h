@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "plugins/audio/core/adding/missing_songs.h"
+#include "plugins/audio/core/adding/song_watch.h"
 #include "plugins/audio/core/adding/staged_tracks.h"
 #include "plugins/audio/core/adding/track_adder.h"
 #include "plugins/audio/core/recording/burn_flow.h"
@@ -16,8 +16,8 @@ class TrackAdding {
   public:
     static constexpr int kAtEnd = -1;
     struct Owner {
-        /// The list has changed; not `byUser` when it is a project that has been opened.
-        std::function<void(bool byUser)> changed;
+        /// The list has changed. `ofProject`: it is no longer what its project has saved.
+        std::function<void(bool ofProject)> changed;
         /// Something has begun or ended.
         std::function<void()> UpdateControls;
     };
@@ -25,7 +25,7 @@ class TrackAdding {
     TrackAdding(const plugin::TaskHost& host, Compilation& disc, TrackList& list, BusyState& busy,
                 const BurnFlow& burn, Owner owner);
 
-    bool isRunning() const { return isAdding() || isExtracting() || missing_.isRunning(); }
+    bool isRunning() const { return isAdding() || isExtracting() || songs_.isRunning(); }
     bool isAdding() const { return adder_.has_value(); }
     bool isExtracting() const { return staged_.isRunning(); }
 
@@ -38,9 +38,9 @@ class TrackAdding {
     using ProjectEnded = std::function<void(bool opened)>;
     /// `rows` runs in the background.
     void addProject(std::function<std::vector<Track>()> rows, ProjectEnded ended);
-    /// Before a recording: what a project lacked may be back. `done` is not called when the user
-    /// has not waited for the disks.
-    void addWhatIsBack(std::function<void()> done);
+    /// Before a recording: brings the list up to date with its files. `done` is not called when the
+    /// user has not waited for the disks.
+    void lookAtSongs(std::function<void()> done);
 
   private:
     struct Addition {
@@ -65,7 +65,7 @@ class TrackAdding {
     const BurnFlow& burn_;
     const Owner owner_;
     StagedTracks staged_;
-    MissingSongs missing_;
+    SongWatch songs_;
     std::deque<Addition> waiting_;
     std::optional<TrackAdder> adder_;
 };

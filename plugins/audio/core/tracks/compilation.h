@@ -74,8 +74,8 @@ class Compilation {
     /// The files in such a row.
     virtual std::vector<Track::Content> filesIn(const Track& /*folder*/) const { return {}; }
     virtual void takeOut(const Track& /*folder*/, std::span<const Track::Content>) {}
-    /// For a track whose texts have changed.
-    virtual void update(int /*row*/, const Track&) {}
+    /// For a row whose texts or file have changed. Of a folder, its `contents` are those files.
+    virtual void update(int row, const Track& track) = 0;
     virtual void erase(int row) = 0;
     virtual void move(int from, int to) = 0;
     /// Also forgets what belongs to the disc as a whole.

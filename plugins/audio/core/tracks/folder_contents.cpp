@@ -34,7 +34,8 @@ class ContentsWalk final : private TreeVisitor {
     bool enter(const TreeEntry& entry) override {
         const std::u16string place = placeOf(entry);
         if (!place.empty())
-            contents.push_back({place, joinPath(folder_, place), true, entry.lastWrite});
+            contents.push_back(
+                {place, joinPath(folder_, place), true, {.lastWrite = entry.lastWrite}});
         above_.push_back(place);
         return true;
     }

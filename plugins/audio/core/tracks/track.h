@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "platform/base/hresult.h"
-#include "platform/base/time.h"
+#include "platform/system/file_stamp.h"
 
 namespace tovan::brantor {
 
@@ -38,6 +38,16 @@ struct CdTexts {
 
 struct AudioTrackItem;
 
+/// What the list knows of a song's file: as it was when it was looked at last. Nobody edits this.
+struct SongFile {
+    FileStamp stamp;
+    /// In CD frames, on an audio CD.
+    LONG length = 0;
+    /// From its tags; the title may be its name.
+    CdTexts texts;
+    std::u16string album;
+};
+
 /// A row of the list: a track of an audio CD, or a file or folder at the top of a jukebox disc.
 struct Track {
     /// Something inside a folder of a jukebox disc.
@@ -46,8 +56,8 @@ struct Track {
         std::u16string place;
         std::u16string source;
         bool isFolder = false;
-        /// Of a folder; 0 for now.
-        FILETIME lastWrite = 0;
+        /// Of a file as the disc knows it. A folder has only its time, 0 for now.
+        FileStamp stamp{};
     };
 
     /// Empty for a folder that exists only on the disc.
@@ -58,18 +68,16 @@ struct Track {
     bool isMissing = false;
     /// For a track from a CD. Its file lives as long as a row uses it.
     std::shared_ptr<const AudioTrackItem> staged;
+    SongFile file;
 
-    // On an audio CD; lengths are frames
+    // On an audio CD
     CdTexts texts;
-    /// From the tags of its file.
-    std::u16string album;
     std::u16string isrc;
+    /// In frames.
     LONG pregap = 150;
-    LONG length = 0;
 
     // On a jukebox disc
     std::u16string name;
-    LONG kilobytes = 0;
     /// What goes into the folder when it is added. Without any, all that `path` holds does.
     std::vector<Content> contents;
     /// What the folder holds and the disc lacks, as the user was told when it was added.

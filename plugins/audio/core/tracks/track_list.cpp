@@ -37,11 +37,11 @@ std::vector<std::u16string> TrackList::missingSongs() const {
     return songs;
 }
 
-Compilation::Rows TrackList::incompleteRows() const {
+Compilation::Rows TrackList::rowsWithFiles() const {
     Compilation::Rows rows;
     for (int row = 0; const Track& track : tracks_) {
-        if (track.isMissing || !track.missing.empty()) rows.emplace(row, track);
-        ++row;
+        const auto here = rows.emplace_hint(rows.end(), row++, track);
+        if (track.isFolder) here->second.contents = disc_.filesIn(track);
     }
     return rows;
 }
@@ -50,8 +50,14 @@ int TrackList::countReady() const {
     return static_cast<int>(std::ranges::count(tracks_, false, &Track::isNotFound));
 }
 
-void TrackList::takeBack(const Compilation::Rows& found) {
+bool TrackList::follow(const SongNews& news) {
     ++revision_;
+    giveUp(news.gone);
+    takeBack(news.back);
+    return renew(news.changed);
+}
+
+void TrackList::takeBack(const Compilation::Rows& found) {
     // What the disc refuses stays missing, as the user knows.
     Problems refused;
     for (auto [row, track] : found) {
@@ -67,8 +73,18 @@ void TrackList::takeBack(const Compilation::Rows& found) {
     }
 }
 
+bool TrackList::renew(const Compilation::Rows& changed) {
+    bool hasOtherTexts = false;
+    for (const auto& [row, track] : changed) {
+        disc_.update(rowOnDisc(row), track);
+        if (track.isFolder) continue;
+        hasOtherTexts |= track.texts != tracks_[row].texts;
+        tracks_[row] = track;
+    }
+    return hasOtherTexts;
+}
+
 void TrackList::giveUp(const Compilation::Rows& gone) {
-    ++revision_;
     for (const auto& [row, lost] : gone) {
         Track& track = tracks_[row];
         if (track.isFolder) {
@@ -120,7 +136,7 @@ void TrackList::replace(int row, Track track) {
     ++revision_;
     Track& present = tracks_[row];
     track.isMissing = present.isMissing;
-    track.length = present.length;
+    track.file = present.file;
     if (!track.isMissing) disc_.update(rowOnDisc(row), track);
     present = std::move(track);
 }

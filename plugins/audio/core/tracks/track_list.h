@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "plugins/audio/core/tracks/song_news.h"
 #include "plugins/audio/core/tracks/track_view.h"
 #include "plugins/audio/project/song_marks.h"
 
@@ -31,13 +32,11 @@ class TrackList {
     std::vector<std::u16string> missingSongs() const;
     /// The rows of which the disc has anything to play.
     int countReady() const;
-    /// The rows that are or hold such songs.
-    Compilation::Rows incompleteRows() const;
-    /// What is back of them: a row that is no longer missing, or what a folder's `missing` still
-    /// names. The disc gets it at its place.
-    void takeBack(const Compilation::Rows& found);
-    /// Rows whose files have gone since; of a folder, what its `missing` names.
-    void giveUp(const Compilation::Rows& gone);
+    /// For newsOf().
+    Compilation::Rows rowsWithFiles() const;
+    /// The list and the disc go on with the files as they are now. Whether a project is another one
+    /// by that.
+    bool follow(const SongNews& news);
     /// Of all files that have come into it.
     const std::shared_ptr<SongMarks>& marks() const { return marks_; }
     /// Another one after each change.
@@ -65,6 +64,10 @@ class TrackList {
     void setPreview(int row, bool playing);
 
   private:
+    /// The disc gets it at its place.
+    void takeBack(const Compilation::Rows& found);
+    void giveUp(const Compilation::Rows& gone);
+    bool renew(const Compilation::Rows& changed);
     int rowOnDisc(int row) const {
         return static_cast<int>(std::count_if(tracks_.begin(), tracks_.begin() + row,
                                               [](const Track& each) { return !each.isMissing; }));

@@ -46,6 +46,10 @@ bool isHidden(const Column& column, std::span<const Track> tracks, bool preferDo
                                         : isIdle(column, tracks, preferDoubleByte);
 }
 
+LONG kilobytesOf(const SongFile& file) {
+    return static_cast<LONG>(std::min<std::uint64_t>((file.stamp.bytes + 1023) / 1024, INT32_MAX));
+}
+
 /// The file's name tells more than its folders, which give way first.
 std::u16string fittedPath(HWND list, std::u16string_view path, LONG width) {
     const std::u16string whole = shownPath(path);
@@ -198,7 +202,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::name:
             return shownName(track.name);
         case Column::length:
-            return track.isMissing ? u"" : host_.formatTime(BlocksToSeconds(track.length));
+            return track.isMissing ? u"" : host_.formatTime(BlocksToSeconds(track.file.length));
         case Column::performer:
             return text.performer;
         case Column::composer:
@@ -209,7 +213,8 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::isrc:
             return track.isrc;
         case Column::size:
-            return track.isFolder || track.isMissing ? u"" : host_.formatKB(track.kilobytes);
+            return track.isFolder || track.isMissing ? u""
+                                                     : host_.formatKB(kilobytesOf(track.file));
         case Column::path:
             if (track.staged) return host_.skinText(u"audioTask.fromCd.estr");
             if (track.isNotFound()) {
