@@ -283,7 +283,7 @@ TEST_F(NewsInWindows, AreShownToWhoStartsTheProgramAgain) {
 TEST_F(NewsInWindows, AreReadBeforeTheProgramCloses) {
     ui(u"rip").SetPropertyBool(TPBT_Running, true);
     EXPECT_FALSE(closes());
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("while a task is running")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("at work:\n\nRip")));
 
     // Nothing works while the run waits for its answer, so that would not be true.
     ask(u"rip", [&] {

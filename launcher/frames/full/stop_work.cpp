@@ -1,6 +1,7 @@
 #include "launcher/frames/full/stop_work.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
@@ -10,12 +11,17 @@
 #include "launcher/frames/run_status.h"
 #include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
 namespace {
 
 using Activity = TaskNews::Activity;
+
+/// %1: the product, %2: the tasks.
+constexpr int kCannotStop = 41117;
 
 bool isStopping(const HubProgressPane& run) {
     return run.GetBool(progress_prop::kAborted);
@@ -46,6 +52,19 @@ bool stop(TaskMgr& tasks, const GUID& task) {
         [&] { return !news.isAtWork(task) && news.activity(task) == Activity::rests; });
 }
 
+/// The engine may also be busy without a task.
+void tellRefusal(const TaskMgr& tasks, const std::vector<GUID>& goingOn) {
+    const std::u16string product = GetSuite().GetConfig()->GetProductName();
+    std::vector<std::u16string> names;
+    for (const GUID& task : goingOn) {
+        if (const auto* element = tasks.GetFullTaskElement(task))
+            names.push_back(element->displayName);
+    }
+    ShowAppMessageBox(
+        names.empty() ? FormatMessage(LoadResString(text::kCloseRefused), {product})
+                      : FormatMessage(LoadResString(kCannotStop), {product, joined(names, u"\n")}));
+}
+
 }  // namespace
 
 bool stopWork(TaskMgr& tasks) {
@@ -54,9 +73,11 @@ bool stopWork(TaskMgr& tasks) {
     };
     while (tasks.activity() >= Activity::works) {
         const std::vector<GUID> atWork = tasks.news().tasksAtWork();
-        if (atWork.empty() || !std::ranges::all_of(atWork, canStop, runOf)) {
-            ShowAppMessageBox(FormatMessage(LoadResString(text::kCloseRefused),
-                                            {GetSuite().GetConfig()->GetProductName()}));
+        std::vector<GUID> goingOn;
+        std::ranges::copy_if(atWork, std::back_inserter(goingOn),
+                             [&](const GUID& task) { return !canStop(runOf(task)); });
+        if (atWork.empty() || !goingOn.empty()) {
+            tellRefusal(tasks, goingOn);
             return false;
         }
         // Whoever decides that one goes on keeps those that would have stopped unasked.

@@ -523,7 +523,7 @@ TEST_F(FullFrame, StaysInUseWhileATaskWaitsForADiskBeforeItBegins) {
     click(u"action.btn");
     EXPECT_EQ(starts(u"jukebox"), 1) << "it waits for nobody";
     EXPECT_FALSE(closes());
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("while a task is running")));
+    EXPECT_THAT(boxes.take(), ElementsAre(testing::AllOf(HasSubstr("Burn"), HasSubstr("Rip"))));
 
     isAwake = true;
     launcher.desktop.passTime(100);
@@ -662,7 +662,7 @@ TEST_F(FullFrame, ClosingStopsWorkAsItsCancelButtonWould) {
     run(kJukebox, PSFT_DontShowCancelPrompt);
     run(kCd, PSFT_DisableCancel);
     EXPECT_FALSE(closes());
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot close")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is at work:\n\nBurn\n\n")));
 
     select(kJukebox);
     ui(kCd).progressPane().put_Flags(PSFT_WritesDisc);
