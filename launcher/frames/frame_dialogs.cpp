@@ -25,13 +25,14 @@ std::optional<std::u16string> chooseProjectToOpen(HWND owner, std::u16string_vie
     return chosen && !paths.empty() ? std::optional(paths.front()) : std::nullopt;
 }
 
-std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view proposed) {
+std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view proposed,
+                                                std::u16string_view title) {
     OpenSaveDialog dialog;
     dialog.SetFileName(proposed);
     dialog.SetFilterIndex(1);
     std::u16string folder = GetSuite().GetConfig()->GetProjectSavePath();
     std::u16string path;
-    const bool chosen = dialog.GetSaveFileName(LoadResString(text::kButtonSave), {},
+    const bool chosen = dialog.GetSaveFileName(LoadResString(text::kButtonSave), title,
                                                LoadResString(text::kFilterProjects), folder, owner,
                                                kUsualFileFlags, path);
     return chosen ? std::optional(path) : std::nullopt;

@@ -19,7 +19,9 @@ namespace tovan::launcher {
 
 // Nothing when the user cancels.
 std::optional<std::u16string> chooseProjectToOpen(HWND owner, std::u16string_view filter);
-std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view proposed);
+/// The title is the usual one unless given.
+std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view proposed,
+                                                std::u16string_view title);
 
 /// Of the buttons that open the options.
 std::u16string optionsToolTip();

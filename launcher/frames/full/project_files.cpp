@@ -68,6 +68,9 @@ constexpr int kAskReplaceNewer = 41106;
 
 /// %1: the name that it had.
 constexpr int kAskSaveLost = 41114;
+// Why the Save window comes, in its title. %1: the name that it had.
+constexpr int kSaveLostAs = 41118;
+constexpr int kSaveAwayAs = 41119;
 /// %1: a file that is to be opened, %2: the project that is open.
 constexpr int kMakesRoomFor = 41115;
 
@@ -349,6 +352,7 @@ SaveResult ProjectFiles::SaveProject(const GUID& task) {
     if (!ui || !ui->GetBool(TPBT_EnableSaveMenu)) return SaveResult::nothingToSave;
     if (!consentsToSave(task)) return SaveResult::notSaved;
 
+    std::u16string why;
     const std::u16string known = ui->project().file();
     const bool older = hasExtension(known, kFormerProject) || hasExtension(known, kLegacyJob);
     const auto isOwn = awaitDisk([known] { return !known.empty() && isProject(known); });
@@ -361,7 +365,12 @@ SaveResult ProjectFiles::SaveProject(const GUID& task) {
         if (!state) return SaveResult::notSaved;
         // Whoever has renamed it would get a second one. Where its disk was, nobody would find it
         // again once that is back.
-        const int answer = state == lost || state == away ? IDNO
+        const bool isGone = state == lost || state == away;
+        if (isGone) {
+            why = FormatMessage(LoadResString(state == lost ? kSaveLostAs : kSaveAwayAs),
+                                {shownName(known)});
+        }
+        const int answer = isGone ? IDNO
                            : state == outdated && !older
                                ? askToOverwrite(path, kAskReplaceNewer, MB_YESNOCANCEL)
                                : IDYES;
@@ -370,7 +379,7 @@ SaveResult ProjectFiles::SaveProject(const GUID& task) {
             if (const auto result = CommitSavePath(task, path, !older)) return *result;
         }
     }
-    return saveUnderNewName(task, *ui);
+    return saveUnderNewName(task, *ui, why);
 }
 
 SaveResult ProjectFiles::SaveProjectAs(const GUID& task) {
@@ -379,14 +388,15 @@ SaveResult ProjectFiles::SaveProjectAs(const GUID& task) {
     return consentsToSave(task) ? saveUnderNewName(task, *ui) : SaveResult::notSaved;
 }
 
-SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui) {
+SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui,
+                                          std::u16string_view title) {
     std::u16string proposed = ui.project().file();
     if (proposed.empty()) proposed = ui.GetString(TPST_TaskFile);
     // The extension alone would make a hidden file.
     if (proposed.empty()) proposed = validFileName(nameOfProject(task));
     // That of an imported file is of another type.
     proposed = withExtension(proposed, kProject);
-    while (const auto path = chooseProjectName(GetSuite().GetMainWindow(), proposed)) {
+    while (const auto path = chooseProjectName(GetSuite().GetMainWindow(), proposed, title)) {
         if (const auto result = CommitSavePath(task, *path, false)) return *result;
     }
     return SaveResult::notSaved;

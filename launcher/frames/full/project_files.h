@@ -57,7 +57,9 @@ class ProjectFiles {
     void showWhatIsAsked(const GUID& task);
 
     bool consentsToSave(const GUID& task);
-    SaveResult saveUnderNewName(const GUID& task, const HubTaskUI& ui);
+    /// The title is the usual one unless given.
+    SaveResult saveUnderNewName(const GUID& task, const HubTaskUI& ui,
+                                std::u16string_view title = {});
     /// Nothing when the user wants to choose another path.
     std::optional<SaveResult> CommitSavePath(const GUID& task, const std::u16string& path,
                                              bool overwriteApproved);

@@ -1117,7 +1117,11 @@ TEST_F(FullFrame, ASavedProjectWhoseFileIsGoneIsSavedUnderTheNameThatItsUserWant
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“mix.zembo” has been deleted or moved")));
     EXPECT_THAT(toUtf8(GetWindowText(frame())), HasSubstr("mix.zembo (not saved)"));
 
-    boxes.willPress({IDCANCEL});
+    boxes.will([](HWND dialog) {
+        EXPECT_EQ(toUtf8(GetWindowText(dialog)),
+                  "“mix.zembo” has been deleted or moved. Save your project as");
+        PostMessage(dialog, WM_COMMAND, IDCANCEL);
+    });
     choose(menu::kSave);
     EXPECT_EQ(boxes.take().size(), 1u) << "It asks for a name.";
     EXPECT_FALSE(exists(file));
