@@ -6,6 +6,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/frames/view_base.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
@@ -126,7 +127,10 @@ LRESULT FrameBase::OnQueryCancelAutoPlay() {
     return isSet(GetSuite().GetEngine(), &Ostrel::IEngineQv::get_EnableCancelAutoPlay);
 }
 
-Answer FrameBase::OnSetCursor() {
+Answer FrameBase::OnSetCursor(HWND, int part) {
+    // A task's question need not be answered before its user sees to something else.
+    const auto* const shown = of<ViewBase>(view());
+    if (part == HTERROR && shown && shown->leadsAway(GetCursorPos())) putOffDialog();
     if (!frameCursor()) return passOn();
     SetCursor(frameCursor());
     return true;

@@ -70,7 +70,7 @@ class FrameBase : public TovanMainFrame {
   private:
     void SetAppIcon();
     LRESULT OnQueryCancelAutoPlay();
-    Answer OnSetCursor();
+    Answer OnSetCursor(HWND under, int part);
 
     Icon smallIcon_;
     Icon largeIcon_;

@@ -224,6 +224,102 @@ TEST_F(NewsInWindows, AskInTheSmallWindowOnlyAboutTheTaskThatItShows) {
     ask(u"copy", goThereFromTheChoice);
 }
 
+class QuestionOnTheScreen : public NewsInWindows {
+  protected:
+    QuestionOnTheScreen() {
+        select(u"copy");
+        ui(u"copy").SetPropertyBool(TPBT_Running, true);
+        ui(u"copy").progressPane().Show(true);
+        boxes.will([this](HWND box) { question = box; });
+        later.post([this] {
+            LONG button = 0;
+            asked = makeObject<HubCommonDlg>(plugin[u"copy"].id)
+                        ->ShowMsgBox(u"Next disc?", MB_YESNO, &button);
+            answer = button;
+        });
+        aMomentLater();
+        EXPECT_TRUE(isOpen());
+        EXPECT_THAT(boxes.take(), ElementsAre("Next disc?"));
+    }
+
+    bool isOpen() const { return IsWindowVisible(question); }
+    void click(HWND part) {
+        const RECT place = GetWindowRect(part);
+        launcher.desktop.click({(place.left + place.right) / 2, place.top + 10});
+        aMomentLater();
+    }
+    void click(std::u16string_view part) { click(*full().view().FindChildWindow(part)); }
+    void expectAnswer() {
+        EXPECT_FALSE(answer);
+        PostMessage(question, WM_COMMAND, IDYES);
+        aMomentLater();
+        EXPECT_EQ(answer, IDYES);
+    }
+
+    HWND question;
+    std::optional<HRESULT> asked;
+    std::optional<LONG> answer;
+};
+
+TEST_F(QuestionOnTheScreen, ComesAgainWhenItsTaskWasLeftWithoutAnAnswer) {
+    click(u"options.btn");
+    EXPECT_TRUE(isOpen() && !IsWindowEnabled(full())) << "all else waits";
+
+    click(category(u"Audio"));
+    EXPECT_FALSE(isCurrent(u"copy") || isOpen());
+    EXPECT_TRUE(IsWindowEnabled(full()) && isUnread(u"copy") && category(u"Copy").isFlashing());
+    ask(u"rip", [&] { select(u"rip"); });
+
+    click(category(u"Copy"));
+    EXPECT_TRUE(isCurrent(u"copy") && isOpen() && !IsWindowEnabled(full()));
+    expectAnswer();
+    EXPECT_TRUE(IsWindowEnabled(full()));
+}
+
+TEST_F(QuestionOnTheScreen, GoesWithTheWindowThatShowsItsTask) {
+    click(u"fullMinimize.btn");
+    EXPECT_TRUE(IsIconic(full()) && !isOpen());
+    ShowWindow(full(), Show::restore);
+    launcher.desktop.switchTo(full());
+    aMomentLater();
+    EXPECT_TRUE(isOpen());
+
+    click(category(u"Audio"));
+    full().view().SwitchToMiniMode();
+    aMomentLater();
+    EXPECT_FALSE(isOpen());
+    mini().view().SelectTask(plugin[u"copy"].id);
+    aMomentLater();
+    EXPECT_TRUE(isOpen() && !IsWindowEnabled(mini()));
+    EXPECT_EQ(GetOwner(question), mini());
+    expectAnswer();
+}
+
+TEST_F(QuestionOnTheScreen, IsWithdrawnWhenItsRunIsCancelled) {
+    boxes.willPress({IDNO});
+    click(u"actionCancel.btn");
+    EXPECT_EQ(boxes.take().size(), 1u);
+    EXPECT_TRUE(isOpen()) << "the run goes on";
+    boxes.willPress({IDYES});
+    click(u"actionCancel.btn");
+    EXPECT_EQ(asked, E_FAIL);
+    EXPECT_EQ(answer, 0);
+    EXPECT_FALSE(IsWindow(question));
+    EXPECT_TRUE(IsWindowEnabled(full()));
+}
+
+TEST_F(QuestionOnTheScreen, IsGivenUpWhenTheProgramClosesBehindIt) {
+    ui(u"copy").progressPane().Show(false);
+    ui(u"copy").SetPropertyBool(TPBT_Running, false);
+    EXPECT_FALSE(closes());
+    EXPECT_TRUE(isOpen()) << "who sees it answers it";
+    click(category(u"Audio"));
+    closes();
+    aMomentLater();
+    EXPECT_EQ(asked, E_FAIL);
+    EXPECT_FALSE(IsWindowVisible(full()));
+}
+
 TEST_F(NewsInWindows, WaitUntilTheirPersonHasFinishedWithADialogOrAMenu) {
     boxes.will([&](HWND box) {
         full().announceNewDrive();

@@ -46,10 +46,21 @@ void showGauge(BitBudget& gauge, HubTaskUI& task, std::u16string_view destinatio
     }
 }
 
+/// A list with nothing there is no part to click.
+bool isOn(HWND part, POINT screen) {
+    if (!IsWindowVisible(part) || !IsWindowEnabled(part) || !GetWindowRect(part).contains(screen))
+        return false;
+    HWND inner = GetFirstChild(part);
+    if (!inner) return true;
+    while (inner && !isOn(inner, screen)) inner = GetNextSibling(inner);
+    return static_cast<bool>(inner);
+}
+
 }  // namespace
 
-ViewBase::ViewBase()
+ViewBase::ViewBase(std::vector<std::u16string_view> waysOut)
     : taskManager_(GetSuite().GetTaskMgr()),
+      waysOut_(std::move(waysOut)),
       filter_([this](const MSG& message) {
           // A disabled frame is behind a dialog, or belongs to the other mode.
           const HWND frame = GetParent(hwnd());
@@ -87,6 +98,11 @@ void ViewBase::PreTranslateMessage(const MSG& message) {
     if (GetTopLevelWindow(message.window) != GetParent(hwnd())) return;
     if (message.message == WM_KEYDOWN && message.wparam == VK_ESCAPE) CancelCurrentTask();
     relayToToolTip(message);
+}
+
+bool ViewBase::leadsAway(POINT screen) const {
+    return std::ranges::any_of(
+        waysOut_, [&](std::u16string_view id) { return isOn(childWindow(*this, id), screen); });
 }
 
 void ViewBase::relayToToolTip(const MSG& message) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "launcher/core/task_objects/hosted_windows.h"
 #include "launcher/core/tasks/task_listeners.h"
@@ -37,6 +38,9 @@ class ViewBase : public XMLWindowImpl,
     void EjectDrive(std::u16string_view path) override { trays_.move(path); }
     void OpenWebHome();
 
+    /// Whether a click there goes away from the question that a task asks.
+    bool leadsAway(POINT screen) const;
+
     virtual void OnDestinationChanged(bool fromUser);
     virtual void UpdateForCurrentTask() = 0;
 
@@ -45,7 +49,9 @@ class ViewBase : public XMLWindowImpl,
     void OnTaskNotify(const GUID&, PropBag&, PropertyId) override {}
 
   protected:
-    ViewBase();
+    /// `waysOut` are the parts that can be used while a task asks: they go to other tasks, stop the
+    /// run or put the window away.
+    explicit ViewBase(std::vector<std::u16string_view> waysOut);
 
     const MessageMap& messages() const override;
     WNDCLASSEX& windowClass() const override;
@@ -71,6 +77,7 @@ class ViewBase : public XMLWindowImpl,
   private:
     void relayToToolTip(const MSG& message);
 
+    const std::vector<std::u16string_view> waysOut_;
     bool buttonDown_ = false;
     Trays trays_{*taskManager_};
     MessageFilter filter_;

@@ -13,6 +13,7 @@
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/dialogs/message_box_buttons.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/resources/standard_texts.h"
 #include "platform/window/message_loop.h"
 
@@ -37,8 +38,16 @@ HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Kind kind, S
             kind == Kind::question ? TaskQuestions::Matter::question : TaskQuestions::Matter::news;
         const auto tasks = requireTaskMgr();
         TaskNews::Asking inTheNews(tasks->news(), task_, kind, text);
-        if (!tasks->WaitForTaskActivation(task_, matter, matters)) throw E_FAIL;
-        inTheNews.setRead();
+        const auto comeUp = [&] {
+            if (!tasks->WaitForTaskActivation(task_, matter, matters)) throw E_FAIL;
+            inTheNews.setShown(true);
+            return mainWindow();
+        };
+        comeUp();
+        const PostponableDialogs mayBeLeft([&] {
+            inTheNews.setShown(false);
+            return comeUp();
+        });
         return show();
     });
 }

@@ -11,8 +11,9 @@
 namespace tovan::launcher {
 
 /// The launcher's dialogs for one task. Nobody is asked about a task that is not on the screen: its
-/// entry in the list flashes, and the dialog opens once the user has gone there. A notice, which
-/// has one answer only, is answered at once then, so nothing waits for it.
+/// entry in the list flashes, and the dialog opens once the user has gone there. Leaving the task
+/// puts it off. A notice, which has one answer only, is answered at once while its task is
+/// elsewhere, so nothing waits for it.
 class HubCommonDlg final
     : public ComObject<IHubCommonDlg, IHubButtonNames, IHubPassingQuestion, IHubDiscEraser> {
   public:

@@ -86,11 +86,14 @@ void ListHeader::OnLButtonDown(unsigned, POINT at) {
     pressed_ = clickableRowAt(at);
     cursor_ = pressed_.value_or(cursor_);
     if (GetWindowStyle(hwnd()) & WS_CHILD) SetFocus(hwnd());
+    // What comes by itself waits until the click is over.
+    if (pressed_) SetCapture(hwnd());
     redraw();
 }
 
 void ListHeader::OnLButtonUp(unsigned, POINT at) {
     const auto row = std::exchange(pressed_, std::nullopt);
+    if (GetCapture() == hwnd()) ReleaseCapture();
     if (row && row == clickableRowAt(at)) click(*row);
 }
 

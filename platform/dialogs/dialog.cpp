@@ -76,16 +76,16 @@ HWND CDialogImpl::create(HWND owner, LPARAM param) {
 
 int CDialogImpl::DoModal(HWND owner, LPARAM param) {
     owner = ModalRun::ownerFor(owner);
-    int result = IDCANCEL;
-    {
-        const OwnerPause pause(owner);
-        make(owner);
-        ModalRun run(window_, owner);
-        start(param);
-        result = run.untilEnd();
-    }
-    DestroyWindow(window_);
-    return result;
+    // Once the owner takes input again, so that the keyboard returns there.
+    const struct End {
+        CDialogImpl& dialog;
+        ~End() { DestroyWindow(dialog.window_); }
+    } end{*this};
+    OwnerPause pause(owner);
+    make(owner);
+    ModalRun run(window_, owner, pause);
+    start(param);
+    return run.untilEnd();
 }
 
 void CDialogImpl::make(HWND owner) {

@@ -4,12 +4,15 @@
 
 #include <thread>
 
+#include "platform/base/hresult.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/list_box.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/resources/resource_text.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
 #include "platform/window/memory_desktop.h"
+#include "platform/window/message_arguments.h"
 #include "platform/window/metrics.h"
 #include "platform/window/testing/test_window.h"
 
@@ -193,6 +196,55 @@ TEST_F(Dialogs, MayEndAtAnyTime) {
     EXPECT_EQ(early.DoModal(frame), -1);
 
     EXPECT_EQ(run([&] { DestroyWindow(dialog); }), IDCANCEL);
+}
+
+TEST_F(Dialogs, CanBePutOffForAClickOnTheirOwner) {
+    frame.answer = [](const MSG& m) {
+        const bool isKeptOut = m.message == WM_SETCURSOR &&
+                               std::get<int>(MessageArguments<WM_SETCURSOR>::unpack(m)) == HTERROR;
+        if (isKeptOut) putOffDialog();
+        return passOn();
+    };
+    TestWindow next(popup({0, 0, 90, 90}));
+    bool mayComeBack = false;
+    int result = 0;
+    const auto ask = [&] {
+        const PostponableDialogs mayBeLeft([&]() -> HWND {
+            if (!MessageLoop::runUntil([&] { return mayComeBack; })) throw E_ABORT;
+            return next;
+        });
+        result = dialog.DoModal(frame);
+    };
+    constexpr POINT kOnOwner{110, 110};
+    const auto presses = [&] { return frame.taken({WM_LBUTTONDOWN, WM_LBUTTONUP}); };
+
+    desktop.then([&] {
+        desktop.click(kOnOwner);
+        EXPECT_TRUE(IsWindowVisible(dialog)) << "The owner's code below it could not go on.";
+        EXPECT_THAT(presses(), ElementsAre());
+        EndDialog(dialog, IDOK);
+    });
+    ask();
+
+    result = 0;
+    runOnOwnStack(ask);
+    desktop.tap(VK_SPACE);
+    desktop.click(kOnOwner);
+    EXPECT_FALSE(IsWindowVisible(dialog));
+    EXPECT_TRUE(IsWindowEnabled(frame));
+    EXPECT_THAT(presses(), ElementsAre(WM_LBUTTONDOWN, WM_LBUTTONUP));
+
+    mayComeBack = true;
+    PostMessage({}, WM_NULL);
+    MessageLoop::pump(0);
+    EXPECT_TRUE(IsWindowVisible(dialog) && IsDlgButtonChecked(dialog, 11));
+    EXPECT_EQ(GetOwner(dialog), next);
+    EXPECT_TRUE(IsWindowEnabled(frame) && !IsWindowEnabled(next));
+    EXPECT_EQ(result, 0);
+    desktop.click({(GetWindowRect(dialog).left + 3), GetWindowRect(dialog).top + 3});
+    desktop.tap(VK_RETURN);
+    EXPECT_EQ(result, IDOK);
+    EXPECT_TRUE(IsWindowEnabled(next));
 }
 
 TEST_F(Dialogs, StandInTheMiddleOfWhatIsSeen) {

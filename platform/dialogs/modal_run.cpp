@@ -5,6 +5,7 @@
 
 #include "platform/dialogs/dialog.h"
 #include "platform/window/input.h"
+#include "platform/window/internal/placement.h"
 #include "platform/window/internal/window_thread.h"
 
 namespace tovan {
@@ -13,10 +14,12 @@ namespace {
 
 /// From the oldest to the newest.
 thread_local std::vector<ModalRun*> runs;
+/// The innermost last.
+thread_local std::vector<const PostponableDialogs*> postponable;
 
 }  // namespace
 
-OwnerPause::OwnerPause(HWND owner) {
+void OwnerPause::begin(HWND owner) {
     // Whoever holds the mouse would keep it from the dialog.
     if (const HWND holder = GetCapture()) SendMessage(holder, WM_CANCELMODE);
     pause_.emplace(GetTopLevelWindow(owner));
@@ -30,7 +33,29 @@ bool waitForUser() {
     return isFree;
 }
 
-ModalRun::ModalRun(HWND dialog, HWND owner) : dialog_(dialog), owner_(GetTopLevelWindow(owner)) {
+PostponableDialogs::PostponableDialogs(ComeBack comeBack)
+    : stack_(currentStack()), comeBack_(std::move(comeBack)) {
+    postponable.push_back(this);
+}
+
+PostponableDialogs::~PostponableDialogs() {
+    std::erase(postponable, this);
+}
+
+PostponableDialogs::ComeBack PostponableDialogs::current() {
+    const void* const stack = currentStack();
+    const auto last = std::find_if(postponable.rbegin(), postponable.rend(),
+                                   [&](const auto* each) { return each->stack_ == stack; });
+    return stack && last != postponable.rend() ? (*last)->comeBack_ : nullptr;
+}
+
+bool putOffDialog() {
+    ModalRun* const run = ModalRun::of(ModalRun::openDialog());
+    return run && run->putOff();
+}
+
+ModalRun::ModalRun(HWND dialog, HWND owner, OwnerPause& pause)
+    : dialog_(dialog), owner_(GetTopLevelWindow(owner)), pause_(pause) {
     runs.push_back(this);
 }
 
@@ -71,9 +96,36 @@ bool ModalRun::isOver() const {
 }
 
 int ModalRun::untilEnd() {
-    if (!result_ && IsWindow(dialog_)) ShowWindow(dialog_, Show::show);
-    MessageLoop::runUntil([this] { return isOver(); });
-    return result_.value_or(IDCANCEL);
+    while (true) {
+        if (!result_ && IsWindow(dialog_)) ShowWindow(dialog_, Show::show);
+        MessageLoop::runUntil([this] { return isPutOff_ || isOver(); });
+        if (!isPutOff_) return result_.value_or(IDCANCEL);
+        comeBack();
+    }
+}
+
+bool ModalRun::putOff() {
+    // The dialog around it would stay.
+    const bool isInner = std::ranges::count(runs, owner_, &ModalRun::dialog_) > 0;
+    if (!comeBack_ || isInner || result_) return false;
+    isPutOff_ = true;
+    pause_.end();
+    ShowWindow(dialog_, Show::hide);
+    return true;
+}
+
+void ModalRun::comeBack() {
+    const HWND owner = GetTopLevelWindow(comeBack_());
+    isPutOff_ = false;
+    pause_.begin(owner);
+    with(dialog_, [&](WindowData& dialog) {
+        // Its user has to notice it anew.
+        dialog.met = false;
+        if (owner == owner_) return;
+        dialog.owner = owner_ = owner;
+        tellDesktop(dialog);
+        CenterWindow(dialog_);
+    });
 }
 
 void EndDialog(HWND dialog, int result) {

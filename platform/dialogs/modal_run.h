@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "platform/window/input_pause.h"
@@ -11,7 +12,9 @@ namespace tovan {
 class OwnerPause {
   public:
     /// The window may be one inside of the owner.
-    explicit OwnerPause(HWND owner);
+    explicit OwnerPause(HWND owner) { begin(owner); }
+    void begin(HWND owner);
+    void end() { pause_.reset(); }
 
   private:
     std::optional<InputPause> pause_;
@@ -22,11 +25,37 @@ class OwnerPause {
 /// False when the program ends first.
 [[nodiscard]] bool waitForUser();
 
+/// As long as this exists, the dialogs that are opened on the calling stack can be put off: they
+/// vanish without an answer, and come back later as they were. Only a stack of its own can wait for
+/// that.
+class [[nodiscard]] PostponableDialogs {
+  public:
+    /// Waits until a dialog that was put off may come back, and returns the window that it belongs
+    /// to from then on. Throws when nobody needs an answer any more. Without this function the
+    /// dialogs have to stay.
+    using ComeBack = std::function<HWND()>;
+
+    explicit PostponableDialogs(ComeBack comeBack);
+    ~PostponableDialogs();
+    PostponableDialogs(const PostponableDialogs&) = delete;
+    PostponableDialogs& operator=(const PostponableDialogs&) = delete;
+
+    /// That of the calling stack; empty where dialogs have to stay.
+    static ComeBack current();
+
+  private:
+    const void* const stack_;
+    const ComeBack comeBack_;
+};
+
+/// Puts off the dialog that waits for the user. False when there is none, or it has to stay.
+bool putOffDialog();
+
 /// A modal dialog, known to EndDialog() as long as this exists. Any of a thread's dialogs may end
 /// first, but none under a dialog that it has opened, or under one of its own handlers.
 class ModalRun {
   public:
-    ModalRun(HWND dialog, HWND owner);
+    ModalRun(HWND dialog, HWND owner, OwnerPause& pause);
     ~ModalRun();
     ModalRun(const ModalRun&) = delete;
     ModalRun& operator=(const ModalRun&) = delete;
@@ -34,6 +63,8 @@ class ModalRun {
     /// Shows the dialog and runs messages until it is ended.
     int untilEnd();
     void end(int result) { result_ = result; }
+    /// See PostponableDialogs.
+    bool putOff();
 
     /// On the calling thread; null for a dialog that is not modal.
     static ModalRun* of(HWND dialog);
@@ -46,9 +77,13 @@ class ModalRun {
 
   private:
     bool isOver() const;
+    void comeBack();
 
     const HWND dialog_;
-    const HWND owner_;
+    HWND owner_;
+    OwnerPause& pause_;
+    const PostponableDialogs::ComeBack comeBack_ = PostponableDialogs::current();
+    bool isPutOff_ = false;
     std::optional<int> result_;
 };
 

@@ -4,6 +4,10 @@
 
 namespace tovan {
 
+/// The place of a press that a window is kept from, in WM_SETCURSOR: all that its frame hears of
+/// it. If the frame takes input after that, the press follows like any other.
+inline constexpr int HTERROR = -2;
+
 /// Keeps the user from a window as long as it exists, whatever EnableWindow() says meanwhile. There
 /// may be several for one window, which end in any order.
 class InputPause {

@@ -7,7 +7,7 @@ from pathlib import Path
 
 from desktop import TIMEOUT, wait_for
 from journey import Journey
-from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
+from person import BUTTON_CORNER, SIDE_BAR
 
 
 class WritingElsewhere(Journey):
@@ -166,6 +166,26 @@ class QuestionsOfTwoTasks(Journey):
         person.agrees_to("Track 1.MP3", key="Escape")
         person.agrees_to("Nothing was converted")
         self.keep_older_copy()
+
+
+    def test_left_without_an_answer(self):
+        """A click on another task puts the question off, and one on the run's Cancel withdraws
+        it."""
+        person = self.person
+        self.earlier.write_text("What it was before")
+        person.clicks_on("Backup", SIDE_BAR)
+        person.presses_big_button("Back up")
+        person.sees("already has a different version")
+        person.clicks_on("Home", SIDE_BAR)
+        person.sees("What would you like to make?")
+        self.keep_older_copy()
+
+        person.presses_big_button("Back up")
+        person.sees("already has a different version")
+        person.presses_big_button("Cancel")
+        person.agrees_to("Do you want to stop this task", key="alt+s")
+        person.sees("Back up", BUTTON_CORNER)
+        self.assertEqual(self.earlier.read_text(), "What it was before")
 
 
 class Frames(Journey):

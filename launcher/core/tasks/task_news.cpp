@@ -143,8 +143,8 @@ TaskNews::Asking::~Asking() {
     news_.changed();
 }
 
-void TaskNews::Asking::setRead() {
-    if (!std::exchange(item_->isRead, true)) news_.changed();
+void TaskNews::Asking::setShown(bool isShown) {
+    if (std::exchange(item_->isRead, isShown) != isShown) news_.changed();
 }
 
 }  // namespace tovan::launcher

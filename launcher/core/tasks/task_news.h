@@ -141,8 +141,8 @@ class [[nodiscard]] TaskNews::Asking {
     Asking(const Asking&) = delete;
     ~Asking();
 
-    /// Its dialog is on the screen.
-    void setRead();
+    /// Whether its dialog is on the screen.
+    void setShown(bool isShown);
 
   private:
     TaskNews& news_;

@@ -71,7 +71,7 @@ TEST_F(News, SayWhetherTasksWorkOrWaitForAnAnswer) {
     second.emplace(news, kRip, Kind::notice);
     EXPECT_EQ(news.activity(), Activity::waits);
     EXPECT_EQ(news.CountRunningTasks(), 2);
-    first->setRead();
+    first->setShown(true);
     EXPECT_EQ(news.mostPressing(), kRip);
     news.setRead(kRip);
     EXPECT_EQ(news.mostPressing(), kRip) << "nobody has seen its dialog";
@@ -96,7 +96,7 @@ TEST_F(News, HoldUpTheEndOfTheProgramWhereWorkOrWordWouldBeLost) {
 
     news.setRunning(kBurn, true);
     TaskNews::Asking nextDisc(news, kBurn, Kind::question);
-    nextDisc.setRead();
+    nextDisc.setShown(true);
     EXPECT_EQ(news.holdsUpTheEnd(), kBurn);
 }
 

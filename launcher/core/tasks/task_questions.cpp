@@ -45,7 +45,7 @@ bool TaskQuestions::isCovered() const {
 }
 
 bool TaskQuestions::isFree(const GUID& task, const void* stack) const {
-    const bool isInTheWay = stack && isUserOccupied();
+    const bool isInTheWay = stack && (isUserOccupied() || IsIconic(GetSuite().GetMainWindow()));
     return hasCome(task) && !activation_.isSwitching() && !isCovered() && !isInTheWay;
 }
 

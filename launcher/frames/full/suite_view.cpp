@@ -133,7 +133,9 @@ struct SuiteView::Parts final : PlayerListener {
     Subscription player = thePlayer->addListener(*this);
 };
 
-SuiteView::SuiteView(MainMenu& menu) : menu_(menu) {}
+SuiteView::SuiteView(MainMenu& menu)
+    : ViewBase({u"taskListView", u"categoryList", u"actionCancel.btn", u"fullMinimize.btn"}),
+      menu_(menu) {}
 
 SuiteView::~SuiteView() {
     if (IsWindow(hwnd())) DestroyWindow(hwnd());

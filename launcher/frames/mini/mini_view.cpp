@@ -61,7 +61,9 @@ struct MiniView::Parts {
     MiniCompletion completion;
 };
 
-MiniView::MiniView() = default;
+MiniView::MiniView()
+    : ViewBase({kTaskSelectButton, u"miniSwitchToFull.btn", u"miniCancelAction.btn",
+                u"miniMinimize.btn"}) {}
 MiniView::~MiniView() = default;
 
 const MessageMap& MiniView::messages() const {

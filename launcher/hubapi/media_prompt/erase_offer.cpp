@@ -15,6 +15,7 @@
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/resources/standard_texts.h"
 
 namespace tovan::launcher {
@@ -87,6 +88,7 @@ bool erase(const ComPtr<typename Engine::IDriveQv>& drive,
            const ComPtr<typename Engine::IDiscQv>& disc, bool fully) {
     const std::u16string tryAgain = standardText(StandardText::retry);
     const CancelPause pause(valueOf(drive, &Engine::IDriveQv::get_Path).str());
+    const PostponableDialogs none(nullptr);
     while (true) {
         drive->put_LockTray(true);
         EraseDlg<Engine> dialog;
@@ -125,21 +127,36 @@ bool leaveToTask(IUnknown* drive, IUnknown* disc, bool fully) {
     return request && SUCCEEDED(request->LetErase(disc, fully));
 }
 
+/// Keeps the disc in its drive while its user decides.
+template <class Drive>
+class TrayLock {
+  public:
+    explicit TrayLock(const ComPtr<Drive>& drive)
+        : drive_(drive), isOurs_(!isSet(drive, &Drive::get_LockTray)) {
+        if (isOurs_) drive_->put_LockTray(true);
+    }
+    TrayLock(const TrayLock&) = delete;
+    ~TrayLock() {
+        if (isOurs_) drive_->put_LockTray(false);
+    }
+    /// For who erases it.
+    void leaveLocked() { isOurs_ = false; }
+
+  private:
+    const ComPtr<Drive> drive_;
+    bool isOurs_;
+};
+
 template <class Engine>
 bool offerEraseIn(const ComPtr<typename Engine::IDriveQv>& drive, const EraseOffer& offer) {
-    using Drive = typename Engine::IDriveQv;
-    const bool wasLocked = isSet(drive, &Drive::get_LockTray);
-    if (!wasLocked) drive->put_LockTray(true);
-
+    TrayLock lock(drive);
     ComPtr<typename Engine::IDiscQv> disc;
     drive->get_Disc(DIT_ReadNow, &disc);
-    if (mayErase<Engine>(drive, disc, offer) &&
-        (offer.onlyAsks || leaveToTask(drive.get(), disc.get(), offer.fully) ||
-         erase<Engine>(drive, disc, offer.fully)))
-        return true;
-
-    if (!wasLocked) drive->put_LockTray(false);
-    return false;
+    const bool isAgreed = mayErase<Engine>(drive, disc, offer) &&
+                          (offer.onlyAsks || leaveToTask(drive.get(), disc.get(), offer.fully) ||
+                           erase<Engine>(drive, disc, offer.fully));
+    if (isAgreed) lock.leaveLocked();
+    return isAgreed;
 }
 
 }  // namespace

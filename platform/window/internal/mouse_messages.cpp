@@ -1,6 +1,7 @@
 #include <cstdlib>
 
 #include "platform/window/input.h"
+#include "platform/window/input_pause.h"
 #include "platform/window/internal/activation.h"
 #include "platform/window/internal/event_messages.h"
 #include "platform/window/internal/top_levels.h"
@@ -102,6 +103,14 @@ bool isDoubleClick(InputState& input, const Hit& hit, UINT message, const MouseE
                 [](WindowData& window) { return (window.kind->style & CS_DBLCLKS) != 0; });
 }
 
+/// Whether a frame that takes no input makes room for a press on it.
+bool letsIn(HWND frame, UINT message) {
+    constexpr auto kNoPart = static_cast<WORD>(HTERROR);
+    SendMessage(frame, WM_SETCURSOR, frame.wparam(),
+                static_cast<LPARAM>(MAKELONG(kNoPart, static_cast<WORD>(message))));
+    return IsWindowEnabled(frame);
+}
+
 void rememberButton(InputState& input, const MouseEvent& event) {
     if (event.button == MouseButton::none) return;
     input.keys[buttonOf(event.button).key] = event.kind == MouseEvent::press ? 0x80 : 0;
@@ -157,7 +166,10 @@ std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
     rememberButton(input, event);
     const bool pressed = event.kind == MouseEvent::press;
     if (!hit.window) {
-        if (pressed && !IsWindowEnabled(event.window)) {
+        if (!pressed || IsWindowEnabled(event.window)) return std::nullopt;
+        if (letsIn(event.window, messageOf(event))) {
+            thread.queue().putBack(event);
+        } else {
             MessageBeep();
             activate(event.window, WA_CLICKACTIVE);
         }
