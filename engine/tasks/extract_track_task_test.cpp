@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "codec/testing/installed_codecs.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
@@ -145,8 +147,7 @@ TEST_F(ChosenFiles, AreNeverMadeOfWhatIsLeftOfAnImage) {
     TaskClient<Ostrel> client(task.get());
     ASSERT_EQ(task->Start(SDTT_Write), S_OK);
     client.waitForEnd();
-    EXPECT_EQ(client.error, task_error::readFailed);
-    EXPECT_TRUE(std::filesystem::exists(folder.host() / "music/one.wav"));
+    EXPECT_EQ(client.error, task_error::imageChanged);
     EXPECT_FALSE(std::filesystem::exists(folder.host() / "music/two.wav"));
 }
 
@@ -255,6 +256,29 @@ TEST_F(ChosenFiles, AreWholeOrNotThere) {
     client.waitForEnd();
     EXPECT_EQ(client.error, makeResult(0xE0002201));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.host() / "music"), {}), 1);
+}
+
+TEST_F(ChosenFiles, AreNotMadeOfAnImageThatChangesMeanwhile) {
+    outputOf("ffmpeg -f lavfi -i sine=d=8 " + (folder.host() / "song.flac").native());
+    folder.write("songs.cue",
+                 "FILE \"song.flac\" WAVE\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
+                 "TRACK 02 AUDIO\nINDEX 01 00:04:00\n");
+    extract->AddTrack(u"one.wav", 0, ENCODER_WAV, QUALITY_BEST);
+    extract->AddTrack(u"two.wav", 1, ENCODER_WAV, QUALITY_BEST);
+    TaskClient<Ostrel> client(task.get());
+    const std::pair<const char16_t*, const char*> images[] = {{u"disc.cue", "disc.bin"},
+                                                              {u"songs.cue", "song.flac"}};
+    for (int runs = 0; const auto& [image, file] : images) {
+        engine.insert({.image = folder.path(image)});
+        // The first may have been read to its end by then.
+        onBegin = [&, name = file] {
+            std::ofstream(folder.host() / name, std::ios::app) << "more";
+        };
+        ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+        client.waitForEnd(++runs);
+        EXPECT_EQ(client.error, task_error::imageChanged) << file;
+        EXPECT_FALSE(std::filesystem::exists(folder.host() / "music/two.wav"));
+    }
 }
 
 TEST_F(ChosenFiles, AreSavedAlsoBehindATrackThatCannotBeRead) {

@@ -44,7 +44,10 @@ class SwappedBytes : public PlainBytes {
 class DecodedBytes : public ImageBytes {
   public:
     explicit DecodedBytes(std::u16string path)
-        : path_(std::move(path)), reader_(openSound(codecs_, path_)) {}
+        : path_(std::move(path)),
+          file_(HostFile::open(findHostPath(path_))),
+          version_(file_.version()),
+          reader_(openSound(codecs_, path_)) {}
 
     std::uint64_t size() const override {
         return reader_.properties().samples * sizeof(StereoSample);
@@ -62,6 +65,8 @@ class DecodedBytes : public ImageBytes {
         return bytes;
     }
 
+    bool hasChanged() const override { return file_.version() != version_; }
+
     void check(Progress& progress) override {
         AudioReader whole = openSound(codecs_, path_);
         findPeaks(whole, path_, progress);
@@ -70,6 +75,8 @@ class DecodedBytes : public ImageBytes {
   private:
     const AudioCodecs codecs_;
     const std::u16string path_;
+    const HostFile file_;
+    const FileVersion version_;
     std::mutex reading_;
     AudioReader reader_;
     std::uint64_t next_ = 0;

@@ -231,6 +231,10 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
             return Failure{host_.skinText(u"convertTask.badtarget.estr", host_.appName())};
         case task_error::readFailed:
             return Failure{unreadableText()};
+        case task_error::imageChanged:
+            return Failure{
+                host_.skinText(u"audioTask.message.imageChanged.estr") + u"\r\n" + stoppedText(),
+                Failure::kMayRetry};
         case task_error::noTracks:
             return Failure{host_.skinText(u"convertTask.notracksslected.estr")};
         case task_error::outputFull:

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <fstream>
 
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -363,6 +364,16 @@ TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
     EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr(finished)));
     EXPECT_THAT(files(), testing::IsSubsetOf({"01 - Open road.MP3", "02 - Paper moon.MP3"}));
     for (const std::string& name : files()) EXPECT_GE(decoded(album / name).size(), tone(1).size());
+}
+
+TEST_F(Convert, SaysThatItsImageHasChanged) {
+    chooseImage();
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 1 of 3"); }));
+    std::ofstream(launcher.folder.host() / "cd.bin", std::ios::app) << "more";
+    EXPECT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("Another program changed the disc image"));
+    EXPECT_LT(files().size(), 3u);
 }
 
 TEST_F(Convert, TakesBackOnlyItsOwnFoldersWhenItEndsWithoutAFile) {

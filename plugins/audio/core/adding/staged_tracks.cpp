@@ -121,6 +121,8 @@ plugin::RunScript StagedTracks::script() {
 /// Never with Retry, which records the disc.
 plugin::Failure StagedTracks::failure(HRESULT code) {
     if (code == task_error::readFailed) return leaveOutUnreadable();
+    if (code == task_error::imageChanged)
+        return {host_.skinText(u"audioTask.message.imageChanged.estr")};
     if (code == task_error::outputFull || code == task_error::diskFullWhileReading)
         return {host_.skinText(u"audioTask.message.noRoomForTracks.estr")};
     if (code == task_error::driveBusy)
