@@ -51,6 +51,14 @@ bool writeAll(int file, const void* data, std::size_t size) {
     return write(file, data, size) == static_cast<ssize_t>(size);
 }
 
+/// None where there is one already.
+Descriptor newRecord(const std::string& path) {
+    Descriptor record(
+        open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_APPEND | O_CLOEXEC, S_IRUSR | S_IWUSR));
+    if (record && !writeAll(record.get(), kFirstBytes, sizeof kFirstBytes)) record.close();
+    return record;
+}
+
 }  // namespace
 
 EarlierCopies::EarlierCopies(const std::string& folder)
@@ -62,9 +70,8 @@ EarlierCopies::EarlierCopies(const std::string& folder)
 
 void EarlierCopies::load() {
     const std::string path = folder_ + std::string(kRecordName);
-    record_ = Descriptor(open(path.c_str(),
-                              O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC,
-                              S_IRUSR | S_IWUSR));
+    record_ =
+        Descriptor(open(path.c_str(), O_RDWR | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
     struct stat status {};
     if (!record_ || fstat(record_.get(), &status) != 0 || !S_ISREG(status.st_mode)) {
         record_.close();
@@ -95,12 +102,10 @@ void EarlierCopies::tidy(std::size_t entries) {
 
     const std::string path = folder_ + std::string(kRecordName);
     const std::string unfinished = unfinishedCopyOf(path);
-    Descriptor next(open(unfinished.c_str(), O_RDWR | O_CREAT | O_EXCL | O_APPEND | O_CLOEXEC,
-                         S_IRUSR | S_IWUSR));
+    Descriptor next = newRecord(unfinished);
     std::vector<Entry> all;
     for (const auto& [file, entry] : entries_) all.push_back(entry);
-    const bool isWhole = next && writeAll(next.get(), kFirstBytes, sizeof kFirstBytes) &&
-                         writeAll(next.get(), all.data(), all.size() * sizeof(Entry)) &&
+    const bool isWhole = next && writeAll(next.get(), all.data(), all.size() * sizeof(Entry)) &&
                          fsync(next.get()) == 0 && rename(unfinished.c_str(), path.c_str()) == 0;
     if (isWhole)
         record_ = std::move(next);
@@ -110,6 +115,8 @@ void EarlierCopies::tidy(std::size_t entries) {
 
 void EarlierCopies::add(const std::vector<Entry>& entries) {
     for (const Entry& entry : entries) entries_[entry.file] = entry;
+    // A folder that has got no copy gets no record.
+    if (!record_) record_ = newRecord(folder_ + std::string(kRecordName));
     // Without room for more, the next copy asks.
     if (record_ && !writeAll(record_.get(), entries.data(), entries.size() * sizeof(Entry)))
         record_.close();
