@@ -253,7 +253,7 @@ HRESULT DataDiscTaskQv::Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG ti
                       .progress = progress,
                       .ended =
                           [this, list] {
-                              if (list->GetCatalogCounts().blocks == 0) tellLeftOut(*list);
+                              if (list->GetCatalogCounts().files == 0) tellLeftOut(*list);
                               fire(Events::OnScanEnd);
                           }});
 }

@@ -1,13 +1,11 @@
 #include <fcntl.h>
-#include <linux/capability.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
-#include <unistd.h>
 
 #include <set>
 
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
+#include "platform/testing/privileges.h"
 
 /// On every road, each name of a tree ends in exactly one of two places: on the target, as it was,
 /// or in a file error.
@@ -17,17 +15,6 @@ namespace {
 
 namespace fs = std::filesystem;
 using recorder::outputOf;
-
-/// Root reads everything. Without these capabilities the modes of files hold for it as for an
-/// ordinary user, on this thread and those that it starts.
-void dropPrivileges() {
-    __user_cap_header_struct header{_LINUX_CAPABILITY_VERSION_3, 0};
-    __user_cap_data_struct sets[_LINUX_CAPABILITY_U32S_3]{};
-    ASSERT_EQ(syscall(SYS_capget, &header, sets), 0);
-    sets[0].permitted &= ~(1u << CAP_DAC_OVERRIDE | 1u << CAP_DAC_READ_SEARCH);
-    sets[0].effective &= sets[0].permitted;
-    ASSERT_EQ(syscall(SYS_capset, &header, sets), 0);
-}
 
 std::string contentOf(const fs::path& path) {
     std::ifstream file(path, std::ios::binary);

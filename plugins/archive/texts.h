@@ -58,7 +58,8 @@ inline constexpr int kStepOfDisc = 203;  ///< %1: the step, disc %2 of %3
 inline constexpr int kAmountDone = 219;  ///< %1 of %2 as sizes, %3 of %4 files
 inline constexpr int kSizeDone = 259;    ///< %1 of %2
 inline constexpr int kBackupComplete = 82;
-inline constexpr int kNothingChanged = 254;  ///< %1: the day
+inline constexpr int kNothingChanged = 254;      ///< %1: the day
+inline constexpr int kNothingElseChanged = 357;  ///< %1: the day
 inline constexpr int kVerified = 294;
 inline constexpr int kSetIncomplete = 295;  ///< after disc %1 of %2
 inline constexpr int kVerifyingStopped = 243;
@@ -75,7 +76,7 @@ inline constexpr int kReasonGone = 330;
 
 // Failures
 inline constexpr int kNoFiles = 54;
-inline constexpr int kUnsearched = 324;  ///< %1: what could not be searched, with the reasons
+inline constexpr int kNothingSaved = 324;  ///< %1: the files, with the reasons
 inline constexpr int kNotTheLoadedDisc = 308;
 inline constexpr int kVerifyFailed = 66;
 inline constexpr int kDestinationFull = 68;      ///< %1: the folder

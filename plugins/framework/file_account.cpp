@@ -1,5 +1,7 @@
 #include "plugins/framework/file_account.h"
 
+#include <algorithm>
+
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 
@@ -17,6 +19,26 @@ constexpr int kAndMore = 41884;      ///< %1: how many
 constexpr std::size_t kMostLines = 1000;
 
 }  // namespace
+
+FileAccount::Copy FileAccount::copyOf(std::u16string_view path) const {
+    Copy copy = Copy::good;
+    for (;;) {
+        if (leftOut_.contains(path)) return Copy::none;
+        if (changed_.contains(path)) copy = Copy::doubtful;
+        const auto end = path.rfind(u'\\');
+        if (end == path.npos) return copy;
+        path = path.substr(0, end);
+    }
+}
+
+FileAccount::Copy FileAccount::bestOf(const std::vector<std::u16string>& files) const {
+    Copy best = Copy::none;
+    for (const std::u16string& file : files) {
+        if (best == Copy::good) break;
+        best = std::max(best, copyOf(file));
+    }
+    return best;
+}
 
 std::u16string FileAccount::text(const PluginHost& host, const std::u16string& rest) const {
     if (count() == 0) return {};

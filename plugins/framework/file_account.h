@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "plugins/framework/plugin_host.h"
 
@@ -11,7 +12,7 @@ namespace tovan::plugin {
 class FileAccount {
   public:
     /// Reasons by path.
-    using Files = std::map<std::u16string, std::u16string>;
+    using Files = std::map<std::u16string, std::u16string, std::less<>>;
 
     // The first reason counts.
 
@@ -25,6 +26,12 @@ class FileAccount {
     }
 
     const Files& leftOut() const { return leftOut_; }
+    /// What there is of a file in the end.
+    enum class Copy { none, doubtful, good };
+    /// What became of a folder became of all that is in it.
+    Copy copyOf(std::u16string_view path) const;
+    /// The best that there is of any of them. All that is said of the others depends on it.
+    Copy bestOf(const std::vector<std::u16string>& files) const;
     std::size_t count() const { return leftOut_.size() + changed_.size(); }
     /// How many of each there are, every one on a line with its reason, and then `rest`, which says
     /// that the others are saved; empty for none.

@@ -135,15 +135,8 @@ HRESULT BackupRun::run(const Findings& found) {
     folders_.noteDisk(job_.record.source, ends.source);
     CheckError(StartScan(found.images));
     if (recorder_.wasScanCancelled()) return run_error::declined;
-    if (recorder_.failForUnsearched()) return S_OK;
-    if ((job_.record.types & kChangedSince) && recorder_.foundCategories().empty()) {
-        const SYSTEMTIME& since = job_.record.changedSince;
-        recorder_.reportSuccess(host_.ownText(text::kNothingChanged,
-                                              GetDateFormat(since) + u' ' + GetTimeFormat(since)));
-        return S_OK;
-    }
-    if (!recorder_.CheckScanResult(!isUnattended_))
-        return isUnattended_ ? task_error::nothingToWrite : run_error::declined;
+    if (!recorder_.hasFoundFiles()) return endWithoutFiles();
+    if (!recorder_.CheckScanResult(!isUnattended_)) return run_error::declined;
     // The scan has taken its time, and a question about it may have taken more.
     goOnAfter(
         [record = job_.record, folders = topFolderNames(*recorder_.container())] {
@@ -151,6 +144,20 @@ HRESULT BackupRun::run(const Findings& found) {
         },
         [this](const CopyTarget& target) { return RecordBackup(target); });
     return S_OK;
+}
+
+HRESULT BackupRun::endWithoutFiles() {
+    if (job_.record.types & kChangedSince) {
+        const SYSTEMTIME& since = job_.record.changedSince;
+        const std::u16string then = GetDateFormat(since) + u' ' + GetTimeFormat(since);
+        recorder_.reportNothingNew(host_.ownText(text::kNothingChanged, then),
+                                   host_.ownText(text::kNothingElseChanged, then));
+        return S_OK;
+    }
+    // It has help to offer, unless the reason is known.
+    const bool isAsking = !isUnattended_ && recorder_.problemCount() == 0;
+    return !isAsking || recorder_.CheckScanResult(true) ? task_error::nothingToWrite
+                                                        : run_error::declined;
 }
 
 /// The engine would make a missing folder, and so fill the system's disk in place of one that is

@@ -72,6 +72,8 @@ class BackupRun {
         std::vector<std::u16string> images;
     };
     HRESULT run(const Findings& found);
+    /// That nothing has changed is no failure.
+    HRESULT endWithoutFiles();
     bool checkDestination(const FolderFacts& facts);
     HRESULT StartScan(const std::vector<std::u16string>& earlierImages);
     HRESULT RecordBackup(const CopyTarget& target);

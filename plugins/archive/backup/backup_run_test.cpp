@@ -11,6 +11,7 @@
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/shell/special_folders.h"
 #include "platform/system/volumes.h"
+#include "platform/testing/privileges.h"
 #include "plugins/archive/testing/backup_scene.h"
 #include "plugins/framework/engine_object.h"
 
@@ -133,8 +134,37 @@ TEST_F(Backup, ListsItsFilesAsTheyAreOnTheDiscHoweverLongAQuestionTook) {
 TEST_F(Backup, NamesWhatItCouldNotReadWhenItFindsNothingElse) {
     makePipe();
     EXPECT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), testing::ContainsRegex("Nothing was saved: .*\n.*/pipe"));
+    EXPECT_THAT(paneText(), testing::ContainsRegex("None of your files were saved.*\n.*/pipe"));
     EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
+TEST_F(Backup, IsNoneWithoutAFileThatCanBeSaved) {
+    dropPrivileges();
+    const auto makeNone = [&](const auto& why) {
+        for (const std::u16string& destination : {pathOf(target.host()), launcher.drivePath()}) {
+            setDestination(destination);
+            EXPECT_EQ(backUp(), DLG_Error);
+            EXPECT_THAT(paneText(), why);
+            EXPECT_THAT(boxes.take(), IsEmpty()) << "there is nothing to decide about";
+            send(CT_Error_Cancel);
+        }
+        EXPECT_TRUE(fs::is_empty(target.host()));
+        EXPECT_THAT(discs(), IsEmpty());
+    };
+    const fs::path locked[] = {source.write("a"), source.write("folder/b")};
+    for (const fs::path& file : locked) permissions(file, fs::perms::none);
+    makeNone(AllOf(StartsWith("None of your files were saved."), HasSubstr("/a (Cannot be read"),
+                   HasSubstr("/folder/b (Cannot be read")));
+    for (const fs::path& file : locked) fs::remove(file);
+    makeNone(StartsWith("No files were found, so nothing was saved."));
+
+    source.write("plan", "new");
+    target.write("All files/plan", "the user's own");
+    setDestination(pathOf(target.host()));
+    boxes.willPress({kKeepCopy});
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), AllOf(StartsWith("None of your files were saved."),
+                                  HasSubstr("/plan (A different copy was kept)")));
 }
 
 TEST_F(Backup, SpreadsOverThreeImagesWithNoFileTwice) {
@@ -630,6 +660,7 @@ TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
 TEST_F(Backup, TellsInOneSentenceThatAFolderIsGone) {
     for (int file = 0; file < 50; ++file) source.write("files/" + std::to_string(file), "new");
     source.write("a", "new");
+    source.write("b", "new");
     target.write("All files/a", "earlier");
     chooseSource(source.host());
     const auto loseMeanwhile = [&](const fs::path& folder) {
@@ -695,6 +726,14 @@ TEST_F(Backup, IsCompleteWhenNothingHasChanged) {
     chooseFolders();
     clickKind(2);
     backUpWhatHasChanged();
+
+    makePipe();
+    send(CT_New);
+    chooseFolders();
+    click(u"archiveTask.changed.chk");
+    EXPECT_EQ(backUp(), DLG_Complete);
+    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
+                                  HasSubstr("/pipe ("), HasSubstr("Nothing else has changed")));
 }
 
 TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {

@@ -23,7 +23,7 @@ struct DataDiscRecorder::Parts {
         plugin::createEngineObject<Quillet::DataDiscTaskQv>(Quillet::kDataDiscTaskQv);
     const ComPtr<Quillet::IDiscTaskQv> discTask = task.query<Quillet::IDiscTaskQv>();
 
-    RecorderRun run{host, hooks};
+    RecorderRun run{host, task, hooks};
     ProjectScan scan{host, task, hooks, run, helpTopic};
     FileCheck fileCheck{host, task, run};
     DiscRecording recording{host, task, hooks, run};
@@ -95,8 +95,9 @@ void DataDiscRecorder::ReportError(const plugin::Failure& failure) {
     parts_->recording.fail(failure);
 }
 
-void DataDiscRecorder::reportSuccess(const std::u16string& text) {
-    parts_->run.succeed(text, {});
+void DataDiscRecorder::reportNothingNew(const std::u16string& whole, const std::u16string& rest) {
+    const bool isWhole = problemCount() == 0;
+    parts_->run.succeed(whole, isWhole ? std::vector<std::u16string>() : std::vector{rest});
 }
 
 LONG DataDiscRecorder::problemCount() const {
@@ -128,12 +129,14 @@ bool DataDiscRecorder::wasScanCancelled() const {
     return parts_->scan.wasCancelled();
 }
 
-bool DataDiscRecorder::failForUnsearched() {
-    const std::u16string unsearched = parts_->run.problems().unasked();
-    if (unsearched.empty()) return false;
-    ReportError(plugin::Failure{parts_->host.ownText(text::kUnsearched, unsearched),
-                                plugin::Failure::kMayRetry});
-    return true;
+bool DataDiscRecorder::hasFoundFiles() {
+    // It has told of what it could not search only if there is nothing else.
+    parts_->run.problems().ask();
+    LONG files = 0;
+    LONG folders = 0;
+    LONG kilobytes = 0;
+    container()->GetCounts(&files, &folders, &kilobytes);
+    return files > 0;
 }
 
 bool DataDiscRecorder::CheckScanResult(bool interactive) {

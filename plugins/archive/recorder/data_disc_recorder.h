@@ -107,8 +107,9 @@ class DataDiscRecorder {
     /// Tells a failure in the error pane or in a message box, and ends the run.
     void ReportError(HRESULT result, bool modal);
     void ReportError(const plugin::Failure& failure);
-    /// For a run that has nothing to record.
-    void reportSuccess(const std::u16string& text);
+    /// For a run that has nothing to record, since all is saved already. When something was left
+    /// out, `rest` says that of the others.
+    void reportNothingNew(const std::u16string& whole, const std::u16string& rest);
 
     /// Files that the last run has not saved, or not as they are.
     LONG problemCount() const;
@@ -124,8 +125,8 @@ class DataDiscRecorder {
     /// earlier scan has found.
     HRESULT ScanCategories(LONG timeLo, LONG timeHi, bool keepFolders);
     bool wasScanCancelled() const;
-    /// Where the scan has found nothing but what it could not read: ends the run and names that.
-    bool failForUnsearched();
+    /// Whether the last scan has. What it could not search counts as left out from here on.
+    bool hasFoundFiles();
     /// Tells of categories without files; false when it shall not go on.
     bool CheckScanResult(bool interactive);
     /// Those in which the last scan has found files.

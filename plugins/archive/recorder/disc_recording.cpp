@@ -230,6 +230,7 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
 }
 
 std::optional<plugin::Failure> DiscRecording::failureBefore(HRESULT code) const {
+    if (code == task_error::nothingToWrite) return run_.problems().nothingToSave();
     if (code == task_error::doesNotFit && continuesDisc())
         return plugin::Failure{host_.ownText(text::kNoRoomToAppend)};
     return startFailure(host_, code, drive(),
@@ -263,7 +264,11 @@ bool DiscRecording::continuesDisc() const {
 
 void DiscRecording::OnCancelled() {
     if (state_.phaseOnDisc == SDTT_VerifyDataOnly) tellOfImage();
-    state_.phaseOnDisc ? fail(stopped()) : endDisc({}, S_OK);
+    if (state_.phaseOnDisc) return fail(stopped());
+    // It may have been the check of the files that has ended it.
+    const HRESULT why =
+        run_.problems().isAll() ? task_error::nothingToWrite : task_error::discRefused;
+    endDisc(failureBefore(why), why);
 }
 
 plugin::Failure DiscRecording::stopped() const {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/task_errors.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/resources/standard_texts.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
@@ -74,7 +75,9 @@ void DiscSetRun::plan(const Drive& drive) {
     for (const auto& [path, size] : oversized_) {
         problems_.leaveOut(path, host_.about(form()).hubText(hub_text::kFileLargerThanDisc));
     }
-    if (!problems_.ask()) throw run_error::declined;
+    const bool goesOn = problems_.ask();
+    if (problems_.isAll()) throw task_error::nothingToWrite;
+    if (!goesOn) throw run_error::declined;
     if (count_ == 0) throw run_error::noDiscs;
     disc_ = DiscFacts::of(drive);
     need(mediaLike(disc_));

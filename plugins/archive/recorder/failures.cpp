@@ -16,7 +16,6 @@ constexpr HRESULT kFileMissing = makeResult(0xE00007D2);
 constexpr HRESULT kCannotAppend = makeResult(0xE0002611);
 
 constexpr std::pair<HRESULT, int> kPlainTexts[] = {
-    {task_error::nothingToWrite, text::kNoFiles},
     {run_error::noFileTypes, text::kNoFileTypes},
     {run_error::scanFailed, text::kScanFailed},
 };

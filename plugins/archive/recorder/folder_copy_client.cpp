@@ -135,10 +135,15 @@ void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
     const State state = std::exchange(state_, {});
     const bool isStopped =
         state.isStopped || host_.panes().isAborted() || run_.problems().isDeclined();
-    if (hooks_.OnSaveToPathEnd) hooks_.OnSaveToPathEnd(success);
-    if (success) return succeed();
+    const bool isAllLeftOut = run_.problems().isAll();
+    const bool isMade = success && !isAllLeftOut;
+    if (hooks_.OnSaveToPathEnd) hooks_.OnSaveToPathEnd(isMade);
+    if (isMade) return succeed();
     if (state.failure) return run_.fail(*state.failure);
-    if (!isStopped) return run_.fail({host_.ownText(text::kFailed), plugin::Failure::kMayRetry});
+    if (!isStopped)
+        return run_.fail(isAllLeftOut ? run_.problems().nothingToSave()
+                                      : plugin::Failure{host_.ownText(text::kFailed),
+                                                        plugin::Failure::kMayRetry});
     if (!state.hasBegun) return run_.endQuietly();
     run_.fail(
         {host_.ownText(text::kCopyStopped, shownPath(folder())), plugin::Failure::kMessageBox});

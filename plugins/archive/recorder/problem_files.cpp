@@ -1,5 +1,7 @@
 #include "plugins/archive/recorder/problem_files.h"
 
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/file_sources.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/file_list_dialog.h"
 #include "plugins/framework/run_texts.h"
@@ -19,13 +21,13 @@ void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
 
 bool ProblemFiles::ask() {
     if (unasked_.empty()) return true;
-    const bool goesOn = !mayAsk_ || mayLeaveOut(unasked_);
-    if (goesOn) {
-        for (const auto& [path, reason] : unasked_) account_.leaveOut(path, reason);
-    }
-    isDeclined_ = !goesOn;
-    forgetUnasked();
-    return goesOn;
+    const plugin::FileAccount::Files asked = std::exchange(unasked_, {});
+    plugin::FileAccount without = account_;
+    for (const auto& [path, reason] : asked) without.leaveOut(path, reason);
+    const bool isAnyLeft = bestCopy(without) != Copy::none;
+    isDeclined_ = mayAsk_ && isAnyLeft && !mayLeaveOut(asked);
+    if (!isDeclined_) account_ = std::move(without);
+    return isAnyLeft && !isDeclined_;
 }
 
 void ProblemFiles::distrust() {
@@ -38,7 +40,31 @@ void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
 }
 
 std::u16string ProblemFiles::account() const {
-    return account_.text(host_, host_.ownText(text::kRestIsSaved));
+    if (!isAny()) return {};
+    const bool isRestGood = bestCopy(account_) == Copy::good;
+    return account_.text(host_, isRestGood ? host_.ownText(text::kRestIsSaved) : u"");
+}
+
+ProblemFiles::Copy ProblemFiles::bestCopy(const plugin::FileAccount& account) const {
+    return account.bestOf(chosenFiles());
+}
+
+plugin::Failure ProblemFiles::nothingToSave() const {
+    if (!isAny()) return {host_.ownText(text::kNoFiles)};
+    return {host_.ownText(text::kNothingSaved, plugin::listed(host_, account_.leftOut())),
+            plugin::Failure::kMayRetry};
+}
+
+std::vector<std::u16string> ProblemFiles::chosenFiles() const {
+    std::vector<IFileSourcesQv::Place> places;
+    valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer)
+        .query<IFileSourcesQv>()
+        ->GetProject(&places);
+    std::vector<std::u16string> files;
+    for (IFileSourcesQv::Place& place : places) {
+        if (!place.source.empty()) files.push_back(std::move(place.source));
+    }
+    return files;
 }
 
 bool ProblemFiles::mayLeaveOut(const plugin::FileAccount::Files& files) const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/interfaces/engine_types.h"
+#include "engine/interfaces/quillet_lib.h"
 #include "plugins/framework/file_account.h"
 #include "plugins/framework/task_host.h"
 
@@ -9,10 +9,12 @@ namespace tovan::ferrow {
 /// What the Explain buttons bring back with CT_Explain.
 enum ExplainCode : LONG { kExplainRecording = 1, kExplainFiles = 2, kExplainSpace = 3 };
 
-/// Keeps account of every file that a run does not save, or not as it is.
+/// Keeps account of every file that a run does not save, or not as it is. Whether there is anything
+/// to save at all, it decides for all destinations, and it has the words for that.
 class ProblemFiles {
   public:
-    explicit ProblemFiles(const plugin::TaskHost& host) : host_(host) {}
+    ProblemFiles(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task)
+        : host_(host), task_(task) {}
 
     /// For a new run.
     void clear();
@@ -21,7 +23,8 @@ class ProblemFiles {
     void forgetUnasked() { unasked_.clear(); }
     /// From here on nobody is asked: what is left out is told in the end.
     void stopAsking() { mayAsk_ = false; }
-    /// Whether the run shall go on without those that were added; true when there are none.
+    /// Whether the run shall go on without those that were added; true when there are none. Where
+    /// nothing else is left to save, it does not, and nobody is asked.
     bool ask();
     /// Whether the user would not go on without some.
     bool isDeclined() const { return isDeclined_; }
@@ -29,17 +32,27 @@ class ProblemFiles {
     void distrust();
     void leaveOut(const std::u16string& path, std::u16string reason);
 
-    /// Those that were added and not asked about, as lines with their reasons.
-    std::u16string unasked() const { return plugin::listed(host_, unasked_); }
     bool isAny() const { return count() > 0; }
     LONG count() const { return static_cast<LONG>(account_.count()); }
     /// Empty for none.
     std::u16string account() const;
 
+    /// Whether files were found, and none of them is saved.
+    bool isAll() const { return isAny() && bestCopy(account_) == Copy::none; }
+    /// Why a run that has nothing to save ends.
+    plugin::Failure nothingToSave() const;
+
   private:
+    using Copy = plugin::FileAccount::Copy;
+
+    /// What the project gets by that account.
+    Copy bestCopy(const plugin::FileAccount& account) const;
+    /// Where the files of the project come from.
+    std::vector<std::u16string> chosenFiles() const;
     bool mayLeaveOut(const plugin::FileAccount::Files& files) const;
 
     const plugin::TaskHost& host_;
+    const ComPtr<Quillet::DataDiscTaskQv>& task_;
     plugin::FileAccount::Files unasked_;
     plugin::FileAccount account_;
     bool mayAsk_ = true;

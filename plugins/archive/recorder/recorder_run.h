@@ -13,7 +13,9 @@ class RecorderRun {
   public:
     using Hooks = DataDiscRecorder::Hooks;
 
-    RecorderRun(const plugin::TaskHost& host, const Hooks& hooks) : host_(host), hooks_(hooks) {}
+    RecorderRun(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
+                const Hooks& hooks)
+        : host_(host), hooks_(hooks), problems_(host, task) {}
 
     void begin(RunChoices choices);
     bool isRunning() const { return choices_.has_value(); }
@@ -46,7 +48,7 @@ class RecorderRun {
   private:
     const plugin::TaskHost& host_;
     const Hooks& hooks_;
-    ProblemFiles problems_{host_};
+    ProblemFiles problems_;
     std::optional<RunChoices> choices_;
     /// What was shown last, with its percentage.
     std::u16string step_;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <gtest/gtest.h>
+#include <linux/capability.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+namespace tovan {
+
+/// Root reads everything. Without these capabilities the modes of files hold for it as for an
+/// ordinary user, on this thread and those that it starts.
+inline void dropPrivileges() {
+    __user_cap_header_struct header{_LINUX_CAPABILITY_VERSION_3, 0};
+    __user_cap_data_struct sets[_LINUX_CAPABILITY_U32S_3]{};
+    ASSERT_EQ(syscall(SYS_capget, &header, sets), 0);
+    sets[0].permitted &= ~(1u << CAP_DAC_OVERRIDE | 1u << CAP_DAC_READ_SEARCH);
+    sets[0].effective &= sets[0].permitted;
+    ASSERT_EQ(syscall(SYS_capset, &header, sets), 0);
+}
+
+}  // namespace tovan
