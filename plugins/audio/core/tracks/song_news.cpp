@@ -118,8 +118,6 @@ HRESULT lookAtSong(const AudioCodecs& codecs, Track& track) {
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags, SongMarks& marks) {
     SongLook look(readsTags, marks);
     for (const auto& [row, track] : rows) {
-        // The file of a track from a CD is our own.
-        if (track.staged) continue;
         plugin::lookAt(track.path);
         track.isFolder && !track.isMissing ? look.lookAtFolder(row, track)
                                            : look.lookAtFile(row, track);

@@ -39,9 +39,11 @@ std::vector<std::u16string> TrackList::missingSongs() const {
 
 Compilation::Rows TrackList::rowsWithFiles() const {
     Compilation::Rows rows;
-    for (int row = 0; const Track& track : tracks_) {
-        const auto here = rows.emplace_hint(rows.end(), row++, track);
-        if (track.isFolder) here->second.contents = disc_.filesIn(track);
+    for (int row = 0; row < count(); ++row) {
+        // A track from a CD has a file of our own, which must not outlive its row.
+        if (tracks_[row].staged) continue;
+        Track& track = rows[row] = tracks_[row];
+        if (track.isFolder) track.contents = disc_.filesIn(track);
     }
     return rows;
 }
