@@ -228,6 +228,7 @@ TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {
     EXPECT_TRUE(comesTo([&] { return column(1).back().starts_with("1.0"); })) << column(1).back();
     resize("Live/a.mp3", 3 * kGigabyte);
     EXPECT_TRUE(usedBetween(4 << 20, 5 << 20));
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"2 items ready to record");
     EXPECT_FALSE(ui().hasUnsavedProject());
 
     std::filesystem::remove(music.host() / "Live/a.mp3");

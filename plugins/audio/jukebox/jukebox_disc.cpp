@@ -18,6 +18,7 @@
 #include "plugins/audio/settings/music_folder.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/files.h"
+#include "plugins/framework/simulated_recorder.h"
 #include "plugins/framework/time_stamps.h"
 
 namespace tovan::brantor {
@@ -188,10 +189,18 @@ void JukeboxDisc::UpdateUsedSize() {
 bool JukeboxDisc::isOverfull() const {
     using Medium = Ostrel::IDiscQv;
     constexpr LONG kKilobytesPerBlock = 2;
-    const VARIANT path(host_.get(TPST_CurrentPath));
-    const auto medium = discIn(findDrive(*Plugin::instance().engine(), path));
+    Ostrel::IEngineQv& engine = *Plugin::instance().engine();
+    const auto drive = findDrive(engine, VARIANT(host_.get(TPST_CurrentPath)));
+    const LONG used = host_.get(TPLT_UsedKB);
+    if (plugin::isSimulated(drive.get())) {
+        // Its blank becomes whatever disc the project needs, up to a BD of two layers.
+        LONG layer = 0;
+        engine.GetDefaultMediaSize(DMST_BD_KB, &layer);
+        return used / 2 > layer;
+    }
+    const auto medium = discIn(drive);
     return isSet(medium, &Medium::get_Blank) &&
-           host_.get(TPLT_UsedKB) / kKilobytesPerBlock > valueOf(medium, &Medium::get_Free);
+           used / kKilobytesPerBlock > valueOf(medium, &Medium::get_Free);
 }
 
 std::optional<EncoderSettings> JukeboxDisc::formatOfCdTracks() {
