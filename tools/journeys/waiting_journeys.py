@@ -172,7 +172,7 @@ class Stopped(Journey):
         songs = self.make_songs("flac")
         self.launcher = self.start_launcher()
         self.put_together_audio_cd(songs)
-        self.stop_while_asleep("Night Ferry", "Record", notice="The recording was stopped")
+        self.stop_while_asleep("Night Ferry", "Record", asks=False)
 
     def test_jukebox_disc_stopped(self):
         songs = self.make_songs("mp3")
@@ -180,7 +180,7 @@ class Stopped(Journey):
         self.open_audio_task("Make a jukebox disc")
         self.person.drags(songs, onto="Drop music")
         self.person.sees("2 items ready to record", LOWER_BAR)
-        self.stop_while_asleep("Night Ferry", "Record", notice="The recording was stopped")
+        self.stop_while_asleep("Night Ferry", "Record", asks=False)
 
     def test_conversion_stopped(self):
         self.make_audio_cd()

@@ -1,9 +1,16 @@
 #include "plugins/audio/core/adding/song_watch.h"
 
+#include <algorithm>
+
 namespace tovan::brantor {
 namespace {
 
+using namespace std::chrono_literals;
+
 constexpr DWORD kLookInterval = 2000;
+/// After a look that has taken its time, as parts of that.
+constexpr int kPause = 50;
+constexpr auto kLongestPause = 10s;
 
 }  // namespace
 
@@ -42,7 +49,7 @@ void SongWatch::watch() {
     clock_.later(kLookInterval, [this] { watch(); });
     // A disk that does not answer is asked once.
     const bool isWatched = GetForegroundWindow() && IsWindowVisible(list_.view().list());
-    if (isWatched && !look_ && owner_.mayChange()) look();
+    if (isWatched && !look_ && Clock::now() >= next_ && owner_.mayChange()) look();
 }
 
 void SongWatch::look() {
@@ -50,17 +57,27 @@ void SongWatch::look() {
         rows_ = std::make_shared<const Compilation::Rows>(list_.rowsWithFiles());
         revision_ = list_.revision();
     }
-    const auto news = std::make_shared<SongNews>();
-    look_.emplace([news, rows = rows_, readsTags = readsTags_, marks = list_.marks()](
-                      BackgroundWork::Owner&) { *news = newsOf(*rows, readsTags, *marks); },
-                  [this, news](const BackgroundWork::Outcome& outcome) {
-                      // Nobody has asked, so nobody hears of a failure.
-                      resultOf([&] {
-                          const bool isLate = revision_ != list_.revision() || !owner_.mayChange();
-                          if (outcome.completed() && !isLate) take(*news);
-                      });
-                      look_.reset();
-                  });
+    struct Found {
+        SongNews news;
+        Clock::duration time{};
+    };
+    const auto found = std::make_shared<Found>();
+    look_.emplace(
+        [found, rows = rows_, readsTags = readsTags_,
+         marks = list_.marks()](BackgroundWork::Owner&) {
+            const auto begun = Clock::now();
+            found->news = newsOf(*rows, readsTags, *marks);
+            found->time = Clock::now() - begun;
+        },
+        [this, found](const BackgroundWork::Outcome& outcome) {
+            next_ = Clock::now() + std::min<Clock::duration>(kPause * found->time, kLongestPause);
+            // Nobody has asked, so nobody hears of a failure.
+            resultOf([&] {
+                const bool isLate = revision_ != list_.revision() || !owner_.mayChange();
+                if (outcome.completed() && !isLate) take(found->news);
+            });
+            look_.reset();
+        });
 }
 
 }  // namespace tovan::brantor

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <chrono>
+
 #include "platform/window/message_window.h"
 #include "plugins/audio/core/recording/busy_state.h"
 #include "plugins/audio/core/tracks/track_list.h"
@@ -27,6 +29,8 @@ class SongWatch {
     bool isRunning() const { return isRunning_; }
 
   private:
+    using Clock = std::chrono::steady_clock;
+
     void watch();
     void look();
     void take(const SongNews& news);
@@ -41,6 +45,8 @@ class SongWatch {
     std::shared_ptr<const Compilation::Rows> rows_;
     unsigned revision_ = 0;
     std::optional<BackgroundWork> look_;
+    /// Looks at thousands of songs are farther apart.
+    Clock::time_point next_;
     MessageWindow clock_;
 };
 
