@@ -237,7 +237,8 @@ void SchedulePanel::DeleteSelected() {
     }
     task_->InvalidateCurrentTask();
     FillList();
-    setCurrent(kNoSchedule);
+    // Its repeat would make a new schedule of the next backup.
+    reset();
     SetFocus(list_.itemCount() > 0 ? list_.hwnd() : option_.hwnd());
 }
 
