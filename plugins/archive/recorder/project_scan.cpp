@@ -105,7 +105,7 @@ bool ProjectScan::showFound(LONG files, LONG kilobytes, LONG percent) const {
     return run_.showStep(
         {host_.hubText(hub_text::kScanning),
          host_.ownText(text::kScanFound, host_.formatNumber(files), host_.formatNumber(megabytes))},
-        percent);
+        percent, 0, hooks_.GetScanSourcePath ? hooks_.GetScanSourcePath() : u"");
 }
 
 void ProjectScan::OnScanEnd() {

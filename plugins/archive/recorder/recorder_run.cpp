@@ -6,6 +6,7 @@
 #include "platform/window/message_loop.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/disk_question.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
@@ -39,11 +40,15 @@ bool RecorderRun::isOnDisc() const {
     return plugin::IsOpticalDrive(destination());
 }
 
-bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft) {
+bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft,
+                           std::u16string_view folder) {
+    constexpr DWORD kLongForAStep = 5'000;
     std::u16string step = format(u"%s %s %d", text.status, text.details, percent);
     if (step != step_) movedAt_ = GetTickCount();
     step_ = std::move(step);
-    host_.panes().showProgress(text, percent, secondsLeft);
+    const bool waits = !folder.empty() && GetTickCount() - movedAt_ >= kLongForAStep;
+    host_.panes().showProgress(waits ? plugin::waitingFor(host_, folder) : text, percent,
+                               secondsLeft);
     return host_.panes().isAborted();
 }
 

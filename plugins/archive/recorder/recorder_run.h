@@ -29,8 +29,10 @@ class RecorderRun {
     bool isOnDisc() const;
     ProblemFiles& problems() { return problems_; }
 
-    /// True when the user has cancelled.
-    bool showStep(const plugin::ProgressText& text, LONG percent = 0, LONG secondsLeft = 0);
+    /// True when the user has cancelled. When the step does not move, its disk may sleep or be
+    /// gone: then it names the folder that it reads, if that is known.
+    bool showStep(const plugin::ProgressText& text, LONG percent = 0, LONG secondsLeft = 0,
+                  std::u16string_view folder = {});
 
     // Its ends. Without a run they only show what there is to tell.
 
