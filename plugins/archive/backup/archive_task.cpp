@@ -58,9 +58,13 @@ void ArchiveTask::OnUnloadTask() {
 
 void ArchiveTask::OnActivate() {
     host_.set(TPBT_FlashTask, false);
-    if (desk_) desk_->goOn();
+    if (desk_) desk_->setInSight(true);
     // The launcher fills its box only after this.
     SetTimer(hwnd(), kDestinationTimer, 0);
+}
+
+void ArchiveTask::OnDeactivate() {
+    if (desk_) desk_->setInSight(false);
 }
 
 void ArchiveTask::OnOptionsClosed(bool saved) {

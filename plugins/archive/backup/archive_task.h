@@ -33,6 +33,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnLoadTask() override;
     void OnUnloadTask() override;
     void OnActivate() override;
+    void OnDeactivate() override;
     void OnOptionsClosed(bool saved) override;
     void OnUIChange(UIChangeNotifyType type) override;
     void OnDestinationChanged(std::u16string_view path);

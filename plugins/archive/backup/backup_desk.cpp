@@ -20,6 +20,8 @@ const plugin::PluginSetting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
 
 /// Whatever moves less often waits for somebody or something.
 constexpr DWORD kStandstill = 120'000;
+/// For a page that nobody has asked to leave.
+constexpr DWORD kReadingTime = 30'000;
 /// Who is asked whether the program may end may also say no.
 constexpr DWORD kDecidingToStay = 3'000;
 
@@ -68,6 +70,13 @@ void BackupDesk::RunDue(LONG id) {
 void BackupDesk::goOn() {
     noteDue();
     later_.post([this] { takeNext(); });
+}
+
+void BackupDesk::setInSight(bool isInSight) {
+    isInSight_ = isInSight;
+    if (isInSight) return goOn();
+    // Who waits for the disks of one has the panes.
+    if (!hold_) showNews();
 }
 
 void BackupDesk::forgetDeleted() {
@@ -154,9 +163,10 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
 
 void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
     using enum BackupRun::Place;
-    runs_.remove_if([](const Slot& run) { return !goesOn(run); });
-    const bool isAlone = runs_.empty() && !hold_;
-    const auto place = isAlone || !isUnattended ? front : behind;
+    const bool isAlone = std::ranges::none_of(runs_, goesOn) && !hold_;
+    const auto place = !isUnattended || (isAlone && mayShowUnasked()) ? front : behind;
+    const Slot* const last = place == behind && !runs_.empty() ? &runs_.front() : nullptr;
+    runs_.remove_if([last](const Slot& run) { return !goesOn(run) && &run != last; });
     Slot& run = addRun(place);
     run.emplace(
         host_, job, isUnattended, place,
@@ -172,6 +182,11 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
     // What an unattended one finds may be in the middle of being read.
     if (!isUnattended) host_.panes().hide();
     run->begin(isAlone);
+}
+
+/// A click that was meant for the form would be lost, and news unread.
+bool BackupDesk::mayShowUnasked() const {
+    return !isInSight_ && !host_.panes().showsComplete() && !host_.panes().showsError();
 }
 
 BackupDesk::Slot& BackupDesk::addRun(BackupRun::Place place) {
@@ -203,7 +218,7 @@ void BackupDesk::OnSuccess(const BackupRun& run, plugin::Completion& pane) {
     if (!run.isInFront()) return;
     host_.panes().takeBackNews();
     pane = *news_.successes();
-    news_.noteSuccessesShown();
+    noteSuccessesShown();
 }
 
 void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
@@ -222,7 +237,7 @@ void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
 void BackupDesk::OnRunEnded(const BackupRun& run) {
     const LONG id = run.job().id;
     if (!run.hasFailed()) giveUpOn(run.silentPlace());
-    if (run.isInFront() || !run.isUnattended()) noteLastRun(id);
+    if (!run.isUnattended() || !isFrontRunning()) noteLastRun(id);
     if (id == kManualRun) noteRunByHand(nullptr);
     agenda_.end(id, run.hasFailed());
     if (run.isUnattended() || !run.isInFront())
@@ -277,7 +292,7 @@ void BackupDesk::showNews() {
         return host_.panes().showError(*failures);
     }
     if (const auto successes = news_.successes()) {
-        news_.noteSuccessesShown();
+        noteSuccessesShown();
         return host_.panes().showComplete(*successes);
     }
     host_.panes().hide();
@@ -286,7 +301,7 @@ void BackupDesk::showNews() {
 
 void BackupDesk::bringForward() {
     const auto run = std::ranges::find_if(runs_, [this](const Slot& each) {
-        return goesOn(each) && (!each->isUnattended() || agenda_.isAwaited());
+        return goesOn(each) && (!each->isUnattended() || agenda_.isAwaited() || !isInSight_);
     });
     if (run == runs_.end()) return;
     runs_.splice(runs_.begin(), runs_, run);
@@ -297,8 +312,22 @@ void BackupDesk::bringForward() {
 /// Nobody has asked for it just now, and they may be choosing from a list.
 void BackupDesk::showNewsWhenFree() {
     later_.post([this] {
-        if (waitForUser()) showNews();
+        if (!waitForUser()) return;
+        if (const DWORD left = readingTime(); left > 0)
+            later_.later(left, [this] { showNewsWhenFree(); });
+        else
+            showNews();
     });
+}
+
+void BackupDesk::noteSuccessesShown() {
+    news_.noteSuccessesShown();
+    successesShownAt_ = GetTickCount();
+}
+
+DWORD BackupDesk::readingTime() const {
+    const DWORD read = GetTickCount() - successesShownAt_;
+    return host_.panes().showsComplete() && read < kReadingTime ? kReadingTime - read : 0;
 }
 
 void BackupDesk::done() {

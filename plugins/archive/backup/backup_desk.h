@@ -36,6 +36,9 @@ class BackupDesk {
     void forgetDeleted();
     /// With what is due, or with the question about it.
     void goOn();
+    /// Whether the user has the task before them. Then no run that they have not asked for takes it
+    /// from them; they see it when they come back to it.
+    void setInSight(bool isInSight);
 
     // The buttons of the panes
     void done();
@@ -43,7 +46,7 @@ class BackupDesk {
     /// Answers what it tries again, unless that is a schedule.
     std::optional<BackupRecord> retry();
 
-    /// The one that runs, or ran last; null before the first.
+    /// The one that has the panes, or had them last; null before the first.
     const BackupRun* lastRun() const {
         return runs_.empty() || !runs_.front() ? nullptr : &*runs_.front();
     }
@@ -61,6 +64,7 @@ class BackupDesk {
     void start(const BackupAgenda::Step& step);
     void begin(const BackupSchedule& job, bool isUnattended);
     Slot& addRun(BackupRun::Place place);
+    bool mayShowUnasked() const;
     /// Comes back after a while to those that wait.
     void watch(DWORD pause);
     bool isStandstill() const;
@@ -79,9 +83,12 @@ class BackupDesk {
     /// What is still to be read.
     void showNews();
     void showNewsWhenFree();
+    void noteSuccessesShown();
+    /// In milliseconds: how long the page that is up should stay for who reads it.
+    DWORD readingTime() const;
 
-    /// Shows again what still goes on and has given its panes away. One that nobody watches only
-    /// matters to who waits for its end.
+    /// Shows what goes on and has no panes. One that nobody has asked for only matters to who waits
+    /// for its end, or has yet to come.
     void bringForward();
 
     /// What the next start comes back to, and whether somebody has to come for an answer.
@@ -91,7 +98,9 @@ class BackupDesk {
     void noteLastRun(LONG id) const;
     /// Answers whose they were.
     std::vector<LONG> takeFailures();
-    bool isFrontRunning() const { return lastRun() && lastRun()->isRunning(); }
+    bool isFrontRunning() const {
+        return lastRun() && lastRun()->isInFront() && lastRun()->isRunning();
+    }
 
     const plugin::TaskHost& host_;
     const std::function<void()> stateChanged_;
@@ -101,7 +110,8 @@ class BackupDesk {
     /// The last one by hand.
     std::optional<BackupSchedule> byHand_;
     LONG byHandSavedAs_ = kNoSchedule;
-    /// The first has the panes, or had them last. Those that are over go when the next begins.
+    /// The first has the panes, or had them last. Those that are over go when the next begins; that
+    /// one only when another gets its panes, which may still tell of it.
     std::list<Slot> runs_;
     struct Hold {
         DWORD since;
@@ -109,6 +119,8 @@ class BackupDesk {
     };
     std::optional<Hold> hold_;
     bool isWatching_ = false;
+    bool isInSight_ = false;
+    DWORD successesShownAt_ = 0;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;
 };

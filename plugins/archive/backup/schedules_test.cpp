@@ -32,6 +32,7 @@ constexpr int kTree = 100;
 struct Scheduled : BackupScene {
     Scheduled() : BackupScene(std::nullopt) {
         select(kArchiveTaskClass);
+        archive.emplace(taskHost(kArchiveWindow));
         source.write("file", "first");
         chooseFolders();
     }
@@ -46,11 +47,24 @@ struct Scheduled : BackupScene {
         for (const auto& schedule : Schedules(host).all()) scheduler()->Remove(schedule.id);
     }
     launcher::HubTaskUI& backupUi() const { return *launcher.tasks().GetTaskUI(kArchiveTaskClass); }
+    /// Of all that run by themselves. Whoever has the form before them sees nothing of it.
     void waitForNextRun() {
+        constexpr LONG kStillToCome = 999;
+        const Schedules schedules(*archive);
+        for (const BackupSchedule& each : schedules.all()) {
+            if (!each.asksFirst()) schedules.noteMade(each.id, each.record, kStillToCome);
+        }
         launcher.desktop.passTime(kInterval * kMinute);
         settle();
-        ASSERT_TRUE(comesTo([&] { return !backupUi().GetBool(TPBT_Running); }));
+        ASSERT_TRUE(comesTo([&] {
+            return std::ranges::count(schedules.all(), kStillToCome, &BackupSchedule::leftOut) == 0;
+        }));
         settle();
+    }
+    /// Whoever comes to the task sees what runs there by itself.
+    void comeBack() {
+        select(home);
+        select(kArchiveTaskClass);
     }
     void change(const std::string& name, const std::string& content) {
         const fs::path file = source.write(name, content);
@@ -58,6 +72,7 @@ struct Scheduled : BackupScene {
     }
 
     const GUID home = launcher.tasks().GetCurrentTaskElement()->guid;
+    std::optional<plugin::TaskHost> archive;
 };
 
 TEST_F(Scheduled, WeeklyIsStoredForTodayAndNow) {
@@ -434,6 +449,7 @@ TEST_F(Scheduled, OneThatIsDeletedIsDueNoLonger) {
     boxes.willPress({IDYES});
     click(u"scheduler.delete.button");
     EXPECT_EQ(taskHost(kArchiveWindow).get(setting::kDueSchedules), u"");
+    EXPECT_EQ(ComboBox(control(u"scheduler.option.combo")).selected(), kOnce);
 }
 
 TEST_F(Scheduled, OneThatFailsIsNotTriedAgainInPlaceOfTheBackupByHand) {
@@ -494,11 +510,11 @@ TEST_F(Scheduled, ThoseThatArriveDuringARunWaitOnce) {
     });
     boxes.willPress({IDNO});
     EXPECT_EQ(backUp(), DLG_Complete);
+    EXPECT_TRUE(comesTo([&] { return storedNumber(u"LastRunTaskID") == b; }));
     settle();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("different version"), HasSubstr("“A” is due")));
     EXPECT_THAT(rows(u"scheduler.listView"),
                 ElementsAre(HasSubstr("No backup yet"), HasSubstr("| Complete: ")));
-    EXPECT_EQ(storedNumber(u"LastRunTaskID"), b);
 }
 
 TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadThatTheLastOneIsComplete) {
@@ -542,11 +558,51 @@ struct SleepingDisks {
     const fs::path table = folder.host() / "fstab";
 };
 
+TEST_F(Scheduled, EveryFewMinutesTakesNoPageFromWhoWorksThere) {
+    saveSchedule(u"Often", kEveryMinutes);
+    std::optional<SleepingDisks> disks(std::in_place);
+    send(CT_Scheduled_Task, idOfRow(0));
+    launcher.desktop.passTime(3'000);
+    EXPECT_EQ(pane(), DLG_None);
+    EXPECT_FALSE(backupUi().GetBool(TPBT_Running)) << "nor does it hold up closing";
+
+    setenv("LIBMOUNT_FSTAB", "/dev/null", true);
+    comeBack();
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; })) << "so it can be stopped";
+    disks.reset();
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_None; })) << paneText();
+    EXPECT_EQ(differences(), "");
+}
+
+TEST_F(Scheduled, AFailureLeavesTheTimeToReadThatAnotherIsComplete) {
+    const fs::path other = target.host() / "other";
+    fs::create_directory(other);
+    setDestination(pathOf(other));
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(0);
+    fs::remove(other);
+    choose(kOnce);
+    setDestination(pathOf(target.host()));
+    ASSERT_EQ(backUp(), DLG_Complete);
+    const Schedules schedules(*archive);
+    send(CT_Scheduled_Task, often);
+    ASSERT_TRUE(comesTo([&] { return schedules.find(often)->leftOut == kFailed; }));
+    settle();
+    EXPECT_EQ(pane(), DLG_Complete);
+    launcher.desktop.passTime(kMinute);
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error; }));
+    send(CT_Error_Cancel);
+    send(CT_Complete_Done);
+    EXPECT_EQ(pane(), DLG_None);
+}
+
 TEST_F(Scheduled, ThoseThatWaitForOneDiskAreGivenUpTogether) {
     saveSchedule(u"A", kEveryMinutes);
     saveSchedule(u"B", kEveryMinutes);
     const SleepingDisks asleep;
     for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
+    settle();
+    comeBack();
     ASSERT_TRUE(comesTo([&] { return paneText().find("A, B") != std::string::npos; }));
     keep("backup-two-wait");
     EXPECT_THAT(paneText(), ContainsRegex("^Waiting for .*/" + source.host().filename().native()));
@@ -564,6 +620,8 @@ TEST_F(Scheduled, ThoseThatWaitForOneDiskFailTogetherWhenNobodyIsThere) {
     saveSchedule(u"B", kEveryMinutes);
     const SleepingDisks asleep;
     for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
+    settle();
+    comeBack();
     ASSERT_TRUE(comesTo([&] { return paneText().find("A, B") != std::string::npos; }));
     launcher.desktop.passTime(90'000);
     EXPECT_EQ(pane(), DLG_Error);
