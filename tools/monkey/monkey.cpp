@@ -102,17 +102,29 @@ Monkey::Step Monkey::anyHabit() {
         int percent;
         Step step;
     };
-    static constexpr Habit kHabits[] = {{36, &Monkey::click},         {4, &Monkey::doubleClick},
-                                        {3, &Monkey::rightClick},     {3, &Monkey::drag},
-                                        {1, &Monkey::turnWheel},      {13, &Monkey::pressKey},
-                                        {5, &Monkey::pressShortcut},  {4, &Monkey::type},
-                                        {6, &Monkey::drop},           {1, &Monkey::resize},
-                                        {1, &Monkey::minimize},       {1, &Monkey::changeMode},
-                                        {1, &Monkey::workElsewhere},  {2, &Monkey::close},
-                                        {3, &Monkey::wait},           {2, &Monkey::changeDisc},
-                                        {1, &Monkey::causeFault},     {2, &Monkey::goToTask},
-                                        {3, &Monkey::pressBigButton}, {1, &Monkey::saveProject},
-                                        {1, &Monkey::openFile},       {1, &Monkey::openDamagedFile},
+    static constexpr Habit kHabits[] = {{33, &Monkey::click},
+                                        {3, &Monkey::clickBehind},
+                                        {4, &Monkey::doubleClick},
+                                        {3, &Monkey::rightClick},
+                                        {3, &Monkey::drag},
+                                        {1, &Monkey::turnWheel},
+                                        {13, &Monkey::pressKey},
+                                        {5, &Monkey::pressShortcut},
+                                        {4, &Monkey::type},
+                                        {6, &Monkey::drop},
+                                        {1, &Monkey::resize},
+                                        {1, &Monkey::minimize},
+                                        {1, &Monkey::changeMode},
+                                        {1, &Monkey::workElsewhere},
+                                        {2, &Monkey::close},
+                                        {3, &Monkey::wait},
+                                        {2, &Monkey::changeDisc},
+                                        {1, &Monkey::causeFault},
+                                        {2, &Monkey::goToTask},
+                                        {3, &Monkey::pressBigButton},
+                                        {1, &Monkey::saveProject},
+                                        {1, &Monkey::openFile},
+                                        {1, &Monkey::openDamagedFile},
                                         {5, &Monkey::beginErrand}};
     int throwOfDice = dice_.below(100);
     return std::ranges::find_if(
@@ -185,6 +197,14 @@ POINT Monkey::anyPlace() {
 void Monkey::click() {
     stretch_.say("click");
     hands_.planClick(anyPlace(), MouseButton::left);
+}
+
+/// On the frame that waits for a dialog: some of its buttons put that off.
+void Monkey::clickBehind() {
+    if (isAtFrame()) return click();
+    const HWND control = dice_.among(controlsOf(launcher_.suite().GetMainWindow()));
+    stretch_.say("click behind, at " + describe(control));
+    hands_.planClick(middleOf(control), MouseButton::left);
 }
 
 void Monkey::answer() {

@@ -31,6 +31,7 @@ class Monkey {
 
     // The steps
     void click();
+    void clickBehind();
     void answer();
     void doubleClick();
     void rightClick();
