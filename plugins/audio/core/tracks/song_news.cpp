@@ -1,5 +1,7 @@
 #include "plugins/audio/core/tracks/song_news.h"
 
+#include <algorithm>
+
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/last_error.h"
@@ -49,28 +51,29 @@ class SongLook {
     }
 
     void lookAtFolder(int row, const Track& folder) {
-        Track back = folder;
-        std::erase_if(back.missing, [](const Track::Content& file) {
-            return !file.isFolder && !isReadable(file.source);
-        });
-        Track gone = folder;
-        Track changed = folder;
-        gone.missing.clear();
-        changed.contents.clear();
-        for (Track::Content file : folder.contents) {
+        std::vector<Track::Content> back, gone, changed;
+        std::ranges::copy_if(
+            folder.missing, std::back_inserter(back),
+            [](const Track::Content& file) { return file.isFolder || isReadable(file.source); });
+        for (const Track::Content& file : folder.contents) {
             const auto stamp = stampOf(file.source);
             if (stamp == file.stamp) continue;
             if (stamp) {
-                file.stamp = *stamp;
                 marks_.learn(file.source);
-                changed.contents.push_back(std::move(file));
+                changed.push_back(file);
+                changed.back().stamp = *stamp;
             } else if (isGone(file.source)) {
-                gone.missing.push_back(std::move(file));
+                gone.push_back(file);
             }
         }
-        if (!back.missing.empty()) news.back.emplace(row, std::move(back));
-        if (!gone.missing.empty()) news.gone.emplace(row, std::move(gone));
-        if (!changed.contents.empty()) news.changed.emplace(row, std::move(changed));
+        const auto tell = [&](Compilation::Rows& rows, auto part, auto& files) {
+            if (files.empty()) return;
+            Track& told = rows[row] = {.path = folder.path, .isFolder = true, .name = folder.name};
+            told.*part = std::move(files);
+        };
+        tell(news.back, &Track::missing, back);
+        tell(news.gone, &Track::missing, gone);
+        tell(news.changed, &Track::contents, changed);
     }
 
     SongNews news;
