@@ -260,9 +260,9 @@ TEST_F(Copy, AndSavingCanBeStoppedWhileTheDiskOfTheirImageSleeps) {
         insert(simulated, "data.iso");
         setFaults(simulated, {.sleepingFolder = path("nas")});
         go();
-        ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
-        EXPECT_THAT(paneText(), testing::AllOf(HasSubstr("Waiting for"), HasSubstr("audio.cue")));
-        EXPECT_FALSE(claimElsewhere(simulated));
+        // A busy machine may take its time for the target as well.
+        ASSERT_TRUE(comesTo([&] { return paneText().find("audio.cue") != std::string::npos; }));
+        EXPECT_THAT(paneText(), testing::StartsWith("Waiting for"));
         click(u"actionCancel.btn");
         EXPECT_EQ(finish(), DLG_None);
         expectAllFree({simulated});
@@ -305,12 +305,9 @@ TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     expectSame(imageIn(simulated), "data.iso");
 
     ASSERT_TRUE(claimElsewhere(simulated));
-    send(CT_Complete_MakeAnother);
-    ASSERT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("is in use by"));
-    EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
+    launcher.tasks().beginCommand(CT_Complete_MakeAnother);
+    EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }));
     elsewhere().UnusePaths();
-    send(CT_Error_Retry);
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     expectSame(imageIn(simulated), "data.iso");
 
@@ -342,13 +339,6 @@ TEST_F(CopyWithTwo, TellsWhatWentWrongAndThenWorks) {
         setFaults(second, {.readErrorAfter = 200});
         failsWith("could not be verified");
         EXPECT_FALSE(isLocked(simulated) || isLocked(second));
-
-        ASSERT_TRUE(claimElsewhere(simulated));
-        EXPECT_EQ(run(), DLG_Error);
-        EXPECT_THAT(paneText(), HasSubstr("is in use by"));
-        elsewhere().UnusePaths();
-        send(CT_Error_Cancel);
-        expectThatItWorksAgain();
     }
     {
         const FullDisk full(2'000'000);
@@ -683,12 +673,21 @@ struct CopyBesideAudio : DiscScene {
     CopyBesideAudio() : DiscScene({.plugin = kCaddeck, .others = {kBrantor}}) {
         makeObject<launcher::HubConfig>(kBrantor.progId)
             ->SetConfigItemLong(true, u"WarnAudioCDClosed", 0);
+        recorder::outputOf("ffmpeg -v error -f lavfi -i sine=d=8 -ac 2 " + host("song.wav"));
+        select(brantor::kAudioCDTaskClass);
+        willChoose(path("song.wav"));
+        send(CT_OpenAddFiles);
+        finish();
     }
 
-    void expectRefusal(const std::string& owner) {
-        EXPECT_EQ(run(), DLG_Error);
-        EXPECT_THAT(paneText(), HasSubstr("is in use by “" + owner));
-        send(CT_Error_Cancel);
+    void chooseOriginal(const std::string& name) {
+        select(kExactCopyClass);
+        chooseFile(u"exactcopy.source.eject.button", name);
+    }
+    void goAndWaitFor(const std::string& owner) {
+        go();
+        ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “" + owner + "”"); }))
+            << paneText();
     }
     void startUntilItWrites(Unit unit) {
         setFaults(unit, {.stallsAfter = 200});
@@ -701,38 +700,77 @@ TEST_F(CopyBesideAudio, BothRecordAndNeitherTakesTheOthersDrive) {
     keep("home");
     const Unit second = addDrive();
     insert(second, {Medium::cdR});
-    insert(simulated, "data.iso");
-    recorder::outputOf("ffmpeg -v error -f lavfi -i sine=d=8 -ac 2 " + host("song.wav"));
-
-    select(kExactCopyClass);
+    chooseOriginal("data.iso");
     startUntilItWrites(simulated);
     launcher::HubTaskUI& copy = ui();
 
     select(brantor::kAudioCDTaskClass);
-    willChoose(path("song.wav"));
-    send(CT_OpenAddFiles);
-    finish();
-    expectRefusal("Copy disc");
     choose(u"mainSel.cmb", 1);
     startUntilItWrites(second);
     launcher::HubTaskUI& audio = ui();
 
     select(kSaveImageClass);
     choose(u"saveimagejob.drive.combobox", 1);
-    expectRefusal("Audio CD");
+    // What is in there belongs to the audio CD.
+    EXPECT_EQ(run(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("is in use by “Audio CD”"));
+    send(CT_Error_Cancel);
     EXPECT_TRUE(copy.progressPane().isShown() && audio.progressPane().isShown());
     keep("copy-beside-audio");
 
     setFaults(simulated, {});
     ASSERT_TRUE(comesTo([&] { return copy.completePane().isShown(); }));
     expectSame(imageIn(simulated), "data.iso");
-    select(kExactCopyClass);
-    send(CT_Complete_Done);
-    choose(kRecorder, 1);
-    expectRefusal("Audio CD");
 
     setFaults(second, {});
     ASSERT_TRUE(comesTo([&] { return audio.completePane().isShown(); }));
+}
+
+TEST_F(CopyBesideAudio, WhoComesSecondWaitsForItsTurnWhateverBecomesOfTheFirst) {
+    using Task = std::pair<GUID, std::string>;
+    const Task audio(brantor::kAudioCDTaskClass, "Audio CD"), copy(kExactCopyClass, "Copy disc");
+    for (const auto& [first, second] : {std::pair(audio, copy), std::pair(copy, audio)}) {
+        SCOPED_TRACE(second.second);
+        chooseOriginal("data.iso");
+        select(first.first);
+        startUntilItWrites(simulated);
+        select(second.first);
+        goAndWaitFor(first.second);
+        keep("copy-waits-for-turn");
+        click(u"actionCancel.btn");
+        EXPECT_EQ(finish(), DLG_None);
+        EXPECT_THAT(boxes.take(), IsEmpty());
+
+        goAndWaitFor(first.second);
+        select(first.first);
+        cancel();
+        EXPECT_EQ(finish(), DLG_None);
+        setFaults(simulated, {});
+        select(second.first);
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        if (second == copy) expectSame(imageIn(simulated), "data.iso");
+        send(CT_Complete_Done);
+        boxes.take();
+    }
+}
+
+TEST_F(CopyBesideAudio, ThoseThatWaitTakeTheirTurnsInTheOrderInWhichTheyCame) {
+    chooseOriginal("audio.cue");
+    select(kSaveImageClass);
+    chooseFile(u"saveimagejob.eject.btn", "mixed.cue");
+    select(brantor::kAudioCDTaskClass);
+    startUntilItWrites(simulated);
+    select(kSaveImageClass);
+    goAndWaitFor("Audio CD");
+    launcher::HubTaskUI& saving = ui();
+    select(kExactCopyClass);
+    goAndWaitFor("Audio CD");
+    setFaults(simulated, {});
+    ASSERT_TRUE(comesTo([&] { return !paneText().starts_with("Waiting"); }));
+    EXPECT_TRUE(saving.completePane().isShown());
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    expectSame(imageIn(simulated), "audio.cue");
+    expectSame(saving.GetString(TPST_CurrentPath), "mixed.cue");
 }
 
 struct CopyInGerman : Copy {

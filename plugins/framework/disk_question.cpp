@@ -21,47 +21,40 @@ ProgressText waitingFor(const PluginHost& host, std::u16string_view path) {
 // The question
 
 void DiskQuestion::begin(std::u16string path, std::function<void()> givenUp) {
-    // A disk that is awake answers before anybody could read a pane.
-    constexpr DWORD kUnnoticed = 300;
+    limit_.reset();
     place_ = std::make_shared<LookedAt>(std::move(path));
-    givenUp_ = std::move(givenUp);
-    clock_.emplace().later(kUnnoticed, [this] { showThatItWaits(); });
+    pane_.emplace(
+        host_, [this] { return text(); },
+        [this, givenUp = std::move(givenUp)] {
+            drop();
+            givenUp();
+        });
 }
 
-void DiskQuestion::end() {
-    clock_.reset();
-    if (std::exchange(isShown_, false)) host_.panes().hide();
+bool DiskQuestion::end() {
+    const bool isWanted = !pane_ || !pane_->isGivenUp();
+    limit_.reset();
+    pane_.reset();
+    return isWanted;
 }
 
 void DiskQuestion::giveUpAfter(DWORD milliseconds, std::function<void()> tooLate) {
-    clock_->later(milliseconds, [this, tooLate = std::move(tooLate)] {
-        disks_.drop();
-        end();
+    limit_.emplace().later(milliseconds, [this, tooLate = std::move(tooLate)] {
+        drop();
         tooLate();
     });
 }
 
 void DiskQuestion::drop() {
     disks_.drop();
-    clock_.reset();
-    isShown_ = false;
+    end();
 }
 
-void DiskQuestion::showThatItWaits() {
-    constexpr DWORD kPollInterval = 100;
+ProgressText DiskQuestion::text() const {
     const std::u16string place = place_->path();
     ProgressText text = waitingFor(host_, place);
     if (note_) text.details = joined({text.details, note_(place)}, u"\n");
-    host_.panes().showProgress(text);
-    // Nothing has begun that could be lost.
-    if (host_.panes().showsProgress() && !std::exchange(isShown_, true))
-        host_.panes().progress().put_Flags(PSFT_DontShowCancelPrompt);
-    if (!host_.panes().isAborted())
-        return clock_->later(kPollInterval, [this] { showThatItWaits(); });
-    disks_.drop();
-    end();
-    const auto givenUp = std::move(givenUp_);
-    givenUp();
+    return text;
 }
 
 }  // namespace tovan::plugin

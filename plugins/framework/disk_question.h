@@ -2,9 +2,8 @@
 
 #include "platform/window/background_question.h"
 #include "platform/window/message_loop.h"
-#include "platform/window/message_window.h"
 #include "plugins/framework/looked_at.h"
-#include "plugins/framework/task_host.h"
+#include "plugins/framework/waiting_pane.h"
 
 namespace tovan::plugin {
 
@@ -29,10 +28,7 @@ class DiskQuestion {
         begin({}, [done] { done(Answer()); });
         disks_.ask(
             [question = std::move(question), place = place_] { return place->during(question); },
-            [this, done](auto answer) {
-                end();
-                done(Answer(std::move(answer)));
-            });
+            [this, done](auto answer) { done(end() ? Answer(std::move(answer)) : Answer()); });
     }
     /// The same for who cannot go on before: messages are dispatched meanwhile.
     template <class Question, class Answer = std::invoke_result_t<Question>>
@@ -45,33 +41,33 @@ class DiskQuestion {
     }
     /// The same for a call that looks at `path`, dispatches messages until it has its answer, and
     /// is ended by `stop`.
-    template <class Call>
-    auto during(std::u16string path, Call call, std::function<void()> stop) {
+    template <class Call, class Answer = std::invoke_result_t<Call>>
+    std::optional<Answer> during(std::u16string path, Call call, std::function<void()> stop) {
         begin(std::move(path), std::move(stop));
-        auto answer = call();
-        end();
-        return answer;
+        Answer answer = call();
+        return end() ? std::optional(std::move(answer)) : std::nullopt;
     }
-    /// For who waits when nobody is there to give up: when its disk takes longer, the question that
-    /// was just asked ends with `tooLate`, and not with an answer.
+    /// How long a disk may take that nobody calls out of reach.
+    static constexpr DWORD kLongestAnswer = 90'000;
+    /// When its disk takes longer, the question that was just asked ends with `tooLate`, and not
+    /// with an answer.
     void giveUpAfter(DWORD milliseconds, std::function<void()> tooLate);
-    /// Another run has the panes now.
-    void drop();
     /// What the last question was looking at when it ended.
     std::u16string place() const { return place_ ? place_->path() : u""; }
 
   private:
     void begin(std::u16string path, std::function<void()> givenUp);
-    void end();
-    void showThatItWaits();
+    /// False when the user has given up right before.
+    bool end();
+    void drop();
+    ProgressText text() const;
 
     const TaskHost& host_;
     const Note note_;
     BackgroundQuestion disks_;
     std::shared_ptr<LookedAt> place_;
-    std::function<void()> givenUp_;
-    bool isShown_ = false;
-    std::optional<MessageWindow> clock_;
+    std::optional<WaitingPane> pane_;
+    std::optional<MessageWindow> limit_;
 };
 
 }  // namespace tovan::plugin

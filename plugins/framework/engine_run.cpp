@@ -43,19 +43,26 @@ EngineRun<Engine>::~EngineRun() {
 // What the owner says
 
 template <class Engine>
-bool EngineRun<Engine>::claim(const ComPtr<Drive>& drive) {
+bool EngineRun<Engine>::begin(const ComPtr<Drive>& drive) {
     if (state_ == State::started) return false;
-    state_ = State::claimed;
+    state_ = State::begun;
     drive_ = drive;
     host_.set(TPBT_Running, true);
     if (!drive) {
         fail(task_error::noDrive);
         return false;
     }
-    const auto owner = claimPath(host_, valueOf(drive, &Drive::get_Path));
-    if (!owner) return true;
-    fail(driveInUse(host_, factsOf<Engine>(drive, host_.language()).description, *owner));
-    return false;
+    places_.push_back(placeOf(host_, drive.get()));
+    return true;
+}
+
+template <class Engine>
+bool EngineRun<Engine>::claim(const ComPtr<Drive>& drive) {
+    if (!begin(drive)) return false;
+    const SharedPlace& place = places_.back();
+    const auto owner = claimPath(host_, place.path);
+    if (owner) fail(driveInUse(host_, place.name, *owner));
+    return !owner;
 }
 
 template <class Engine>
@@ -66,8 +73,12 @@ HRESULT EngineRun<Engine>::start(StartDiscTaskType what) {
 template <class Engine>
 HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
     if (state_ == State::started) return task_error::busy;
-    state_ = State::started;
     host_.set(TPBT_Running, true);
+    const Turn turn = takeTurn(host_, places_);
+    // Nothing has begun, of which there was anything to say.
+    if (turn == Turn::givenUp) endWithBox(Outcome::cancelled, {});
+    if (turn != Turn::taken) return E_ABORT;
+    state_ = State::started;
     const HRESULT result = resultOf([&] {
         if (drive_) CheckError(task_->put_Drive(drive_.get()));
         if (script_.records) host_.config().SetupRecordFlags(task_.get());
@@ -207,7 +218,10 @@ std::u16string EngineRun<Engine>::stoppedText() const {
 
 template <class Engine>
 void EngineRun<Engine>::endWith(const Failure& failure, HRESULT code, IUnknown* error) {
-    if (failure.buttons == Failure::kMessageBox) return endWithBox(Outcome::failed, failure.text);
+    // Who has given up needs no text.
+    if (failure.buttons == Failure::kMessageBox)
+        return endWithBox(failure.text.empty() ? Outcome::cancelled : Outcome::failed,
+                          failure.text);
     end(Outcome::failed, [&] { host_.panes().showError(failure, code, error); });
 }
 
@@ -228,6 +242,7 @@ bool EngineRun<Engine>::handOver(HRESULT result) {
     state_ = State::idle;
     hasBegun_ = false;
     drive_ = nullptr;
+    places_.clear();
     if (script_.ended) script_.ended(SUCCEEDED(result) ? Outcome::completed : Outcome::failed);
     return true;
 }
@@ -236,6 +251,7 @@ template <class Engine>
 void EngineRun<Engine>::end(Outcome outcome, const std::function<void()>& show) {
     state_ = State::idle;
     hasBegun_ = false;
+    places_.clear();
     host_.ui().UnusePaths();
     host_.set(TPBT_Running, false);
     show();

@@ -6,6 +6,7 @@
 #include "platform/com/event_sink.h"
 #include "plugins/framework/disc_prompt.h"
 #include "plugins/framework/drive_wait.h"
+#include "plugins/framework/turn.h"
 
 namespace tovan::plugin {
 
@@ -40,12 +41,12 @@ struct RunScript {
     std::function<void(Outcome)> ended;
 };
 
-/// Runs one task of the engine (Ostrel or Quillet), as often as it is told to: claims the drive,
-/// marks the launcher's task as running, asks for discs, drives the progress, complete and error
-/// panes, and ends exactly once. No failure is silent. Events that only one kind of engine task has
-/// are for its owner to connect to, who passes their progress on with showStep().
+/// Runs one task of the engine (Ostrel or Quillet), as often as it is told to: marks the launcher's
+/// task as running, waits for its turn at the drive, asks for discs, drives the progress, complete
+/// and error panes, and ends exactly once. No failure is silent. Events that only one kind of
+/// engine task has are for its owner to connect to, who passes their progress on with showStep().
 ///
-///     if (!run_.claim(drive)) return;
+///     if (!run_.begin(drive)) return;
 ///     ...set the engine's task up; run_.fail(result) where that fails...
 ///     run_.start(SDTT_Write);
 template <class Engine>
@@ -59,11 +60,15 @@ class EngineRun {
     /// A run that is under way is cancelled, and nobody is told.
     ~EngineRun();
 
-    /// Begins a run on that drive; a second call claims one more, and the run takes place on the
-    /// last. False when there is no drive or another task has it: that has been told, and the run
-    /// has ended.
+    /// Begins a run that needs that drive; a second call adds one more, and the run takes place on
+    /// the last. False when there is none: that has been told, and the run has ended. Other tasks
+    /// may still use the drive until start().
+    bool begin(const ComPtr<Drive>& drive);
+    /// The same for who needs the disc that is in now, and so cannot wait for its turn: also false
+    /// when another task has the drive.
     bool claim(const ComPtr<Drive>& drive);
-    /// Starts the engine's task. A failure has been told when this returns, and the run has ended.
+    /// Waits for the task's turn at its drives, and starts the engine's task. A failure has been
+    /// told when this returns, and the run has ended.
     HRESULT start(StartDiscTaskType what);
     /// The same for a task that is started by a call of its own.
     HRESULT start(const std::function<HRESULT()>& call);
@@ -72,7 +77,7 @@ class EngineRun {
     void fail(const Failure& failure);
     /// The end follows, with Outcome::cancelled.
     void cancel();
-    /// From claim() to the end.
+    /// From begin() to the end.
     bool isRunning() const { return state_ != State::idle; }
 
     /// Before the owner asks something that the engine waits for: no disk is to blame then.
@@ -84,7 +89,7 @@ class EngineRun {
 
   private:
     using Events = typename Engine::IDiscTaskQvEvents;
-    enum class State { idle, claimed, started };
+    enum class State { idle, begun, started };
 
     void OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel);
     void OnStart();
@@ -109,6 +114,8 @@ class EngineRun {
     const ComPtr<typename Engine::IDiscTaskQv> task_;
     const RunScript script_;
     ComPtr<Drive> drive_;
+    /// All drives that it needs.
+    std::vector<SharedPlace> places_;
     State state_ = State::idle;
     /// From then on the engine may have touched the disc.
     bool hasBegun_ = false;

@@ -1,6 +1,7 @@
 #include "plugins/framework/files.h"
 
 #include "platform/shell/data_object.h"
+#include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/volumes.h"
 #include "plugins/framework/looked_at.h"
@@ -10,6 +11,13 @@ namespace tovan::plugin {
 bool FileExists(std::u16string_view path) {
     lookAt(path);
     return GetFileAttributes(path).has_value();
+}
+
+bool wakeFile(std::u16string_view path) {
+    lookAt(path);
+    std::byte first;
+    File(path, Access::read, Share::readWrite, Disposition::openExisting).read({&first, 1});
+    return FileExists(path);
 }
 
 bool HasFreeDiskSpace(std::u16string_view folder, LONG neededKB, LONG* missingKB) {

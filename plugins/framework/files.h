@@ -15,6 +15,9 @@ namespace tovan::plugin {
 
 /// Also true for a folder.
 bool FileExists(std::u16string_view path);
+/// The same, after reading its first byte, so that whoever works with it next need not wait for its
+/// disk.
+bool wakeFile(std::u16string_view path);
 /// A folder that cannot be asked has no room. `missingKB` is written only when there is too little.
 bool HasFreeDiskSpace(std::u16string_view folder, LONG neededKB, LONG* missingKB = nullptr);
 /// Empty when the user has no such folder.

@@ -5,6 +5,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "plugins/framework/disk_question.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
@@ -22,6 +23,21 @@ Cause causeOf(HRESULT code) {
     if (code == task_error::busy) return Cause::driveInUse;
     if (code == task_error::noAnswer) return Cause::diskSilent;
     return code == task_error::sourceGone ? Cause::gone : Cause::damaged;
+}
+
+/// Why there is no image to be opened; nothing once there is.
+std::optional<Cause> wake(const TaskHost& host, const std::u16string& image) {
+    std::optional<std::optional<Cause>> found;
+    DiskQuestion disk(host);
+    disk.ask([image] { return wakeFile(image); },
+             [&](std::optional<bool> isThere) {
+                 if (!isThere)
+                     found = Cause::givenUp;
+                 else
+                     found = *isThere ? std::nullopt : std::optional(Cause::gone);
+             });
+    disk.giveUpAfter(DiskQuestion::kLongestAnswer, [&] { found = Cause::diskSilent; });
+    return MessageLoop::runUntil([&] { return found.has_value(); }) ? *found : Cause::givenUp;
 }
 
 Failure failureOf(const PluginHost& host, Cause cause, const std::u16string& image,
@@ -69,17 +85,32 @@ bool OwnImage::isIn(IUnknown* drive) const {
     return !image.empty() && toHostPath(chosenImage(drive)) == toHostPath(image);
 }
 
-std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive) const {
+std::optional<ImageAbsence> OwnImage::absence(Cause cause,
+                                              const std::u16string& missingPart) const {
+    return ImageAbsence{cause, failureOf(host_, cause, path(), missingPart)};
+}
+
+std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive,
+                                            std::vector<SharedPlace> others) const {
     const std::u16string image = path();
     if (image.empty() || !isSimulated(drive)) return std::nullopt;
+    // Others may have the drive for as long as the disk sleeps.
+    if (const auto cause = wake(host_, image)) return absence(*cause);
+
+    std::vector<SharedPlace> places = std::move(others);
+    places.push_back(placeOf(host_, drive));
+    if (takeTurn(host_, places) != Turn::taken) return absence(Cause::givenUp);
     const auto recorder = ComPtr(drive).query<ISimulatedDriveQv>();
     BSTR missingPart;
-    const HRESULT result = DiskQuestion(host_).during(
-        image, [&] { return recorder->InsertImage(image, &missingPart); },
-        [recorder] { recorder->StopInserting(); });
+    const HRESULT result =
+        DiskQuestion(host_)
+            .during(
+                image, [&] { return recorder->InsertImage(image, &missingPart); },
+                [recorder] { recorder->StopInserting(); })
+            .value_or(E_ABORT);
     if (SUCCEEDED(result)) return std::nullopt;
-    const Cause cause = causeOf(result);
-    return ImageAbsence{cause, failureOf(host_, cause, image, missingPart.str())};
+    for (const SharedPlace& each : places) host_.ui().UnusePath(each.path);
+    return absence(causeOf(result), missingPart.str());
 }
 
 }  // namespace tovan::plugin

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/framework/task_host.h"
+#include "plugins/framework/turn.h"
 
 namespace tovan::plugin {
 
@@ -33,12 +33,15 @@ class OwnImage {
     /// Or on its tray.
     bool isIn(IUnknown* drive) const;
 
-    /// Before the task works with it: opens the image anew, and puts it in. The task has claimed
-    /// the drive. When the image's disk takes its time, a pane says so, and there the user can give
-    /// up; then the drive keeps what is in it. Nothing once there is something to work with.
-    std::optional<ImageAbsence> putIn(IUnknown* drive) const;
+    /// Before the task works with it: waits for the image's disk and then for the task's turn at
+    /// the drive, and at all `others` that it needs, opens the image anew, and puts it in. Panes
+    /// say what it waits for, and there the user can give up; then the drive keeps what is in it.
+    /// Nothing once there is something to work with; else the task holds none of these places.
+    std::optional<ImageAbsence> putIn(IUnknown* drive, std::vector<SharedPlace> others = {}) const;
 
   private:
+    std::optional<ImageAbsence> absence(ImageAbsence::Cause cause,
+                                        const std::u16string& missingPart = {}) const;
     void set(std::u16string_view path);
 
     const TaskHost& host_;

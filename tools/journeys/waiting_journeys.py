@@ -72,19 +72,39 @@ class SleepingDisk(Journey):
 
     def test_copy_that_waits_for_its_original(self):
         person = self.person
+        songs = self.make_songs("flac")
         self.begin_copy()
-        # Another task of the same drive is told who has it.
-        person.clicks_on("Save image", SIDE_BAR)
-        person.presses_big_button("Save")
-        person.sees("in use by")
+        # The recorder is free meanwhile.
         person.clicks_on("Home", SIDE_BAR)
-        person.sees("What would you like to make?")
+        self.put_together_audio_cd(songs)
+        self.record_audio_cd()
         person.clicks_on("Copy", SIDE_BAR)
         person.clicks_on("Copy disc", SIDE_BAR)
         person.sees("Waiting for")
         self.disk_wakes()
         person.sees("Your disc image is ready")
         self.assertEqual(len(list(self.home.glob("Disc Images/*.iso"))), 1)
+
+    def test_copy_that_waits_for_its_turn(self):
+        person = self.person
+        songs = self.make_songs("flac")
+        self.choose_original()
+        person.clicks_on("Home", SIDE_BAR)
+        self.put_together_audio_cd(songs)
+        self.disk_sleeps("Night Ferry")
+        person.presses_big_button("Record")
+        person.sees("Cancel", BUTTON_CORNER)
+        person.clicks_on("Copy", SIDE_BAR)
+        person.clicks_on("Copy disc", SIDE_BAR)
+        person.presses_big_button("Copy")
+        person.sees("Waiting for “Audio CD”")
+        person.presses_big_button("Cancel")
+        person.presses_big_button("Copy")
+        person.sees("Waiting for “Audio CD”")
+        self.disk_wakes()
+        person.sees("Your disc image is ready")
+        self.assertEqual(len(list(self.home.glob("Disc Images/*.iso"))), 1)
+        self.assertEqual(len(list(self.home.glob("Disc Images/*.cue"))), 1)
 
     def test_copy_whose_original_cannot_be_reached(self):
         person = self.person

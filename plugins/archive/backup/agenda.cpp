@@ -26,15 +26,17 @@ bool BackupAgenda::isIn(State state, LONG id) const {
         due_, [&](const Due& each) { return each.id == id && each.state == state; });
 }
 
-const BackupAgenda::Due* BackupAgenda::findReady(Asker asker) const {
-    const auto found = std::ranges::find_if(
-        due_, [&](const Due& each) { return each.state == State::ready && each.asker == asker; });
+const BackupAgenda::Due* BackupAgenda::findReady(Asker asker, const Now& now) const {
+    const auto found = std::ranges::find_if(due_, [&](const Due& each) {
+        return each.state == State::ready && each.asker == asker &&
+               !(now.lacksDrive && now.lacksDrive(each.id));
+    });
     return found == due_.end() ? nullptr : &*found;
 }
 
-const BackupAgenda::Due* BackupAgenda::findReady() const {
-    const Due* const wanted = findReady(Asker::user);
-    return wanted ? wanted : findReady(Asker::clock);
+const BackupAgenda::Due* BackupAgenda::findReady(const Now& now) const {
+    const Due* const wanted = findReady(Asker::user, now);
+    return wanted ? wanted : findReady(Asker::clock, now);
 }
 
 void BackupAgenda::want(LONG id) {
@@ -72,10 +74,10 @@ void BackupAgenda::forgetFailed(std::span<const LONG> ids) {
     });
 }
 
-std::optional<BackupAgenda::Step> BackupAgenda::takeNext(Now now) {
+std::optional<BackupAgenda::Step> BackupAgenda::takeNext(const Now& now) {
     if ((isRunning() || now.isHeld) && !now.isStandstill) return {};
     // Who is about to begin one has the window, and only what shows nothing may go on beside that.
-    const Due* const ready = now.isHeld ? findReady(Asker::clock) : findReady();
+    const Due* const ready = now.isHeld ? findReady(Asker::clock, now) : findReady(now);
     if (ready && !(now.isEnding && ready->asker == Asker::clock)) {
         const Step step{ready->id, false, ready->asker};
         set(step.id, State::runs, step.asker);
@@ -89,7 +91,7 @@ std::optional<BackupAgenda::Step> BackupAgenda::takeNext(Now now) {
 }
 
 bool BackupAgenda::isAnyWaiting() const {
-    return findReady() || (!asked_ && find(State::toAsk));
+    return findReady({}) || (!asked_ && find(State::toAsk));
 }
 
 std::vector<LONG> BackupAgenda::ready() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -59,14 +60,16 @@ class BackupAgenda {
         bool isEnding = false;
         /// All that was begun has not moved for a while.
         bool isStandstill = false;
+        /// Such a one has no use for a standstill. May be missing.
+        std::function<bool(LONG id)> lacksDrive{};
     };
     /// Whoever takes a step has begun it. Runs go on while the answer to a question is awaited.
-    std::optional<Step> takeNext(Now now);
+    std::optional<Step> takeNext(const Now& now);
     std::optional<Step> takeNext() { return takeNext({}); }
     /// Whether takeNext() would have a step, if only nothing were in its way.
     bool isAnyWaiting() const;
     /// Somebody has asked for one, and its turn is still to come.
-    bool isAwaited() const { return findReady(Asker::user) != nullptr; }
+    bool isAwaited() const { return findReady(Asker::user, {}) != nullptr; }
     /// They wait for their turn, and for no answer.
     std::vector<LONG> ready() const;
     /// The question is withdrawn when the backup has begun without an answer, or is no more.
@@ -94,8 +97,8 @@ class BackupAgenda {
     const Due* find(State state) const;
     bool isIn(State state, LONG id) const;
     /// Who has asked for one comes first.
-    const Due* findReady() const;
-    const Due* findReady(Asker asker) const;
+    const Due* findReady(const Now& now) const;
+    const Due* findReady(Asker asker, const Now& now) const;
 
     std::vector<Due> due_;
     std::optional<LONG> asked_;

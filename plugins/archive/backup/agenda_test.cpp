@@ -116,6 +116,20 @@ TEST_F(Agenda, OneThatStandsStillHoldsUpNoOther) {
     EXPECT_TRUE(agenda.isRunning());
 }
 
+TEST_F(Agenda, OneThatNeedsTheDriveOfAnotherWaitsForItHoweverStillThatStands) {
+    agenda.want(kDay);
+    EXPECT_EQ(next(), run(kDay));
+    agenda.want(kWeek);
+    agenda.fallDue(kOften, false);
+    const BackupAgenda::Now now{.isStandstill = true,
+                                .lacksDrive = [](LONG id) { return id == kWeek; }};
+    EXPECT_EQ(agenda.takeNext(now), run(kOften, Asker::clock));
+    EXPECT_EQ(agenda.takeNext(now), std::nullopt);
+    EXPECT_TRUE(agenda.isAwaited());
+    for (const LONG id : {kDay, kOften}) agenda.end(id, !kFailed);
+    EXPECT_EQ(next(), run(kWeek));
+}
+
 TEST_F(Agenda, OnlyWhatAsksNothingPassesWhoIsAboutToBeginOne) {
     agenda.fallDue(kDay, true);
     agenda.want(kWeek);

@@ -101,8 +101,10 @@ void BackupDesk::release() {
 
 void BackupDesk::takeNext() {
     const bool isEnding = host_.get(kProgramEnds);
-    const auto step = agenda_.takeNext(
-        {.isHeld = hold_.has_value(), .isEnding = isEnding, .isStandstill = isStandstill()});
+    const auto step = agenda_.takeNext({.isHeld = hold_.has_value(),
+                                        .isEnding = isEnding,
+                                        .isStandstill = isStandstill(),
+                                        .lacksDrive = [this](LONG id) { return lacksDrive(id); }});
     watch(isEnding ? kDecidingToStay : kStandstill);
     if (step)
         step->asksFirst ? ask(step->id) : start(*step);
@@ -116,6 +118,15 @@ bool BackupDesk::isStandstill() const {
         return !goesOn(run) || isLongAgo(run->recorder().movedAt());
     };
     return (!hold_ || isLongAgo(hold_->since)) && std::ranges::all_of(runs_, stands);
+}
+
+bool BackupDesk::lacksDrive(LONG id) const {
+    const auto job = jobOf(id);
+    return job && plugin::IsOpticalDrive(job->record.destination) &&
+           std::ranges::any_of(runs_, [&](const Slot& run) {
+               return goesOn(run) &&
+                      equalIgnoringCase(run->job().record.destination, job->record.destination);
+           });
 }
 
 void BackupDesk::watch(DWORD pause) {
@@ -152,7 +163,7 @@ void BackupDesk::ask(LONG id) {
 // A run
 
 void BackupDesk::start(const BackupAgenda::Step& step) {
-    const auto job = step.id == kManualRun ? byHand_ : schedules_.find(step.id);
+    const auto job = jobOf(step.id);
     if (!job) {
         agenda_.drop(step.id);
         return goOn();
@@ -181,7 +192,7 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
         });
     // What an unattended one finds may be in the middle of being read.
     if (!isUnattended) host_.panes().hide();
-    run->begin(isAlone);
+    run->begin();
 }
 
 /// A click that was meant for the form would be lost, and news unread.

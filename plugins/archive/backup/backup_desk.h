@@ -68,6 +68,11 @@ class BackupDesk {
     /// Comes back after a while to those that wait.
     void watch(DWORD pause);
     bool isStandstill() const;
+    /// Another that runs has the same drive.
+    bool lacksDrive(LONG id) const;
+    std::optional<BackupSchedule> jobOf(LONG id) const {
+        return id == kManualRun ? byHand_ : schedules_.find(id);
+    }
     void showRunState() const;
     /// The launcher would show what is chosen for the next backup.
     void showKindOfDestination() const;

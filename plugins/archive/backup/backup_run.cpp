@@ -91,10 +91,9 @@ void BackupRun::moveTo(Place place) {
     host_ = host_.in(mannerIn(place, isUnattended_));
 }
 
-void BackupRun::begin(bool isAlone) {
+void BackupRun::begin() {
     recorder_.BeginRun({.destination = job_.record.destination,
                         .isUnattended = isUnattended_,
-                        .isBeside = !isAlone,
                         .layout = job_.terms.layout,
                         .verifies = job_.terms.verifies});
     goOnAfter(
@@ -112,8 +111,9 @@ void BackupRun::goOnAfter(Question question, Next next) {
             answer ? resultOf([&] { return next(*answer); }) : run_error::declined;
         recorder_.ReportError(result, false);
     });
-    constexpr DWORD kLongestAnswer = 90'000;
-    if (isUnattended_) disks_.giveUpAfter(kLongestAnswer, [this] { failForSilentDisk(); });
+    // Nobody is there to give up.
+    if (isUnattended_)
+        disks_.giveUpAfter(plugin::DiskQuestion::kLongestAnswer, [this] { failForSilentDisk(); });
 }
 
 void BackupRun::failForSilentDisk() {

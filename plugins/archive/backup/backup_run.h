@@ -41,8 +41,7 @@ class BackupRun {
     BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUnattended, Place place,
               Hooks hooks);
 
-    /// `isAlone`: no other run of the task has its drives.
-    void begin(bool isAlone);
+    void begin();
     /// While it goes on.
     void moveTo(Place place);
 

@@ -539,19 +539,26 @@ TEST_F(Backup, ErasesAUsedDiscOnlyWhenAskedTo) {
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
 }
 
-TEST_F(Backup, CanBeTriedAgainWhenItsRecorderIsInUse) {
+TEST_F(Backup, WaitsForItsTurnAtTheRecorder) {
     source.write("file");
     toDisc({});
     auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
-    BSTR owner;
-    VARIANT_BOOL granted;
-    other.UsePath(launcher.drivePath(), &owner, &granted);
-    EXPECT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("Disc Image Recorder is in use by"));
-    EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
-    other.UnusePaths();
-    send(CT_Error_Retry);
+    for (const bool isCancelled : {true, false}) {
+        BSTR owner;
+        VARIANT_BOOL granted;
+        other.UsePath(launcher.drivePath(), &owner, &granted);
+        go();
+        ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “Welcome”"); }))
+            << paneText();
+        keep("backup-waits-for-turn");
+        if (isCancelled) {
+            click(u"actionCancel.btn");
+            EXPECT_EQ(ended(), DLG_None);
+        }
+        other.UnusePaths();
+    }
     EXPECT_EQ(ended(), DLG_Complete);
+    EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
 TEST_F(Backup, TakesNoOtherDiskForTheRecorderOfASchedule) {

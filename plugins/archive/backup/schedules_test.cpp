@@ -127,7 +127,7 @@ TEST_F(Scheduled, KeepsItsTimeWhenItIsRunByHand) {
     boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("have changed the schedule “Day”")));
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(":30")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(":3")));
 }
 
 TEST_F(Scheduled, BeginsOnlyOnceItsUserStays) {

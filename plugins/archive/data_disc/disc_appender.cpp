@@ -39,9 +39,7 @@ DiscAppender::Load DiscAppender::LoadDisc() {
         return Load::failed;
     }
     const std::u16string path = valueOf(drive, &Drive::get_Path).str();
-    // "Try again" would record the project.
-    if (!recorder_.UsePathOrReport(path, recorder_.driveDescription(drive), EFT_ShowCancel))
-        return Load::failed;
+    if (!recorder_.UsePathOrReport(path, recorder_.driveDescription(drive))) return Load::failed;
     if (!findOwnDisc(drive)) return Load::failed;
     if (const HRESULT result = readSession(drive); FAILED(result)) {
         recorder_.ReportError(result, true);

@@ -76,15 +76,12 @@ DWORD DataDiscRecorder::movedAt() const {
     return parts_->run.movedAt();
 }
 
-bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_view description,
-                                       ErrorFlagType buttons) {
+bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_view description) {
     if (!isRunning()) BeginRun();
-    // The end of the other run would give it back.
-    if (parts_->run.isBeside()) return true;
-    const auto owner = plugin::claimPath(parts_->host, path);
-    if (!owner) return true;
-    ReportError({parts_->host.hubText(hub_text::kDriveInUseBy, description, *owner), buttons});
-    return false;
+    const plugin::Turn turn =
+        parts_->run.takeTurn({std::u16string(path), std::u16string(description)});
+    if (turn == plugin::Turn::givenUp) ReportError(run_error::declined, false);
+    return turn == plugin::Turn::taken;
 }
 
 void DataDiscRecorder::ReportError(HRESULT result, bool modal) {

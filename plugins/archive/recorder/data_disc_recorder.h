@@ -32,8 +32,6 @@ struct RunChoices {
     std::u16string destination;
     /// Nobody is asked about files, and it ends without a pane unless something is amiss.
     bool isUnattended = false;
-    /// Another run of the task has its drives, and goes on with them.
-    bool isBeside = false;
     /// These are those of the options unless they are given.
     std::optional<ScanFlagType> layout{};
     std::optional<bool> verifies{};
@@ -100,10 +98,9 @@ class DataDiscRecorder {
     bool isRunning() const;
     /// When the progress has last changed. While a run waits for an answer or a disk, it does not.
     DWORD movedAt() const;
-    /// Claims a destination, and begins a run if there is none. False when another task has it:
-    /// that has been told in a pane with these buttons, and the run has ended.
-    bool UsePathOrReport(std::u16string_view path, std::u16string_view description,
-                         ErrorFlagType buttons = plugin::Failure::kMayRetry);
+    /// Waits for its turn at a destination, and begins a run if there is none. False when the user
+    /// has given up, who was told who has it: then the run has ended.
+    bool UsePathOrReport(std::u16string_view path, std::u16string_view description);
     /// Tells a failure in the error pane or in a message box, and ends the run.
     void ReportError(HRESULT result, bool modal);
     void ReportError(const plugin::Failure& failure);

@@ -40,6 +40,12 @@ bool RecorderRun::isOnDisc() const {
     return plugin::IsOpticalDrive(destination());
 }
 
+plugin::Turn RecorderRun::takeTurn(plugin::SharedPlace place) {
+    const plugin::Turn turn = plugin::takeTurn(host_, {place});
+    if (turn == plugin::Turn::taken) takenPlace_ = std::move(place.path);
+    return turn;
+}
+
 bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft,
                            std::u16string_view folder) {
     constexpr DWORD kLongForAStep = 5'000;
@@ -53,9 +59,8 @@ bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG 
 }
 
 void RecorderRun::end() {
-    const bool ownsPaths = !isBeside();
     if (!std::exchange(choices_, std::nullopt)) return;
-    if (ownsPaths) host_.ui().UnusePaths();
+    host_.ui().UnusePath(std::exchange(takenPlace_, {}));
     if (hooks_.SetRunState) hooks_.SetRunState(false);
     if (hooks_.OnRunFinished) hooks_.OnRunFinished();
 }

@@ -4,6 +4,7 @@
 
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/recorder/problem_files.h"
+#include "plugins/framework/turn.h"
 
 namespace tovan::ferrow {
 
@@ -20,7 +21,6 @@ class RecorderRun {
     void begin(RunChoices choices);
     bool isRunning() const { return choices_.has_value(); }
     bool isUnattended() const { return choices_ && choices_->isUnattended; }
-    bool isBeside() const { return choices_ && choices_->isBeside; }
     DWORD movedAt() const { return movedAt_; }
     /// In which folders the files stand that a scan has found.
     ScanFlagType layout() const;
@@ -28,6 +28,9 @@ class RecorderRun {
     std::u16string destination() const;
     bool isOnDisc() const;
     ProblemFiles& problems() { return problems_; }
+
+    /// At what it needs for itself until its end.
+    plugin::Turn takeTurn(plugin::SharedPlace place);
 
     /// True when the user has cancelled. When the step does not move, its disk may sleep or be
     /// gone: then it names the folder that it reads, if that is known.
@@ -52,6 +55,8 @@ class RecorderRun {
     const Hooks& hooks_;
     ProblemFiles problems_;
     std::optional<RunChoices> choices_;
+    /// Other runs of the task keep theirs.
+    std::u16string takenPlace_;
     /// What was shown last, with its percentage.
     std::u16string step_;
     DWORD movedAt_ = 0;

@@ -74,7 +74,10 @@ plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended)
 HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::OwnImage& image,
                           const std::optional<SourceDisc>& disc, std::span<const LONG> numbers,
                           std::u16string folder) {
-    if (isRunning() || !run_.claim(drive)) return S_FALSE;
+    if (isRunning()) return S_FALSE;
+    // The tracks are those of the disc that is in now, unless the task can put it in again.
+    const bool isOwn = !image.path().empty();
+    if (!(isOwn ? run_.begin(drive) : run_.claim(drive))) return S_FALSE;
     if (!disc) {
         const std::u16string other = plugin::chosenImage(drive.get());
         const auto facts = plugin::factsOf<Ostrel>(drive, host_.language());
@@ -84,18 +87,18 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
                    Failure::kMessageBox});
         return S_FALSE;
     }
+    folder_ = std::move(folder);
+    if (!numbers.empty() && !makeOutputFolder()) {
+        run_.fail(task_error::replaceRefused);
+        return S_FALSE;
+    }
     if (const auto whyNot = image.putIn(drive.get())) {
         run_.fail(whyNot->failure);
         return S_FALSE;
     }
     // Some programs write every disc to the same image file.
-    if (!image.path().empty() && readSourceDisc(host_, drive) != disc) {
+    if (isOwn && readSourceDisc(host_, drive) != disc) {
         run_.fail({host_.skinText(u"convertTask.changed.estr"), Failure::kMessageBox});
-        return S_FALSE;
-    }
-    folder_ = std::move(folder);
-    if (!numbers.empty() && !makeOutputFolder()) {
-        run_.fail(task_error::replaceRefused);
         return S_FALSE;
     }
     progress_ = {host_.skinText(u"convertTask.convertingtracks.estr")};

@@ -272,8 +272,9 @@ TEST_F(Convert, CanBeStoppedWhileTheDiskOfItsImageSleeps) {
         settle();
         setFaults({.sleepingFolder = disk});
         go();
-        ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
-        EXPECT_THAT(paneText(), testing::AllOf(HasSubstr("Waiting for"), HasSubstr("cd.cue")));
+        // The folder for the files comes first, and a busy machine may take its time for that.
+        ASSERT_TRUE(comesTo([&] { return paneText().find("cd.cue") != std::string::npos; }));
+        EXPECT_THAT(paneText(), testing::StartsWith("Waiting for"));
         click(u"actionCancel.btn");
         EXPECT_EQ(finish(), DLG_None);
         setFaults({});
@@ -334,10 +335,13 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     BSTR owner;
     VARIANT_BOOL granted;
     other.UsePath(launcher.drivePath(), &owner, &granted);
-    failsWith("is in use by");
+    go();
+    EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }));
+    // What another task has put in meanwhile is not taken for the disc that is listed.
+    launcher.insert({.image = launcher.folder.path(u"data.cue")});
     other.UnusePaths();
 
-    EXPECT_EQ(convert(), DLG_Complete) << paneText();
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_EQ(files().size(), 3u);
 }
 

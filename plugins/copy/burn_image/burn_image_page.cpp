@@ -1,13 +1,13 @@
 #include "plugins/copy/burn_image/burn_image_page.h"
 
 #include "platform/base/path_text.h"
-#include "platform/system/files.h"
 #include "platform/window/input.h"
 #include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/common/folder_tree.h"
 #include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/controls.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
@@ -50,18 +50,10 @@ ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16stri
     return facts;
 }
 
-/// A question to the image's disk. It reads one byte.
-auto reads(const std::u16string& image) {
-    return [image] {
-        plugin::lookAt(image);
-        return readFile(image, 0).has_value();
-    };
-}
-
 /// Also wakes the disk, so that the engine need not wait for it. 0 for anything but such a folder.
 auto videoFolderKB(const std::u16string& path) {
-    return [path, wake = reads(path)]() -> LONG {
-        wake();
+    return [path]() -> LONG {
+        plugin::wakeFile(path);
         return isVideoFolder(path) ? FolderSizeKB(parentFolder(path)) : 0;
     };
 }
@@ -145,10 +137,11 @@ void BurnImagePage::record(std::u16string image) {
     if (image.empty()) return host_.panes().showError({host_.ownText(text::kNoImageChosen)});
     facts_.drop();
     host_.set(TPST_ActionStatus, u"");
-    onceAwake(reads(image), [=, this](bool goesOn) {
-        if (!goesOn) return showImage();
-        recording_.StartImageRecording(image, recorder, ImageRecording::Origin::chosen);
-    });
+    onceAwake([image] { return plugin::wakeFile(image); },
+              [=, this](bool goesOn) {
+                  if (!goesOn) return showImage();
+                  recording_.StartImageRecording(image, recorder, ImageRecording::Origin::chosen);
+              });
 }
 
 void BurnImagePage::OnEnd(Outcome outcome) {

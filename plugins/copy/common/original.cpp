@@ -38,24 +38,27 @@ bool Original::isPutOut(const Drive& drive) const {
            (plugin::lacksImage(drive) || !image_.isIn(drive.get()));
 }
 
-bool Original::require(const Drive& drive) {
-    if (isChosen(drive)) return true;
-    if (lacksImage(drive)) {
-        // The start tells of a drive that another task has.
-        if (plugin::claimPath(host_, pathOf(drive))) return true;
-        const bool isThere = plugin::chooseDiscImage(host_, drive.get());
-        host_.ui().UnusePaths();
-        if (!isThere) return false;
-    }
-    choose(drive);
-    return true;
+bool Original::claimUnchosen(const Drive& drive) const {
+    if (!plugin::isSimulated(drive.get())) return true;
+    const plugin::SharedPlace place = plugin::placeOf(host_, drive.get());
+    const auto owner = plugin::claimPath(host_, place.path);
+    if (owner) host_.panes().showError(plugin::driveInUse(host_, place.name, *owner));
+    return !owner;
 }
 
-bool Original::putIn(const Drive& drive) {
-    if (!isChosen(drive) || plugin::claimPath(host_, pathOf(drive))) return true;
-    host_.set(TPBT_Running, true);
-    const auto whyNot = image_.putIn(drive.get());
+bool Original::require(const Drive& drive) {
+    if (isChosen(drive)) return true;
+    if (!claimUnchosen(drive)) return false;
+    const bool isThere = !lacksImage(drive) || plugin::chooseDiscImage(host_, drive.get());
     host_.ui().UnusePaths();
+    if (isThere) choose(drive);
+    return isThere;
+}
+
+bool Original::putIn(const Drive& drive, std::vector<plugin::SharedPlace> others) {
+    if (!isChosen(drive)) return claimUnchosen(drive);
+    host_.set(TPBT_Running, true);
+    const auto whyNot = image_.putIn(drive.get(), std::move(others));
     host_.set(TPBT_Running, false);
     if (!whyNot) return true;
     if (whyNot->isFinal()) {

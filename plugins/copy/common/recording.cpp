@@ -58,7 +58,7 @@ void Recording::start(const Drive& recorder, const Drive& source) {
 void Recording::write() {
     phase_ = Phase::writing;
     willVerify_ = false;
-    if ((source_ && !writing_.claim(source_)) || !writing_.claim(recorder_)) return;
+    if ((source_ && !writing_.begin(source_)) || !writing_.begin(recorder_)) return;
     if (FAILED(writing_.start([this] { return script_.start(SDTT_Write); }))) return;
     bluRayKind_ = {};
     willVerify_ = host_.get(setting::verifyData(host_)) && script_.canVerify();
@@ -66,7 +66,7 @@ void Recording::write() {
 
 void Recording::verify() {
     phase_ = Phase::verifying;
-    if (!writing_.claim(recorder_)) return;
+    if (!writing_.begin(recorder_)) return;
     // A disc that has gone must not pass for the user's own cancelling.
     writing_.start(
         [this] { return SUCCEEDED(script_.start(SDTT_VerifyDataOnly)) ? S_OK : E_FAIL; });

@@ -1,7 +1,7 @@
 #include "plugins/copy/exact_copy/copy_flow.h"
 
 #include "plugins/copy/common/original.h"
-#include "plugins/framework/places.h"
+#include "plugins/framework/turn.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -27,7 +27,7 @@ void CopyFlow::start(const Drive& source, const Drive& recorder) {
         host_.messageBox(host_.hubText(hub_text::kNoDriveChosen));
         return;
     }
-    if (!reserve(recorder) || (!staged_.hasImage() && !reserve(source))) return;
+    if (!takeTurn(source, recorder)) return;
     source_ = source;
     host_.set(TPBT_Running, true);
     lock(true);
@@ -36,13 +36,15 @@ void CopyFlow::start(const Drive& source, const Drive& recorder) {
     lock(false);
 }
 
-bool CopyFlow::reserve(const Drive& drive) const {
-    const auto owner = plugin::claimPath(host_, pathOf(drive));
-    if (!owner) return true;
-    host_.ui().UnusePaths();
-    // Cancel drops an image that has been read.
-    host_.panes().showError(plugin::driveInUse(host_, describe(host_, drive), *owner));
-    return false;
+bool CopyFlow::takeTurn(const Drive& source, const Drive& recorder) {
+    std::vector places{plugin::placeOf(host_, recorder.get())};
+    if (!staged_.hasImage()) places.push_back(plugin::placeOf(host_, source.get()));
+    host_.set(TPBT_Running, true);
+    const plugin::Turn turn = plugin::takeTurn(host_, std::move(places));
+    host_.set(TPBT_Running, false);
+    // No pane is left that would offer to record an image that has been read.
+    if (turn == plugin::Turn::givenUp) Finish();
+    return turn == plugin::Turn::taken;
 }
 
 void CopyFlow::lock(bool locked) const {

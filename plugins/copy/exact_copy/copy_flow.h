@@ -29,7 +29,7 @@ class CopyFlow {
 
   private:
     Afterword afterword();
-    bool reserve(const Drive& drive) const;
+    bool takeTurn(const Drive& source, const Drive& recorder);
     void lock(bool locked) const;
     void startFittingKind(const Drive& recorder);
     bool readsOriginal();

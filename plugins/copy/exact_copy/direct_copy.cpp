@@ -86,7 +86,7 @@ bool RawCopy::suits(const Drive& source, const Drive& recorder) const {
 
 void RawCopy::start(const Drive& source, const Drive& recorder) {
     isWriting_ = false;
-    if (!run_.claim(source) || !run_.claim(recorder)) return;
+    if (!run_.begin(source) || !run_.begin(recorder)) return;
     source->put_Lock(false);
     recorder->put_Lock(false);
     task_->put_SourceDrive(source.get());

@@ -52,14 +52,18 @@ void ExactCopyPage::Go() {
 }
 
 void ExactCopyPage::again() {
-    if (!flow_.staged().hasImage()) {
-        if (!original_.putIn(drives_.source())) return refresh();
-        const SpaceNeeded space = original_.summary(drives_.source()).space;
-        if (const auto tooLarge = tooLargeForImage(host_, drives_.recorder(), space))
+    const Drive source = drives_.source();
+    const Drive recorder = drives_.recorder();
+    if (source && recorder && !flow_.staged().hasImage()) {
+        if (!original_.putIn(source, {plugin::placeOf(host_, recorder.get())})) return refresh();
+        const SpaceNeeded space = original_.summary(source).space;
+        if (const auto tooLarge = tooLargeForImage(host_, recorder, space)) {
+            host_.ui().UnusePaths();
             return host_.panes().showError(*tooLarge);
+        }
     }
     refresh();
-    flow_.start(drives_.source(), drives_.recorder());
+    flow_.start(source, recorder);
     refresh();
 }
 

@@ -53,7 +53,7 @@ void StagedCopy::start(const Drive& source, const Drive& recorder) {
     Finish();
     source_ = source;
     recorder_ = recorder;
-    if (!reading_.claim(recorder) || !reading_.claim(source)) return;
+    if (!reading_.begin(recorder) || !reading_.begin(source)) return;
     reading_.start([this] {
         room_ = {};
         const HRESULT result = reading_.discTask().Start(SDTT_Read);

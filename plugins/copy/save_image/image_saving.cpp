@@ -48,7 +48,7 @@ plugin::RunScript ImageSaving::script(std::function<void()> ended) {
 }
 
 void ImageSaving::start(const Drive& source, std::u16string path, FileImageType type) {
-    if (!run_.claim(source)) return;
+    if (!run_.begin(source)) return;
     source_ = source;
     path_ = std::move(path);
     type_ = type;

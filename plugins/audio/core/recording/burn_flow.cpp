@@ -64,7 +64,7 @@ void BurnFlow::StartBurn() {
     }
     const std::u16string destination = host_.get(TPST_CurrentPath);
     const auto drive = destination.empty() ? nullptr : findDrive(*engine_, VARIANT(destination));
-    if ((plugin::closesDiscs(drive.get()) && !confirmClosing()) || !run_.claim(drive)) return;
+    if ((plugin::closesDiscs(drive.get()) && !confirmClosing()) || !run_.begin(drive)) return;
     // Not before the question: songs may have come or gone while it was open.
     tracks_ = list_.tracksOnDisc();
     leftOut_.clear();

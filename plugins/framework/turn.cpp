@@ -1,0 +1,64 @@
+#include "plugins/framework/turn.h"
+
+#include <algorithm>
+
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/ostrel_lib.h"
+#include "engine/interfaces/quillet_lib.h"
+#include "platform/window/message_loop.h"
+#include "plugins/framework/places.h"
+#include "plugins/framework/waiting_pane.h"
+
+namespace tovan::plugin {
+namespace {
+
+// Texts of the launcher
+constexpr int kWaitingForTask = 41857;  ///< %1: its name
+constexpr int kGoesOnByItself = 41858;  ///< %1: the drive that it uses
+
+template <class Drive>
+SharedPlace placeOf(const PluginHost& host, const ComPtr<Drive>& drive) {
+    BSTR description;
+    drive->GetDescription(host.language(), &description);
+    return {valueOf(drive, &Drive::get_Path).str(), description.str()};
+}
+
+/// All of them or none. The name of who has one that is taken, which stands first from then on: as
+/// long as that holds, nothing else is claimed in vain.
+std::optional<std::u16string> claimAll(const TaskHost& host, std::vector<SharedPlace>& places) {
+    for (auto place = places.begin(); place != places.end(); ++place) {
+        const auto owner = claimPath(host, place->path);
+        if (!owner) continue;
+        std::rotate(places.begin(), place, place + 1);
+        std::for_each(places.begin() + 1, places.end(),
+                      [&](const SharedPlace& each) { host.ui().UnusePath(each.path); });
+        return owner;
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+SharedPlace placeOf(const PluginHost& host, IUnknown* drive) {
+    const ComPtr<IUnknown> given(drive);
+    if (const auto ours = given.query<Ostrel::DriveQv>()) return placeOf(host, ours);
+    const auto other = given.query<Quillet::DriveQv>();
+    return other ? placeOf(host, other) : SharedPlace();
+}
+
+Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {
+    auto owner = claimAll(host, places);
+    if (!owner) return Turn::taken;
+    const WaitingPane pane(
+        host,
+        [&]() -> ProgressText {
+            return {host.hubText(kWaitingForTask, owner.value_or(u"")),
+                    host.hubText(kGoesOnByItself, places.front().name)};
+        },
+        [] {});
+    const auto isOver = [&] { return pane.isGivenUp() || !(owner = claimAll(host, places)); };
+    if (!MessageLoop::runUntil(isOver)) return Turn::programEnds;
+    return owner ? Turn::givenUp : Turn::taken;
+}
+
+}  // namespace tovan::plugin

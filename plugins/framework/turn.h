@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "plugins/framework/task_host.h"
+
+namespace tovan::plugin {
+
+/// What only one task at a time can work with: a drive, or a folder.
+struct SharedPlace {
+    std::u16string path;
+    /// As its user knows it.
+    std::u16string name;
+};
+
+/// `drive` is a drive of either engine.
+SharedPlace placeOf(const PluginHost& host, IUnknown* drive);
+
+enum class Turn {
+    taken,
+    givenUp,
+    /// Nothing more is to be done, nor told.
+    programEnds,
+};
+
+/// Takes the task's turn at all these places, and keeps other tasks off them until UnusePaths().
+/// Who finds one taken waits until all are free, those who came first before the others. A pane
+/// names the task that has it, and there the user can give up. Whoever waits holds none of them, so
+/// no two tasks wait for each other.
+Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places);
+
+}  // namespace tovan::plugin
