@@ -7,6 +7,7 @@
 #include "plugins/copy/burn_image/image_list.h"
 #include "plugins/copy/common/video_folder_set.h"
 #include "plugins/copy/testing/disc_scene.h"
+#include "plugins/framework/drive_wait.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -141,6 +142,22 @@ TEST_F(Images, StayChosenWhateverOtherTasksDoMeanwhile) {
     EXPECT_THAT(firstImage(), testing::EndsWith("newest.gi"));
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     expectSame(imageIn(simulated), "data.iso");
+}
+
+TEST_F(Images, TellWhatTheyWaitFor) {
+    select(kSaveImageClass);
+    saves("data.iso");
+    const plugin::TaskHost host = taskHost(kSaveImageWindow);
+    const auto names = [&](const std::string& file) {
+        return comesTo([&] { return paneText().find(file) != std::string::npos; });
+    };
+    plugin::DriveWait waiting(
+        host, findDrive(*launcher.suite().GetEngine(), launcher.drivePath()).get(), [] {});
+    EXPECT_TRUE(names("Waiting for ")) << paneText();
+    EXPECT_TRUE(names("data.iso")) << paneText();
+    waiting.goOnTo(path("saved/new.gi"));
+    EXPECT_TRUE(names("new.gi")) << paneText();
+    host.panes().hide();
 }
 
 TEST_F(Images, ThatAreOpenedTakeThePlaceOfTheLastOutcome) {

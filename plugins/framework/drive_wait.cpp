@@ -1,6 +1,5 @@
 #include "plugins/framework/drive_wait.h"
 
-#include "plugins/framework/disk_question.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {

@@ -1,21 +1,24 @@
 #pragma once
 
 #include "platform/window/message_window.h"
-#include "plugins/framework/task_host.h"
+#include "plugins/framework/disk_question.h"
 
 namespace tovan::plugin {
 
 /// While the engine looks at a drive, and at an image whose disk may sleep: has the user see what
-/// the task waits for, and calls `cancel` when they give up.
+/// the task waits for, and calls `cancel` when they give up. The run goes on in the same pane.
 class DriveWait {
   public:
     DriveWait(const TaskHost& host, IUnknown* drive, std::function<void()> cancel);
+
+    /// The drive has answered. What still takes its time is that file or folder.
+    void goOnTo(std::u16string_view path) { text_ = waitingFor(host_, path); }
 
   private:
     void tellLater();
 
     const TaskHost& host_;
-    const ProgressText text_;
+    ProgressText text_;
     const std::function<void()> cancel_;
     MessageWindow clock_;
 };

@@ -126,6 +126,11 @@ void EngineRun<Engine>::willAsk() {
     host_.panes().hide();
 }
 
+template <class Engine>
+void EngineRun<Engine>::willLookAt(std::u16string_view path) {
+    if (waiting_) waiting_->goOnTo(path);
+}
+
 // What the engine says. OnEnd adds nothing to the three ends, and may come when the next run is
 // already under way.
 

@@ -82,6 +82,8 @@ class EngineRun {
 
     /// Before the owner asks something that the engine waits for: no disk is to blame then.
     void willAsk();
+    /// The engine has found its disc, and is about to look at that file or folder.
+    void willLookAt(std::u16string_view path);
     /// Shows how far a preparation is. True when the user has cancelled; the task has been told.
     bool showStep(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0);
 

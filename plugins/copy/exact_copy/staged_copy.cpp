@@ -78,6 +78,7 @@ void StagedCopy::OnCheckMedia(Ostrel::IDriveQv*, VARIANT_BOOL* cancel) {
     room_ = plugin::roomForCopy(recorder_.get(), parentFolder(image),
                                 valueOf(task_, &ImageTask::get_UsedKB));
     *cancel = lacksDvdRecorder(source_, recorder_) || room_.missingKB > 0 || !readsOriginal_();
+    reading_.willLookAt(parentFolder(image));
 }
 
 void StagedCopy::OnPreEnd(LONG result) {

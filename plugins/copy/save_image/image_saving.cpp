@@ -63,6 +63,7 @@ void ImageSaving::start(const Drive& source, std::u16string path, FileImageType 
 void ImageSaving::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {
     remark_ = remarkOnCopyOf(host_, discIn(Drive(drive)));
     *cancel = !mayReadOriginal(host_, drive);
+    run_.willLookAt(path_);
 }
 
 std::optional<Failure> ImageSaving::folderFailure() const {
