@@ -2,7 +2,9 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/path_text.h"
+#include "platform/window/message_loop.h"
 #include "plugins/archive/plugin.h"
+#include "plugins/framework/waiting_pane.h"
 
 namespace tovan::ferrow {
 
@@ -29,9 +31,21 @@ ComPtr<Quillet::IDriveQv> OlderHost::currentDrive() const {
 }
 
 ComPtr<Quillet::IDiscQv> OlderHost::currentDisc() const {
+    using Disc = ComPtr<Quillet::IDiscQv>;
     const auto drive = currentDrive();
-    ComPtr<Quillet::IDiscQv> disc;
-    return drive && SUCCEEDED(drive->get_Disc(DIT_Normal, &disc)) ? disc : nullptr;
+    if (!drive) return nullptr;
+    // The engine waits for a drive that starts up, and has no cancel for that.
+    const auto found = std::make_shared<std::optional<Disc>>();
+    runOnOwnStack([drive, found] {
+        Disc disc;
+        drive->get_Disc(DIT_Normal, &disc);
+        *found = disc;
+    });
+    if (*found) return **found;
+    const plugin::WaitingPane waiting(
+        *this, [this] { return plugin::ProgressText{hubText(hub_text::kPleaseWait)}; }, [] {});
+    MessageLoop::runUntil([&] { return *found || waiting.isGivenUp(); });
+    return found->value_or(nullptr);
 }
 
 ComPtr<IHubBrowseForPath> OlderHost::browser(const GUID& id) const {

@@ -21,7 +21,8 @@ class OlderHost : public plugin::TaskHost {
     /// None when that is no drive.
     ComPtr<Quillet::IDriveQv> currentDrive() const;
     /// As it was last seen, also by the launcher's engine: its drive, or the disk of an image, may
-    /// take its time. None without a drive.
+    /// take its time. While the drive starts up, a pane says so. None without a drive, and when the
+    /// user does not wait for it.
     ComPtr<Quillet::IDiscQv> currentDisc() const;
     /// `id` is kIHubBrowseForPath or kIHubBrowseForPath2. Throws when there is none.
     ComPtr<IHubBrowseForPath> browser(const GUID& id) const;
