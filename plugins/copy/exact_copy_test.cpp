@@ -242,6 +242,9 @@ TEST_F(Copy, AndSavingReadNoOtherImageWhileTheChosenOneIsGone) {
             EXPECT_EQ(status(), "Choose another disc image") << attempt;
         }
         std::filesystem::rename(host("renamed"), host("album"));
+        select(kBurnImageClass);
+        select(task);
+        EXPECT_TRUE(comesTo([&] { return status() != "Choose another disc image"; }));
         ASSERT_EQ(run(), DLG_Complete) << paneText();
         expectSame(task == kSaveImageClass ? ui().GetString(TPST_CurrentPath) : imageIn(simulated),
                    "audio.cue");

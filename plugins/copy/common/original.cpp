@@ -21,16 +21,41 @@ bool goesOn(const TaskHost& host, int question) {
                            host.verbs(hub_text::kVerbGoOn)) == IDYES;
 }
 
+/// A question to the file's disk.
+auto stamp(const std::u16string& file) {
+    return [file] { return stampOf(file); };
+}
+
 }  // namespace
 
 void Original::choose(const Drive& drive) {
     drive_ = drive;
     lacksImage(drive) ? image_.forget() : image_.keep(drive.get());
     summary_ = summarize(host_, drive);
+    unusable_.reset();
 }
 
-DiscSummary Original::summary(const Drive& drive) const {
-    return isPutOut(drive) ? summary_ : summarize(host_, drive);
+DiscSummary Original::summary(const Drive& drive) {
+    if (isPutOut(drive)) {
+        if (!unusable_) return summary_;
+        const std::u16string line = host_.ownText(text::kOriginalOutOfReach);
+        return {.title = line, .line = line, .image = image_.path()};
+    }
+    const DiscSummary now = summarize(host_, drive);
+    if (isChosen(drive) && now.hasContent) {
+        summary_ = now;
+        unusable_.reset();
+    }
+    return now;
+}
+
+void Original::lookAgain(std::function<void()> changed) {
+    if (!unusable_) return;
+    file_.ask(stamp(image_.path()), [=, this](const std::optional<FileStamp>& now) {
+        if (!unusable_ || *unusable_ == now) return;
+        unusable_.reset();
+        changed();
+    });
 }
 
 bool Original::isPutOut(const Drive& drive) const {
@@ -61,10 +86,7 @@ bool Original::putIn(const Drive& drive, std::vector<plugin::SharedPlace> others
     const auto whyNot = image_.putIn(drive.get(), std::move(others));
     host_.set(TPBT_Running, false);
     if (!whyNot) return true;
-    if (whyNot->isFinal()) {
-        const std::u16string line = host_.ownText(text::kOriginalOutOfReach);
-        summary_ = {.title = line, .line = line, .image = image_.path()};
-    }
+    if (whyNot->isFinal()) unusable_ = askAwakeDisk(stamp(image_.path())).value_or(std::nullopt);
     tell(host_, whyNot->failure);
     return false;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/system/file_stamp.h"
+#include "platform/window/background_question.h"
 #include "plugins/copy/common/disc_summary.h"
 #include "plugins/framework/own_image.h"
 
@@ -17,7 +19,10 @@ class Original {
     void choose(const Drive& drive);
     /// It has been copied.
     void forget() { image_.forget(); }
-    DiscSummary summary(const Drive& drive) const;
+    DiscSummary summary(const Drive& drive);
+    /// Whether an image that could not be opened is another file by now, or there again. `changed`
+    /// is called if it is.
+    void lookAgain(std::function<void()> changed);
 
     /// At the big button. Without an image the user chooses one now, or the engine would close the
     /// tray, and read whatever was ejected last. False when they do not.
@@ -36,7 +41,11 @@ class Original {
     const TaskHost& host_;
     Drive drive_;
     plugin::OwnImage image_;
+    /// What the image held when it was last in the drive, whichever task had put it in.
     DiscSummary summary_;
+    /// The file that could not be opened; without a stamp it was not there.
+    std::optional<std::optional<FileStamp>> unusable_;
+    BackgroundQuestion file_;
 };
 
 /// For a simulated drive without an image that the user has chosen.

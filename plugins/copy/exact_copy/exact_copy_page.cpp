@@ -18,6 +18,11 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
 
 // From the launcher and the window
 
+void ExactCopyPage::OnActivate() {
+    original_.lookAgain([this] { refresh(); });
+    refresh();
+}
+
 void ExactCopyPage::OnMiniMode(bool isMini) {
     drives_.setMiniMode(isMini);
     refresh();

@@ -18,7 +18,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
     explicit ExactCopyPage(std::u16string_view taskWindowName);
 
   private:
-    void OnActivate() override { refresh(); }
+    void OnActivate() override;
     void OnMiniMode(bool isMini) override;
     void OnOptionsClosed() override { refresh(); }
     void OnDestinationChanged() override { refresh(); }

@@ -24,6 +24,7 @@ SaveImagePage::SaveImagePage(std::u16string_view taskWindowName)
 
 void SaveImagePage::OnActivate() {
     if (target_.path().empty()) target_.propose();
+    original_.lookAgain([this] { refresh(); });
     refresh();
 }
 
