@@ -500,8 +500,9 @@ TEST_P(LogOffDuringLastWords, TellsAtTheNextStartWhatNobodyHasRead) {
         HubErrorPane& error = launcher.tasks().GetTaskUI(plugin[u"rip"].id)->errorPane();
         error.put_Text(u"The disc could not be written.");
         error.Show(true);
-        for (const auto* task : {u"copy", u"burn"})
+        for (const auto* task : {u"copy", u"burn", u"rip"})
             launcher.tasks().GetTaskUI(plugin[task].id)->SetPropertyBool(TPBT_Running, true);
+        launcher.tasks().GetTaskUI(plugin[u"rip"].id)->SetPropertyBool(kTellsWhenCutOff, true);
         EXPECT_FALSE(SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff));
         boxes.take();
         launcher.suite().fullFrame()->view().taskList().SelectTask(plugin[u"burn"].id);
@@ -513,11 +514,12 @@ TEST_P(LogOffDuringLastWords, TellsAtTheNextStartWhatNobodyHasRead) {
     }
     boxes.take();
     RunningLauncher next;
-    EXPECT_THAT(boxes.take(),
-                ElementsAre(testing::AllOf(HasSubstr("Rip: The disc could not be written."),
-                                           HasSubstr("Copy: This was still at work"),
-                                           HasSubstr("Burn: No file has changed."),
-                                           testing::Not(HasSubstr("Burn: This")))));
+    EXPECT_THAT(
+        boxes.take(),
+        ElementsAre(testing::AllOf(
+            HasSubstr("Rip: The disc could not be written."),
+            HasSubstr("Copy: This was still at work"), HasSubstr("Burn: No file has changed."),
+            testing::Not(HasSubstr("Burn: This")), testing::Not(HasSubstr("Rip: This")))));
     next.desktop.passTime(1);
 }
 

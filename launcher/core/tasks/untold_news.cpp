@@ -1,10 +1,12 @@
 #include "launcher/core/tasks/untold_news.h"
 
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
@@ -41,7 +43,9 @@ void UntoldNews::keep(TaskMgr& tasks) {
         const bool isHeard = item.isRead && item.kind != TaskNews::Kind::lastWord;
         if (item.kind != TaskNews::Kind::question && !isHeard) add(item.task, item.text);
     }
-    for (const GUID& task : news.unfinishedTasks()) add(task, LoadResString(kCutOff));
+    for (const GUID& task : news.unfinishedTasks()) {
+        if (!tasks.GetTaskUI(task)->GetBool(kTellsWhenCutOff)) add(task, LoadResString(kCutOff));
+    }
     store();
 }
 

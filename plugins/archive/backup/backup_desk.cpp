@@ -1,5 +1,6 @@
 #include "plugins/archive/backup/backup_desk.h"
 
+#include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
@@ -383,6 +384,7 @@ void BackupDesk::noteRunByHand(const BackupSchedule* unfinished) const {
     if (unfinished) writeBegunRun(unfinished->record);
     host_.set(kTermsUnderWay, unfinished ? unfinished->terms.text() : u"");
     host_.set(setting::kRunUnderWay, unfinished ? unfinished->record.source : u"");
+    host_.set(kTellsWhenCutOff, unfinished != nullptr);
 }
 
 void BackupDesk::noteLastRun(LONG id) const {

@@ -10,6 +10,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "platform/system/tree_walk.h"
+#include "platform/window/message_loop.h"
 #include "platform/window/run_aside.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
@@ -134,6 +135,9 @@ HRESULT BackupRun::run(const Findings& found) {
         return run_error::scanFailed;
     folders_.noteDisk(job_.record.source, ends.source);
     CheckError(StartScan(found.images));
+    // The end of the program leaves half a search, of which nothing follows. The next start tells
+    // that the backup was interrupted.
+    if (!MessageLoop::pump(0)) return S_OK;
     if (recorder_.wasScanCancelled()) return run_error::declined;
     if (!recorder_.hasFoundFiles()) return endWithoutFiles();
     if (!recorder_.CheckScanResult(!isUnattended_)) return run_error::declined;
