@@ -146,6 +146,7 @@ inline constexpr int kLastLacksOne = 237;
 inline constexpr int kLastLacksMany = 238;
 inline constexpr int kLastFailed = 239;
 inline constexpr int kOnlyFailed = 246;
+inline constexpr int kRunsNow = 358;
 inline constexpr int kAskDeleteSchedule = 147;  ///< %1: its name
 inline constexpr int kAskRunSchedule = 148;     ///< %1: its name
 inline constexpr int kAskDiscardChanges = 150;

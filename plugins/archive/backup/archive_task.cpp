@@ -38,7 +38,8 @@ void ArchiveTask::OnLoadTask() {
     desk_.emplace(host_, [this] {
         if (!form_) return;
         form_->showStatus();
-        form_->tellPanel(SchedMsgRefresh);
+        const std::vector<LONG> running = desk_->running();
+        form_->tellPanel(SchedMsgRefresh, reinterpret_cast<LPARAM>(&running));
     });
     form_.emplace(host_);
     host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);

@@ -215,6 +215,14 @@ void BackupDesk::showRunState() const {
     stateChanged_();
 }
 
+std::vector<LONG> BackupDesk::running() const {
+    std::vector<LONG> ids;
+    for (const Slot& run : runs_) {
+        if (goesOn(run)) ids.push_back(run->job().id);
+    }
+    return ids;
+}
+
 void BackupDesk::showKindOfDestination() const {
     const bool isChosenOnDisc = plugin::IsOpticalDrive(host_.get(TPST_CurrentPath));
     const bool isOnDisc = isFrontRunning()

@@ -50,6 +50,8 @@ class BackupDesk {
     const BackupRun* lastRun() const {
         return runs_.empty() || !runs_.front() ? nullptr : &*runs_.front();
     }
+    /// Those that go on, with the panes or without.
+    std::vector<LONG> running() const;
     /// Also from earlier starts: its schedule, kManualRun or kNoSchedule.
     LONG lastRunId() const;
 

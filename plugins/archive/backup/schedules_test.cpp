@@ -565,12 +565,14 @@ TEST_F(Scheduled, EveryFewMinutesTakesNoPageFromWhoWorksThere) {
     launcher.desktop.passTime(3'000);
     EXPECT_EQ(pane(), DLG_None);
     EXPECT_FALSE(backupUi().GetBool(TPBT_Running)) << "nor does it hold up closing";
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Backing up now")));
 
     setenv("LIBMOUNT_FSTAB", "/dev/null", true);
     comeBack();
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; })) << "so it can be stopped";
     disks.reset();
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_None; })) << paneText();
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Complete: ")));
     EXPECT_EQ(differences(), "");
 }
 

@@ -17,7 +17,7 @@ inline constexpr UINT SchedMsgUpdated = WM_USER + 505;
 inline constexpr UINT SchedMsgReset = WM_USER + 506;
 /// Selects and shows the schedule with that id, without a question. Answers S_OK or E_FAIL.
 inline constexpr UINT SchedMsgSelect = WM_USER + 507;
-/// A backup has ended, and perhaps a schedule has been made.
+/// A backup has begun or ended. With a `const std::vector<LONG>*`: the ids of those that run.
 inline constexpr UINT SchedMsgRefresh = WM_USER + 508;
 inline constexpr UINT SchedMsgExpand = WM_USER + 509;
 

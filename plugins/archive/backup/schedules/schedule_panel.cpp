@@ -162,6 +162,7 @@ std::u16string SchedulePanel::whenOf(const BackupSchedule& schedule) const {
 }
 
 std::u16string SchedulePanel::outcomeOf(const BackupSchedule& schedule) const {
+    if (std::ranges::count(running_, schedule.id)) return host_.ownText(text::kRunsNow);
     const auto made = schedule.madeAt
                           ? FileTimeToSystemTime(FileTimeToLocalFileTime(*schedule.madeAt))
                           : std::nullopt;
@@ -192,7 +193,8 @@ void SchedulePanel::showStored(LONG id) {
     Expand();
 }
 
-void SchedulePanel::refresh() {
+void SchedulePanel::refresh(std::vector<LONG> running) {
+    running_ = std::move(running);
     FillList();
     setCurrent(current_);
 }

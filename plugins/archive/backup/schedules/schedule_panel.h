@@ -23,8 +23,8 @@ class SchedulePanel {
     void Condense();
 
     void showStored(LONG id);
-    /// When each was made last.
-    void refresh();
+    /// When each was made last, unless it is being made.
+    void refresh(std::vector<LONG> running);
     void reset();
     /// Has the task show that schedule; false when there is none.
     bool open(LONG id);
@@ -50,6 +50,7 @@ class SchedulePanel {
     const ListView list_;
     /// The schedule that the task shows.
     LONG current_ = kNoSchedule;
+    std::vector<LONG> running_;
 };
 
 }  // namespace tovan::ferrow
