@@ -48,8 +48,10 @@ struct JobError {
     recorder::Sense sense;
     /// Whether it was the source that could not be read.
     bool whileReading = false;
-    /// The step that has failed. Until `preparing` is over a disc is as it was.
+    /// The step that has failed. Until `erasing` begins a disc is as it was.
     recorder::Stage stage = recorder::Stage::preparing;
+    /// The file of the computer that was at work; empty when there was none.
+    std::u16string file;
 };
 
 /// Something that takes its time: it works on its own while somebody asks now and then how far it

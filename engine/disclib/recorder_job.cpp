@@ -122,7 +122,7 @@ HRESULT RecorderJob::Poll() {
 
 void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result result) {
     error_ = {isScrambled(state.sense) ? task_error::protectedDisc : QvResultToHResult(result),
-              state.sense, state.whileReading, state.stage};
+              state.sense, state.whileReading, state.stage, status_.path};
     if (error_.result == kJobCancelled)
         writeLog(u"Cancelled");
     else if (FAILED(error_.result))

@@ -68,6 +68,7 @@ HRESULT MapJobError(HRESULT jobResult) {
         {fromLibrary(noImage), task_error::sourceGone},
         {fromLibrary(damagedImage), task_error::sourceGone},
         {fromLibrary(imageChanged), task_error::imageChanged},
+        {fromLibrary(fileDamaged), task_error::badImage},
         // Our own library never answers these.
         {fromLibrary(recorder::Result{-1012}), task_error::needsBdRe},
         {fromLibrary(recorder::Result{-120}), task_error::noRoomToFinalize},

@@ -46,14 +46,15 @@ HRESULT TracksToFilesJob::Poll() {
     if (++current_ == tracks_.size()) {
         if (!unreadable_) return kJobDone;
         error_ = *unreadable_;
-        return task_error::readFailed;
+        return MapJobError(error_.result);
     }
     result = cancelled_ ? kJobCancelled : startNext();
     return SUCCEEDED(result) ? kJobRunning : result;
 }
 
 HRESULT TracksToFilesJob::settle(HRESULT result) {
-    if (MapJobError(result) == task_error::readFailed) {
+    const HRESULT told = MapJobError(result);
+    if (told == task_error::readFailed || told == task_error::badImage) {
         if (!unreadable_) unreadable_ = error_;
         return S_OK;
     }

@@ -70,6 +70,7 @@ inline constexpr HRESULT noPlainData = makeResult(0xE0002321);
 inline constexpr HRESULT diskFull = makeResult(0xE0002322);
 /// For an image that the task finds a place for itself.
 inline constexpr HRESULT noRoomForCopy = makeResult(0xE0002325);
+/// An image, or a file that belongs to it, is no such thing or damaged.
 inline constexpr HRESULT badImage = makeResult(0xE0002341);
 inline constexpr HRESULT noSourceDrive = makeResult(0xE0002361);
 

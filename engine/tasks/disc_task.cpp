@@ -86,6 +86,7 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     const ComPtr<DiscTask> alive(this);
     const HRESULT result = resultOf([&] {
         run_ = std::make_shared<Run>(EngineQv::ofProcess());
+        unreadableFile_.clear();
         prepare();
         startPhase();
         later(0, &DiscTask::OnStarted);
@@ -169,7 +170,7 @@ std::u16string DiscTask::unreadableFile(const Job& job, HRESULT result) const {
     // Verifying reads the disc, not the files; and what breaks off at a cancel is nobody's fault.
     if (SUCCEEDED(result) || result == kJobCancelled || phase() == SDTT_VerifyDataOnly) return {};
     const JobError& error = job.GetErrorInfo();
-    return error.whileReading && error.sense.key == 0 ? job.GetStatus().path : std::u16string();
+    return error.whileReading && error.sense.key == 0 ? error.file : std::u16string();
 }
 
 std::vector<StartDiscTaskType> DiscTask::phasesOf(StartDiscTaskType what) const {
@@ -279,7 +280,7 @@ HRESULT DiscTask::whyUnrecorded(HRESULT result) const {
     if (SUCCEEDED(result) || result == kJobCancelled || !records) return result;
     const JobError& error = run_->job->GetErrorInfo();
     const HRESULT why = causeOf(result);
-    if (error.stage == Stage::preparing && error.whileReading &&
+    if (error.stage < Stage::erasing && error.whileReading &&
         (why == task_error::readFailed || why == task_error::discGone ||
          why == task_error::imageChanged))
         return task_error::sourceGone;
@@ -310,6 +311,7 @@ void DiscTask::OnTaskEnd(HRESULT result) {
     const HRESULT told = FAILED(result) ? causeOf(result) : S_OK;
     if (FAILED(told) && !isCancelled) writeLog(format(u"The task failed (%X)", told));
     const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
+    if (run_->job) unreadableFile_ = unreadableFile(*run_->job, result);
     OnFinished(result);
     preEndEvents().fire(Build::IDiscTaskQvEvents2::OnPreEnd, told);
 

@@ -76,8 +76,10 @@ class DiscTask : public Build::DiscTaskQv {
     /// the result.
     HRESULT withDisc(const MediaRequirement& required, const std::function<void()>& work);
 
-    /// The file of the computer for whose sake a recording has failed; mostly none.
+    /// The file of the computer for whose sake a job has failed; mostly none.
     std::u16string unreadableFile(const Job& job, HRESULT result) const;
+    /// The same of the last run.
+    const std::u16string& lastUnreadableFile() const { return unreadableFile_; }
 
     /// Whether what is written to a disc is compared afterwards, if a client asks for it.
     bool IsVerifyAllowed(const recorder::Disc& disc) const;
@@ -141,6 +143,7 @@ class DiscTask : public Build::DiscTaskQv {
     StartDiscTaskType phase_ = SDTT_None;
     /// From the user's word until the disc is erased, or is given back.
     std::optional<EraseConsent> consent_;
+    std::u16string unreadableFile_;
     std::shared_ptr<Run> run_;
 };
 
@@ -159,6 +162,10 @@ class Task : public ComObject<
     }
     HRESULT get_MissingPart(BSTR* name) final {
         *name = this->missingPart();
+        return S_OK;
+    }
+    HRESULT get_UnreadableFile(BSTR* path) final {
+        *path = this->lastUnreadableFile();
         return S_OK;
     }
 

@@ -77,8 +77,6 @@ std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& setting
 }
 
 HRESULT RecordImageTaskQv::OnJobEnd(Job& job, HRESULT result) {
-    // A sound file of a cue sheet.
-    if (result == QvResultToHResult(recorder::Result::fileDamaged)) return task_error::badImage;
     const bool isOfImage = result == QvResultToHResult(recorder::Result::notPossible) &&
                            job.GetErrorInfo().whileReading;
     return isOfImage ? task_error::unknownContent : result;

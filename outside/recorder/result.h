@@ -56,10 +56,11 @@ enum class Result : int {
     /// An image was written to while it was read, so that a copy would be a mixture.
     imageChanged = -1020,
 
-    // Files that should become audio tracks.
+    // Files that should become tracks.
     fileMissing = -2002,
     fileProtected = -2010,
     fileNotAudio = -2011,
+    /// Its disk has given all of it, but not as it was once written. Also one of an image.
     fileDamaged = -2012,
 };
 
@@ -94,7 +95,7 @@ inline const char* describe(Result result) {
         {fileMissing, "a file is missing"},
         {fileProtected, "an audio file is protected"},
         {fileNotAudio, "a file holds no sound"},
-        {fileDamaged, "an audio file is damaged"},
+        {fileDamaged, "a file is damaged"},
     };
     for (const auto& [known, words] : kWords) {
         if (known == result) return words;

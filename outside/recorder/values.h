@@ -135,8 +135,9 @@ struct DataOptions {
     friend bool operator==(const DataOptions&, const DataOptions&) = default;
 };
 
-/// Formatting counts as erasing: both are over once the unit says so, and cannot be broken off.
-enum class Stage : int { preparing, erasing, reading, writing, closing, verifying };
+/// In their order: what is read before a disc is changed comes first. Formatting counts as erasing:
+/// both are over once the unit says so, and cannot be broken off.
+enum class Stage : int { preparing, reading, erasing, writing, closing, verifying };
 
 struct JobState {
     Stage stage = Stage::preparing;

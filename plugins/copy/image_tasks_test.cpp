@@ -220,7 +220,7 @@ TEST_F(Images, ThatAreDamagedTakeTheBlameInsteadOfTheDisc) {
     insert(second, {Medium::cdR});
     std::fstream(fs::path(sheet).replace_extension(".bin")).seekp(500 * 2352 + 100) << "rot";
     send(CT_LoadProject, fromHostPath(sheet.native()));
-    failsWith("“" + sheet.filename().string() + "” is damaged");
+    failsWith("“" + sheet.stem().string() + ".bin” is damaged");
 
     chooseImage("audio.cue");
     setFaults(second, {.stallsAfter = 100});
@@ -229,7 +229,27 @@ TEST_F(Images, ThatAreDamagedTakeTheBlameInsteadOfTheDisc) {
     fs::resize_file(host("audio.bin"), 0);
     setFaults(second, {});
     EXPECT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("“audio.cue” is damaged"));
+    EXPECT_THAT(paneText(), HasSubstr("changed by another program"));
+}
+
+TEST_F(Images, NameTheFileOfAnAlbumThatIsDamaged) {
+    const std::string flac =
+        "cd " + files.host().native() + "; ffmpeg -v error -f s16le -ar 44100 -ac 2 -i audio.bin ";
+    ASSERT_EQ(recorder::outputOf(flac + "01.flac 02.flac"), "");
+    std::string bytes = files.read("02.flac");
+    files.write("02.flac", bytes.replace(bytes.size() / 2, 3000, 3000, 'x'));
+    files.write("album.cue",
+                "FILE 01.flac WAVE\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
+                "FILE 02.flac WAVE\nTRACK 02 AUDIO\nINDEX 01 00:00:00\n");
+    chooseImage("album.cue");
+    failsWith("“02.flac” is damaged, so nothing was recorded.");
+    select(kSaveImageClass);
+    saves("album.cue");
+    saveAs("saved/album.gi");
+    failsWith("“02.flac” is damaged.");
+    select(kExactCopyClass);
+    chooseFile(u"exactcopy.source.eject.button", "album.cue");
+    failsWith("“02.flac” is damaged.");
 }
 
 TEST_F(Images, AreRecordedOnRetryAfterTheDiscWasTooSmall) {

@@ -116,7 +116,10 @@ inline constexpr int kImageUnreadable = 1208;
 inline constexpr int kTrackCount = 1209;  ///< %1: more than one
 inline constexpr int kIsoNote = 1210;
 inline constexpr int kMusicNote = 1222;
-inline constexpr int kImageFailed = 1212;  ///< %1: its name
+// Of an image that is recorded; %1: the image, or a file that belongs to it.
+inline constexpr int kImageFailed = 1212;
+inline constexpr int kImageDamaged = 1230;
+inline constexpr int kImageGone = 1231;
 inline constexpr int kWillCopyImage = 1211;
 inline constexpr int kIsoCannotHoldDisc = 1213;
 inline constexpr int kNotVerified = 1214;

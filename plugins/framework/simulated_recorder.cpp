@@ -1,6 +1,7 @@
 #include "plugins/framework/simulated_recorder.h"
 
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/refused_image.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
@@ -15,10 +16,12 @@ namespace tovan::plugin {
 namespace {
 
 // Texts of the launcher
-constexpr int kImageNotSaved = 41814;    ///< %1: the folder
-constexpr int kNoRoomForImage = 41815;   ///< %1: the folder
-constexpr int kImageDamaged = 41816;     ///< %1: its path
-constexpr int kImageUnreadable = 41817;  ///< %1: its name
+constexpr int kImageNotSaved = 41814;   ///< %1: the folder
+constexpr int kNoRoomForImage = 41815;  ///< %1: the folder
+constexpr int kImageDamaged = 41816;    ///< %1: its path
+constexpr int kFileUnreadable = 41817;  ///< %1: its name
+constexpr int kFileDamaged = 41885;     ///< %1: its name
+constexpr int kFileChanged = 41886;     ///< %1: its name
 constexpr int kDiscStopped = 41822;
 constexpr int kImageOutOfReach = 41845;  ///< %1: its path
 
@@ -84,9 +87,20 @@ Failure silentDrive(const PluginHost& host, IUnknown* drive) {
             Failure::kMayRetry};
 }
 
-std::u16string readFailure(const PluginHost& host, IUnknown* drive, std::u16string ofDisc) {
+std::u16string readFailure(const PluginHost& host, IUnknown* drive, IUnknown* task, HRESULT code,
+                           std::u16string ofDisc) {
     const std::u16string image = imageIn(asSimulated(drive));
-    return image.empty() ? ofDisc : host.hubText(kImageUnreadable, shownName(image));
+    if (image.empty()) return ofDisc;
+    const int why = code == task_error::badImage       ? kFileDamaged
+                    : code == task_error::imageChanged ? kFileChanged
+                                                       : kFileUnreadable;
+    return host.hubText(why, unreadableFile(task, image));
+}
+
+std::u16string unreadableFile(IUnknown* task, std::u16string_view image) {
+    const auto run = ComPtr(task).query<IRefusedImageQv>();
+    const std::u16string file = valueOf(run, &IRefusedImageQv::get_UnreadableFile).str();
+    return shownName(file.empty() ? image : file);
 }
 
 std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive) {

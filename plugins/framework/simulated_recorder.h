@@ -24,9 +24,12 @@ std::u16string imageNote(const PluginHost& host, IUnknown* drive);
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code);
 /// For task_error::noAnswer: what did not answer, and what the user can do about it.
 Failure silentDrive(const PluginHost& host, IUnknown* drive);
-/// Why a drive could not read its disc: what is said of real ones, or that the disk of the image is
-/// to blame, which nobody can clean.
-std::u16string readFailure(const PluginHost& host, IUnknown* drive, std::u16string ofDisc);
+/// Why a task could not read the disc in a drive: what is said of real ones, or which file of the
+/// image is damaged, was changed meanwhile, or lies on a failing disk. Nobody can clean those.
+std::u16string readFailure(const PluginHost& host, IUnknown* drive, IUnknown* task, HRESULT code,
+                           std::u16string ofDisc);
+/// The name of the file that a task has failed to read, which may be one that belongs to `image`.
+std::u16string unreadableFile(IUnknown* task, std::u16string_view image);
 /// That the image does not hold what it should, and how it is called now.
 std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive);
 struct RoomForCopy {

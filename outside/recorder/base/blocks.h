@@ -13,6 +13,8 @@
 
 namespace tovan::recorder {
 
+class Progress;
+
 /// How many blocks are moved at once: about a megabyte.
 inline constexpr std::uint32_t kChunk = 512;
 
@@ -48,6 +50,9 @@ class DiscReader {
 
     /// All that it has to read, without zeros that take no room where it lies.
     virtual std::uint64_t storedSize() const { return kAll; }
+
+    /// Reads what shows damage only when it is decoded, and throws for it as read() does.
+    virtual void check(Progress&) {}
 
     virtual TrackForm formOf(const Track&) { return {}; }
     /// Throws `imageChanged` when a file was written to since it was opened, as by a download that

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <stdexcept>
 #include <string>
 
@@ -30,6 +31,8 @@ class Failure : public std::runtime_error {
     std::uint32_t track = 0;
     /// The file that an image names and that is not there; empty when another thing failed.
     std::u16string missingPart;
+    /// The file of an image that could not be read; empty when another thing failed.
+    std::filesystem::path imageFile;
 };
 
 }  // namespace tovan::recorder

@@ -44,11 +44,12 @@ void Progress::setItem(std::uint32_t number, std::string path) {
     path_ = std::move(path);
 }
 
-void Progress::setFailure(Sense sense, bool whileReading, std::string reason) {
+void Progress::setFailure(Sense sense, bool whileReading, std::string reason, std::string path) {
     std::scoped_lock lock(changing_);
     state_.sense = sense;
     state_.whileReading = whileReading;
     state_.reason = std::move(reason);
+    if (!path.empty()) path_ = std::move(path);
 }
 
 void Progress::addChangedFile(std::string path) {

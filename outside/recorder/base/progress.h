@@ -22,7 +22,8 @@ class Progress : public std::enable_shared_from_this<Progress> {
     void setDone(std::uint64_t blocks);
     /// A track, or a file with its path on the host.
     void setItem(std::uint32_t number, std::string path = {});
-    void setFailure(Sense sense, bool whileReading, std::string reason);
+    /// `path` is the file that has failed, if that is known better than by setItem().
+    void setFailure(Sense sense, bool whileReading, std::string reason, std::string path = {});
     /// By its path on the host.
     void addChangedFile(std::string path);
 

@@ -100,6 +100,7 @@ class OpenDisc : public DiscReader {
         drive_->readRaw(block, into);
     }
     void refuseChanged() override { drive_->refuseChanged(); }
+    void check(Progress& progress) override { drive_->check(progress); }
 
   private:
     std::shared_ptr<Drive> drive_;

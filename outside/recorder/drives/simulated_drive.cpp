@@ -245,6 +245,10 @@ void SimulatedDrive::refuseChanged() {
     imageToRead()->refuseChanged();
 }
 
+void SimulatedDrive::check(Progress& progress) {
+    imageToRead()->check(progress);
+}
+
 void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {
     const Turn turn(*this, progress);
     recorded_ = discs_.load();

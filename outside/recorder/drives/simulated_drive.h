@@ -49,6 +49,7 @@ class SimulatedDrive : public Drive {
     TrackForm formOf(const Track& track) override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     void refuseChanged() override;
+    void check(Progress& progress) override;
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
     void erase(const Disc& meant, bool quick, Progress& progress) override;
     void close(Progress& progress) override;

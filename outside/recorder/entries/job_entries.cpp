@@ -168,8 +168,11 @@ Result entries::copyDisc(Job job, Unit source, Unit target, const WriteOptions& 
     return answer([&] {
         const std::shared_ptr<Drive> from = state()->units.drive(source);
         if (source == target) throw Failure(Result::invalid);
+        const bool wastesDiscs = !(state()->units.drive(target)->features() & kSimulated);
         return recordFrom(job, target, options, [=](Progress& progress) {
-            return copyOf(std::make_shared<OpenDisc>(from, &progress));
+            const auto disc = std::make_shared<OpenDisc>(from, &progress);
+            if (wastesDiscs) disc->check(progress);
+            return copyOf(disc);
         });
     });
 }

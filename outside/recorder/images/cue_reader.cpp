@@ -176,9 +176,10 @@ class LineReader {
         HostFile file = HostFile::open(path);
         require(static_cast<bool>(file));
         holdsData_ = type == u"BINARY";
-        file_ = holdsData_            ? plainBytes(std::move(file))
-                : type == u"MOTOROLA" ? swappedBytes(std::move(file))
-                                      : decodedBytes(path);
+        const auto open = holdsData_            ? plainBytes
+                          : type == u"MOTOROLA" ? swappedBytes
+                                                : decodedBytes;
+        file_ = open(path, std::move(file));
     }
 
     void readTrack(Text line) {

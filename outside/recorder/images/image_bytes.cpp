@@ -11,23 +11,38 @@ namespace tovan::recorder {
 
 namespace {
 
-class PlainBytes : public ImageBytes {
+/// An open file, which stays the same one when its name is given to another.
+class FileBytes : public ImageBytes {
   public:
-    explicit PlainBytes(HostFile file) : file_(std::move(file)) {}
+    FileBytes(std::filesystem::path path, HostFile file)
+        : path_(std::move(path)), file_(std::move(file)) {}
 
-    std::uint64_t size() const override { return file_.size(); }
-    std::uint64_t storedSize() const override { return std::min(size(), file_.storedSize()); }
-    std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
-        const std::size_t count = file_.readUpTo(at, into);
-        if (count < into.size() && at + count < version_.size)
-            throw Failure::whileReading(Result::readFailed, "the file has been cut short");
-        return count;
+    std::filesystem::path changedFile() const override {
+        return file_.version() == version_ ? std::filesystem::path() : path_;
     }
-    bool hasChanged() const override { return file_.version() != version_; }
+    std::filesystem::path path() const override { return path_; }
+
+  protected:
+    const HostFile& file() const { return file_; }
 
   private:
-    HostFile file_;
-    FileVersion version_ = file_.version();
+    const std::filesystem::path path_;
+    const HostFile file_;
+    const FileVersion version_ = file_.version();
+};
+
+class PlainBytes : public FileBytes {
+  public:
+    using FileBytes::FileBytes;
+
+    std::uint64_t size() const override { return file().size(); }
+    std::uint64_t storedSize() const override { return std::min(size(), file().storedSize()); }
+    std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
+        const std::size_t count = file().readUpTo(at, into);
+        if (count < into.size() && !changedFile().empty())
+            throw Failure::whileReading(Result::imageChanged, "the file has been cut short");
+        return count;
+    }
 };
 
 class SwappedBytes : public PlainBytes {
@@ -41,13 +56,12 @@ class SwappedBytes : public PlainBytes {
     }
 };
 
-class DecodedBytes : public ImageBytes {
+class DecodedBytes : public FileBytes {
   public:
-    explicit DecodedBytes(std::u16string path)
-        : path_(std::move(path)),
-          file_(HostFile::open(findHostPath(path_))),
-          version_(file_.version()),
-          reader_(openSound(codecs_, path_)) {}
+    DecodedBytes(std::filesystem::path path, HostFile file)
+        : FileBytes(std::move(path), std::move(file)),
+          name_(fromHostPath(this->path().native())),
+          reader_(openSound(codecs_, name_)) {}
 
     std::uint64_t size() const override {
         return reader_.properties().samples * sizeof(StereoSample);
@@ -55,28 +69,24 @@ class DecodedBytes : public ImageBytes {
 
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
         std::scoped_lock lock(reading_);
-        if (at != next_ && !reader_.seek(at / sizeof(StereoSample))) throw soundFailure(path_);
+        if (at != next_ && !reader_.seek(at / sizeof(StereoSample))) throw soundFailure(name_);
         std::vector<StereoSample> samples(into.size() / sizeof(StereoSample));
         const auto count = reader_.read(samples);
-        if (!count) throw soundFailure(path_);
+        if (!count) throw soundFailure(name_);
         const std::size_t bytes = *count * sizeof(StereoSample);
         std::memcpy(into.data(), samples.data(), bytes);
         next_ = at + bytes;
         return bytes;
     }
 
-    bool hasChanged() const override { return file_.version() != version_; }
-
     void check(Progress& progress) override {
-        AudioReader whole = openSound(codecs_, path_);
-        findPeaks(whole, path_, progress);
+        AudioReader whole = openSound(codecs_, name_);
+        findPeaks(whole, name_, progress);
     }
 
   private:
     const AudioCodecs codecs_;
-    const std::u16string path_;
-    const HostFile file_;
-    const FileVersion version_;
+    const std::u16string name_;
     std::mutex reading_;
     AudioReader reader_;
     std::uint64_t next_ = 0;
@@ -84,16 +94,30 @@ class DecodedBytes : public ImageBytes {
 
 }  // namespace
 
-std::shared_ptr<ImageBytes> plainBytes(HostFile file) {
-    return std::make_shared<PlainBytes>(std::move(file));
+void readFrom(const ImageBytes& file, const std::function<void()>& work) {
+    try {
+        work();
+    } catch (Failure& failure) {
+        if (!failure.reading) throw;
+        if (failure.imageFile.empty()) failure.imageFile = file.path();
+        if (const auto changed = file.changedFile(); !changed.empty()) {
+            failure.result = Result::imageChanged;
+            failure.imageFile = changed;
+        }
+        throw;
+    }
 }
 
-std::shared_ptr<ImageBytes> swappedBytes(HostFile file) {
-    return std::make_shared<SwappedBytes>(std::move(file));
+std::shared_ptr<ImageBytes> plainBytes(std::filesystem::path path, HostFile file) {
+    return std::make_shared<PlainBytes>(std::move(path), std::move(file));
 }
 
-std::shared_ptr<ImageBytes> decodedBytes(const std::filesystem::path& path) {
-    return std::make_shared<DecodedBytes>(fromHostPath(path.native()));
+std::shared_ptr<ImageBytes> swappedBytes(std::filesystem::path path, HostFile file) {
+    return std::make_shared<SwappedBytes>(std::move(path), std::move(file));
+}
+
+std::shared_ptr<ImageBytes> decodedBytes(std::filesystem::path path, HostFile file) {
+    return std::make_shared<DecodedBytes>(std::move(path), std::move(file));
 }
 
 }  // namespace tovan::recorder

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <span>
 
@@ -9,7 +10,8 @@
 
 namespace tovan::recorder {
 
-/// What a file gives to an image: its own bytes, or its sound as a CD holds it.
+/// What a file gives to an image: its own bytes, or its sound as a CD holds it. Read it within
+/// readFrom().
 class ImageBytes {
   public:
     virtual ~ImageBytes() = default;
@@ -18,16 +20,21 @@ class ImageBytes {
     virtual std::uint64_t storedSize() const { return size(); }
     /// How much was there, up to the end. Sound is read in whole samples.
     virtual std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) = 0;
-    /// Whether somebody has written to it since it was opened.
-    virtual bool hasChanged() const { return false; }
+    /// The file, if somebody has written to it since it was opened.
+    virtual std::filesystem::path changedFile() const = 0;
     /// Throws for damage that only decoding shows.
     virtual void check(Progress&) {}
+    virtual std::filesystem::path path() const = 0;
 };
 
-std::shared_ptr<ImageBytes> plainBytes(HostFile file);
+/// Does what reads a file. A failure then names the file, and is `imageChanged` where somebody has
+/// written to it: neither the file nor its disk is to blame for that.
+void readFrom(const ImageBytes& file, const std::function<void()>& work);
+
+std::shared_ptr<ImageBytes> plainBytes(std::filesystem::path path, HostFile file);
 /// Of big-endian samples.
-std::shared_ptr<ImageBytes> swappedBytes(HostFile file);
+std::shared_ptr<ImageBytes> swappedBytes(std::filesystem::path path, HostFile file);
 /// Of a file in any format that a codec reads. Throws why it can't.
-std::shared_ptr<ImageBytes> decodedBytes(const std::filesystem::path& path);
+std::shared_ptr<ImageBytes> decodedBytes(std::filesystem::path path, HostFile file);
 
 }  // namespace tovan::recorder

@@ -32,8 +32,17 @@ void readFilledUp(const ImagePiece& piece, std::uint32_t block, std::span<std::b
     const std::size_t count = piece.file ? piece.file->readUpTo(piece.at + at, into) : 0;
     const bool atEnd = at + into.size() == std::uint64_t{piece.count} * piece.size;
     if (piece.file && into.size() - count >= (atEnd ? piece.size : 1))
-        throw Failure::whileReading(Result::readFailed, "the image ends too early");
+        throw Failure::whileReading(Result::fileDamaged, "the image ends too early");
     std::ranges::fill(into.subspan(count), std::byte{});
+}
+
+Failure damagedBlock(std::uint32_t block) {
+    return Failure::whileReading(Result::fileDamaged, "damaged block " + std::to_string(block));
+}
+
+/// Does what reads a piece; silence has no file that could fail.
+void readPiece(const ImagePiece& piece, const std::function<void()>& work) {
+    piece.file ? readFrom(*piece.file, work) : work();
 }
 
 /// The 2048 bytes of data in a longer block. Without its EDC nobody could see damage any more.
@@ -51,7 +60,7 @@ void readData(const ImagePiece& piece, std::uint32_t block, bool mayLackHeader,
     } else if (isMode2 || modeOfRawBlock(raw) != 0
                    ? failsEdc(raw, coveredFrom, piece.header + kDataBlock)
                    : !mayLackHeader) {
-        throw Failure::whileReading(Result::readFailed, "damaged block " + std::to_string(block));
+        throw damagedBlock(block);
     }
     std::ranges::copy(data.first(kDataBlock), into.begin());
 }
@@ -61,7 +70,7 @@ void readData(const ImagePiece& piece, std::uint32_t block, bool mayLackHeader,
 ImageFile::ImageFile(const std::filesystem::path& path, Unknown unknown) {
     HostFile opened = HostFile::open(path);
     if (!opened) throw Failure(Result::noImage, path);
-    const auto file = plainBytes(std::move(opened));
+    const auto file = plainBytes(path, std::move(opened));
     if (!openGi(file) && !openSheet(path, *file) && !openData(file, unknown))
         throw Failure(Result::damagedImage, path);
     listenToPauses(disc_, std::bind_front(&ImageFile::read, this));
@@ -185,11 +194,11 @@ void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byt
         std::size_t count = 1;
         if (piece.size == size) {
             count = std::min<std::size_t>(into.size() / size, piece.first + piece.count - block);
-            readFilledUp(piece, block, into.first(count * size));
+            readPiece(piece, [&] { readFilledUp(piece, block, into.first(count * size)); });
         } else if (track.audio) {
             throw Failure::whileReading(Result::readFailed, "no sound in this block");
         } else {
-            readData(piece, block, mayLackHeader(block), into);
+            readPiece(piece, [&] { readData(piece, block, mayLackHeader(block), into); });
         }
         block += static_cast<std::uint32_t>(count);
         into = into.subspan(count * size);
@@ -214,7 +223,7 @@ void ImageFile::readRaw(std::uint32_t block, std::span<std::byte> into) {
     for (; !into.empty(); ++block, into = into.subspan(kAudioBlock)) {
         const ImagePiece& piece = pieceOf(block);
         const auto raw = into.first(kAudioBlock);
-        readFilledUp(piece, block, raw.last(piece.size));
+        readPiece(piece, [&] { readFilledUp(piece, block, raw.last(piece.size)); });
         // Some files leave it out. In mode 2 neither EDC nor parity covers it.
         putRawHeader(block, 2, raw);
     }
@@ -224,16 +233,16 @@ void ImageFile::check(Progress& progress) {
     const ImageBytes* checked = nullptr;
     for (const ImagePiece& piece : pieces_)
         if (piece.file && std::exchange(checked, piece.file.get()) != piece.file.get())
-            piece.file->check(progress);
+            readPiece(piece, [&] { piece.file->check(progress); });
     for (const Track& track : disc_.tracks)
         if (!track.audio && pieceOf(track.start).header != 0) checkRawBlocks(track, progress);
 }
 
 void ImageFile::refuseChanged() {
-    if (std::ranges::any_of(pieces_, [](const ImagePiece& piece) {
-            return piece.file && piece.file->hasChanged();
-        }))
-        throw Failure::whileReading(Result::imageChanged);
+    for (const ImagePiece& piece : pieces_) {
+        if (!piece.file || piece.file->changedFile().empty()) continue;
+        readFrom(*piece.file, [] { throw Failure::whileReading(Result::imageChanged); });
+    }
 }
 
 void ImageFile::checkRawBlocks(const Track& track, Progress& progress) {
@@ -241,17 +250,13 @@ void ImageFile::checkRawBlocks(const Track& track, Progress& progress) {
     std::array<std::byte, kAudioBlock> raw;
     for (std::uint32_t block = track.start; block < track.end(); ++block) {
         progress.throwIfCancelled();
-        try {
-            if (isMode2) {
-                readRaw(block, raw);
-                if (isDamagedForm1(raw) && !mayLackHeader(block))
-                    throw Failure(Result::readFailed, "damaged block " + std::to_string(block));
-            } else {
-                read(track, block, std::span(raw).first(kDataBlock));
-            }
-        } catch (const Failure& failure) {
-            throw Failure::whileReading(Result::fileDamaged, failure.what());
+        if (!isMode2) {
+            read(track, block, std::span(raw).first(kDataBlock));
+            continue;
         }
+        readRaw(block, raw);
+        if (isDamagedForm1(raw) && !mayLackHeader(block))
+            readPiece(pieceOf(block), [&] { throw damagedBlock(block); });
     }
 }
 

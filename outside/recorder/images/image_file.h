@@ -46,9 +46,9 @@ class ImageFile : public DiscReader {
     void refuseChanged() override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     ImageType type() const { return type_; }
-    /// Decodes the sound files of a cue sheet and checks its raw blocks; throws
-    /// `fileDamaged`.
-    void check(Progress& progress);
+    /// Decodes the sound files of a cue sheet and checks its raw blocks. Throws as read() does:
+    /// `fileDamaged`, or `readFailed` for a disk that does not give them.
+    void check(Progress& progress) override;
 
   private:
     bool openGi(const std::shared_ptr<ImageBytes>& file);

@@ -159,6 +159,30 @@ TEST_F(Images, SoundFilesOfSheetsAreDecoded) {
     EXPECT_EQ(layoutOf(oneTrack("c.mp3", "MP3")), "0+0+750 ");
 }
 
+TEST_F(Images, TellDamageFromChangesAndNameTheFile) {
+    const std::string flac = "cd " + folder.host().native() +
+                             "/cd; ffmpeg -v error -y -f s16le -ar 44100 -ac 2 -i a.bin b.flac";
+    const auto readDamaged = [&](bool meanwhile) {
+        outputOf(flac);
+        const auto damage = [&] {
+            std::string bytes = folder.read("cd/b.flac");
+            folder.write("cd/b.flac", bytes.replace(bytes.size() / 2, 3000, 3000, 'x'));
+        };
+        if (!meanwhile) damage();
+        ImageFile image = open(first + "FILE b.flac WAVE\nTRACK 02 AUDIO\nINDEX 01 00:00:00\n");
+        if (meanwhile) damage();
+        try {
+            bytesOf(image, image.disc().tracks[1]);
+        } catch (const Failure& failure) {
+            EXPECT_EQ(failure.imageFile.filename(), "b.flac");
+            return failure.result;
+        }
+        return Result::done;
+    };
+    EXPECT_EQ(readDamaged(false), Result::fileDamaged);
+    EXPECT_EQ(readDamaged(true), Result::imageChanged);
+}
+
 TEST_F(Images, ThatAreCutOffAreRefused) {
     const std::string whole = TinyVolume().bytes();
     const std::string sheet = "FILE a.iso BINARY\nTRACK 01 MODE1/2048\nINDEX 01 00:00:00\n";
@@ -278,7 +302,7 @@ TEST_F(Images, WithADamagedRawBlockAreRefusedBeforeTheyAreRecorded) {
         EXPECT_EQ(resultOf([&] { image.check(progress); }),
                   isSound ? Result::done : Result::fileDamaged);
         EXPECT_EQ(resultOf([&] { bytesOf(image, image.disc().tracks[0]); }),
-                  isSound ? Result::done : Result::readFailed);
+                  isSound ? Result::done : Result::fileDamaged);
     }
 }
 

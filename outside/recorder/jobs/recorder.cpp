@@ -131,8 +131,9 @@ void Recorder::verify(Progress& progress) {
     } catch (const Failure& failure) {
         if (progress.cancelled()) throw;
         // A unit may still tell from memory what the disc held before.
-        const bool differs =
-            failure.result == Result::different || failure.result == Result::readFailed;
+        const bool differs = failure.result == Result::different ||
+                             failure.result == Result::readFailed ||
+                             failure.result == Result::fileDamaged;
         if (differs && reload(progress)) return compare(*written, progress);
         if (differs) drive_->markDamaged();
         throw;

@@ -10,21 +10,6 @@
 
 namespace tovan::recorder {
 
-namespace {
-
-/// An image that is being written to may lack its end for a while.
-void readUnlessChanged(DiscReader& disc, const Track& track, std::uint32_t block,
-                       std::span<std::byte> into) {
-    try {
-        disc.read(track, block, into);
-    } catch (const Failure& failure) {
-        if (failure.result == Result::readFailed) disc.refuseChanged();
-        throw;
-    }
-}
-
-}  // namespace
-
 void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<std::uint32_t> length,
                std::u16string_view path, EncoderChoice choice, const AudioTags& tags,
                Progress& progress) {
@@ -52,12 +37,13 @@ void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<st
     for (std::uint32_t block = track.start; block < track.end(); block += kChunk) {
         const std::uint32_t count = std::min(kChunk, track.end() - block);
         samples.resize(std::size_t{count} * kSamplesPerCdFrame);
-        readUnlessChanged(source, track, block, std::as_writable_bytes(std::span(samples)));
+        source.read(track, block, std::as_writable_bytes(std::span(samples)));
         if (track.preEmphasis)
             std::ranges::transform(samples, samples.begin(), std::ref(deEmphasis));
         check(writer.write(samples));
         progress.advance(count);
     }
+    // Before the file is finished, and may be taken for a good one.
     source.refuseChanged();
     check(writer.finish());
 }

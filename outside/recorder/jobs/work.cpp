@@ -32,9 +32,9 @@ void Work::run(Task task, Run& run) {
     } catch (const Failure& failure) {
         // What breaks off because of a wish to end is no trouble of its own.
         result = progress.cancelled() ? Result::cancelled : failure.result;
-        progress.setFailure(failure.sense, failure.reading, failure.what());
         // Reading is ahead of writing.
         if (failure.track > 0) progress.setItem(failure.track);
+        progress.setFailure(failure.sense, failure.reading, failure.what(), failure.imageFile);
         trace("job", failure.what());
     } catch (const std::exception& error) {
         result = Result::fileFailed;

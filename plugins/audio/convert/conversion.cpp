@@ -212,7 +212,13 @@ std::u16string Conversion::stoppedText() const {
     return host_.skinText(u"convertTask.stopped.some.estr", shownPath(folder_), saved, all.size());
 }
 
-std::u16string Conversion::unreadableText() const {
+std::u16string Conversion::whyUnreadable(HRESULT code) const {
+    const auto drive = valueOf(task_.query<Ostrel::IDiscTaskQv>(), &Ostrel::IDiscTaskQv::get_Drive);
+    return plugin::readFailure(host_, drive.get(), task_.get(), code,
+                               host_.skinText(u"convertTask.cleandisc.estr"));
+}
+
+std::u16string Conversion::unreadableText(HRESULT code) const {
     std::vector<std::u16string> names;
     bool isAnySaved = false;
     for (const File& file : files()) {
@@ -220,11 +226,9 @@ std::u16string Conversion::unreadableText() const {
         if (!file.isSaved && !kept_.contains(file.path.str()))
             names.push_back(shownName(withExtension(file.path, u"")));
     }
-    const auto drive = valueOf(task_.query<Ostrel::IDiscTaskQv>(), &Ostrel::IDiscTaskQv::get_Drive);
-    const plugin::PluginHost texts = plugin::aboutDiscIn(host_, drive.get());
-    if (!isAnySaved) return texts.skinText(u"convertTask.errreadingall.estr");
-    return texts.skinText(u"convertTask.errreadingdisc.estr", joined(names, u", "),
-                          shownPath(folder_));
+    if (!isAnySaved) return host_.skinText(u"convertTask.errreadingall.estr", whyUnreadable(code));
+    return host_.skinText(u"convertTask.errreadingdisc.estr", joined(names, u", "),
+                          shownPath(folder_), whyUnreadable(code));
 }
 
 std::optional<Failure> Conversion::failure(HRESULT code) const {
@@ -233,11 +237,10 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
         case task_error::outputInTheWay:
             return Failure{host_.skinText(u"convertTask.badtarget.estr", host_.appName())};
         case task_error::readFailed:
-            return Failure{unreadableText()};
+        case task_error::badImage:
+            return Failure{unreadableText(code)};
         case task_error::imageChanged:
-            return Failure{
-                host_.skinText(u"audioTask.message.imageChanged.estr") + u"\r\n" + stoppedText(),
-                Failure::kMayRetry};
+            return Failure{whyUnreadable(code) + u"\r\n" + stoppedText(), Failure::kMayRetry};
         case task_error::noTracks:
             return Failure{host_.skinText(u"convertTask.notracksslected.estr")};
         case task_error::outputFull:

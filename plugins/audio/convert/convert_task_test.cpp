@@ -376,8 +376,27 @@ TEST_F(Convert, SaysThatItsImageHasChanged) {
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 1 of 3"); }));
     std::ofstream(launcher.folder.host() / "cd.bin", std::ios::app) << "more";
     EXPECT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("Another program changed the disc image"));
+    EXPECT_THAT(paneText(), HasSubstr("“cd.bin” was changed by another program"));
     EXPECT_LT(files().size(), 3u);
+}
+
+TEST_F(Convert, NamesTheFileOfAnAlbumThatIsDamaged) {
+    std::string sheet;
+    for (const char number : {'1', '2', '3'}) {
+        launcher.folder.write("cd.bin", tone(number - '0'));
+        const std::string name = std::string("0") + number + ".flac";
+        outputOf("cd " + launcher.folder.host().native() +
+                 "; ffmpeg -v error -f s16le -ar 44100 -ac 2 -i cd.bin " + name);
+        sheet += "FILE " + name + " WAVE\nTRACK 0" + number + " AUDIO\nINDEX 01 00:00:00\n";
+    }
+    std::string bytes = launcher.folder.read("02.flac");
+    launcher.folder.write("02.flac", bytes.replace(bytes.size() / 2, 3000, 3000, 'x'));
+    use(EncoderKind::flac);
+    chooseImage(sheet);
+    EXPECT_EQ(convert(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("could not be read: 02 "));
+    EXPECT_THAT(paneText(), HasSubstr("“02.flac” is damaged."));
+    EXPECT_EQ(files().size(), 2u);
 }
 
 TEST_F(Convert, TakesBackOnlyItsOwnFoldersWhenItEndsWithoutAFile) {

@@ -24,7 +24,8 @@ constexpr std::pair<HRESULT, int> kRecorderTexts[] = {
 
 }  // namespace
 
-std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const Drive& source) {
+std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const Drive& source,
+                                       IUnknown* task) {
     // Drives list no tracks of a session that was never closed.
     const bool hasNoTracks = code == task_error::blankSource || code == task_error::unknownContent;
     if (hasNoTracks && isIncomplete(discIn(source)))
@@ -33,7 +34,7 @@ std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const
     switch (code) {
         case task_error::readFailed:
             if (plugin::isSimulated(source.get()))
-                return Failure{unreadableOriginal(host, source), Failure::kMayRetry};
+                return Failure{unreadableOriginal(host, code, source, task), Failure::kMayRetry};
             return Failure{host.hubText(hub_text::kDiscUnusable), kWithExplanation,
                            kExplainUnusableDisc};
         case task_error::unknownContent:
@@ -57,22 +58,24 @@ std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code) {
     return std::nullopt;
 }
 
-Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, LONG imageKB,
-                       ErrorFlagType buttons) {
+Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, IUnknown* task,
+                       LONG imageKB, ErrorFlagType buttons) {
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
     if (code == task_error::discGone) return {texts.hubText(hub_text::kDiscRemoved)};
     if (code == task_error::driveGone) return {host.hubText(hub_text::kDriveGone)};
     if (code == task_error::imageChanged) return {texts.hubText(hub_text::kImageChanged), buttons};
-    if (code == task_error::protectedDisc) return originalFailure(host, code, source).value();
+    if (code == task_error::protectedDisc) return originalFailure(host, code, source, task).value();
     if (code == task_error::notPossible) return {texts.ownText(text::kUnknownContent)};
     if (code == task_error::diskFullWhileReading) {
         return {texts.ownText(text::kDiskFull, host.formatKB(imageKB)), kWithDetails};
     }
-    return {unreadableOriginal(host, source), buttons};
+    return {unreadableOriginal(host, code, source, task), buttons};
 }
 
-std::u16string unreadableOriginal(const TaskHost& host, const Drive& source) {
-    return plugin::readFailure(host, source.get(), host.ownText(text::kOriginalUnreadable));
+std::u16string unreadableOriginal(const TaskHost& host, HRESULT code, const Drive& source,
+                                  IUnknown* task) {
+    return plugin::readFailure(host, source.get(), task, code,
+                               host.ownText(text::kOriginalUnreadable));
 }
 
 NeedMediaType bluRayKindNeeded(HRESULT code) {

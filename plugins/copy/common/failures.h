@@ -14,14 +14,16 @@ inline constexpr LONG kExplainProtectedDisc = 2;
 inline constexpr ErrorFlagType kWithDetails = EFT_ShowCancel | EFT_ShowAdvanced;
 
 /// For an original that the drive or the engine cannot take.
-std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const Drive& source);
+std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const Drive& source,
+                                       IUnknown* task);
 /// For a recorder that writes no discs of the original's kind.
 std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code);
-/// For an error while a disc of `imageKB` is read into an image.
-Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, LONG imageKB,
-                       ErrorFlagType buttons);
-/// For an original that cannot be read, although it should be.
-std::u16string unreadableOriginal(const TaskHost& host, const Drive& source);
+/// For an error while `task` reads a disc of `imageKB` into an image.
+Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, IUnknown* task,
+                       LONG imageKB, ErrorFlagType buttons);
+/// For an original that `task` cannot read, although it should.
+std::u16string unreadableOriginal(const TaskHost& host, HRESULT code, const Drive& source,
+                                  IUnknown* task);
 
 /// The kind of Blu-ray disc that a start with this result has asked for; none for other results.
 NeedMediaType bluRayKindNeeded(HRESULT code);

@@ -1,5 +1,7 @@
 #include "plugins/copy/common/image_recording.h"
 
+#include <algorithm>
+
 #include "engine/interfaces/refused_image.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/system/shown_path.h"
@@ -8,6 +10,17 @@
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
+
+namespace {
+
+/// What ends a recording that has begun, as far as the image is to blame.
+constexpr std::pair<HRESULT, int> kImageTexts[] = {
+    {task_error::badImage, text::kImageDamaged},
+    {task_error::sourceGone, text::kImageGone},
+    {task_error::readFailed, text::kImageFailed},
+};
+
+}  // namespace
 
 using Task = Ostrel::RecordImageTaskQv;
 
@@ -49,17 +62,19 @@ bool ImageRecording::canVerify() const {
 std::optional<Failure> ImageRecording::imageFailure(HRESULT code, bool atStart) const {
     const plugin::PluginHost texts = plugin::aboutDiscIn(host_, recording_.recorder().get());
     const bool isUnknown = code == task_error::unknownContent;
-    const bool isDamaged =
-        code == task_error::badImage || (!atStart && code == task_error::readFailed);
-    if (!isUnknown && !isDamaged) return {};
-    // The user has never heard of a staged image.
-    if (origin_ == Origin::staged)
-        return Failure{texts.ownText(isUnknown ? text::kUnknownContent : text::kStagedImageLost)};
     // What cannot be recorded at all is found out before the first block.
-    if (isUnknown || atStart)
+    const bool isRefused = isUnknown || (atStart && code == task_error::badImage);
+    const auto* const known = std::ranges::find(kImageTexts, code, &std::pair<HRESULT, int>::first);
+    if (!isRefused && (atStart || known == std::end(kImageTexts))) return {};
+    // The user has never heard of a staged image.
+    if (origin_ == Origin::staged) {
+        if (code == task_error::sourceGone) return {};
+        return Failure{texts.ownText(isUnknown ? text::kUnknownContent : text::kStagedImageLost)};
+    }
+    if (isRefused)
         return Failure{whyRefused(host_, task_.get(), image_,
                                   texts.ownText(text::kBadImage, shownName(image_)))};
-    return Failure{texts.ownText(text::kImageFailed, shownName(image_)),
+    return Failure{texts.ownText(known->second, plugin::unreadableFile(task_.get(), image_)),
                    Failure::kMayRetryWithDetails};
 }
 

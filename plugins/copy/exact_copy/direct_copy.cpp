@@ -43,11 +43,12 @@ std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
         const bool isCommon = code == task_error::sourceGone || code == task_error::imageChanged;
         if (isCommon || !isSet(task_, &Task::get_ReaderError)) return {};
-        Failure why = readingFailure(host_, code, source_, 0, Failure::kMayRetryWithDetails);
+        Failure why =
+            readingFailure(host_, code, source_, task_.get(), 0, Failure::kMayRetryWithDetails);
         // What cannot be copied at all is found out before the first block, and an image that is
         // not finished vanishes.
-        const bool leavesNone =
-            code == task_error::notPossible || plugin::isSimulated(recording_.recorder().get());
+        const bool leavesNone = code == task_error::notPossible || code == task_error::badImage ||
+                                plugin::isSimulated(recording_.recorder().get());
         if (!leavesNone && code != task_error::discGone)
             why.text += u' ' + host_.ownText(text::kNewDiscIncomplete);
         return why;
@@ -56,7 +57,7 @@ std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
         return Failure{host_.ownText(text::kDiscSmallerThanOriginal)};
     }
     if (code == task_error::driveBusy && holderOf(source_)) return ReportBusyDrive(host_, source_);
-    return originalFailure(host_, code, source_);
+    return originalFailure(host_, code, source_, task_.get());
 }
 
 RawCopy::RawCopy(const TaskHost& host, CompleteFlagType buttons, std::function<void(Outcome)> ended)

@@ -88,10 +88,11 @@ void StagedCopy::OnPreEnd(LONG result) {
 
 std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
-        return readingFailure(host_, code, source_, valueOf(task_, &ImageTask::get_UsedKB),
+        return readingFailure(host_, code, source_, task_.get(),
+                              valueOf(task_, &ImageTask::get_UsedKB),
                               Failure::kMayRetryWithDetails);
     }
-    if (auto original = originalFailure(host_, code, source_)) return original;
+    if (auto original = originalFailure(host_, code, source_, task_.get())) return original;
     switch (code) {
         case task_error::noDrive:
         case task_error::placeholderDrive:
@@ -99,7 +100,7 @@ std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
         case task_error::noPermission:
             return {};
         case task_error::notPossible:
-            return Failure{unreadableOriginal(host_, source_)};
+            return Failure{unreadableOriginal(host_, code, source_, task_.get())};
         case task_error::noRoomForCopy:
             return Failure{
                 host_.hubText(hub_text::kNotEnoughDiskSpace, host_.formatKB(room_.neededKB),

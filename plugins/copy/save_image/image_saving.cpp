@@ -83,7 +83,7 @@ std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
         }
         // The engine has no code of its own for a disk that was unplugged.
         if (auto gone = code == task_error::jobFailed ? folderFailure() : std::nullopt) return gone;
-        return readingFailure(host_, code, source_, valueOf(task_, &Task::get_UsedKB),
+        return readingFailure(host_, code, source_, task_.get(), valueOf(task_, &Task::get_UsedKB),
                               kWithDetails);
     }
     switch (code) {
@@ -104,9 +104,9 @@ std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
         case task_error::noPlainData:
             return Failure{host_.ownText(text::kIsoHoldsNoSound)};
         case task_error::notPossible:
-            return Failure{unreadableOriginal(host_, source_)};
+            return Failure{unreadableOriginal(host_, code, source_, task_.get())};
     }
-    return originalFailure(host_, code, source_);
+    return originalFailure(host_, code, source_, task_.get());
 }
 
 }  // namespace tovan::caddeck

@@ -120,19 +120,19 @@ plugin::RunScript StagedTracks::script() {
 
 /// Never with Retry, which records the disc.
 plugin::Failure StagedTracks::failure(HRESULT code) {
-    if (code == task_error::readFailed) return leaveOutUnreadable();
-    if (code == task_error::imageChanged)
-        return {host_.skinText(u"audioTask.message.imageChanged.estr")};
+    if (code == task_error::readFailed || code == task_error::badImage)
+        return leaveOutUnreadable(code);
     if (code == task_error::outputFull || code == task_error::diskFullWhileReading)
         return {host_.skinText(u"audioTask.message.noRoomForTracks.estr")};
     if (code == task_error::driveBusy)
         return {plugin::aboutDiscIn(host_, drive_.get()).hubText(hub_text::kDriveUnavailable)};
     if (code == task_error::noPermission) return {host_.hubText(hub_text::kDriveForbidden)};
-    return {whyUnreadable()};
+    return {whyUnreadable(code)};
 }
 
-std::u16string StagedTracks::whyUnreadable() const {
-    return plugin::readFailure(host_, drive_.get(), host_.hubText(hub_text::kTracksUnreadable));
+std::u16string StagedTracks::whyUnreadable(HRESULT code) const {
+    return plugin::readFailure(host_, drive_.get(), task_.get(), code,
+                               host_.hubText(hub_text::kTracksUnreadable));
 }
 
 std::u16string StagedTracks::describeCurrent() const {
@@ -198,14 +198,14 @@ HRESULT StagedTracks::queue(const AudioTrackItem& item) {
 }
 
 /// The others are added.
-plugin::Failure StagedTracks::leaveOutUnreadable() {
+plugin::Failure StagedTracks::leaveOutUnreadable(HRESULT code) {
     std::vector<std::u16string> titles;
     for (const Item& item : collectExtracted()) {
         titles.push_back(PickStagedTags(*item).title);
         std::erase(wanted_, item);
     }
     queued_.clear();
-    return {host_.skinText(u"audioTask.message.tracksNotAdded.estr", whyUnreadable(),
+    return {host_.skinText(u"audioTask.message.tracksNotAdded.estr", whyUnreadable(code),
                            joined(titles, u"\n")),
             plugin::Failure::kMessageBox};
 }
