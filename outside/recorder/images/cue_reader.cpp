@@ -111,8 +111,9 @@ class LineReader {
 
     SheetLines read(Text sheet) {
         for (const Text line : split(sheet, u"\r\n")) readLine(line);
-        lines_.tellsItsEnd = files_ == 1 && !marks_.empty() && marks_.back().leadOut;
-        endFile(true);
+        lines_.tellsItsEnd = files_.size() == 1 && files_.front().tellsItsEnd();
+        joinSounds();
+        for (const SheetFile& file : files_) giveBlocks(file, &file == &files_.back());
         if (!packsFile_.empty()) readPacks();
         return std::move(lines_);
     }
@@ -124,6 +125,22 @@ class LineReader {
         std::uint32_t index;
         std::uint32_t block;
         std::optional<std::uint32_t> leadOut;
+    };
+
+    /// What a FILE line names, or the sound of several that follow each other at once.
+    struct SheetFile {
+        std::vector<std::shared_ptr<ImageBytes>> parts;
+        bool holdsData = false;
+        /// In a format of its own, so that it may end within a block.
+        bool isSound = false;
+        std::vector<Mark> marks;
+
+        std::uint64_t size() const {
+            std::uint64_t size = 0;
+            for (const auto& part : parts) size += part->size();
+            return size;
+        }
+        bool tellsItsEnd() const { return !marks.empty() && marks.back().leadOut.has_value(); }
     };
 
     void readLine(Text line) {
@@ -167,19 +184,17 @@ class LineReader {
     void readFile(Text line) {
         // Each track may have one of its own, and its pause another.
         constexpr int kMostFiles = 200;
-        endFile(false);
-        require(++files_ <= kMostFiles);
+        require(files_.size() < kMostFiles);
         line = trim(line);
         const std::size_t typeAt = line.find_last_of(u" \t\"") + 1;
         const std::u16string type = toUpper(line.substr(typeAt));
         const std::filesystem::path path = find(line.substr(0, typeAt));
         HostFile file = HostFile::open(path);
         require(static_cast<bool>(file));
-        holdsData_ = type == u"BINARY";
-        const auto open = holdsData_            ? plainBytes
-                          : type == u"MOTOROLA" ? swappedBytes
-                                                : decodedBytes;
-        file_ = open(path, std::move(file));
+        const bool holdsData = type == u"BINARY";
+        const bool isSound = !holdsData && type != u"MOTOROLA";
+        const auto open = holdsData ? plainBytes : isSound ? decodedBytes : swappedBytes;
+        files_.push_back({{open(path, std::move(file))}, holdsData, isSound});
     }
 
     void readTrack(Text line) {
@@ -191,9 +206,9 @@ class LineReader {
     }
 
     void readIndex(Text line) {
-        require(file_ && (current().mode->audio || holdsData_));
+        require(!files_.empty() && (current().mode->audio || files_.back().holdsData));
         const std::uint32_t index = numberBelow(100, nextWord(line));
-        marks_.push_back({lines_.tracks.size() - 1, index, blocksOf(nextWord(line))});
+        files_.back().marks.push_back({lines_.tracks.size() - 1, index, blocksOf(nextWord(line))});
     }
 
     template <std::uint32_t SheetTrack::*Gap>
@@ -240,35 +255,77 @@ class LineReader {
         const std::u16string name = toUpper(nextWord(line));
         const Text value = nextWord(line);
         if (name == u"SESSION") session_ = std::max(session_, parseNumber(value).value_or(1));
-        if (name == u"LEAD-OUT" && !marks_.empty()) marks_.back().leadOut = blocksOf(value);
+        if (name == u"LEAD-OUT" && !files_.empty() && !files_.back().marks.empty())
+            files_.back().marks.back().leadOut = blocksOf(value);
+    }
+
+    /// Where music goes on in the next file, even a part of a block that is silent is heard as a
+    /// click. The next file's beginning takes its place.
+    void joinSounds() {
+        std::vector<SheetFile> joined;
+        for (SheetFile& file : std::exchange(files_, {})) {
+            require(!file.marks.empty());
+            const Mark first = file.marks.front();
+            if (first.block > 0) file.marks.insert(file.marks.begin(), {first.track, 0, 0});
+            if (joined.empty() || !leadsInto(joined.back(), file)) {
+                joined.push_back(std::move(file));
+                continue;
+            }
+            SheetFile& before = joined.back();
+            const std::uint32_t begin = blocksIn(before.size());
+            for (Mark mark : file.marks) {
+                mark.block += begin;
+                if (mark.leadOut) *mark.leadOut += begin;
+                before.marks.push_back(mark);
+            }
+            before.parts.push_back(std::move(file.parts.front()));
+        }
+        files_ = std::move(joined);
+    }
+
+    bool leadsInto(const SheetFile& file, const SheetFile& next) const {
+        const std::uint64_t size = file.size();
+        if (!file.isSound || !next.isSound || size % kAudioBlock == 0 || file.tellsItsEnd() ||
+            next.tellsItsEnd())
+            return false;
+        const std::size_t last = file.marks.back().track;
+        const std::size_t first = next.marks.front().track;
+        const SheetTrack& ends = lines_.tracks[last];
+        const SheetTrack& begins = lines_.tracks[first];
+        const bool isApart = ends.track.session != begins.track.session ||
+                             (first != last && ends.postgap + begins.pregap > 0);
+        // What begins with its last block must not lose that to the file before.
+        return !isApart && blocksIn(size) + next.marks.back().block < blocksIn(size + next.size());
+    }
+
+    /// The last one is filled up.
+    static std::uint32_t blocksIn(std::uint64_t sound) {
+        return static_cast<std::uint32_t>((sound + kAudioBlock - 1) / kAudioBlock);
     }
 
     /// Gives every block of the file to a track.
-    void endFile(bool isLast) {
-        if (!file_) return;
-        require(!marks_.empty());
-        if (marks_[0].block > 0) marks_.insert(marks_.begin(), {marks_[0].track, 0, 0});
+    void giveBlocks(const SheetFile& file, bool isLast) {
+        const auto bytes = file.parts.size() == 1 ? file.parts.front() : joinedBytes(file.parts);
         std::uint64_t at = 0;
-        for (auto mark = marks_.begin(); mark != marks_.end(); ++mark) {
+        for (auto mark = file.marks.begin(); mark != file.marks.end(); ++mark) {
             const Mode& mode = *lines_.tracks[mark->track].mode;
-            const bool endsFile = mark + 1 == marks_.end();
+            const bool endsFile = mark + 1 == file.marks.end();
             const std::uint32_t next =
-                endsFile ? mark->block + blocksFrom(at, mode) : mark[1].block;
+                endsFile ? mark->block + blocksFrom(at, bytes->size(), mode) : mark[1].block;
             // Between two files a lead-out tells its own length, and not a place.
             const std::uint32_t end = endsFile && !isLast ? next : mark->leadOut.value_or(next);
             require(mark->block <= end && end <= next);
             const std::uint32_t gap = endsFile ? 0 : next - end;
-            const ImagePiece piece{0, next - gap - mark->block, file_, at, mode.size, mode.header};
+            const ImagePiece piece{0, next - gap - mark->block, bytes, at, mode.size, mode.header};
             lines_.tracks[mark->track].runs.push_back({mark->index, piece, gap});
             at += std::uint64_t{next - mark->block} * mode.size;
         }
-        marks_.clear();
     }
 
     /// The last block of sound is filled up; data that ends within one was truncated.
-    std::uint32_t blocksFrom(std::uint64_t at, const Mode& mode) const {
-        require(at < file_->size());
-        const std::uint64_t left = file_->size() - at;
+    static std::uint32_t blocksFrom(std::uint64_t at, std::uint64_t size, const Mode& mode) {
+        require(at < size);
+        const std::uint64_t left = size - at;
         require((mode.audio || left % mode.size == 0) && left / mode.size < INT32_MAX);
         return static_cast<std::uint32_t>((left + mode.size - 1) / mode.size);
     }
@@ -278,10 +335,7 @@ class LineReader {
     /// The last one holds. Finding a file takes a look at all that lie beside it.
     Text packsFile_;
     int session_ = 1;
-    int files_ = 0;
-    std::shared_ptr<ImageBytes> file_;
-    bool holdsData_ = false;
-    std::vector<Mark> marks_;
+    std::vector<SheetFile> files_;
 };
 
 /// Lays the tracks on a disc, one behind the other.

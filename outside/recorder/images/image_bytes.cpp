@@ -92,6 +92,48 @@ class DecodedBytes : public FileBytes {
     std::uint64_t next_ = 0;
 };
 
+class JoinedBytes : public ImageBytes {
+  public:
+    explicit JoinedBytes(std::vector<std::shared_ptr<ImageBytes>> files)
+        : files_(std::move(files)) {}
+
+    std::uint64_t size() const override {
+        std::uint64_t size = 0;
+        for (const auto& file : files_) size += file->size();
+        return size;
+    }
+
+    std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
+        std::size_t done = 0;
+        for (const auto& file : files_) {
+            const std::uint64_t size = file->size();
+            const std::uint64_t from = std::min(at, size);
+            at -= from;
+            const auto part =
+                into.subspan(done, std::min<std::uint64_t>(into.size() - done, size - from));
+            if (part.empty()) continue;
+            std::size_t count = 0;
+            readFrom(*file, [&] { count = file->readUpTo(from, part); });
+            done += count;
+            if (count < part.size()) break;
+        }
+        return done;
+    }
+
+    std::filesystem::path changedFile() const override {
+        for (const auto& file : files_)
+            if (auto changed = file->changedFile(); !changed.empty()) return changed;
+        return {};
+    }
+    void check(Progress& progress) override {
+        for (const auto& file : files_) readFrom(*file, [&] { file->check(progress); });
+    }
+    std::filesystem::path path() const override { return {}; }
+
+  private:
+    const std::vector<std::shared_ptr<ImageBytes>> files_;
+};
+
 }  // namespace
 
 void readFrom(const ImageBytes& file, const std::function<void()>& work) {
@@ -118,6 +160,10 @@ std::shared_ptr<ImageBytes> swappedBytes(std::filesystem::path path, HostFile fi
 
 std::shared_ptr<ImageBytes> decodedBytes(std::filesystem::path path, HostFile file) {
     return std::make_shared<DecodedBytes>(std::move(path), std::move(file));
+}
+
+std::shared_ptr<ImageBytes> joinedBytes(std::vector<std::shared_ptr<ImageBytes>> files) {
+    return std::make_shared<JoinedBytes>(std::move(files));
 }
 
 }  // namespace tovan::recorder

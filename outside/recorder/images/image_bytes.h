@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <vector>
 
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/base/progress.h"
@@ -24,6 +25,7 @@ class ImageBytes {
     virtual std::filesystem::path changedFile() const = 0;
     /// Throws for damage that only decoding shows.
     virtual void check(Progress&) {}
+    /// Empty where there are several files.
     virtual std::filesystem::path path() const = 0;
 };
 
@@ -36,5 +38,7 @@ std::shared_ptr<ImageBytes> plainBytes(std::filesystem::path path, HostFile file
 std::shared_ptr<ImageBytes> swappedBytes(std::filesystem::path path, HostFile file);
 /// Of a file in any format that a codec reads. Throws why it can't.
 std::shared_ptr<ImageBytes> decodedBytes(std::filesystem::path path, HostFile file);
+/// One behind the other, without a gap.
+std::shared_ptr<ImageBytes> joinedBytes(std::vector<std::shared_ptr<ImageBytes>> files);
 
 }  // namespace tovan::recorder

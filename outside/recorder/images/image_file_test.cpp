@@ -159,6 +159,35 @@ TEST_F(Images, SoundFilesOfSheetsAreDecoded) {
     EXPECT_EQ(layoutOf(oneTrack("c.mp3", "MP3")), "0+0+750 ");
 }
 
+TEST_F(Images, SoundGoesOnInTheNextFileWithoutAGap) {
+    // Three parts of one recording, whose ends lie within blocks.
+    const std::string cut = "cd " + folder.host().native() +
+                            "/cd; ffmpeg -v error -y -f s16le -ar 44100 -ac 2 -i a.bin -af ";
+    ASSERT_EQ(outputOf(cut + "atrim=end_sample=180000 1.wav"), "");
+    ASSERT_EQ(outputOf(cut + "atrim=start_sample=180000:end_sample=360100 2.flac"), "");
+    ASSERT_EQ(outputOf(cut + "atrim=start_sample=360100 3.wav"), "");
+    const auto sheet = [](const std::string& pause) {
+        return "FILE 1.wav WAVE\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
+               "TRACK 02 AUDIO\nINDEX 00 00:03:00\nFILE 2.flac WAVE\nINDEX 01 00:00:00\n"
+               "FILE 3.wav WAVE\nTRACK 03 AUDIO\n" +
+               pause + "INDEX 01 00:00:00\n";
+    };
+    ASSERT_EQ(layoutOf(sheet("")), "0+0+225 82+307+306 0+613+137 ");
+    ImageFile image = open(sheet(""));
+    std::string heard;
+    for (const Track& track : image.disc().tracks) heard += bytesOf(image, track);
+    EXPECT_TRUE(heard == sound);
+
+    // What begins after a pause has all of its sound there.
+    ImageFile apart = open(sheet("PREGAP 00:00:01\n"));
+    const Track last = apart.disc().tracks[2];
+    EXPECT_EQ(last.pregap, 1u);
+    EXPECT_TRUE(bytesOf(apart, last).substr(kAudioBlock).starts_with(sound.substr(360'100 * 4)));
+    // An index in the last block of a file keeps it.
+    EXPECT_EQ(layoutOf(sheet("") + "TRACK 04 AUDIO\nINDEX 01 00:01:62\n"),
+              "0+0+225 82+307+306 0+613+137 0+750+1 ");
+}
+
 TEST_F(Images, TellDamageFromChangesAndNameTheFile) {
     const std::string flac = "cd " + folder.host().native() +
                              "/cd; ffmpeg -v error -y -f s16le -ar 44100 -ac 2 -i a.bin b.flac";
