@@ -60,8 +60,10 @@ bool TaskActivation::accepts(const PluginTaskInfo& task, Mode mode) const {
 
 PluginTaskInfo* TaskActivation::makeCurrent(PluginTaskInfo* task) {
     const Busy busy(exchanging_);
-    leaveCurrent();
-    PluginTaskInfo* const earlier = std::exchange(previous_, current_);
+    // Not the current one from here on: what it still shows while it is told stays hidden.
+    PluginTaskInfo* const left = std::exchange(current_, nullptr);
+    if (left) leave(*left);
+    PluginTaskInfo* const earlier = std::exchange(previous_, left);
     current_ = task;
     if (task && task->window.expired()) makeWindow_(*task);
     if (task && task->window.expired()) {
@@ -71,9 +73,7 @@ PluginTaskInfo* TaskActivation::makeCurrent(PluginTaskInfo* task) {
     return current_;
 }
 
-void TaskActivation::leaveCurrent() {
-    if (!current_) return;
-    const PluginTaskInfo& task = *current_;
+void TaskActivation::leave(const PluginTaskInfo& task) {
     if (const auto window = task.window.lock()) ShowWindow(*window, Show::hide);
     if (const auto window = movableWindow(task); window && mode_ == Mode::mini) {
         window->Deactivate();

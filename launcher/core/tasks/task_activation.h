@@ -44,7 +44,7 @@ class TaskActivation {
     bool accepts(const PluginTaskInfo& task, Mode mode) const;
     /// Returns the task, or null when it gets no window.
     PluginTaskInfo* makeCurrent(PluginTaskInfo* task);
-    void leaveCurrent();
+    void leave(const PluginTaskInfo& task);
     void enter(Mode mode);
     void show(const PluginTaskInfo& task);
 

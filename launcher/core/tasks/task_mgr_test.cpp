@@ -96,6 +96,20 @@ TEST_F(Tasks, TakeTurnsAndKeepTheirWindows) {
                                                 TNT_Activate, TNT_Deactivate));
 }
 
+TEST_F(Tasks, ShowNothingMoreOnceTheyAreLeft) {
+    tasks.ActivateTask(burn.id);
+    HubCompletePane& result = tasks.GetTaskUI(burn.id)->completePane();
+    burn.onNotify = [&](TaskNotifyType type) {
+        if (type == TNT_Deactivate) result.Show(!result.isShown());
+    };
+    tasks.ActivateTask(rip.id);
+    EXPECT_TRUE(result.isShown() && !IsWindowVisible(*launcher.pane(u"complete")));
+    tasks.ActivateTask(burn.id);
+    EXPECT_TRUE(IsWindowVisible(*launcher.pane(u"complete")));
+    tasks.ActivateTask(rip.id);
+    EXPECT_FALSE(result.isShown() || isShown(burn.id));
+}
+
 TEST_F(Tasks, ThatCannotBeShownChangeNothing) {
     tasks.ActivateTask(burn.id);
     EXPECT_FALSE(tasks.ActivateTask(burn.id));
