@@ -57,6 +57,12 @@ void BackupDesk::RunNow(BackupSchedule byHand, LONG savedAs) {
 
 void BackupDesk::RunScheduled(LONG id) {
     if (id < 0 || !schedules_.GetScheduler()) return;
+    const auto run = std::ranges::find_if(
+        runs_, [id](const Slot& each) { return goesOn(each) && each->job().id == id; });
+    if (run != runs_.end()) {
+        (*run)->attend();
+        return bringForward(run);
+    }
     agenda_.want(id);
     goOn();
 }
@@ -323,7 +329,10 @@ void BackupDesk::bringForward() {
     const auto run = std::ranges::find_if(runs_, [this](const Slot& each) {
         return goesOn(each) && (!each->isUnattended() || agenda_.isAwaited() || !isInSight_);
     });
-    if (run == runs_.end()) return;
+    if (run != runs_.end()) bringForward(run);
+}
+
+void BackupDesk::bringForward(std::list<Slot>::iterator run) {
     runs_.splice(runs_.begin(), runs_, run);
     (*run)->moveTo(BackupRun::Place::front);
     showRunState();

@@ -28,7 +28,8 @@ class BackupDesk {
     /// Somebody waits no longer for that file or folder, on behalf of all backups that need its
     /// disk and wait for their turn.
     void giveUpOn(std::u16string_view place);
-    /// For a schedule that the user has asked for. It waits for its turn.
+    /// For a schedule that the user has asked for. It waits for its turn, or is at work already and
+    /// is shown.
     void RunScheduled(LONG id);
     /// For a schedule that is due. One that runs every few minutes asks nothing.
     void RunDue(LONG id);
@@ -97,6 +98,7 @@ class BackupDesk {
     /// Shows what goes on and has no panes. One that nobody has asked for only matters to who waits
     /// for its end, or has yet to come.
     void bringForward();
+    void bringForward(std::list<Slot>::iterator run);
 
     /// What the next start comes back to, and whether somebody has to come for an answer.
     void noteDue() const;

@@ -92,6 +92,11 @@ void BackupRun::moveTo(Place place) {
     host_ = host_.in(mannerIn(place, isUnattended_));
 }
 
+void BackupRun::attend() {
+    isUnattended_ = false;
+    recorder_.attend();
+}
+
 void BackupRun::begin() {
     recorder_.BeginRun({.destination = job_.record.destination,
                         .isUnattended = isUnattended_,

@@ -44,6 +44,8 @@ class BackupRun {
     void begin();
     /// While it goes on.
     void moveTo(Place place);
+    /// Its user has asked for it after all.
+    void attend();
 
     const BackupSchedule& job() const { return job_; }
     bool isUnattended() const { return isUnattended_; }
@@ -84,7 +86,7 @@ class BackupRun {
     void OnFailure(plugin::Failure& failure);
 
     const BackupSchedule job_;
-    const bool isUnattended_;
+    bool isUnattended_;
     Place place_;
     plugin::TaskHost host_;
     const UsedFolders folders_;

@@ -553,6 +553,16 @@ struct SleepingDisks {
         // Who waits for it goes on.
         close(open(table.c_str(), O_WRONLY | O_NONBLOCK));
     }
+    /// Whoever looks first sleeps until that is closed. All others go on.
+    Descriptor holdFirst(BackupScene& person) const {
+        Descriptor held;
+        EXPECT_TRUE(person.comesTo([&] {
+            held = Descriptor(open(table.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC));
+            return bool(held);
+        }));
+        setenv("LIBMOUNT_FSTAB", "/dev/null", true);
+        return held;
+    }
 
     const TemporaryFolder folder;
     const fs::path table = folder.host() / "fstab";
@@ -560,20 +570,31 @@ struct SleepingDisks {
 
 TEST_F(Scheduled, EveryFewMinutesTakesNoPageFromWhoWorksThere) {
     saveSchedule(u"Often", kEveryMinutes);
-    std::optional<SleepingDisks> disks(std::in_place);
+    const SleepingDisks disks;
     send(CT_Scheduled_Task, idOfRow(0));
+    Descriptor asleep = disks.holdFirst(*this);
     launcher.desktop.passTime(3'000);
     EXPECT_EQ(pane(), DLG_None);
     EXPECT_FALSE(backupUi().GetBool(TPBT_Running)) << "nor does it hold up closing";
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Backing up now")));
 
-    setenv("LIBMOUNT_FSTAB", "/dev/null", true);
     comeBack();
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; })) << "so it can be stopped";
-    disks.reset();
+    asleep = {};
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_None; })) << paneText();
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Complete: ")));
     EXPECT_EQ(differences(), "");
+}
+
+TEST_F(Scheduled, OneThatRunsByItselfIsShownToWhoAsksForIt) {
+    saveSchedule(u"Often", kEveryMinutes);
+    const SleepingDisks disks;
+    send(CT_Scheduled_Task, idOfRow(0));
+    Descriptor asleep = disks.holdFirst(*this);
+    go();
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    asleep = {};
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
 }
 
 TEST_F(Scheduled, AFailureLeavesTheTimeToReadThatAnotherIsComplete) {
@@ -709,12 +730,7 @@ TEST_F(Scheduled, OneThatRunsUnseenIsShownToWhoWaitsForItsEnd) {
     const SleepingDisks disks;
     send(CT_Scheduled_Task, often);
     launcher.desktop.passTime(2 * kMinute);
-    Descriptor asleep;
-    ASSERT_TRUE(comesTo([&] {
-        asleep = Descriptor(open(disks.table.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC));
-        return bool(asleep);
-    }));
-    setenv("LIBMOUNT_FSTAB", "/dev/null", true);
+    Descriptor asleep = disks.holdFirst(*this);
     // Before the disk has been silent for so long that the schedule gives up.
     const auto comesSoonTo = [](const auto& holds) {
         return waitUntil([&] {

@@ -62,6 +62,10 @@ void DataDiscRecorder::BeginRun(RunChoices choices) {
     parts_->run.begin(std::move(choices));
 }
 
+void DataDiscRecorder::attend() {
+    parts_->run.attend();
+}
+
 void DataDiscRecorder::EndRun() {
     if (!isRunning()) return;
     parts_->recording.endSet();

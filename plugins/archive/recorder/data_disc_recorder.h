@@ -93,6 +93,8 @@ class DataDiscRecorder {
     // The run
 
     void BeginRun(RunChoices choices = {});
+    /// Somebody has come to a run that was unattended, and wants to hear how it ends.
+    void attend();
     /// Gives the run up, if there is one.
     void EndRun();
     bool isRunning() const;

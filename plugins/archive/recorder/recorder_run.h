@@ -20,6 +20,10 @@ class RecorderRun {
 
     void begin(RunChoices choices);
     bool isRunning() const { return choices_.has_value(); }
+    /// From here on somebody is there.
+    void attend() {
+        if (choices_) choices_->isUnattended = false;
+    }
     bool isUnattended() const { return choices_ && choices_->isUnattended; }
     DWORD movedAt() const { return movedAt_; }
     /// In which folders the files stand that a scan has found.
