@@ -88,8 +88,10 @@ recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
     // Nobody wants to be asked for a blank disc by a drive that could help itself.
     bool mayChange = required.need & NMT_BLANK;
     bool closesTray = !(required.need & NMT_NOCLOSE);
-    // What makes way for a blank disc is not waited for.
-    if (mayChange && holdsImage(drive)) mayChange = !changeDisc(drive, required);
+    // What makes way for a blank disc is not waited for, and how large that is depends only on what
+    // it is for.
+    if (mayChange && (required.blocks > 0 || holdsImage(drive)))
+        mayChange = !changeDisc(drive, required);
     IdleAnswers idle;
     while (true) {
         auto disc = withOverburn(discIn(drive, closesTray, isCancelled), required.overburn);

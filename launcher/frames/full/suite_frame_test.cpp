@@ -355,8 +355,9 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     select(kJukebox);
     EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "New disc image"));
     ui(kJukebox).SetPropertyLong(TPLT_UsedKB, 1);
-    EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "New DVD image"));
-    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("GB free"));
+    // Whatever the recording before has needed.
+    EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "New CD image"));
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("MB free"));
     EXPECT_EQ(gauge(), 0u);
     ui(kJukebox).SetPropertyLong(TPLT_BitbudgetStyle, BBST_Spanning);
     keep("spanning");

@@ -187,12 +187,6 @@ std::u16string dataDiscText(DiscFamily family) {
     return {};
 }
 
-std::u16string_view imageKind(DiscFamily family) {
-    if (family == DiscFamily::cd) return u"CD";
-    if (family == DiscFamily::dvd) return u"DVD";
-    return family == DiscFamily::hdR ? u"HD DVD" : u"BD";
-}
-
 /// Whether the project can be recorded on such a disc. Most name no kind, and take any.
 bool takesKind(LONG style, std::u16string_view kind) {
     if ((style & BBST_ModeMask) == BBST_RecordTime) return kind == u"CD";
@@ -206,23 +200,14 @@ bool takesKind(LONG style, std::u16string_view kind) {
     return named == 0;
 }
 
-/// Whether the project is recorded on the disc that is in. Only a data disc can be continued: what
-/// the other tasks find there is an image that somebody reads.
-bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
-    const bool fits = project.kilobytes <= disc.freeKB;
-    switch (project.style & BBST_ModeMask) {
-        case BBST_RecordTime:
-            return isBlankCd(disc);
-        case BBST_Default:
-        case BBST_Spanning:
-            return disc.type == MLT_Blank;
-        case BBST_DataTask:
-            // None can take the place of a disc that is being continued.
-            return (project.style & BBST_UsedOverTotal && disc.type != MLT_NoMedia) ||
-                   (fits && isOneOf(disc.type, {MLT_Blank, MLT_DataAppendable, MLT_ZelWritable}));
-        default:
-            return fits && disc.type == MLT_Blank;
-    }
+/// Whether the project is added to the disc that is in. Only a data disc can be continued: what the
+/// other tasks find there is an image that somebody reads.
+bool continues(const ProjectSize& project, const DiscFacts& disc) {
+    if ((project.style & BBST_ModeMask) != BBST_DataTask) return false;
+    // None can take the place of a disc that is being continued.
+    if (project.style & BBST_UsedOverTotal) return !isOneOf(disc.type, {MLT_NoMedia, MLT_Blank});
+    return project.kilobytes <= disc.freeKB &&
+           isOneOf(disc.type, {MLT_DataAppendable, MLT_ZelWritable});
 }
 
 /// As before a backup, which finds its files when it runs, or while nothing is chosen yet.
@@ -237,17 +222,10 @@ bool isUnmeasured(const ProjectSize& project) {
 
 std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive,
                                     const UsualSizes& usual) {
-    if (!drive.simulated) return std::nullopt;
-    const std::u16string_view present = imageKind(drive.disc.family);
-    const bool isBlank = drive.disc.type == MLT_Blank;
-    if (isUnmeasured(project) && (isBlank || !servesAsItIs(project, drive.disc)))
+    if (!drive.simulated || continues(project, drive.disc)) return std::nullopt;
+    if (isUnmeasured(project))
         return DiscFacts{.type = MLT_Blank, .description = LoadResString(text::kNewImageOfAnyKind)};
-    if (servesAsItIs(project, drive.disc) && (!isBlank || takesKind(project.style, present))) {
-        if (!isBlank) return std::nullopt;
-        DiscFacts disc = drive.disc;
-        disc.description = say(text::kNewImage, present);
-        return disc;
-    }
+    // As the recorder itself will choose it, whatever blank disc the recording before has left.
     DiscFacts blank{
         .type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeSeconds = usual.cdSeconds};
     const ByDiscKind<std::int64_t>& room = usual.kilobytes;

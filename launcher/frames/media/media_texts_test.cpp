@@ -121,7 +121,7 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         // Sound goes onto no other disc, however much there is.
         {{BBST_RecordTime, 800 * kMB, 5400}, {}, u"New CD image", 112},
         {{BBST_RecordTime, 0, 1200}, kBlankBd, u"New CD image", 25},
-        {{BBST_RecordTime, 0, 1110}, kBlankCd, u"New CD image", 25},
+        {{BBST_RecordTime, 0, 1200}, kBlankCd, u"New CD image", 25},
         {{BBST_RecordByte, kGB}, kBlankCd, u"New DVD image", 25},
         {{BBST_RecordByte, 36 * kGB}, kBlankCd, u"New BD image", 75},
         {{BBST_RecordByte | BBST_CD, 175 * kMB}, kBlankBd, u"New CD image", 25},

@@ -166,14 +166,15 @@ bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blo
     if (!unit_.changesDiscs) return false;
     // An image, whose disk may sleep, is never blank.
     const Disc now = shelf_.imagePath().empty() ? shelf_.current().disc : Disc();
-    const bool isOfThese = std::ranges::find(media, now.medium) != media.end();
-    if (now.blank() && isOfThese && now.capacity >= blocks) {
+    const auto stays = [&] {
         move(MoveDisc::load);
         return true;
-    }
-    // The first that is large enough; else the largest, for the caller to see how much is too much.
-    // People expect a DVD for whatever a DVD holds. Nobody erases an image to use it again, and not
-    // all clients verify what can be.
+    };
+    const bool isOfThese = std::ranges::find(media, now.medium) != media.end();
+    if (blocks == 0 && now.blank() && isOfThese) return stays();
+    // The first that is large enough, whatever the recording before needed; else the largest, for
+    // the caller to see how much is too much. People expect a DVD for whatever a DVD holds. Nobody
+    // erases an image to use it again, and not all clients verify what can be.
     std::vector<Medium> byChoice(media.begin(), media.end());
     std::ranges::stable_partition(byChoice,
                                   [](Medium medium) { return !traits(medium).rewritable; });
@@ -186,6 +187,7 @@ bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blo
         }
     }
     if (best.capacity == 0) return false;
+    if (now == best) return stays();
     insertBlank(best.medium, best.layers, 0);
     return true;
 }

@@ -52,7 +52,9 @@ TEST(SimulatedDrive, TakesTheDiscThatPeopleExpectForASize) {
                   {2'000'000, Medium::dvdMinusR, 1},
                   {2'500'000, Medium::dvdMinusR, 2},
                   {5'000'000, Medium::bdR, 1},
-                  {20'000'000, Medium::bdR, 2}};
+                  {20'000'000, Medium::bdR, 2},
+                  // Not the large one that is still in.
+                  {500, Medium::cdR, 1}};
     for (const auto& [blocks, medium, layers] : kDiscs) {
         SCOPED_TRACE(blocks);
         ASSERT_TRUE(drive.changeDisc(kAll, blocks));
