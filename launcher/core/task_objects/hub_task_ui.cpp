@@ -7,6 +7,7 @@
 #include "launcher/core/task_objects/out_value.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/disc_room.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "platform/base/text.h"
@@ -133,6 +134,7 @@ HRESULT HubTaskUI::GetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL fallb
                                    VARIANT_BOOL* value) {
     return give(value, [&] {
         if (id == TPBT_Modified) return project_.isChanged();
+        if (id == kIsOverfull) return isOverfull();
         if (id == kProgramEnds) return tasks_ && tasks_->isEnding();
         return GetBool(id, fallback);
     });
@@ -159,6 +161,11 @@ std::optional<std::u16string> HubTaskUI::GetPathOwnerName(std::u16string_view pa
     // The user hears music and sees no such task at work. The mini player has no other name.
     const bool plays = owner->taskUI->playsFrom(path) || !owner->GetFullTask();
     return plays ? LoadResString(kMusicPlayer) : owner->GetFullTask()->displayName;
+}
+
+bool HubTaskUI::isOverfull() const {
+    constexpr LONG kFull = 100;
+    return GetPathValue(GetString(TPST_CurrentPath)) > kFull;
 }
 
 HRESULT HubTaskUI::UsePath(std::u16string_view path, BSTR* owner, VARIANT_BOOL* ok) {

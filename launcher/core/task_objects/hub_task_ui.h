@@ -109,6 +109,8 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
     std::optional<std::u16string> GetPathOwnerName(std::u16string_view path) const;
 
     // What the view has shown about a destination.
+    /// Whether the project is too large for the task's destination.
+    bool isOverfull() const;
     LONG GetPathValue(std::u16string_view path) const { return paths_.get(path).value; }
     void SetPathValue(std::u16string_view path, LONG value) { paths_.edit(path).value = value; }
     std::u16string GetPathText(std::u16string_view path) const { return paths_.get(path).text; }

@@ -330,17 +330,18 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     EXPECT_EQ(gauge(), 71u);
     keep("empty-drive");
 
-    launcher.insert({.capacity = 75 * 4800});
-    ASSERT_TRUE(comesTo(u"mediaInfo.stxt", "23:1"));
-    EXPECT_EQ(gauge(), 71u);
-    keep("ready");
+    ui().SetPropertyString(TPST_ActionStatus, u"3 tracks ready");
     ui().SetPropertyLong(TPLT_UsedTime, 5000);
     EXPECT_EQ(gauge(), 104u);
+    EXPECT_TRUE(ui().isOverfull());
+    EXPECT_EQ(text(u"actionStatus.stxt"), "Does not fit");
     keep("overfull");
-    // What the options change counts for the discs that are in, too.
+    // What the options change counts at once, with or without a disc.
     launcher.suite().GetEngine()->put_OverburnCD(75 * 300);
     view().rereadDiscs();
     EXPECT_EQ(gauge(), 98u);
+    EXPECT_FALSE(ui().isOverfull());
+    EXPECT_EQ(text(u"actionStatus.stxt"), "3 tracks ready");
 
     // What others read from an image recorder is not what will be made there, and no tray holds it.
     launcher.folder.write("cd.bin", std::string(600 * 2352, '\0'));
@@ -354,8 +355,8 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     launcher.insert({.medium = recorder::Medium::dvdPlusR});
     select(kJukebox);
     EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "New disc image"));
-    ui(kJukebox).SetPropertyLong(TPLT_UsedKB, 1);
     // Whatever the recording before has needed.
+    ui(kJukebox).SetPropertyLong(TPLT_UsedKB, 1);
     EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "New CD image"));
     EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("MB free"));
     EXPECT_EQ(gauge(), 0u);

@@ -26,6 +26,7 @@
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_list/task_marks.h"
 #include "launcher/frames/task_view.h"
+#include "launcher/hubapi/interfaces/disc_room.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
 #include "launcher/skin/xml_skin.h"
@@ -58,6 +59,7 @@ std::optional<TaskState> stateOf(const HubTaskUI* task) {
                      .actionText = element ? element->actionText() : u"",
                      .actionTitle = task->GetString(TPST_ActionTitle),
                      .actionStatus = task->GetString(TPST_ActionStatus),
+                     .overfullStatus = task->GetString(kOverfullStatus),
                      .showsAction = task->GetBool(TPBT_ShowActionBtn, usual.showsAction),
                      .enablesAction = task->GetBool(TPBT_EnableActionBtn, usual.enablesAction),
                      .showsHelp = task->GetBool(TPBT_ShowHelpBtn, usual.showsHelp),
@@ -324,6 +326,8 @@ bool SuiteView::DriveListener::isUsedByTask(std::u16string_view path) const {
 
 void SuiteView::rereadDiscs() {
     parts_->drives.reread();
+    // A new image is as large as the options say, also while no disc is in.
+    parts_->listener.driveChanged();
 }
 
 void SuiteView::OnTimer(WPARAM id) {
@@ -376,14 +380,13 @@ void SuiteView::UpdateForCurrentTask() {
 
 void SuiteView::apply() {
     HubTaskUI* task = taskManager_->GetCurrentTaskUI();
-    const std::optional<TaskState> state = stateOf(task);
+    std::optional<TaskState> state = stateOf(task);
     parts_->titleBand.show(state);
     const std::u16string path = destinationPath();
     const MediaLines lines =
         task ? mediaLines(*task, path, parts_->drives, parts_->disk) : MediaLines();
-    ActionDisplay action = actionDisplay(state);
-    action.warns = lines.isOverfull && action.button == ActionDisplay::Button::action;
-    parts_->actionArea.show(action);
+    if (state) state->isOverfull = lines.isOverfull;
+    parts_->actionArea.show(actionDisplay(state));
     for (const int command : {menu::kSave, menu::kSaveAs, menu::kMiniMode}) {
         menu_.enable(command, isCommandEnabled(command, state));
     }

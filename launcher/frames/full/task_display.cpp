@@ -50,6 +50,13 @@ Symbol symbolFor(const TaskState& task, AreaKind area, DestinationKind destinati
     }
 }
 
+/// What the line beside the button says follows the gauge.
+std::u16string statusOf(const TaskState& task, bool warns) {
+    if (!warns) return task.actionStatus.empty() ? usualStatus(task) : task.actionStatus;
+    return task.overfullStatus.empty() ? LoadResString(text::kTooLargeForDisc)
+                                       : task.overfullStatus;
+}
+
 /// A backup's result may be that of a schedule. What is chosen for the next one is another place.
 bool isResultElsewhere(const TaskState& task) {
     return (task.complete || task.error) &&
@@ -83,6 +90,7 @@ bool isCommandEnabled(int command, const std::optional<TaskState>& task) {
 ActionDisplay actionDisplay(const std::optional<TaskState>& task) {
     if (!task) return {};
     const Button button = buttonFor(task);
+    const bool warns = task->isOverfull && button == Button::action && !task->isRunning;
     return {.button = button,
             .enabled = isCommandEnabled(
                 button == Button::cancel ? command::kActionCancel : command::kAction, task),
@@ -90,7 +98,8 @@ ActionDisplay actionDisplay(const std::optional<TaskState>& task) {
             .title = !task->showsAction          ? u""
                      : task->actionTitle.empty() ? task->name
                                                  : task->actionTitle,
-            .status = task->actionStatus.empty() ? usualStatus(*task) : task->actionStatus,
+            .status = statusOf(*task, warns),
+            .warns = warns,
             .verb = task->actionText};
 }
 

@@ -14,12 +14,15 @@ struct TaskState {
     std::u16string actionText;
     std::u16string actionTitle;
     std::u16string actionStatus;
+    std::u16string overfullStatus;
     bool showsAction = true;
     bool enablesAction = true;
     bool showsHelp = true;
     bool showsTutorial = false;
     bool canSave = false;
     bool isRunning = false;
+    /// The gauge tells by how much the project is too large.
+    bool isOverfull = false;
 
     // Its panes
     bool progress = false;

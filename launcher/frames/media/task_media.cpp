@@ -110,22 +110,18 @@ MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const Dri
     }
     if (const auto held = heldText(task, path, drives)) return {.info = *held};
     const DriveMedia::Drive& drive = drives.at(path);
-    switch (drive.lastEvent) {
-        case DriveMedia::Event::notAvailable:
-            return {.info = drive.text};
-        case DriveMedia::Event::reading:
-            // The task's text is that for an empty drive.
-            return {LoadResString(text::kReadingDisc)};
-        default:
-            const auto blank = newDiscFor(projectSize(task), drive.facts, drives.usualSizes());
-            // Below "Your disc is ready", a request for a disc would read as a failure.
-            if (!blank && task.completePane().isShown()) {
-                const bool ejected = drive.facts.disc.type == MLT_NoMedia;
-                return {ejected ? LoadResString(text::kDiscEjected) : drive.text};
-            }
-            const Capacity capacity{task.GetPathText(path), task.GetPathValue(path)};
-            return {blank ? blank->description : drive.text, capacity.text, capacity.isOverfull()};
+    if (drive.lastEvent == DriveMedia::Event::notAvailable) return {.info = drive.text};
+    const auto blank = newDiscFor(projectSize(task), drive.facts, drives.usualSizes());
+    // The task's text is that for an empty drive. What is in does not matter to a new image.
+    if (!blank && drive.lastEvent == DriveMedia::Event::reading)
+        return {LoadResString(text::kReadingDisc)};
+    // Below "Your disc is ready", a request for a disc would read as a failure.
+    if (!blank && task.completePane().isShown()) {
+        const bool ejected = drive.facts.disc.type == MLT_NoMedia;
+        return {ejected ? LoadResString(text::kDiscEjected) : drive.text};
     }
 }
 
 }  // namespace tovan::launcher
+    const Capacity capacity{task.GetPathText(path), task.GetPathValue(path)};
+    return {blank ? blank->description : drive.text, capacity.text, capacity.isOverfull()};

@@ -233,7 +233,7 @@ std::u16string AudioCdDisc::tooLargeText(bool) const {
     const auto drive = valueOf(task_.query<Ostrel::IDiscTaskQv>(), &Ostrel::IDiscTaskQv::get_Drive);
     return plugin::aboutDiscIn(host_, drive.get())
         .skinText(u"audioCDTask.message.mediaTooSmall.estr",
-                  host_.formatTime(BlocksToSeconds(blocks + plugin::kBlocksPerSecond - 1)));
+                  host_.formatTime(BlocksToSeconds(blocks)));
 }
 
 std::u16string AudioCdDisc::remark(Tracks tracks) const {

@@ -23,7 +23,6 @@ class AudioCdDisc final : public Compilation {
     void clear() override;
     void UpdateUsedSize() override;
     void UpdateMiniTaskText() const override { room_.UpdateMiniTaskText(); }
-    bool isOverfull() const override { return room_.secondsLeft() < 0; }
     void editProperties(const Rows& rows, const std::function<void(const Rows&)>& change) override;
     Rows typedRows() const override { return typed_ ? typed_().rows : Rows(); }
     std::optional<EncoderSettings> formatOfCdTracks() override;

@@ -17,13 +17,13 @@ class CdRoom {
            ComPtr<Ostrel::IAudioTaskQv> task);
 
     LONG usedSeconds() const;
-    /// Negative for too many tracks.
-    LONG secondsLeft() const;
     void UpdateMiniTaskText() const;
 
   private:
     /// Nothing unless a blank CD is in.
     std::optional<LONG> secondsOnBlank() const;
+    /// Negative for too many tracks.
+    LONG secondsLeft() const;
     std::u16string text() const;
     void OnMediaChange() { UpdateMiniTaskText(); }
 

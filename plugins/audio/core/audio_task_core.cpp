@@ -1,6 +1,7 @@
 #include "plugins/audio/core/audio_task_core.h"
 
 #include "engine/interfaces/engine_values.h"
+#include "launcher/hubapi/interfaces/disc_room.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/window/input.h"
@@ -39,6 +40,7 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compi
     host_.applyProductSettings();
     host_.set(TPLT_BitbudgetStyle, kind().budget);
     host_.set(TPBT_EnableSaveMenu, true);
+    host_.set(kOverfullStatus, host_.skinText(u"audioTask.status.overfull.estr"));
     refresh();
 }
 
@@ -129,8 +131,7 @@ void AudioTaskCore::UpdateControls() {
                           .ready = list_.countReady(),
                           .missing = static_cast<int>(list_.missingSongs().size()),
                           .isAdding = adding_.isAdding(),
-                          .isRunning = isRunning(),
-                          .isOverfull = !isRunning() && disc_->isOverfull()});
+                          .isRunning = isRunning()});
     quickFind_.ShowQuickFind(!isEngineRunning() && host_.get(TPLT_DialogShowing) == DLG_None);
     disc_->UpdateMiniTaskText();
 }

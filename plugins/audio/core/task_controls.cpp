@@ -33,12 +33,11 @@ void TaskControls::enable(HWND button, bool enabled) const {
 
 void TaskControls::showStatus(const Status& now) const {
     ShowWindow(dropZone_, now.rows == 0 && !now.isAdding ? Show::show : Show::hide);
-    const std::u16string id = now.isAdding     ? u"audioTask.progress.adding.estr"
-                              : now.rows == 0  ? u"audioTask.status.empty.estr"
-                              : now.isOverfull ? u"audioTask.status.overfull.estr"
-                              : now.missing    ? u"audioTask.status.missing.estr"
-                              : now.rows == 1  ? kind_.id(u"status.one.estr")
-                                               : kind_.id(u"status.many.estr");
+    const std::u16string id = now.isAdding    ? u"audioTask.progress.adding.estr"
+                              : now.rows == 0 ? u"audioTask.status.empty.estr"
+                              : now.missing   ? u"audioTask.status.missing.estr"
+                              : now.rows == 1 ? kind_.id(u"status.one.estr")
+                                              : kind_.id(u"status.many.estr");
     // The launcher has its own words for a task that can be cancelled.
     host_.set(TPST_ActionStatus, now.isRunning && !now.isAdding
                                      ? u""

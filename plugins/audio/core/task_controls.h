@@ -20,7 +20,6 @@ class TaskControls {
         int missing;
         bool isAdding;
         bool isRunning;
-        bool isOverfull;
     };
     /// The hint in an empty list, and the line beside the record button.
     void showStatus(const Status& now) const;

@@ -18,7 +18,6 @@
 #include "plugins/audio/settings/music_folder.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/files.h"
-#include "plugins/framework/simulated_recorder.h"
 #include "plugins/framework/time_stamps.h"
 
 namespace tovan::brantor {
@@ -184,23 +183,6 @@ void JukeboxDisc::UpdateUsedSize() {
     UpdateJukeboxExtraFiles();
     const bool isEmpty = valueOf(task_, &Task::get_ItemCount) == 0;
     host_.set(TPLT_UsedKB, isEmpty ? 0 : valueOf(task_, &Task::get_TaskKBSize));
-}
-
-bool JukeboxDisc::isOverfull() const {
-    using Medium = Ostrel::IDiscQv;
-    constexpr LONG kKilobytesPerBlock = 2;
-    Ostrel::IEngineQv& engine = *Plugin::instance().engine();
-    const auto drive = findDrive(engine, VARIANT(host_.get(TPST_CurrentPath)));
-    const LONG used = host_.get(TPLT_UsedKB);
-    if (plugin::isSimulated(drive.get())) {
-        // Its blank becomes whatever disc the project needs, up to a BD of two layers.
-        LONG layer = 0;
-        engine.GetDefaultMediaSize(DMST_BD_KB, &layer);
-        return used / 2 > layer;
-    }
-    const auto medium = discIn(drive);
-    return isSet(medium, &Medium::get_Blank) &&
-           used / kKilobytesPerBlock > valueOf(medium, &Medium::get_Free);
 }
 
 std::optional<EncoderSettings> JukeboxDisc::formatOfCdTracks() {

@@ -24,7 +24,6 @@ class JukeboxDisc final : public Compilation {
     void move(int from, int to) override { CheckError(task_->ReorderItem(from, to)); }
     void clear() override { task_->ClearItems(); }
     void UpdateUsedSize() override;
-    bool isOverfull() const override;
     std::optional<EncoderSettings> formatOfCdTracks() override;
 
     IUnknown* engineTask() const override { return task_.get(); }

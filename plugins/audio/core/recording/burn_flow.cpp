@@ -4,6 +4,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/disc_room.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"
@@ -86,7 +87,7 @@ void BurnFlow::record() {
 
 bool BurnFlow::confirmClosing() const {
     // The engine is about to refuse it, or else fills a larger disc to its rim.
-    if (disc_.isOverfull() || !host_.get(setting::kWarnAudioCDClosed)) return true;
+    if (host_.get(kIsOverfull) || !host_.get(setting::kWarnAudioCDClosed)) return true;
     VARIANT_BOOL dontAsk = false;
     AskDlgResult answer = ADR_No;
     host_.nameButtons(host_.verbs(hub_text::kVerbRecord));

@@ -83,8 +83,6 @@ class Compilation {
     /// After any number of those: tells the launcher how much room the disc takes.
     virtual void UpdateUsedSize() = 0;
     virtual void UpdateMiniTaskText() const {}
-    /// As far as that can be told before the recording.
-    virtual bool isOverfull() const = 0;
 
     using Rows = std::map<int, Track>;
     /// Lets the user edit the disc and these rows. `change` gets them when that changes anything.
