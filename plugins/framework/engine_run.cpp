@@ -161,8 +161,7 @@ void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>(), drive_.get());
     ProgressText text = script_.progress ? script_.progress(progress) : ProgressText();
     if (writesDisc()) tellWorkBesideWriting(host_, progress, text);
-    if (script_.records)
-        host_.panes().progress().put_Flags(writesDisc() ? stopRule(progress) : PSFT_Default);
+    host_.panes().progress().put_Flags(writesDisc() ? stopRule(progress) : script_.stopRule);
     showStep(text, progress.percent, progress.secondsLeft);
 }
 

@@ -19,6 +19,8 @@ struct RunScript {
     bool records = false;
     /// Whether the present run of such a script only verifies, so that a stop spoils nothing.
     std::function<bool()> onlyVerifies;
+    /// What a stop leaves of a run that makes no disc.
+    ProgressScreenFlagType stopRule = PSFT_Default;
     DiscPrompt prompt;
     /// Takes the place of `prompt` where the question depends on the run. False gives up.
     std::function<bool(IUnknown& drive, NeedMediaType needed)> askForDisc;

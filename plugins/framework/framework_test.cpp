@@ -138,7 +138,8 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     ASSERT_TRUE(comesTo([&] { return paneText().find("Writing") != std::string::npos; }));
     cancel();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is kept"), HasSubstr("no disc image")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("No disc image will"), HasSubstr("no disc image was")));
 
     setFaults({});
     EXPECT_EQ(record(launcher.drivePath()), DLG_Complete);
@@ -159,7 +160,7 @@ TEST_F(Recording, TellsOfAStopDuringThePreparation) {
     });
     run->fail(task_error::discRefused);
     EXPECT_FALSE(ui().GetBool(TPBT_Running));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is kept"), HasSubstr("was stopped")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("stay as they are"), HasSubstr("was stopped")));
 }
 
 TEST_F(Recording, TheQuestionWhetherToStopGoesWithTheRun) {

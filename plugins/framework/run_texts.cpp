@@ -50,7 +50,7 @@ void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, Pro
 
 ProgressScreenFlagType stopRule(const Progress& progress) {
     if (progress.phase == JobPhase::erasing) return PSFT_DisableCancel;
-    return progress.form == DiscForm::image ? PSFT_Default : PSFT_WritesDisc;
+    return progress.form == DiscForm::image ? PSFT_MakesImage : PSFT_WritesDisc;
 }
 
 std::u16string speedLines(const PluginHost& host, const Progress& progress) {

@@ -9,20 +9,28 @@
 namespace tovan::launcher {
 namespace {
 
-constexpr int kAskSpoilDisc = 41642;
 constexpr int kAskStop = 41643;
+constexpr int kAskSpoilDisc = 41642;
+constexpr int kAskDropImage = 41891;
+constexpr int kAskStopBetweenFiles = 41892;
+
+int questionAbout(const HubProgressPane& run) {
+    if (run.hasFlag(PSFT_WritesDisc)) return kAskSpoilDisc;
+    if (run.hasFlag(PSFT_MakesImage)) return kAskDropImage;
+    return run.hasFlag(PSFT_KeepsFinished) ? kAskStopBetweenFiles : kAskStop;
+}
 
 }  // namespace
 
 bool askWhetherToStop(const HubProgressPane& run) {
     if (run.hasFlag(PSFT_DontShowCancelPrompt)) return true;
-    const bool writesDisc = run.hasFlag(PSFT_WritesDisc);
-    const auto isTrue = [&] { return run.isShown() && run.hasFlag(PSFT_WritesDisc) == writesDisc; };
-    const int answer = askWhile(
-        isTrue, GetSkinApp().GetMainWindow(), LoadResString(writesDisc ? kAskSpoilDisc : kAskStop),
-        GetSkinApp().GetAppName(), MB_ICONQUESTION | MB_YESNO,
-        {LoadResString(hub_text::kVerbStop), LoadResString(hub_text::kVerbGoOn)});
-    // Behind a question that promised to spoil nothing, the recording has begun.
+    const int question = questionAbout(run);
+    const auto isTrue = [&] { return run.isShown() && questionAbout(run) == question; };
+    const int answer =
+        askWhile(isTrue, GetSkinApp().GetMainWindow(), LoadResString(question),
+                 GetSkinApp().GetAppName(), MB_ICONQUESTION | MB_YESNO,
+                 {LoadResString(hub_text::kVerbStop), LoadResString(hub_text::kVerbGoOn)});
+    // Behind a question that promised to spoil nothing, say, the recording has begun.
     if (answer == IDCANCEL && run.isShown() && !isTrue()) return askWhetherToStop(run);
     return answer == IDYES;
 }

@@ -62,7 +62,7 @@ TEST_F(RunPanes, ProgressMovesItsDotsAndKeepsItsTextForAnEmptyOne) {
 }
 
 TEST_F(RunPanes, EscapeStopsARunOnlyWhenTheUserMeansIt) {
-    run();
+    run(PSFT_KeepsFinished);
     // The recording begins behind the question, which then has another answer.
     boxes->will([&](HWND) { ui().progressPane().put_Flags(PSFT_WritesDisc); });
     boxes->willPress({IDNO, IDYES});

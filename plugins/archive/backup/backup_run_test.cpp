@@ -494,7 +494,7 @@ TEST_F(Backup, CanBeCancelledAndRunAgain) {
     cancel();
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_THAT(boxes.take(),
-                ElementsAre(HasSubstr("is kept"), HasSubstr("no disc image was made")));
+                ElementsAre(HasSubstr("No disc image will"), HasSubstr("no disc image was made")));
     EXPECT_EQ(taskHost(kArchiveWindow).get(underWay), u"");
     setFaults({});
     EXPECT_EQ(backUp(), DLG_Complete);

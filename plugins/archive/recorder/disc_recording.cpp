@@ -116,11 +116,18 @@ void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
     if (run_.isOnDisc()) state_.phaseOnDisc = phase();
     state_.fileAtWork = valueOf(details, &Quillet::TaskProgressQv::get_CurrentFilePath).str();
     // Another run may have the panes.
-    if (host_.panes().showsProgress())
-        host_.panes().progress().put_Flags(
-            state_.phaseOnDisc == SDTT_Write ? plugin::stopRule(progress) : PSFT_Default);
+    if (host_.panes().showsProgress()) host_.panes().progress().put_Flags(stopRule(progress));
     if (run_.showStep(describe(progress), progress.percent, progress.secondsLeft))
         discTask_->Cancel();
+}
+
+ProgressScreenFlagType DiscRecording::stopRule(const plugin::Progress& progress) const {
+    if (state_.phaseOnDisc != SDTT_Write) return PSFT_Default;
+    const ProgressScreenFlagType rule = plugin::stopRule(progress);
+    if (rule != PSFT_MakesImage) return rule;
+    // The earlier images of a set stay, and so does one to which files are added.
+    if (set_.count() > 1) return PSFT_KeepsFinished;
+    return continuesDisc() ? PSFT_Default : rule;
 }
 
 plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) const {

@@ -50,6 +50,7 @@ class DiscRecording {
     void OnCancelled();
     void OnEnd();
 
+    ProgressScreenFlagType stopRule(const plugin::Progress& progress) const;
     plugin::ProgressText describe(const plugin::Progress& progress) const;
     void tellOfImage() const;
     void complete();

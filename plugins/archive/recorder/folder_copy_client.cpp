@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/dialogs/message_box_buttons.h"
@@ -32,6 +33,7 @@ void FolderCopyClient::OnSaveToPathStart() {
     state_.hasBegun = true;
     run_.problems().stopAsking();
     run_.showStep({host_.hubText(hub_text::kSaving)});
+    if (host_.panes().showsProgress()) host_.panes().progress().put_Flags(PSFT_KeepsFinished);
 }
 
 void FolderCopyClient::OnSaveToPathProgress(Quillet::ITaskProgressQv* source,

@@ -56,7 +56,8 @@ Conversion::Conversion(const plugin::TaskHost& host, std::function<void(plugin::
 }
 
 plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended) {
-    return {.progress = [this](const plugin::Progress&) { return progress_; },
+    return {.stopRule = PSFT_KeepsFinished,
+            .progress = [this](const plugin::Progress&) { return progress_; },
             .completion = [this] { return completion(); },
             .failure = [this](HRESULT code, bool) { return failure(code); },
             .otherFailure = hub_text::kReadingFailed,

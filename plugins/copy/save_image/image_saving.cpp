@@ -1,6 +1,7 @@
 #include "plugins/copy/save_image/image_saving.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/background_question.h"
@@ -26,7 +27,8 @@ ImageSaving::ImageSaving(const TaskHost& host, std::function<void()> ended)
 }
 
 plugin::RunScript ImageSaving::script(std::function<void()> ended) {
-    return {.progress =
+    return {.stopRule = PSFT_MakesImage,
+            .progress =
                 [this](const plugin::Progress& progress) {
                     if (host_.panes().isAborted()) return plugin::ProgressText();
                     return plugin::ProgressText{host_.hubText(hub_text::kSaving),
