@@ -443,7 +443,7 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     saves("mixed.cue");
     saveAs("saved/sound.iso");
     EXPECT_EQ(status(), "Not possible as ISO, only as GI");
-    failsWith("cannot hold music");
+    failsWith("cannot hold audio CD tracks");
     setFaults(simulated, {.readErrorAfter = 500});
     failsWith("could not be read");
     setFaults(simulated, {});

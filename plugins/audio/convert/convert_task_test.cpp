@@ -306,10 +306,11 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     EXPECT_EQ(convert(), DLG_None);
     // It has asked for an image, and that is in now.
     EXPECT_THAT(boxes.take(), testing::Not(testing::Contains(HasSubstr("no audio CD"))));
-    EXPECT_THAT(text(u"convertTask.tooltip.stxt"), HasSubstr("“data.cue” holds no music"));
+    EXPECT_THAT(text(u"convertTask.tooltip.stxt"),
+                HasSubstr("“data.cue” holds no audio CD tracks"));
     EXPECT_EQ(status(), "Choose another disc image");
     EXPECT_EQ(convert(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre("“data.cue” holds no music."));
+    EXPECT_THAT(boxes.take(), ElementsAre("“data.cue” holds no audio CD tracks."));
     EXPECT_EQ(GetActiveWindow(), frame());
 
     launcher.folder.write("notes.cue", "no image");

@@ -505,7 +505,8 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     choose(u"Choose a disc image");
     EXPECT_TRUE(comesTo([&] {
         const std::vector<std::string> told = boxes.take();
-        return !told.empty() && told.back().find("no music in “data.cue”") != std::string::npos;
+        return !told.empty() &&
+               told.back().find("no audio CD tracks in “data.cue”") != std::string::npos;
     }));
     EXPECT_EQ(finder().GetLocation(), Location::artists);
 
