@@ -124,12 +124,15 @@ bool ProjectScan::checkResult(bool interactive) const {
 
     const std::u16string list = joined(empty, u", ");
     if (!foundAny) {
+        // Behind the last word, nothing is searched any more.
+        host_.panes().hide();
         if (host_.messageBox(
                 host_.ownText(text::kNothingFound, list), MB_YESNO | kEnterAgrees,
                 {host_.ownText(text::kVerbReadHelp), host_.ownText(text::kVerbClose)}) == IDYES)
             host_.functions().LaunchHelp(kScanHelp);
         return false;
     }
+    host_.panes().endStep();
     std::u16string usual = std::exchange(helpTopic_, kScanHelp);
     const int answer =
         host_.messageBox(host_.ownText(text::kSomeNotFound, host_.appName(), list),
