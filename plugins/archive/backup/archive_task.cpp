@@ -92,7 +92,11 @@ HRESULT ArchiveTask::NotifyPostMoveMedia(std::u16string_view, VARIANT_BOOL) {
 void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
     if (!form_) return;
     if (equalIgnoringCase(path, drive_box::kBrowsePath)) return form_->browseDestination();
-    if (schedules_.find(current_) && form_->isDestinationPassedOver()) return keepDestination();
+    if (form_->isDestinationPassedOver()) {
+        if (schedules_.find(given_.id)) return keepDestination();
+        // Nor is the next best one a change of its user's.
+        given_.record.destination = path;
+    }
     form_->takeDestination();
     form_->showStatus();
     suitsDestination(form_->repeat().type);
@@ -101,7 +105,7 @@ void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
 void ArchiveTask::keepDestination() {
     // Nobody tells the task when a drive is plugged in.
     constexpr UINT kLookAgain = 1000;
-    if (!form_ || !schedules_.find(current_)) return;
+    if (!form_ || !schedules_.find(given_.id)) return;
     if (form_->keepDestination()) SetTimer(hwnd(), kDestinationTimer, kLookAgain);
 }
 
@@ -216,7 +220,7 @@ HRESULT ArchiveTask::UpdateScheduledTask(LONG id) {
             return E_FAIL;
         }
         form_.value().ApplyRecord(schedule->record, schedule->repeat, schedule->terms.ownKind());
-        current_ = id;
+        given_ = *schedule;
         keepDestination();
         return S_OK;
     });
@@ -229,7 +233,8 @@ HRESULT ArchiveTask::UpdateSize() {
 }
 
 HRESULT ArchiveTask::InvalidateCurrentTask() {
-    current_ = kNoSchedule;
+    given_.id = kNoSchedule;
+    given_.repeat = {};
     return resultOf([&] {
         if (desk_) desk_->forgetDeleted();
     });
@@ -253,7 +258,7 @@ void ArchiveTask::restoreSelection() {
     if (record && !plugin::IsOpticalDrive(record->destination) &&
         toHostPath(record->destination).empty())
         record->destination = BackupForm::defaults().destination;
-    record ? form_->ApplyRecord(*record, {}) : ResetToDefaults();
+    record ? showUnscheduled(*record) : ResetToDefaults();
 }
 
 void ArchiveTask::ResetToDefaults() {
@@ -261,34 +266,33 @@ void ArchiveTask::ResetToDefaults() {
 }
 
 void ArchiveTask::showUnscheduled(const BackupRecord& record) {
-    current_ = kNoSchedule;
+    given_ = {};
     form_.value().tellPanel(SchedMsgReset);
     form_->ApplyRecord(record, {});
+    given_ = {.record = record, .terms = form_->terms()};
 }
 
 bool ArchiveTask::isChanged() const {
     const BackupRecord shown = form_.value().BuildRecord();
     const Repeat repeat = form_->repeat();
-    const auto stored = schedules_.find(current_);
-    if (!stored) return repeat != Repeat() || !shown.isLike(BackupForm::defaults());
     const bool repeatsOtherwise =
-        stored->repeat.type != repeat.type ||
-        (repeat.type == ST_EveryXXMinutes && stored->repeat.minutes != repeat.minutes);
+        given_.repeat.type != repeat.type ||
+        (repeat.type == ST_EveryXXMinutes && given_.repeat.minutes != repeat.minutes);
     const BackupTerms terms = form_->terms();
     const FileKind* const own = terms.ownKind();
-    const FileKind* const storedOwn = stored->terms.ownKind();
-    return repeatsOtherwise || !shown.isLike(stored->record) ||
-           (own && (!storedOwn || own->extensions != storedOwn->extensions));
+    const FileKind* const givenOwn = given_.terms.ownKind();
+    return repeatsOtherwise || !shown.isLike(given_.record) ||
+           (own && (!givenOwn || own->extensions != givenOwn->extensions));
 }
 
 bool ArchiveTask::isStored() const {
-    const auto stored = schedules_.find(current_);
+    const auto stored = schedules_.find(given_.id);
     return stored && !isChanged() &&
            stored->record.changedSince == form_->BuildRecord().changedSince;
 }
 
 BackupSchedule ArchiveTask::askedFor() const {
-    const auto shown = schedules_.find(current_);
+    const auto shown = schedules_.find(given_.id);
     if (shown && form_->repeat().type != ST_Once && isStored()) return *shown;
     return {.id = kManualRun, .record = form_->BuildRecord(), .terms = form_->terms()};
 }
@@ -319,9 +323,9 @@ void ArchiveTask::afterWakingDisks(std::optional<BackupSchedule> asked,
 void ArchiveTask::RunNow(const UsedFolders::Findings& found) {
     if (form_->repeat().type == ST_Once) return runByHand(found);
     const auto runIf = [this](bool isReady) {
-        if (isReady) desk_->RunScheduled(current_);
+        if (isReady) desk_->RunScheduled(given_.id);
     };
-    const auto shown = schedules_.find(current_);
+    const auto shown = schedules_.find(given_.id);
     if (!shown) return runIf(SaveSchedule(found));
     if (isStored()) return runIf(mayUse(*shown, found));
     const int answer = host_.messageBox(
@@ -336,12 +340,12 @@ void ArchiveTask::runByHand(const UsedFolders::Findings& found) {
         .id = kManualRun, .record = form_->BuildRecord(), .terms = termsFor(found)};
     if (!canBeStored(backup.record) || !mayUse(backup, found)) return;
     folders_.noteRecorder(kManualRun, backup.record.destination, found.destination);
-    desk_->RunNow(backup, isStored() ? current_ : kNoSchedule);
+    desk_->RunNow(backup, isStored() ? given_.id : kNoSchedule);
 }
 
 BackupTerms ArchiveTask::termsFor(const UsedFolders::Findings& found) const {
     BackupTerms terms = form_->terms();
-    if (const auto shown = schedules_.find(current_)) terms.stayLike(shown->terms);
+    if (const auto shown = schedules_.find(given_.id)) terms.stayLike(shown->terms);
     terms.useFoldersOf(found.kinds);
     return terms;
 }
@@ -368,7 +372,7 @@ std::optional<BackupSchedule> ArchiveTask::scheduleToSave(
 bool ArchiveTask::SaveSchedule(const UsedFolders::Findings& found) {
     auto schedule = scheduleToSave(found);
     if (!schedule) return false;
-    if (const auto shown = schedules_.find(current_)) schedule->name = shown->name;
+    if (const auto shown = schedules_.find(given_.id)) schedule->name = shown->name;
     return askForScheduleName(host_, schedules_, *schedule) && store(*schedule, found);
 }
 
@@ -391,8 +395,8 @@ bool ArchiveTask::store(BackupSchedule& schedule, const UsedFolders::Findings& f
         return false;
     }
     folders_.noteRecorder(schedule.id, schedule.record.destination, found.destination);
-    current_ = schedule.id;
-    form_->tellPanel(before ? SchedMsgUpdated : SchedMsgAdded, current_);
+    given_ = schedule;
+    form_->tellPanel(before ? SchedMsgUpdated : SchedMsgAdded, given_.id);
     return true;
 }
 

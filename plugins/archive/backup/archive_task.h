@@ -89,8 +89,9 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     std::optional<BackupForm> form_;
     std::optional<BackupDesk> desk_;
     std::optional<plugin::DiskQuestion> disks_;
-    /// The schedule that the form shows.
-    LONG current_ = kNoSchedule;
+    /// What the form was given to show: a schedule, or a backup without one. Whatever is different
+    /// there, its user has changed.
+    BackupSchedule given_;
 };
 
 }  // namespace tovan::ferrow

@@ -452,6 +452,38 @@ TEST_F(Scheduled, OneThatIsDeletedIsDueNoLonger) {
     EXPECT_EQ(ComboBox(control(u"scheduler.option.combo")).selected(), kOnce);
 }
 
+TEST_F(Scheduled, OneThatIsDeletedLeavesABackupByHandThatNobodyHasChanged) {
+    saveSchedule(u"One", kDaily);
+    saveSchedule(u"Two", kWeekly);
+    clickRow(u"scheduler.listView", 1);
+    boxes.willPress({IDYES});
+    click(u"scheduler.delete.button");
+    boxes.take();
+    EXPECT_EQ(text(u"scheduler.option.combo"), "Only manually");
+    clickRow(u"scheduler.listView", 0);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_EQ(text(u"scheduler.option.combo"), "Every day");
+}
+
+TEST_F(Scheduled, SaysBesideTheButtonThatItsFolderIsGoneUntilThatIsBack) {
+    const auto says = [&](std::u16string_view plan) {
+        return comesTo([&] {
+            launcher.desktop.passTime(1000);
+            return ui().GetString(TPST_ActionStatus) == plan;
+        });
+    };
+    const fs::path folder = target.host() / "folder";
+    fs::create_directory(folder);
+    setDestination(pathOf(folder));
+    saveSchedule(u"Day", kDaily);
+    send(CT_New);
+    fs::remove(folder);
+    clickRow(u"scheduler.listView", 0);
+    EXPECT_TRUE(says(u"This destination is no longer there"));
+    fs::create_directory(folder);
+    EXPECT_TRUE(says(u"Copies what is new or changed"));
+}
+
 TEST_F(Scheduled, OneThatFailsIsNotTriedAgainInPlaceOfTheBackupByHand) {
     setDestination(target.path(u"often"));
     saveSchedule(u"Often", kEveryMinutes);
