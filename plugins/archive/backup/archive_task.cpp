@@ -321,7 +321,9 @@ void ArchiveTask::afterWakingDisks(std::optional<BackupSchedule> asked,
 }
 
 void ArchiveTask::RunNow(const UsedFolders::Findings& found) {
-    if (form_->repeat().type == ST_Once) return runByHand(found);
+    // What no schedule can do is done this once.
+    if (const ScheduleType type = form_->repeat().type; type == ST_Once || !canRepeat(type))
+        return runByHand(found);
     const auto runIf = [this](bool isReady) {
         if (isReady) desk_->RunScheduled(given_.id);
     };
@@ -415,10 +417,13 @@ bool ArchiveTask::canWork(const BackupFolders& ends) const {
     return !objection;
 }
 
+bool ArchiveTask::canRepeat(ScheduleType type) const {
+    return type != ST_EveryXXMinutes || !plugin::IsOpticalDrive(host_.get(TPST_CurrentPath));
+}
+
 bool ArchiveTask::suitsDestination(ScheduleType type) const {
-    if (type != ST_EveryXXMinutes || !plugin::IsOpticalDrive(host_.get(TPST_CurrentPath)))
-        return true;
-    host_.messageBox(host_.ownText(text::kMinutesNeedFolder), MB_ICONWARNING);
+    if (canRepeat(type)) return true;
+    tellThatMinutesNeedFolder(host_);
     return false;
 }
 

@@ -81,6 +81,8 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     bool canBeStored(const BackupRecord& record) const;
     bool canWork(const BackupFolders& ends) const;
     bool suitsDestination(ScheduleType type) const;
+    /// Whether a schedule of that type can exist for the destination.
+    bool canRepeat(ScheduleType type) const;
 
     const plugin::TaskHost host_;
     const Schedules schedules_;

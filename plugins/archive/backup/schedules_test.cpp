@@ -524,7 +524,10 @@ TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
     choose(kEveryMinutes);
     save();
     EXPECT_THAT(boxes.take(),
-                ElementsAre(HasSubstr("cannot go to a disc"), HasSubstr("cannot go to a disc")));
+                ElementsAre(HasSubstr("cannot make disc"), HasSubstr("cannot make disc")));
+    EXPECT_EQ(backUp(), DLG_Complete) << "this once, it can";
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    send(CT_Complete_Done);
     taskHost(kArchiveWindow).functions().Eject(launcher.drivePath());
     EXPECT_THAT(boxes.take(), IsEmpty()) << "nobody has chosen anything";
     EXPECT_THAT(rows(u"scheduler.listView"), IsEmpty());

@@ -92,9 +92,8 @@ void SchedulePanel::setType(ScheduleType type) {
 
 void SchedulePanel::OnOptionChanged() {
     showType();
-    if (type() == ST_EveryXXMinutes && asks(&IArchiveTask::IsOpticalDestination)) {
-        host_.messageBox(host_.ownText(text::kMinutesNeedFolder), MB_ICONWARNING);
-    }
+    if (type() == ST_EveryXXMinutes && asks(&IArchiveTask::IsOpticalDestination))
+        tellThatMinutesNeedFolder(host_);
 }
 
 void SchedulePanel::showType() const {

@@ -2,7 +2,9 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
+#include "plugins/archive/plugin.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -57,6 +59,12 @@ void FillScheduleTask(Task& task, const BackupSchedule& schedule) {
 }
 
 }  // namespace
+
+void tellThatMinutesNeedFolder(const plugin::TaskHost& host) {
+    const auto drive = thePlugin().drive(std::u16string_view(host.get(TPST_CurrentPath)));
+    host.messageBox(plugin::aboutDiscIn(host, drive.get()).ownText(text::kMinutesNeedFolder),
+                    MB_ICONWARNING);
+}
 
 std::u16string phrasedFor(const BackupSchedule& schedule, const plugin::PluginHost& host,
                           const std::u16string& text) {
