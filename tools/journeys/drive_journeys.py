@@ -30,7 +30,7 @@ def receive(server):
 
 class RealDrive(Journey):
     display_over_network = True
-    backup_plan = "Records the folder"
+    backup_plan = "Records these files"
 
     def boot(self):
         """The guest's user gets a copy of what is in the home by now."""

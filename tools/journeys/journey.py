@@ -27,7 +27,7 @@ CUE_SHEET = """FILE "cd.bin" BINARY
 @unittest.skipIf(any(Path("/dev").glob("sr[0-9]*")), "it would record on this machine's real drive")
 class Journey(unittest.TestCase):
     display_over_network = False
-    backup_plan = "Saves the folder as a disc image"
+    backup_plan = "Saves these files as a disc image"
     executable = LAUNCHER
 
     def setUp(self):
