@@ -22,6 +22,7 @@ namespace {
 constexpr WPARAM kGoTimer = 2;
 constexpr WPARAM kFitTimer = 3;
 constexpr WPARAM kDestinationTimer = 4;
+constexpr UINT kLookAgain = 1000;
 
 }  // namespace
 
@@ -38,10 +39,11 @@ void ArchiveTask::OnLoadTask() {
     desk_.emplace(host_, [this] {
         if (!form_) return;
         form_->showStatus();
+        form_->lookAtDestination();
         const std::vector<LONG> running = desk_->running();
         form_->tellPanel(SchedMsgRefresh, reinterpret_cast<LPARAM>(&running));
     });
-    form_.emplace(host_);
+    form_.emplace(host_, folders_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); });
     host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);
     host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_Browse | DSST_RecordOnly);
     host_.set(TPBT_EnableSaveMenu, false);
@@ -103,10 +105,11 @@ void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
 }
 
 void ArchiveTask::keepDestination() {
+    if (!form_) return;
+    form_->lookAtDestination();
     // Nobody tells the task when a drive is plugged in.
-    constexpr UINT kLookAgain = 1000;
-    if (!form_ || !schedules_.find(given_.id)) return;
-    if (form_->keepDestination()) SetTimer(hwnd(), kDestinationTimer, kLookAgain);
+    if (schedules_.find(given_.id) && form_->keepDestination())
+        SetTimer(hwnd(), kDestinationTimer, kLookAgain);
 }
 
 HRESULT ArchiveTask::ExecCmd(CmdType command, const VARIANT& data, LONG* result) {

@@ -58,18 +58,15 @@ bool isGone(std::u16string_view destination) {
     return !destination.empty() && GetDriveType(destination) == DRIVE_NO_ROOT_DIR;
 }
 
-std::u16string statusFor(const plugin::PluginHost& host, std::u16string_view destination) {
-    if (plugin::IsOpticalDrive(destination)) {
-        const auto drive = thePlugin().drive(std::u16string(destination));
-        return plugin::aboutDiscIn(host, drive.get()).ownText(text::kWillRecord);
-    }
-    return host.ownText(isGone(destination) ? text::kNotConnected : text::kWillCopy);
-}
-
 }  // namespace
 
-BackupForm::BackupForm(const plugin::TaskHost& host)
-    : host_(host), list_(host.control(kKinds)), tips_(ToolTip::create()) {
+BackupForm::BackupForm(const plugin::TaskHost& host, const UsedFolders& folders,
+                       std::function<void()> destinationMissing)
+    : host_(host),
+      folders_(folders),
+      destinationMissing_(std::move(destinationMissing)),
+      list_(host.control(kKinds)),
+      tips_(ToolTip::create()) {
     constexpr int kTipWidth = 400;
     tips_.setMaxWidth(kTipWidth);
     list_.setItemHeight(kTileHeight);
@@ -182,7 +179,28 @@ void BackupForm::showDestination(std::u16string path) {
     // The box would take its first entry in place of a folder that it does not list.
     host_.set(TPST_FixedPath, plugin::IsOpticalDrive(destination_) ? u"" : destination_);
     host_.set(TPST_CurrentPath, destination_);
+    presence_ = UsedFolders::Presence::there;
     showStatus();
+    lookAtDestination();
+}
+
+void BackupForm::takeDestination() {
+    destination_ = host_.get(TPST_CurrentPath);
+    presence_ = UsedFolders::Presence::there;
+    lookAtDestination();
+}
+
+void BackupForm::lookAtDestination() {
+    if (destination_.empty() || plugin::IsOpticalDrive(destination_)) return look_.drop();
+    if (look_.running()) return;
+    look_.ask([path = destination_] { return std::pair(path, FolderFacts::of(path)); },
+              [this](const auto& found) {
+                  const auto& [path, facts] = found;
+                  if (path != destination_) return lookAtDestination();
+                  const auto before = std::exchange(presence_, folders_.presenceOf(path, facts));
+                  if (presence_ != before) showStatus();
+                  if (presence_ != UsedFolders::Presence::there) destinationMissing_();
+              });
 }
 
 bool BackupForm::isDestinationPassedOver() const {
@@ -200,8 +218,20 @@ void BackupForm::showStatus() const {
     if (takesFiles()) offerControl(host_.control(kNoKinds), false);
     // During a run the launcher says how to stop it.
     if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
-    host_.set(TPST_ActionStatus, takesFiles() ? statusFor(host_, host_.get(TPST_CurrentPath))
-                                              : host_.ownText(text::kNoFileTypes));
+    host_.set(TPST_ActionStatus, takesFiles() ? plan() : host_.ownText(text::kNoFileTypes));
+}
+
+/// What the launcher's button is going to do.
+std::u16string BackupForm::plan() const {
+    const std::u16string destination = host_.get(TPST_CurrentPath);
+    if (plugin::IsOpticalDrive(destination)) {
+        const auto drive = thePlugin().drive(destination);
+        return plugin::aboutDiscIn(host_, drive.get()).ownText(text::kWillRecord);
+    }
+    if (isGone(destination) || presence_ == UsedFolders::Presence::disconnected)
+        return host_.ownText(text::kNotConnected);
+    return host_.ownText(presence_ == UsedFolders::Presence::gone ? text::kNoLongerThere
+                                                                  : text::kWillCopy);
 }
 
 bool BackupForm::takesFiles() const {

@@ -2,7 +2,9 @@
 
 #include "platform/controls/list_view.h"
 #include "platform/controls/tool_tip.h"
+#include "platform/window/background_question.h"
 #include "plugins/archive/backup/schedules/schedules.h"
+#include "plugins/archive/backup/used_folders.h"
 
 namespace tovan::ferrow {
 
@@ -10,7 +12,9 @@ namespace tovan::ferrow {
 /// the schedule panel.
 class BackupForm {
   public:
-    explicit BackupForm(const plugin::TaskHost& host);
+    /// `destinationMissing` has it look again, since nobody tells when a folder comes back.
+    BackupForm(const plugin::TaskHost& host, const UsedFolders& folders,
+               std::function<void()> destinationMissing);
     ~BackupForm();
 
     static BackupRecord defaults();
@@ -26,7 +30,9 @@ class BackupForm {
     void BrowseSource();
     void browseDestination();
     /// The user has chosen what the launcher's box shows.
-    void takeDestination() { destination_ = host_.get(TPST_CurrentPath); }
+    void takeDestination();
+    /// Has the status say whether the folder is still there.
+    void lookAtDestination();
     /// The launcher's box passes over a recorder that is unplugged. What it shows then, nobody has
     /// chosen.
     bool isDestinationPassedOver() const;
@@ -60,15 +66,20 @@ class BackupForm {
     FileKind kindOfRow(int row) const;
     FileTypes checkedTypes() const;
     void showDestination(std::u16string path);
+    std::u16string plan() const;
 
     const plugin::TaskHost& host_;
+    const UsedFolders& folders_;
+    const std::function<void()> destinationMissing_;
     const ListView list_;
     const ToolTip tips_;
     std::u16string source_;
     std::u16string destination_;
+    UsedFolders::Presence presence_ = UsedFolders::Presence::there;
     /// What the options hold, and what is shown: a schedule may have others.
     FileKind optionKind_;
     FileKind ownKind_;
+    BackgroundQuestion look_;
 };
 
 }  // namespace tovan::ferrow
