@@ -42,7 +42,7 @@ DiscImage::Opened DiscImage::open(std::u16string_view path,
                                   const std::function<bool()>& isGivenUp) {
     const auto read = [path = std::u16string(path)] {
         Opened opened{.image = engine::read(path)};
-        if (!opened.image) qv(library::missingPart, path, opened.missingPart);
+        if (!opened.image) qv(library::refusedPart, path, opened.refusedPart);
         return opened;
     };
     return askDrive(read, isGivenUp).value_or(Opened());

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "engine/interfaces/engine_types.h"
-#include "outside/recorder/disc.h"
+#include "outside/recorder/values.h"
 
 namespace tovan::engine {
 
@@ -32,8 +32,8 @@ struct DiscImage {
 struct DiscImage::Opened {
     /// None for any other file, or once the caller has given up.
     std::optional<DiscImage> image;
-    /// A file that the image names and that is not there.
-    std::u16string missingPart;
+    /// The file for whose sake there is none.
+    recorder::RefusedPart refusedPart;
 };
 
 }  // namespace tovan::engine

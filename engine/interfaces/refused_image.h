@@ -1,14 +1,24 @@
 #pragma once
 
+#include <string>
+
+#include "platform/com/bstr.h"
 #include "platform/com/com_ptr.h"
 
 namespace tovan {
 
+/// The file for whose sake an image cannot be opened.
+struct RefusedPart {
+    /// As the image calls it; empty when something else is wrong.
+    std::u16string name;
+    /// Damaged, or of an unknown kind. Else it is not in the image's folder.
+    bool isThere = false;
+};
+
 /// What a task of either engine knows of an image that it could not read or record.
 struct IRefusedImageQv : IUnknown {
-    /// The file that the image names and that is not there. Empty when something else is wrong with
-    /// it. No disk is asked once more.
-    virtual HRESULT get_MissingPart(BSTR* name) = 0;
+    /// No disk is asked once more.
+    virtual HRESULT GetRefusedPart(RefusedPart* part) = 0;
     /// The path of the file that the last run has failed to read: the image or one that belongs to
     /// it. Empty when something else has failed.
     virtual HRESULT get_UnreadableFile(BSTR* path) = 0;

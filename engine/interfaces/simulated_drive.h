@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/interfaces/member_groups.h"
+#include "engine/interfaces/refused_image.h"
 
 namespace tovan {
 
@@ -13,10 +14,10 @@ struct ISimulatedDriveQv : IUnknown {
     virtual HRESULT get_ImagePath(BSTR* path) = 0;
     /// Puts an image in, in place of the disc that is there, and closes the tray. 0xE0002341 for a
     /// file that is no image, 0xE0002032 for one that is not there, 0xE0002003 while a job works on
-    /// the disc, 0xE0002103 for a real drive. `missingPart` is a file that the image names and that
-    /// is not there. Messages are dispatched while the image's disk takes its time; 0xE000202A when
-    /// it does not answer, and E_ABORT when nobody waited for it: then the drive keeps what is in.
-    virtual HRESULT InsertImage(std::u16string_view path, BSTR* missingPart) = 0;
+    /// the disc, 0xE0002103 for a real drive. `refused` is the file for whose sake the image is.
+    /// Messages are dispatched while the image's disk takes its time; 0xE000202A when it does not
+    /// answer, and E_ABORT when nobody waited for it: then the drive keeps what is in.
+    virtual HRESULT InsertImage(std::u16string_view path, RefusedPart* refused) = 0;
     /// Whether an InsertImage() is still under way, and how to end it.
     virtual HRESULT get_Inserting(VARIANT_BOOL* inserting) = 0;
     virtual HRESULT StopInserting() = 0;

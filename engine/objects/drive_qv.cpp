@@ -252,7 +252,7 @@ HRESULT DriveQv::get_ImagePath(BSTR* path) {
     return S_OK;
 }
 
-HRESULT DriveQv::InsertImage(std::u16string_view path, BSTR* missingPart) {
+HRESULT DriveQv::InsertImage(std::u16string_view path, RefusedPart* refused) {
     if (!unit_->isSimulated()) return task_error::notPossible;
     if (unit_->isDiscInUse()) return task_error::busy;
     if (path.empty()) return task_error::badImage;
@@ -261,10 +261,10 @@ HRESULT DriveQv::InsertImage(std::u16string_view path, BSTR* missingPart) {
     recorder::SimulatedDisc disc{.image = std::u16string(path)};
     disc.isStillWanted = [insertion] { return insertion->isWanted.load(); };
     const auto insert = [insertion, disc, unit = unit_->unit()] {
-        std::pair<recorder::Result, std::u16string> inserted;
+        std::pair<recorder::Result, recorder::RefusedPart> inserted;
         inserted.first = qv(library::insertDisc, unit, disc);
         if (inserted.first == recorder::Result::damagedImage)
-            qv(library::missingPart, disc.image, inserted.second);
+            qv(library::refusedPart, disc.image, inserted.second);
         insertion->isOver = true;
         return inserted;
     };
@@ -273,7 +273,7 @@ HRESULT DriveQv::InsertImage(std::u16string_view path, BSTR* missingPart) {
     insertion->isWanted = false;
     if (!inserted) return whyUnanswered(asked);
     const auto& [result, part] = *inserted;
-    *missingPart = part;
+    *refused = {part.name, part.isThere};
     if (result == recorder::Result::cancelled) return E_ABORT;
     if (result == recorder::Result::noImage) return task_error::sourceGone;
     if (result != recorder::Result::done) return task_error::badImage;

@@ -30,16 +30,17 @@ TYPED_TEST(SimulatedRecorder, TakesAnImageAndTellsWhereItLies) {
     engine.folder.write("notes.txt", "no image");
     engine.folder.write("half.cue",
                         "FILE \"other.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
-    BSTR missing;
+    RefusedPart refused;
     const auto insert = [&](std::u16string_view name) {
-        return hand->InsertImage(engine.folder.path(name), &missing);
+        return hand->InsertImage(engine.folder.path(name), &refused);
     };
     ASSERT_EQ(insert(u"disc.cue"), S_OK);
     EXPECT_EQ(insert(u"notes.txt"), task_error::badImage);
     EXPECT_EQ(insert(u"gone.iso"), task_error::sourceGone);
-    EXPECT_EQ(missing, u"");
+    EXPECT_EQ(refused.name, u"");
     EXPECT_EQ(insert(u"half.cue"), task_error::badImage);
-    EXPECT_EQ(missing, u"other.bin");
+    EXPECT_EQ(refused.name, u"other.bin");
+    EXPECT_FALSE(refused.isThere);
     engine.drive->Eject(true);
     EXPECT_EQ(image(), engine.folder.path(u"disc.cue"));
 }
@@ -53,8 +54,8 @@ TYPED_TEST(SimulatedRecorder, KeepsItsDiscWhenNobodyWaitsForAnother) {
     engine.setFaults({.sleepingFolder = engine.folder.path(u"nas")});
     MessageWindow user;
     user.later(1000, [&] { hand->StopInserting(); });
-    BSTR missing;
-    EXPECT_EQ(hand->InsertImage(engine.folder.path(u"nas\\disc.cue"), &missing), E_ABORT);
+    RefusedPart refused;
+    EXPECT_EQ(hand->InsertImage(engine.folder.path(u"nas\\disc.cue"), &refused), E_ABORT);
     engine.setFaults({});
     BSTR image;
     hand->get_ImagePath(&image);

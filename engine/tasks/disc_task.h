@@ -51,8 +51,8 @@ class DiscTask : public Build::DiscTaskQv {
     virtual HRESULT OnJobEnd(Job&, HRESULT result) { return result; }
     /// A disc with the CD-Text that is recorded; mostly none.
     virtual recorder::Disc discWithTexts() const { return {}; }
-    /// The file that the image to record names and that is not there; mostly none.
-    virtual std::u16string missingPart() const { return {}; }
+    /// The file for whose sake the image to record cannot be opened; mostly none.
+    virtual RefusedPart refusedPart() const { return {}; }
     /// The run is over, or was never begun; before anybody hears of it.
     virtual void OnFinished(HRESULT /*result*/) {}
     /// Whether a later run needs the disc as it is in the drive, so that it is neither ejected nor
@@ -160,8 +160,8 @@ class Task : public ComObject<
     HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed) final {
         return DiscTask::GetChangedTexts(changed);
     }
-    HRESULT get_MissingPart(BSTR* name) final {
-        *name = this->missingPart();
+    HRESULT GetRefusedPart(RefusedPart* part) final {
+        *part = this->refusedPart();
         return S_OK;
     }
     HRESULT get_UnreadableFile(BSTR* path) final {

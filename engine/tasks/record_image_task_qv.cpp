@@ -9,7 +9,7 @@ HRESULT RecordImageTaskQv::put_ImageFilePath(std::u16string_view path) {
     if (isRunning()) return task_error::busy;
     path_ = path;
     image_.reset();
-    missingPart_.clear();
+    refusedPart_ = {};
     return S_OK;
 }
 HRESULT RecordImageTaskQv::get_ImageFilePath(BSTR* path) {
@@ -24,7 +24,7 @@ HRESULT RecordImageTaskQv::put_EnableExtendedImageFormats(VARIANT_BOOL enable) {
 void RecordImageTaskQv::open(const std::function<bool()>& isGivenUp) {
     DiscImage::Opened opened = DiscImage::open(path_, isGivenUp);
     image_ = std::move(opened.image);
-    missingPart_ = std::move(opened.missingPart);
+    refusedPart_ = {opened.refusedPart.name, opened.refusedPart.isThere};
 }
 
 template <class To, class Tell>

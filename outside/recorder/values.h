@@ -173,6 +173,14 @@ enum class ImageType : int {
     cue = 4,
 };
 
+/// A file that an image needs and cannot be read without.
+struct RefusedPart {
+    /// As the image calls it; empty when something else is wrong.
+    std::u16string name;
+    /// Else it is not in the image's folder.
+    bool isThere = false;
+};
+
 /// Layout of an image whose content is not known: bare blocks.
 struct PlainImage {
     std::uint32_t blocks = 0;

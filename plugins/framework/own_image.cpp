@@ -41,7 +41,7 @@ std::optional<Cause> wake(const TaskHost& host, const std::u16string& image) {
 }
 
 Failure failureOf(const PluginHost& host, Cause cause, const std::u16string& image,
-                  const std::u16string& missingPart) {
+                  const RefusedPart& refused) {
     const std::u16string path = shownPath(image);
     switch (cause) {
         case Cause::givenUp:
@@ -56,10 +56,8 @@ Failure failureOf(const PluginHost& host, Cause cause, const std::u16string& ima
         case Cause::damaged:
             break;
     }
-    return {missingPart.empty()
-                ? host.hubText(kImageUnusable, path)
-                : host.hubText(hub_text::kImagePartMissing, missingPart, shownName(image)),
-            Failure::kMessageBox};
+    const std::u16string ofPart = refusedPartText(host, refused, image);
+    return {ofPart.empty() ? host.hubText(kImageUnusable, path) : ofPart, Failure::kMessageBox};
 }
 
 }  // namespace
@@ -85,9 +83,8 @@ bool OwnImage::isIn(IUnknown* drive) const {
     return !image.empty() && toHostPath(chosenImage(drive)) == toHostPath(image);
 }
 
-std::optional<ImageAbsence> OwnImage::absence(Cause cause,
-                                              const std::u16string& missingPart) const {
-    return ImageAbsence{cause, failureOf(host_, cause, path(), missingPart)};
+std::optional<ImageAbsence> OwnImage::absence(Cause cause, const RefusedPart& refused) const {
+    return ImageAbsence{cause, failureOf(host_, cause, path(), refused)};
 }
 
 std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive,
@@ -101,16 +98,15 @@ std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive,
     places.push_back(placeOf(host_, drive));
     if (takeTurn(host_, places) != Turn::taken) return absence(Cause::givenUp);
     const auto recorder = ComPtr(drive).query<ISimulatedDriveQv>();
-    BSTR missingPart;
-    const HRESULT result =
-        DiskQuestion(host_)
-            .during(
-                image, [&] { return recorder->InsertImage(image, &missingPart); },
-                [recorder] { recorder->StopInserting(); })
-            .value_or(E_ABORT);
+    RefusedPart refused;
+    const HRESULT result = DiskQuestion(host_)
+                               .during(
+                                   image, [&] { return recorder->InsertImage(image, &refused); },
+                                   [recorder] { recorder->StopInserting(); })
+                               .value_or(E_ABORT);
     if (SUCCEEDED(result)) return std::nullopt;
     for (const SharedPlace& each : places) host_.ui().UnusePath(each.path);
-    return absence(causeOf(result), missingPart.str());
+    return absence(causeOf(result), refused);
 }
 
 }  // namespace tovan::plugin

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/refused_image.h"
 #include "plugins/framework/turn.h"
 
 namespace tovan::plugin {
@@ -41,7 +42,7 @@ class OwnImage {
 
   private:
     std::optional<ImageAbsence> absence(ImageAbsence::Cause cause,
-                                        const std::u16string& missingPart = {}) const;
+                                        const RefusedPart& refused = {}) const;
     void set(std::u16string_view path);
 
     const TaskHost& host_;

@@ -1,7 +1,6 @@
 #include "plugins/framework/simulated_recorder.h"
 
 #include "engine/interfaces/engine_values.h"
-#include "engine/interfaces/refused_image.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
@@ -16,12 +15,13 @@ namespace tovan::plugin {
 namespace {
 
 // Texts of the launcher
-constexpr int kImageNotSaved = 41814;   ///< %1: the folder
-constexpr int kNoRoomForImage = 41815;  ///< %1: the folder
-constexpr int kImageDamaged = 41816;    ///< %1: its path
-constexpr int kFileUnreadable = 41817;  ///< %1: its name
-constexpr int kFileDamaged = 41885;     ///< %1: its name
-constexpr int kFileChanged = 41886;     ///< %1: its name
+constexpr int kImageNotSaved = 41814;      ///< %1: the folder
+constexpr int kNoRoomForImage = 41815;     ///< %1: the folder
+constexpr int kImageDamaged = 41816;       ///< %1: its path
+constexpr int kFileUnreadable = 41817;     ///< %1: its name
+constexpr int kFileDamaged = 41885;        ///< %1: its name
+constexpr int kFileChanged = 41886;        ///< %1: its name
+constexpr int kImagePartUnusable = 41887;  ///< %1: a file of the image %2
 constexpr int kDiscStopped = 41822;
 constexpr int kImageOutOfReach = 41845;  ///< %1: its path
 
@@ -95,6 +95,13 @@ std::u16string readFailure(const PluginHost& host, IUnknown* drive, IUnknown* ta
                     : code == task_error::imageChanged ? kFileChanged
                                                        : kFileUnreadable;
     return host.hubText(why, unreadableFile(task, image));
+}
+
+std::u16string refusedPartText(const PluginHost& host, const RefusedPart& part,
+                               std::u16string_view image) {
+    if (part.name.empty()) return {};
+    return host.hubText(part.isThere ? kImagePartUnusable : hub_text::kImagePartMissing, part.name,
+                        shownName(image));
 }
 
 std::u16string unreadableFile(IUnknown* task, std::u16string_view image) {

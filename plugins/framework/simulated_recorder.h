@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/interfaces/ostrel_lib.h"
+#include "engine/interfaces/refused_image.h"
 #include "plugins/framework/task_host.h"
 
 /// The recorder whose discs are image files. `drive` is a drive of either engine, or null.
@@ -28,6 +29,9 @@ Failure silentDrive(const PluginHost& host, IUnknown* drive);
 /// image is damaged, was changed meanwhile, or lies on a failing disk. Nobody can clean those.
 std::u16string readFailure(const PluginHost& host, IUnknown* drive, IUnknown* task, HRESULT code,
                            std::u16string ofDisc);
+/// That an image cannot be opened for the sake of `part`; empty when there is none.
+std::u16string refusedPartText(const PluginHost& host, const RefusedPart& part,
+                               std::u16string_view image);
 /// The name of the file that a task has failed to read, which may be one that belongs to `image`.
 std::u16string unreadableFile(IUnknown* task, std::u16string_view image);
 /// That the image does not hold what it should, and how it is called now.

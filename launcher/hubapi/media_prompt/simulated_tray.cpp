@@ -27,6 +27,8 @@
 namespace tovan::launcher {
 namespace {
 
+constexpr int kImagePartUnusable = 41887;  ///< %1: a file of the image %2
+
 /// From which the user has last chosen an image. What is in the drive may have been recorded.
 constexpr TextSetting kImageFolder{Hive::currentUser, u"DiscImageFolder"};
 
@@ -50,7 +52,7 @@ void offerToStop(ISimulatedDriveQv& recorder) {
 }
 
 HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16string& drive,
-               const std::u16string& image, BSTR* missingPart) {
+               const std::u16string& image, RefusedPart* refused) {
     if (isUsedByOther(task, drive)) return task_error::busy;
     stopPlayingFrom(drive);
     constexpr DWORD kUnnoticed = 300;
@@ -60,14 +62,15 @@ HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16stri
     TaskNews& news = requireTaskMgr()->news();
     std::optional<TaskNews::Command> choosing;
     if (!news.commandOf(task)) choosing.emplace(news, task, CT_LoadProject);
-    return recorder.InsertImage(image, missingPart);
+    return recorder.InsertImage(image, refused);
 }
 
-std::u16string refusalOf(const std::u16string& image, const std::u16string& missingPart) {
-    return missingPart.empty()
-               ? FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(image)})
-               : FormatMessage(LoadResString(hub_text::kImagePartMissing),
-                               {missingPart, shownName(image)});
+std::u16string refusalOf(const std::u16string& image, const RefusedPart& part) {
+    if (part.name.empty())
+        return FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(image)});
+    return FormatMessage(
+        LoadResString(part.isThere ? kImagePartUnusable : hub_text::kImagePartMissing),
+        {part.name, shownName(image)});
 }
 
 /// Of a drive of either engine.
@@ -105,12 +108,12 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
             return PMR_Cancel;
         }
         writeSetting(kImageFolder, parentFolder(chosen.front()));
-        BSTR missingPart;
-        const HRESULT result = insert(task, *recorder, path, chosen.front(), &missingPart);
+        RefusedPart refused;
+        const HRESULT result = insert(task, *recorder, path, chosen.front(), &refused);
         if (SUCCEEDED(result)) return PMR_Retry;
         if (result == task_error::busy) return refuse();
         if (result == E_ABORT) return PMR_Cancel;
-        ShowAppMessageBox(refusalOf(chosen.front(), missingPart.str()), MB_ICONWARNING);
+        ShowAppMessageBox(refusalOf(chosen.front(), refused), MB_ICONWARNING);
     }
 }
 

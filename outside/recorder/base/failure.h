@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <string>
 
-#include "outside/recorder/result.h"
+#include "outside/recorder/values.h"
 
 namespace tovan::recorder {
 
@@ -29,8 +29,8 @@ class Failure : public std::runtime_error {
     bool reading = false;
     /// The track whose file was read, from 1; 0 when another thing failed.
     std::uint32_t track = 0;
-    /// The file that an image names and that is not there; empty when another thing failed.
-    std::u16string missingPart;
+    /// Why an image cannot be opened, if it is for the sake of another file.
+    RefusedPart refusedPart;
     /// The file of an image that could not be read; empty when another thing failed.
     std::filesystem::path imageFile;
 };

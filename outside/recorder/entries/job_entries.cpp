@@ -136,14 +136,14 @@ Result entries::imageLayers(std::u16string_view path, int& layers) {
     return answer([&] { layers = openImage(path)->disc().layers; });
 }
 
-Result entries::missingPart(std::u16string_view path, std::u16string& name) {
+Result entries::refusedPart(std::u16string_view path, RefusedPart& part) {
     return answer([&] {
         try {
             openImage(path);
         } catch (const Failure& failure) {
-            name = failure.missingPart;
+            part = failure.refusedPart;
         }
-        return name.empty() ? Result::notFound : Result::done;
+        return part.name.empty() ? Result::notFound : Result::done;
     });
 }
 

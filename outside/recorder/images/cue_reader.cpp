@@ -176,8 +176,12 @@ class LineReader {
 
     std::filesystem::path find(Text name) const {
         if (const auto path = findCueFile(folder_, rest(name))) return *path;
+        refuse(name, false);
+    }
+
+    [[noreturn]] static void refuse(Text name, bool isThere) {
         Failure failure(Result::damagedImage);
-        failure.missingPart = rest(name);
+        failure.refusedPart = {std::u16string(rest(name)), isThere};
         throw failure;
     }
 
@@ -188,13 +192,18 @@ class LineReader {
         line = trim(line);
         const std::size_t typeAt = line.find_last_of(u" \t\"") + 1;
         const std::u16string type = toUpper(line.substr(typeAt));
-        const std::filesystem::path path = find(line.substr(0, typeAt));
+        const Text name = line.substr(0, typeAt);
+        const std::filesystem::path path = find(name);
         HostFile file = HostFile::open(path);
-        require(static_cast<bool>(file));
+        if (!file) refuse(name, true);
         const bool holdsData = type == u"BINARY";
         const bool isSound = !holdsData && type != u"MOTOROLA";
         const auto open = holdsData ? plainBytes : isSound ? decodedBytes : swappedBytes;
-        files_.push_back({{open(path, std::move(file))}, holdsData, isSound});
+        try {
+            files_.push_back({{open(path, std::move(file))}, holdsData, isSound});
+        } catch (const Failure&) {
+            refuse(name, true);
+        }
     }
 
     void readTrack(Text line) {
@@ -398,7 +407,7 @@ std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesyst
     try {
         return Placer().place(LineReader(folder).read(decodeCueText(bytes)));
     } catch (const Failure& failure) {
-        if (!failure.missingPart.empty()) throw;
+        if (!failure.refusedPart.name.empty()) throw;
         return std::nullopt;
     }
 }

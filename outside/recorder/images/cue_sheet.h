@@ -23,8 +23,8 @@ struct CueSheet {
     bool tellsItsEnd = false;
 };
 
-/// Nothing when the bytes are no cue sheet or a malformed one, or when its files are too short or
-/// cannot be decoded. Throws a Failure with the name of one that is not in `folder`.
+/// Nothing when the bytes are no cue sheet or a malformed one, or when its files are too short.
+/// Throws a Failure with the name of one that is not in `folder` or cannot be opened.
 std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesystem::path& folder);
 
 /// The sheet for a disc whose raw blocks all lie in one file. `packs` names a file with its

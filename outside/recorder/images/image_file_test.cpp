@@ -109,14 +109,19 @@ TEST_F(Images, SheetsFindFilesInTheirOwnFolderOnly) {
         EXPECT_EQ(layoutOf(oneTrack(name)), "refused") << name;
 }
 
-TEST_F(Images, SheetsNameTheFileThatIsMissing) {
-    for (const std::string& sheet :
-         {first + oneTrack("Side two.bin"), "CDTEXTFILE \"Side two.bin\"\n" + first}) {
+TEST_F(Images, SheetsNameTheFileThatIsMissingOrUnusable) {
+    folder.write("cd/empty.flac", "");
+    const std::tuple<std::string, std::u16string, bool> cases[] = {
+        {first + oneTrack("Side two.bin"), u"Side two.bin", false},
+        {"CDTEXTFILE \"Side two.bin\"\n" + first, u"Side two.bin", false},
+        {first + oneTrack("empty.flac", "WAVE"), u"empty.flac", true}};
+    for (const auto& [sheet, name, isThere] : cases) {
         try {
             open(sheet);
             ADD_FAILURE() << sheet;
         } catch (const Failure& failure) {
-            EXPECT_EQ(failure.missingPart, u"Side two.bin");
+            EXPECT_EQ(failure.refusedPart.name, name);
+            EXPECT_EQ(failure.refusedPart.isThere, isThere);
         }
     }
 }

@@ -94,10 +94,10 @@ std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const
 
 std::u16string whyRefused(const plugin::PluginHost& host, IUnknown* task, std::u16string_view image,
                           std::u16string otherwise) {
-    const std::u16string part =
-        valueOf(ComPtr(task).query<IRefusedImageQv>(), &IRefusedImageQv::get_MissingPart).str();
-    return part.empty() ? otherwise
-                        : host.hubText(hub_text::kImagePartMissing, part, shownName(image));
+    RefusedPart part;
+    if (const auto refused = ComPtr(task).query<IRefusedImageQv>()) refused->GetRefusedPart(&part);
+    const std::u16string ofPart = plugin::refusedPartText(host, part, image);
+    return ofPart.empty() ? otherwise : ofPart;
 }
 
 }  // namespace tovan::caddeck
