@@ -93,6 +93,10 @@ struct Recording {
     std::vector<std::byte> head;
     /// As DiscReader::storedSize() has it.
     std::uint64_t storedSize = kAll;
+    /// The folders of a data disc come before its files, and so name also those that break while
+    /// they are read. Asked once all is written, with the track as it lies on the disc: gives its
+    /// first blocks anew, without those files; nothing when the folders are right.
+    std::function<std::unique_ptr<Recording>(std::shared_ptr<DiscReader>, const Track&)> mended;
 
     std::uint32_t total() const {
         std::uint32_t blocks = 0;

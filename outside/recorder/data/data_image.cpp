@@ -2,11 +2,15 @@
 
 #include <malloc.h>
 
+#include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <functional>
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/trace.h"
+#include "outside/recorder/data/broken_files.h"
 #include "outside/recorder/data/image_tree.h"
 #include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/data/volume_head.h"
@@ -37,22 +41,40 @@ class DataImage::Parts {
   public:
     Parts(const FileTree& tree, const DataOptions& options, const Place& place,
           const std::stop_token& stop)
-        : disc_(place.disc),
+        : options_(options),
+          disc_(place.disc),
           continues_(place.session.has_value()),
           start_(place.block),
           files_(options.refusesChangedFiles) {
         image_ = continues_ ? importSession(*disc_, *place.session) : newIsoImage(Result::invalid);
         {
             const IsoTurn turn;
-            addTree(image_.get(), tree, files_, options.useMasteringDate, stop);
+            replaced_ = addTree(image_.get(), tree, files_, options.useMasteringDate, stop);
         }
         setTexts(image_.get(), options);
-        start(options, place);
+        start(place, BrokenFiles::kBlocks + place.padding);
+        end_ = start_ + blocks();
+        markAt_ = blocks() - place.padding - BrokenFiles::kBlocks;
+    }
+    /// Only the folders of a track that `written` has become, without the files that broke.
+    Parts(const std::shared_ptr<Parts>& written, std::shared_ptr<DiscReader> disc,
+          const Track& track)
+        : options_(written->options_),
+          disc_(std::move(disc)),
+          continues_(true),
+          start_(track.start),
+          end_(written->end_),
+          written_(written) {
+        image_ = importSession(*disc_, track);
+        written_->takeBrokenFrom(image_.get());
+        setTexts(image_.get(), options_);
+        start({.block = track.start}, 0);
     }
     ~Parts() {
         source_->cancel(source_);
         source_->free_data(source_);
         std::free(source_);
+        replaced_.clear();
         image_.reset();
         // Many files leave hundreds of megabytes, which images made on other threads cannot use.
         ::malloc_trim(0);
@@ -70,14 +92,15 @@ class DataImage::Parts {
         files_.throwIfFailed();
         if (count != size)
             throw Failure::whileReading(Result::readFailed, "the image ends too early");
+        if (markAt_ && files_.hasBroken()) putMark(into);
         given_ += static_cast<std::uint32_t>(into.size() / kDataBlock);
         if (given_ == blocks()) waitForEnd();
     }
 
     /// Empty unless the session follows others on a data disc.
     std::vector<std::byte> head() const {
-        if (!continues_ || disc_->disc().hasAudio()) return {};
-        return headLeadingTo(*disc_, std::as_bytes(std::span(head_)), start_ + blocks());
+        if (!continues_ || start_ == 0 || disc_->disc().hasAudio()) return {};
+        return headLeadingTo(*disc_, std::as_bytes(std::span(head_)), end_);
     }
     std::uint32_t start() const { return start_; }
     SourceFiles& files() { return files_; }
@@ -90,42 +113,91 @@ class DataImage::Parts {
         files_.throwIfFailed();
     }
 
-    void start(const DataOptions& options, const Place& place) {
+    void visitBroken(const std::function<void(IsoNode*, const std::string& path)>& visit) const {
+        visitNodes(image_.get(), [&](IsoNode* node, const std::string& path) {
+            if (iso_node_get_type(node) == LIBISO_FILE &&
+                files_.isBroken(iso_file_get_stream(reinterpret_cast<IsoFile*>(node))))
+                visit(node, path);
+        });
+    }
+
+    /// By the time when the mark's blocks are read, all files have been.
+    void putMark(std::span<std::byte> into) {
+        const std::uint32_t end = given_ + static_cast<std::uint32_t>(into.size() / kDataBlock);
+        const std::uint32_t from = std::max(given_, markAt_);
+        const std::uint32_t to = std::min(end, markAt_ + BrokenFiles::kBlocks);
+        if (from >= to) return;
+        BrokenFiles broken;
+        visitBroken([&](IsoNode* node, const std::string& path) {
+            broken.add(reinterpret_cast<IsoFile*>(node), path);
+        });
+        const std::vector<std::byte> mark = broken.mark();
+        std::copy_n(mark.begin() + (from - markAt_) * kDataBlock, (to - from) * kDataBlock,
+                    into.begin() + (from - given_) * kDataBlock);
+    }
+
+    /// What an earlier session has of them comes back.
+    void takeBrokenFrom(IsoImage* image) {
+        const IsoTurn turn;
+        visitBroken([&](IsoNode* node, const std::string& path) {
+            IsoNode* there = nullptr;
+            checkIso(iso_tree_path_to_node(image, path.c_str(), &there), Result::importFailed);
+            if (!there) throw Failure(Result::importFailed, path);
+            IsoDir* const folder = iso_node_get_parent(there);
+            checkIso(iso_node_remove(there), Result::importFailed);
+            const auto old = replaced_.find(node);
+            if (old == replaced_.end()) return;
+            checkIso(iso_dir_add_node(folder, old->second.get(), ISO_REPLACE_NEVER),
+                     Result::importFailed);
+            old->second.release();
+        });
+    }
+
+    void start(const Place& place, std::uint32_t tail) {
         IsoWriteOpts* raw = nullptr;
         checkIso(iso_write_opts_new(&raw, 0), Result::invalid);
         const Owned<IsoWriteOpts, iso_write_opts_free> owned(raw);
         // Only this level holds files beyond 4 GB.
         iso_write_opts_set_iso_level(raw, 3);
         iso_write_opts_set_rockridge(raw, 1);
-        iso_write_opts_set_joliet(raw, options.fileSystems != kIsoLevel3);
+        iso_write_opts_set_joliet(raw, options_.fileSystems != kIsoLevel3);
         iso_write_opts_set_joliet_longer_paths(raw, 1);
         iso_write_opts_set_joliet_long_names(raw, 1);
         iso_write_opts_set_joliet_utf16(raw, 1);
         iso_write_opts_set_allow_deep_paths(raw, 1);
         iso_write_opts_set_allow_longer_paths(raw, 1);
-        iso_write_opts_set_allow_lowercase(raw, (options.fileSystems & kIsoRelaxed) != 0);
+        iso_write_opts_set_allow_lowercase(raw, (options_.fileSystems & kIsoRelaxed) != 0);
         iso_write_opts_set_relaxed_vol_atts(raw, 1);
         // Else only Rock Ridge has a file's time, and the other trees that of the recording.
         constexpr int kInAllTrees = 7;
         iso_write_opts_set_dir_rec_mtime(raw, kInAllTrees);
         iso_write_opts_set_output_charset(raw, "UTF-8");
         iso_write_opts_set_fifo_size(raw, kBufferedBlocks);
-        iso_write_opts_set_tail_blocks(raw, place.padding);
+        iso_write_opts_set_tail_blocks(raw, tail);
         iso_write_opts_set_appendable(raw, continues_);
         iso_write_opts_set_ms_block(raw, place.block);
         if (place.block > 0) iso_write_opts_set_overwrite_buf(raw, head_.data());
+        // With the folders, and not among the files.
+        iso_image_set_boot_catalog_weight(image_.get(), 1'000'000'000);
         const IsoTurn turn;
         checkIso(iso_image_create_burn_source(image_.get(), raw, &source_), Result::invalid);
     }
 
+    const DataOptions options_;
     std::shared_ptr<DiscReader> disc_;
     bool continues_;
     std::uint32_t start_;
+    /// That of the track, also where this gives only its beginning.
+    std::uint32_t end_ = 0;
     SourceFiles files_;
+    std::shared_ptr<Parts> written_;
     std::array<std::uint8_t, kHeadBlocks * kDataBlock> head_{};
     IsoImagePointer image_;
+    ReplacedFiles replaced_;
     burn_source* source_ = nullptr;
     std::uint32_t given_ = 0;
+    /// Where the track tells of broken files; 0 for folders alone.
+    std::uint32_t markAt_ = 0;
 };
 
 namespace {
@@ -142,6 +214,47 @@ class ImageBlocks : public BlockSource {
     std::shared_ptr<Parts> parts_;
 };
 
+/// The first blocks of a track anew, and then what is there, up to the end of a chunk.
+class MendedBlocks : public BlockSource {
+  public:
+    MendedBlocks(std::unique_ptr<BlockSource> folders, std::uint32_t count,
+                 std::shared_ptr<DiscReader> disc, const Track& track)
+        : folders_(std::move(folders)), left_(count), disc_(std::move(disc)), track_(track) {}
+
+    std::uint32_t total() const {
+        return std::min((left_ + kChunk - 1) / kChunk * kChunk, track_.length);
+    }
+
+    void read(std::span<std::byte> into) override {
+        const auto count = static_cast<std::uint32_t>(into.size() / kDataBlock);
+        const std::uint32_t anew = std::min(left_, count);
+        std::vector<std::byte> before(into.size());
+        disc_->read(track_, track_.start + done_, before);
+        if (anew > 0) folders_->read(into.first(anew * kDataBlock));
+        std::ranges::copy(std::span(before).subspan(anew * kDataBlock),
+                          into.begin() + anew * kDataBlock);
+        if (done_ == 0 && anew > kFirstDescriptor)
+            keepVolumeSizes(into.subspan(kFirstDescriptor * kDataBlock),
+                            std::span(before).subspan(kFirstDescriptor * kDataBlock));
+        left_ -= anew;
+        done_ += count;
+    }
+
+  private:
+    const std::unique_ptr<BlockSource> folders_;
+    std::uint32_t left_;
+    const std::shared_ptr<DiscReader> disc_;
+    const Track track_;
+    std::uint32_t done_ = 0;
+};
+
+std::uint32_t firstFileBlock(DiscReader& disc, const Track& track) {
+    std::uint64_t first = track.end();
+    for (const Extent& file : fileExtents(importSession(disc, track).get()))
+        if (file.first >= track.start) first = std::min(first, file.first);
+    return static_cast<std::uint32_t>(first);
+}
+
 }  // namespace
 
 DataImage::DataImage(const FileTree& tree, const DataOptions& options, const Place& place,
@@ -150,6 +263,29 @@ DataImage::DataImage(const FileTree& tree, const DataOptions& options, const Pla
 
 std::uint32_t DataImage::blocks() const {
     return parts_->blocks();
+}
+
+std::unique_ptr<Recording> DataImage::mended(const std::shared_ptr<Parts>& written,
+                                             const std::shared_ptr<DiscReader>& disc,
+                                             const Track& track) try {
+    if (!written->files().hasBroken()) return nullptr;
+    const auto parts = std::make_shared<Parts>(written, disc, track);
+    if (track.start + parts->blocks() > firstFileBlock(*disc, track))
+        throw Failure(Result::notPossible, "no room for the folders");
+    auto blocks = std::make_unique<MendedBlocks>(std::make_unique<ImageBlocks<Parts>>(parts),
+                                                 parts->blocks(), disc, track);
+    auto recording = std::make_unique<Recording>();
+    recording->start = track.start;
+    recording->head = parts->head();
+    NewTrack folders;
+    folders.track.length = blocks->total();
+    folders.blocks = std::move(blocks);
+    recording->tracks.push_back(std::move(folders));
+    return recording;
+} catch (const Failure& failure) {
+    // All other files are good, and the job names those that broke.
+    traceTrouble("mending the folders", failure.what());
+    return nullptr;
 }
 
 Recording DataImage::recording(Progress& progress) const {
@@ -162,6 +298,7 @@ Recording DataImage::recording(Progress& progress) const {
     track.track.length = blocks();
     track.blocks = std::make_unique<ImageBlocks<Parts>>(parts_);
     recording.tracks.push_back(std::move(track));
+    recording.mended = std::bind_front(&DataImage::mended, parts_);
     return recording;
 }
 

@@ -37,6 +37,10 @@ class DataImage {
   private:
     class Parts;
 
+    static std::unique_ptr<Recording> mended(const std::shared_ptr<Parts>& written,
+                                             const std::shared_ptr<DiscReader>& disc,
+                                             const Track& track);
+
     std::u16string title_;
     std::shared_ptr<Parts> parts_;
 };

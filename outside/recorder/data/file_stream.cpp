@@ -25,7 +25,7 @@ constexpr unsigned kFileSystem = 0x52454331;
 struct Open {
     HostFile file;
     FileVersion version;
-    bool changed = false;
+    bool isBroken = false;
     std::uint64_t at = 0;
     std::size_t used = 0;
     std::size_t filled = 0;
@@ -45,8 +45,9 @@ struct Stream {
     char* name() { return reinterpret_cast<char*>(this + 1); }
     std::string path() { return folder->path + name(); }
     void fail(Result result) { folder->files->fail(result, path()); }
-    void noteChange() {
-        if (!std::exchange(open->changed, true)) folder->files->noteChange(path());
+    FileIdentity file() const { return {folder->device, identity, size}; }
+    void noteBroken() {
+        if (!std::exchange(open->isBroken, true)) folder->files->noteBroken(path(), file());
     }
 };
 
@@ -67,7 +68,7 @@ int open(IsoStream* stream) {
         return ISO_FILE_ERROR;
     }
     from.version = from.file.version();
-    if (!from.file || from.version.size != source.size) source.noteChange();
+    if (!from.file || from.version.size != source.size) source.noteBroken();
     ::posix_fadvise(from.file.descriptor(), 0, 0, POSIX_FADV_SEQUENTIAL);
     return 1;
 }
@@ -92,7 +93,7 @@ int read(IsoStream* stream, void* buffer, std::size_t count) {
             }
             // The image has room for all that there was.
             if (from.filled < space.size()) {
-                source.noteChange();
+                source.noteBroken();
                 std::ranges::fill(space.subspan(from.filled), std::byte{});
                 from.filled = space.size();
             }
@@ -110,7 +111,7 @@ int read(IsoStream* stream, void* buffer, std::size_t count) {
 /// harm where the size has stayed.
 int close(IsoStream* stream) {
     Stream& source = of(stream);
-    if (source.open->file.version() != source.open->version) source.noteChange();
+    if (source.open->file.version() != source.open->version) source.noteBroken();
     source.open.reset();
     return 1;
 }
@@ -187,6 +188,25 @@ void SourceFiles::noteChange(const std::string& path) {
         progress_->addChangedFile(path);
     else
         untold_.push_back(path);
+}
+
+void SourceFiles::noteBroken(const std::string& path, const FileIdentity& file) {
+    {
+        const std::scoped_lock lock(changing_);
+        broken_.insert(file);
+    }
+    noteChange(path);
+}
+
+bool SourceFiles::hasBroken() const {
+    const std::scoped_lock lock(changing_);
+    return !broken_.empty();
+}
+
+bool SourceFiles::isBroken(iso_stream* file) const {
+    const std::scoped_lock lock(changing_);
+    const Stream& source = of(file);
+    return source.kind == &kind && broken_.contains(source.file());
 }
 
 void SourceFiles::throwIfFailed() const {

@@ -17,6 +17,15 @@ namespace tovan::recorder {
 
 class SourceFiles;
 
+/// By this the ISO library knows a file that it has recorded already.
+struct FileIdentity {
+    std::uint64_t device = 0;
+    std::uint64_t number = 0;
+    std::uint64_t size = 0;
+
+    auto operator<=>(const FileIdentity&) const = default;
+};
+
 /// What files of one folder have in common, kept once for all of them.
 struct SourceFolder {
     /// With the slash at its end.
@@ -44,6 +53,11 @@ class SourceFiles {
     void begin(const std::string& path);
     void fail(Result result, const std::string& path);
     void noteChange(const std::string& path);
+    /// Of a file that has changed or gone after it was laid out, the image has something else.
+    void noteBroken(const std::string& path, const FileIdentity& file);
+    /// Whether the image holds a file as it was. The same one may be there by several names.
+    bool isBroken(iso_stream* file) const;
+    bool hasBroken() const;
     void throwIfFailed() const;
 
   private:
@@ -59,6 +73,7 @@ class SourceFiles {
     std::optional<Failure> failure_;
     /// The library begins to read before anybody can be told of these, or of what is at work.
     std::vector<std::string> untold_;
+    std::set<FileIdentity> broken_;
 };
 
 struct FileFacts {

@@ -59,7 +59,7 @@ class TreeBuilder {
         for (const auto& [path, node] : old_) iso_node_unref(node);
     }
 
-    void build() {
+    ReplacedFiles build() {
         IsoDir* const root = iso_image_get_root(image_);
         const std::vector<IsoNode*> bootFiles = visibleBootFiles();
         lookAtFiles();
@@ -72,6 +72,7 @@ class TreeBuilder {
         if (!std::ranges::all_of(bootFiles, iso_node_get_parent))
             iso_image_remove_boot_image(image_);
         if (tree_.boot().media != BootMedia::none) addBoot(tree_.boot());
+        return std::move(replaced_);
     }
 
   private:
@@ -160,14 +161,20 @@ class TreeBuilder {
         hasAny_ = true;
     }
 
-    void addOld(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
+    IsoNodePointer takeOld(const std::string& name, const FileTree::Node& node) {
         const auto found = old_.find(node.source(name));
         if (found == old_.end()) throw Failure(Result::importFailed, name);
-        IsoNode* const old = found->second;
+        IsoNodePointer old(found->second);
         old_.erase(found);
-        if (name != iso_node_get_name(old))
-            checkIso(iso_node_set_name(old, name.c_str()), Result::nameInvalid);
-        checkIso(iso_dir_add_node(parent, old, ISO_REPLACE_NEVER), Result::importFailed);
+        if (name != iso_node_get_name(old.get()))
+            checkIso(iso_node_set_name(old.get(), name.c_str()), Result::nameInvalid);
+        return old;
+    }
+
+    void addOld(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
+        auto old = takeOld(name, node);
+        checkIso(iso_dir_add_node(parent, old.get(), ISO_REPLACE_NEVER), Result::importFailed);
+        old.release();
     }
 
     IsoFile* addFile(IsoDir* parent, const std::string& name, const SourceFile& source,
@@ -188,8 +195,18 @@ class TreeBuilder {
         if (!facts) facts = askDisk([&] { return factsOf(AT_FDCWD, path); });
         if (!facts) return leaveOut(parent, name, node);
         const SourceFile source{*facts, path};
-        addFile(parent, name, source, newFileStream(source, files_));
+        IsoFile* const file = addFile(parent, name, source, newFileStream(source, files_));
+        const FileTree::Node* const old = oldOf(node);
+        if (old && !old->isFolder())
+            replaced_.emplace(reinterpret_cast<IsoNode*>(file), takeOld(name, *old));
         hasAny_ = true;
+    }
+
+    /// What an earlier session has recorded under the name of a node.
+    static const FileTree::Node* oldOf(const FileTree::Node& node) {
+        const FileTree::Node* old = &node;
+        while (old && !old->onDisc) old = old->replaced.get();
+        return old;
     }
 
     /// Programs remove files and folders of their own at any time, also while a user is still being
@@ -204,8 +221,7 @@ class TreeBuilder {
 
     /// What an earlier session recorded there, without what was to be added to it since.
     void addBack(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
-        const FileTree::Node* old = &node;
-        while (old && !old->onDisc) old = old->replaced.get();
+        const FileTree::Node* const old = oldOf(node);
         if (!old) return;
         if (!old->isFolder()) return addOld(parent, name, *old);
         IsoDir* const folder = addFolder(parent, name, *old);
@@ -269,13 +285,14 @@ class TreeBuilder {
     /// Whether anything of the host is there.
     bool hasAny_ = false;
     std::unordered_map<std::string, IsoNode*> old_;
+    ReplacedFiles replaced_;
 };
 
 }  // namespace
 
-void addTree(IsoImage* image, const FileTree& tree, SourceFiles& files, bool timeOfRecording,
-             const std::stop_token& stop) {
-    TreeBuilder(tree, image, files, timeOfRecording, stop).build();
+ReplacedFiles addTree(IsoImage* image, const FileTree& tree, SourceFiles& files,
+                      bool timeOfRecording, const std::stop_token& stop) {
+    return TreeBuilder(tree, image, files, timeOfRecording, stop).build();
 }
 
 }  // namespace tovan::recorder

@@ -198,8 +198,15 @@ IsoImagePointer importSession(DiscReader& reader, const Track& session) {
     return image;
 }
 
-void fillTree(IsoImage* image, const Disc& disc, FileTree& tree) {
+void visitNodes(IsoImage* image, const std::function<void(IsoNode*, const std::string&)>& visit) {
+    walk(iso_image_get_root(image), "", visit);
+}
+
+void fillTree(IsoImage* image, const Disc& disc, const BrokenFiles& broken, FileTree& tree) {
     walk(iso_image_get_root(image), "", [&](IsoNode* node, const std::string& path) {
+        if (iso_node_get_type(node) == LIBISO_FILE &&
+            broken.contains(reinterpret_cast<IsoFile*>(node), path))
+            return;
         // What is not in the tree would be gone from the next session.
         if (addNode(node, path, disc, tree) != Result::done)
             throw Failure(Result::importFailed, path);

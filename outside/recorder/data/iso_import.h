@@ -1,7 +1,11 @@
 #pragma once
 
+#include <functional>
+#include <string>
+
 #include "outside/recorder/base/blocks.h"
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/broken_files.h"
 #include "outside/recorder/data/file_tree.h"
 #include "outside/recorder/data/iso_library.h"
 
@@ -18,9 +22,12 @@ struct EndlessFolders : Failure {
 /// `importFailed`.
 IsoImagePointer importSession(DiscReader& reader, const Track& session);
 
-/// Adds to the tree what an imported session shows. The folders of one that was stopped also tell
-/// of files that are not on the disc, or only in part: those are left out.
-void fillTree(IsoImage* image, const Disc& disc, FileTree& tree);
+/// Adds to the tree what an imported session shows, without broken files. The folders of one that
+/// was stopped also tell of files that are not on the disc, or only in part: those are left out.
+void fillTree(IsoImage* image, const Disc& disc, const BrokenFiles& broken, FileTree& tree);
+
+/// Calls `visit` with each node of an image and its path; folders come before what they hold.
+void visitNodes(IsoImage* image, const std::function<void(IsoNode*, const std::string&)>& visit);
 
 /// The blocks from `first` on and before `end`.
 struct Extent {

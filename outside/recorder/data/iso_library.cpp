@@ -49,6 +49,11 @@ void releaseIsoImage(IsoImage* image) {
     iso_image_unref(image);
 }
 
+void releaseIsoNode(IsoNode* node) {
+    const IsoTurn turn;
+    iso_node_unref(node);
+}
+
 int checkIso(int code, Result result) {
     if (code < 0) throw Failure(result, iso_error_to_msg(code));
     return code;

@@ -16,6 +16,9 @@ namespace tovan::recorder {
 
 void releaseIsoImage(IsoImage* image);
 using IsoImagePointer = Owned<IsoImage, releaseIsoImage>;
+void releaseIsoNode(IsoNode* node);
+/// One that is in no folder.
+using IsoNodePointer = Owned<IsoNode, releaseIsoNode>;
 
 /// libisofs keeps its iterators in one list, and counts its images in one object, without a lock.
 /// So threads take turns where they make, walk or free a tree.

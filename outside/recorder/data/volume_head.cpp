@@ -42,6 +42,10 @@ void setVolumeSize(std::span<std::byte> descriptor, std::uint32_t blocks) {
             static_cast<std::byte>(blocks >> 8 * i);
 }
 
+bool tellsVolumeSize(std::span<const std::byte> descriptor) {
+    return descriptor[0] == kPrimary || descriptor[0] == kSupplementary;
+}
+
 bool holdsFiles(DiscReader& disc, const Track& first, std::span<const std::byte> head,
                 std::uint32_t from, std::uint32_t end) {
     if (from >= end) return false;
@@ -78,10 +82,19 @@ std::vector<std::byte> headLeadingTo(DiscReader& disc, std::span<const std::byte
         std::ranges::fill(descriptor, std::byte{});
         if (block >= needed) continue;
         std::ranges::copy(newest.subspan(block * kDataBlock, kDataBlock), descriptor.begin());
-        if (descriptor[0] == kPrimary || descriptor[0] == kSupplementary)
-            setVolumeSize(descriptor, end);
+        if (tellsVolumeSize(descriptor)) setVolumeSize(descriptor, end);
     }
     return head;
+}
+
+void keepVolumeSizes(std::span<std::byte> descriptors, std::span<const std::byte> before) {
+    constexpr std::size_t kSize = 8;
+    for (std::size_t at = 0; at < descriptors.size(); at += kDataBlock) {
+        if (descriptors[at] == kTerminator) return;
+        if (tellsVolumeSize(descriptors.subspan(at)))
+            std::ranges::copy(before.subspan(at + kVolumeSizeAt, kSize),
+                              descriptors.begin() + at + kVolumeSizeAt);
+    }
 }
 
 }  // namespace tovan::recorder

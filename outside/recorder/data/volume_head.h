@@ -22,4 +22,7 @@ std::vector<std::byte> readHead(DiscReader& disc, const Track& track);
 std::vector<std::byte> headLeadingTo(DiscReader& disc, std::span<const std::byte> newest,
                                      std::uint32_t end);
 
+/// For blocks from kFirstDescriptor on: a volume goes on to have the size that `before` tells.
+void keepVolumeSizes(std::span<std::byte> descriptors, std::span<const std::byte> before);
+
 }  // namespace tovan::recorder

@@ -394,10 +394,64 @@ TEST_F(DataDisc, FilesThatChangeMeanwhileAreNamedAndCostNoOther) {
     };
     EXPECT_EQ(recorded("untouched"), "before");
     EXPECT_EQ(recorded("saved anew"), "after!");
-    EXPECT_EQ(recorded("grown"), "before");
-    EXPECT_EQ(recorded("cut"), std::string("bef\0\0\0", 6));
+    EXPECT_THAT(outputOf("7z l " + image()), HasSubstr(" 2 files")) << "they pass for good ones";
     EXPECT_EQ(record(kVerify), Result::done);
 }
+
+class BrokenFiles : public DataDisc, public testing::WithParamInterface<bool> {
+  protected:
+    void goOn() {
+        newCatalog();
+        ASSERT_EQ(call(library::continueSession)(catalog, unit, 0), Result::done);
+        ASSERT_EQ(call(library::importSession)(catalog), Result::done);
+    }
+    std::vector<std::string> namesOnDisc() {
+        goOn();
+        std::vector<std::string> names;
+        CatalogEntry entry;
+        Find find{};
+        Result found = call(library::findFirst)(catalog, u"\\*", find, entry);
+        for (; found == Result::done; found = call(library::findNext)(find, entry))
+            names.push_back(toUtf8(entry.name) + " " + std::to_string(entry.size));
+        return names;
+    }
+};
+
+TEST_P(BrokenFiles, LeaveTheDiscWithWhatItHadBefore) {
+    options.isXa = GetParam();
+    call(library::insertDisc)(unit, {.medium = options.isXa ? Medium::cdR : Medium::dvdPlusR});
+    add("letter", "first");
+    add("kept", "kept");
+    ASSERT_EQ(record(), Result::done);
+    goOn();
+    const std::string newer = folder.write("newer", "second version");
+    ASSERT_EQ(call(library::replaceByKnownEntry)(catalog, u"\\letter", newer, 0, 14, 0),
+              Result::done);
+    add("a film", std::string(50'000'000, 'a'));
+    add("gone", "gone");
+    add("new", "new");
+    call(library::setFaults)(unit, {.stallsAfter = 5'000});
+    ASSERT_EQ(call(library::record)(job, unit, catalog, options, {.flags = kLeaveOpen}),
+              Result::done);
+    waitForStall(5'000);
+    std::filesystem::remove(newer);
+    std::filesystem::remove(folder.host() / "source/gone");
+    call(library::setFaults)(unit, {});
+    ASSERT_EQ(call.finish(job), Result::done);
+    EXPECT_EQ(record(kVerify), Result::done);
+    EXPECT_THAT(namesOnDisc(),
+                testing::UnorderedElementsAre("a film 50000000", "kept 4", "letter 5", "new 3"));
+    if (!options.isXa) {
+        EXPECT_EQ(outputOf("7z x -so " + image() + " letter"), "first");
+    }
+
+    add("gone", "is back");
+    ASSERT_EQ(record(), Result::done);
+    EXPECT_THAT(namesOnDisc(), testing::Contains("gone 7"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, BrokenFiles, testing::Bool(),
+                         [](const auto& isXa) { return isXa.param ? "OnAnXaCd" : "OnADvd"; });
 
 TEST_F(DataDisc, ADiskThatIsUnpluggedMeanwhileIsNoSuccess) {
     std::string disk = "/dev/shm/test-XXXXXX";

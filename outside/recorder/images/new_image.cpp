@@ -78,6 +78,41 @@ void NewImage::add(Recording& recording, Progress& progress) {
     }
     file_.file().resize(blocksAt_ + std::uint64_t{disc_.used()} * blockSize(raw_));
     if (!raw_) file_.file().write(blocksAt_, recording.head);
+    if (recording.mended) mend(recording, disc_.tracks.back(), progress);
+}
+
+/// What the image holds so far. It must outlive this.
+class NewImage::Written : public DiscReader {
+  public:
+    explicit Written(const NewImage& image) : image_(image) {}
+
+    Disc disc() override { return image_.disc_; }
+    void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override {
+        const HostFile& file = image_.file_.file();
+        const std::size_t size = blockSize(image_.raw_);
+        const std::uint64_t at = image_.blocksAt_ + std::uint64_t{block} * size;
+        if (!image_.raw_) return file.read(at, into);
+        const auto index = std::ranges::find(image_.disc_.tracks, track.start, &Track::start) -
+                           image_.disc_.tracks.begin();
+        const std::size_t header = kRawHeader + (image_.forms_[index].mode2 ? kSubHeader : 0);
+        std::vector<std::byte> raw(into.size() / kDataBlock * size);
+        file.read(at, raw);
+        for (std::size_t i = 0; i * kDataBlock < into.size(); ++i)
+            std::ranges::copy(std::span(raw).subspan(i * size + header, kDataBlock),
+                              into.begin() + i * kDataBlock);
+    }
+
+  private:
+    const NewImage& image_;
+};
+
+/// An image gets its name only when it is whole, so nobody ever sees folders with broken files.
+void NewImage::mend(const Recording& recording, const Track& track, Progress& progress) {
+    const auto mended = recording.mended(std::make_shared<Written>(*this), track);
+    if (!mended) return;
+    progress.begin(Stage::closing, mended->total());
+    copy(mended->tracks.front(), track.start, progress);
+    if (!raw_ && !mended->head.empty()) file_.file().write(blocksAt_, mended->head);
 }
 
 std::uint64_t NewImage::roomFor(const Recording& recording) const {

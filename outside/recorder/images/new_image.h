@@ -26,8 +26,11 @@ class NewImage {
     bool finish(const std::filesystem::path& path, bool replace, const Progress& progress);
 
   private:
+    class Written;
+
     std::uint64_t roomFor(const Recording& recording) const;
     void copy(const NewTrack& track, std::uint32_t first, Progress& progress);
+    void mend(const Recording& recording, const Track& track, Progress& progress);
     bool finishSheet(const std::filesystem::path& path, bool replace);
 
     NewFile file_;

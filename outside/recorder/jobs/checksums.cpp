@@ -17,6 +17,7 @@ namespace tovan::recorder {
 
 namespace {
 
+/// The sums of blocks that are written a second time take the place of those before.
 class SummedBlocks : public BlockSource {
   public:
     SummedBlocks(std::unique_ptr<BlockSource> blocks, std::size_t run, bool mode2,
@@ -37,11 +38,11 @@ class SummedBlocks : public BlockSource {
         while (!into.empty()) {
             if (filled_ == 0) {
                 XXH3_64bits_reset(state_.get());
-                sums_.emplace_back();
+                if (++runs_ > sums_.size()) sums_.emplace_back();
             }
             const auto part = into.first(std::min(into.size(), run_ - filled_));
             XXH3_64bits_update(state_.get(), part.data(), part.size());
-            sums_.back() = XXH3_64bits_digest(state_.get());
+            sums_[runs_ - 1] = XXH3_64bits_digest(state_.get());
             filled_ = (filled_ + part.size()) % run_;
             into = into.subspan(part.size());
         }
@@ -53,9 +54,15 @@ class SummedBlocks : public BlockSource {
     const bool mode2_;
     std::vector<std::byte> payload_;
     std::vector<std::uint64_t>& sums_;
+    std::size_t runs_ = 0;
     std::size_t filled_ = 0;
     Owned<XXH3_state_t, XXH3_freeState> state_;
 };
+
+void takeSums(NewTrack& each, Checksums::Of& of) {
+    const std::size_t run = (each.track.audio ? 1 : kChunk) * each.bytesPerBlock();
+    each.blocks = std::make_unique<SummedBlocks>(std::move(each.blocks), run, of.mode2, of.sums);
+}
 
 }  // namespace
 
@@ -65,12 +72,16 @@ std::unique_ptr<Checksums> takeChecksums(Recording& recording, std::span<const T
     for (std::size_t i = 0; i < recording.tracks.size(); ++i) {
         Checksums::Of& of = result->tracks[i];
         of.track = placed[i];
-        NewTrack& each = recording.tracks[i];
-        of.mode2 = each.form.mode2;
-        const std::size_t run = (each.track.audio ? 1 : kChunk) * each.bytesPerBlock();
-        each.blocks =
-            std::make_unique<SummedBlocks>(std::move(each.blocks), run, of.mode2, of.sums);
+        of.mode2 = recording.tracks[i].form.mode2;
+        takeSums(recording.tracks[i], of);
     }
+    if (recording.mended)
+        recording.mended = [mended = std::move(recording.mended), &of = result->tracks.back()](
+                               std::shared_ptr<DiscReader> disc, const Track& track) {
+            std::unique_ptr<Recording> folders = mended(std::move(disc), track);
+            if (folders) takeSums(folders->tracks.front(), of);
+            return folders;
+        };
     return result;
 }
 

@@ -13,7 +13,10 @@ namespace tovan::recorder {
 namespace {
 
 /// Units read ahead, and then fail at the very end of a CD that was recorded track by track.
-constexpr std::uint32_t kCdPadding = 150;
+std::uint32_t paddingOn(const Disc& disc) {
+    constexpr std::uint32_t kCdPadding = 150;
+    return disc.family() == Family::cd ? kCdPadding : 0;
+}
 
 class XaBlocks : public BlockSource {
   public:
@@ -36,6 +39,11 @@ class XaBlocks : public BlockSource {
     std::uint32_t next_;
     std::vector<std::byte> buffer_;
 };
+
+void makeXa(NewTrack& track, std::uint32_t first) {
+    track.form.mode2 = true;
+    track.blocks = std::make_unique<XaBlocks>(std::move(track.blocks), first);
+}
 
 bool takesXa(Drive& drive, const Disc& disc) {
     return disc.family() == Family::cd && (disc.blank() || drive.formOf(disc.tracks.back()).mode2);
@@ -78,14 +86,15 @@ Result DataProject::importSession() {
     std::scoped_lock lock(changing_);
     if (!session_) return Result::invalid;
     const Reserved reserved(*continued_);
-    fillTree(recorder::importSession(*continued_, *session_).get(), disc_, treeToChange());
+    const BrokenFiles broken = BrokenFiles::on(*continued_, *session_, paddingOn(disc_));
+    fillTree(recorder::importSession(*continued_, *session_).get(), disc_, broken, treeToChange());
     return Result::done;
 }
 
 Place DataProject::placeOn(const Disc& disc) const {
     Place place;
     place.block = disc.nextWritable;
-    if (disc.family() == Family::cd) place.padding = kCdPadding;
+    place.padding = paddingOn(disc);
     place.disc = continued_;
     place.session = session_;
     return place;
@@ -131,9 +140,13 @@ Recording DataProject::recordingFor(Drive& drive, const DataOptions& options, Pr
     const Place place = placeOn(disc);
     Recording recording = buildUnlessCancelled(options, place, progress).recording(progress);
     if (options.isXa && takesXa(drive, disc)) {
-        NewTrack& track = recording.tracks.front();
-        track.form.mode2 = true;
-        track.blocks = std::make_unique<XaBlocks>(std::move(track.blocks), place.block);
+        makeXa(recording.tracks.front(), place.block);
+        recording.mended = [mended = std::move(recording.mended)](std::shared_ptr<DiscReader> disc,
+                                                                  const Track& track) {
+            std::unique_ptr<Recording> folders = mended(std::move(disc), track);
+            if (folders) makeXa(folders->tracks.front(), track.start);
+            return folders;
+        };
     }
     return recording;
 }

@@ -125,7 +125,7 @@ TEST_F(ForeignDiscs, HaveOnlyTheFilesThatWereWrittenToTheirEnd) {
         Disc stopped = image.disc();
         stopped.tracks.front().length -= missing;
         FileTree tree;
-        fillTree(importSession(image, image.disc().tracks.front()).get(), stopped, tree);
+        fillTree(importSession(image, image.disc().tracks.front()).get(), stopped, {}, tree);
         return tree.root().size();
     };
     EXPECT_EQ(files(0), 1u);

@@ -199,6 +199,27 @@ TEST_F(DataDisc, ADiscKeepsItsFileUnlessAnotherReplacesItForGood) {
     EXPECT_EQ(filesOn(image), (Files{"first.txt=one", "second.txt=renamed"}));
 }
 
+TEST_F(DataDisc, AFileThatVanishedWhileItWasRecordedIsRecordedByTheNextSession) {
+    const std::u16string letter = file("letter", "Dear all");
+    setFaults({.stallsAfter = 1000});
+    drop({file("a film", std::string(20'000'000, 'x')), letter}, list());
+    go();
+    ASSERT_TRUE(comesTo(
+        [&] { return ui().progressPane().GetLong(launcher::progress_prop::kPercent) > 0; }));
+    ASSERT_TRUE(DeleteFile(letter));
+    setFaults({});
+    EXPECT_EQ(finish(), DLG_Complete);
+    settle();
+    EXPECT_THAT(paneText(), testing::HasSubstr("no good copy"));
+    send(CT_Complete_Done);
+    file("letter", "Dear all");
+    click(u"dataTask.loadDisc.button");
+    ASSERT_EQ(cells(), (Texts{"a film", "letter"}));
+    EXPECT_EQ(cells(3).at(0), "On the disc");
+    EXPECT_NE(cells(3).at(1), "On the disc");
+    EXPECT_THAT(filesOn(record()), testing::Contains("letter=Dear all"));
+}
+
 TEST_F(DataDisc, AddsNothingThatTheDiscHasAlready) {
     file("Photos/a.jpg", "one");
     drop({launcher.folder.path(u"Photos")}, list());

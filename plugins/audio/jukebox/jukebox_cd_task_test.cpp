@@ -366,8 +366,7 @@ TEST_F(Jukebox, ListsSongsThatVanishWhileTheyAreRecorded) {
     std::filesystem::remove(music.host() / "Live/4.mp3");
     setFaults({});
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    // There are zeros under them.
-    EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr("5 files"));
+    EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr(" 3 files"));
     EXPECT_THAT(paneText(), AllOf(StartsWith("2 files changed or disappeared"),
                                   HasSubstr("Live/2.mp3 (The file was not found)\n"),
                                   HasSubstr("Live/4.mp3 (The file was not found)\n"),
