@@ -284,8 +284,6 @@ void FileList::merge(const FileList& other) {
 
 void FileList::merge(const FileList& other, const std::u16string& folder,
                      const std::u16string& into) {
-    FreeNames names;
-    for (const CatalogEntry& entry : entries(into)) names.take(entry.name);
     for (const CatalogEntry& entry : other.entries(folder)) {
         const std::u16string path = folder + entry.name;
         const auto own = other.chosen(path, entry);
@@ -296,7 +294,7 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
             there &&
             (entry.folder ? there->folder
                           : isAlike(*own, *there) && holdsVersion(versions, versionOf(*there)));
-        const std::u16string place = into + (isThere ? entry.name : names.take(entry.name));
+        const std::u16string place = isThere ? into + entry.name : freePath(into, entry.name);
         if (own && !isThere) {
             put(place, *own);
         } else if (own && !own->folder && versionOf(*own) != versionOf(*there)) {
@@ -308,6 +306,13 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
         if (own && versions != versionOf(*own)) noteVersions(place, versions);
         if (entry.folder) merge(other, path + u'\\', place + u'\\');
     }
+}
+
+std::u16string FileList::freePath(const std::u16string& folder, const std::u16string& name) const {
+    std::u16string path = folder + name;
+    for (int number = 2; find(path); ++number)
+        path = folder + fittingName(name, format(u" (%d)", number));
+    return path;
 }
 
 void FileList::put(const std::u16string& path, const CatalogEntry& entry) {

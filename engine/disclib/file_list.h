@@ -135,6 +135,8 @@ class FileList {
     using Visit =
         std::function<void(const std::u16string& path, const recorder::CatalogEntry& chosen)>;
     void visitProject(const std::u16string& folder, const Visit& visit) const;
+    /// Names are compared as the catalog does it: those that differ only in case are two.
+    std::u16string freePath(const std::u16string& folder, const std::u16string& name) const;
     void put(const std::u16string& path, const recorder::CatalogEntry& entry);
     /// In the place of an earlier version.
     void putNewer(const std::u16string& path, const TreeEntry& entry, std::u16string_view versions);

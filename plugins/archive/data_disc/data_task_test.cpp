@@ -220,6 +220,18 @@ TEST_F(DataDisc, AFileThatVanishedWhileItWasRecordedIsRecordedByTheNextSession) 
     EXPECT_THAT(filesOn(record()), testing::Contains("letter=Dear all"));
 }
 
+TEST_F(DataDisc, NamesThatDifferOnlyInCaseStayAsTheyAre) {
+    const Files both{"Notes/Readme.txt=one", "Notes/README.TXT=two", "notes/a=three"};
+    file("Notes/Readme.txt", "one");
+    file("Notes/README.TXT", "two");
+    file("notes/a", "three");
+    drop({launcher.folder.path(u"Notes"), launcher.folder.path(u"notes")}, list());
+    EXPECT_EQ(filesOn(record()), both);
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(cells(3), (Texts{"On the disc", "On the disc"}));
+    EXPECT_EQ(filesOn(record()), both);
+}
+
 TEST_F(DataDisc, AddsNothingThatTheDiscHasAlready) {
     file("Photos/a.jpg", "one");
     drop({launcher.folder.path(u"Photos")}, list());
