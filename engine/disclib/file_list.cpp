@@ -1,5 +1,7 @@
 #include "engine/disclib/file_list.h"
 
+#include <cstdlib>
+
 #include "engine/disclib/ask_drive.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
@@ -32,6 +34,11 @@ std::u16string versionOf(const CatalogEntry& file) {
 }
 
 constexpr std::u16string_view kBetweenVersions = u" ";
+
+/// Of a folder; empty for one that was made for the disc.
+std::u16string dateOf(const CatalogEntry& folder) {
+    return folder.lastWrite ? format(u"%d", folder.lastWrite) : u"";
+}
 
 bool holdsVersion(std::u16string_view versions, std::u16string_view version) {
     return std::ranges::count(split(versions, kBetweenVersions), version) > 0;
@@ -124,6 +131,10 @@ Result FileList::addFolder(std::u16string_view path, std::uint32_t attributes,
     return qv(library::addFolder, catalog(), path, attributes, lastWrite);
 }
 
+Result FileList::putBackFolder(std::u16string_view path, std::u16string_view date) {
+    return addFolder(path, 0, std::strtoull(toUtf8(date).c_str(), nullptr, 10));
+}
+
 Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
     return addBy(library::addKnownEntry, path, entry);
 }
@@ -200,8 +211,8 @@ std::optional<CatalogEntry> FileList::chosen(const std::u16string& path,
 std::vector<FileList::Chosen> FileList::project() const {
     std::vector<Chosen> project;
     visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own) {
-        own.folder ? project.push_back({path})
-                   : project.push_back({path, own.source, versionsOf(path, own)});
+        project.push_back({path, own.folder ? u"" : own.source,
+                           own.folder ? dateOf(own) : versionsOf(path, own)});
     });
     for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
     return project;

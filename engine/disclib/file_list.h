@@ -55,6 +55,7 @@ class FileList {
     void clear();
 
     // `exists` when there is something of that name. Folders above are made.
+    recorder::Result putBackFolder(std::u16string_view path, std::u16string_view date);
     recorder::Result addFile(std::u16string_view path, std::u16string_view source);
     recorder::Result addFolder(std::u16string_view path, std::uint32_t attributes,
                                std::uint64_t lastWrite);
@@ -83,7 +84,8 @@ class FileList {
         std::u16string path;
         /// Empty for a folder, which comes before what it holds.
         std::u16string source;
-        /// Those in which the project has known a file, for noteVersions().
+        /// Those in which the project has known a file, for noteVersions(); of a folder its date,
+        /// for putBackFolder().
         std::u16string versions{};
     };
     /// The project, with what was left out of the list.

@@ -21,7 +21,7 @@ struct IFileSourcesQv : IUnknown {
         std::u16string source;
         std::u16string mediaPath;
         /// Those in which the project has known a file, in the engine's own words. Discs that have
-        /// one of them get the newest in its place.
+        /// one of them get the newest in its place. Of a folder its date.
         std::u16string versions{};
     };
     /// What its user has put together, in the order in which it can be made again, and with what

@@ -188,7 +188,8 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
         bool isWhole = true;
         for (std::size_t i = 0; i < places.size(); ++i) {
             const std::u16string& path = places[i].mediaPath;
-            sources[i] ? adder.add(*sources[i], path) : void(files_->addFolder(path, 0, 0));
+            sources[i] ? adder.add(*sources[i], path)
+                       : void(files_->putBackFolder(path, places[i].versions));
             files_->noteVersions(path, places[i].versions);
             isWhole &= files_->find(path).has_value();
         }

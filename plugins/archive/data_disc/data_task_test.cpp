@@ -301,6 +301,8 @@ TEST_F(DataDisc, AProjectOutlivesTheTask) {
     name(u"c.txt");
     EXPECT_TRUE(ui().hasUnsavedProject());
     const std::u16string project = launcher.folder.path(u"project");
+    const Texts dates = cells(2);
+    EXPECT_NE(dates.at(0), "");
     ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
     send(CT_New);
     EXPECT_EQ(cells(), Texts());
@@ -308,6 +310,7 @@ TEST_F(DataDisc, AProjectOutlivesTheTask) {
     EXPECT_FALSE(send(CT_LoadProject, VARIANT(BSTR(launcher.folder.path(u"a.txt")))));
     ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
     EXPECT_EQ(cells(), (Texts{"Letters", "c.txt"}));
+    EXPECT_EQ(cells(2), dates);
     EXPECT_EQ(filesOn(record()), (Files{"Letters/b.txt=two", "c.txt=one"}));
     EXPECT_TRUE(said({}));
 }
