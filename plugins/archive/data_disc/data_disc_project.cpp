@@ -280,6 +280,7 @@ void DataDiscProject::NewProject() {
 void DataDiscProject::discard() {
     recorder_.EndRun();
     recorder_.ResetScanCategories();
+    recorder_.forgetAgreed();
     scanPanel_.reset();
     label_.clear();
     letGoOfDisc();

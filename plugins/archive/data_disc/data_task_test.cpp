@@ -327,20 +327,23 @@ TEST_F(DataDisc, AProjectStaysWholeWhateverDiscItIsAddedTo) {
     drop({launcher.folder.path(u"Letters"), file("a.txt", "one")}, list());
     SetFocus(GetDlgItem(view(), Browser::kAddressBox));
     name(u"Post");
+    boxes.willPress({IDYES});
+    record();
+    EXPECT_TRUE(said({"These files cannot be"}));
     const std::string saved = contentOf("project");
-    // The second time, the disc has all of it.
     for (const char* copy : {"first copy", "second copy"}) {
-        boxes.willPress({IDYES});
-        const std::u16string image = record();
-        EXPECT_TRUE(said({"These files cannot be"}));
+        const std::u16string image = discImage();
         EXPECT_EQ(filesOn(image), (Files{"Letters/b.txt=two", "Letters/link=two", "a.txt=one"}));
-        EXPECT_TRUE(contentOf(copy) == saved);
         launcher.insert({.image = image});
         settle();
         click(u"dataTask.loadDisc.button");
         EXPECT_EQ(cells(3), (Texts{"On the disc", "On the disc"}));
         EXPECT_TRUE(contentOf(copy) == saved);
+        // The disc has all of it, and its user has agreed to do without the rest.
+        record();
+        EXPECT_TRUE(said({}));
     }
+    click(u"dataTask.loadDisc.button");
 
     launcher.tasks().SetString(launcher::prop::kDriveToMove, launcher.drivePath());
     boxes.willPress({IDYES});

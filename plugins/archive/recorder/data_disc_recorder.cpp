@@ -105,6 +105,10 @@ LONG DataDiscRecorder::problemCount() const {
     return parts_->run.problems().count();
 }
 
+void DataDiscRecorder::forgetAgreed() {
+    parts_->run.problems().forgetAgreed();
+}
+
 // Scanning
 
 HRESULT DataDiscRecorder::AddScanCategory(std::u16string_view name, const SAFEARRAY& extensions,

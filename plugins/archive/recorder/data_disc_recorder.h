@@ -112,6 +112,8 @@ class DataDiscRecorder {
 
     /// Files that the last run has not saved, or not as they are.
     LONG problemCount() const;
+    /// For a new project: the user is asked about every file again.
+    void forgetAgreed();
 
     // Scanning
 

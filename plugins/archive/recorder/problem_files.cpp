@@ -21,12 +21,20 @@ void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
 
 bool ProblemFiles::ask() {
     if (unasked_.empty()) return true;
-    const plugin::FileAccount::Files asked = std::exchange(unasked_, {});
+    const plugin::FileAccount::Files chosen = std::exchange(unasked_, {});
     plugin::FileAccount without = account_;
-    for (const auto& [path, reason] : asked) without.leaveOut(path, reason);
+    for (const auto& [path, reason] : chosen) without.leaveOut(path, reason);
     const bool isAnyLeft = bestCopy(without) != Copy::none;
-    isDeclined_ = mayAsk_ && isAnyLeft && !mayLeaveOut(asked);
+    plugin::FileAccount::Files asked = chosen;
+    std::erase_if(asked, [&](const auto& file) {
+        const auto agreed = agreed_.find(file.first);
+        return agreed != agreed_.end() && agreed->second == file.second;
+    });
+    const bool asks = mayAsk_ && isAnyLeft && !asked.empty();
+    isDeclined_ = asks && !mayLeaveOut(asked);
     if (!isDeclined_) account_ = std::move(without);
+    if (asks && !isDeclined_)
+        for (auto& [path, reason] : asked) agreed_.insert_or_assign(path, std::move(reason));
     return isAnyLeft && !isDeclined_;
 }
 

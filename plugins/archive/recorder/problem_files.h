@@ -18,7 +18,10 @@ class ProblemFiles {
 
     /// For a new run.
     void clear();
-    /// The user will be asked about it, unless they have agreed to do without it.
+    /// For a new project.
+    void forgetAgreed() { agreed_.clear(); }
+    /// The user will be asked about it, unless they have agreed to do without it, in this run or in
+    /// an earlier one.
     void add(const std::u16string& path, std::u16string reason);
     void forgetUnasked() { unasked_.clear(); }
     /// From here on nobody is asked: what is left out is told in the end.
@@ -55,6 +58,8 @@ class ProblemFiles {
     const ComPtr<Quillet::DataDiscTaskQv>& task_;
     plugin::FileAccount::Files unasked_;
     plugin::FileAccount account_;
+    /// With the reasons that were given.
+    plugin::FileAccount::Files agreed_;
     bool mayAsk_ = true;
     bool isDeclined_ = false;
 };
