@@ -218,6 +218,8 @@ bool DataDiscProject::OnEjectRequest(std::u16string_view drive) {
 
 void DataDiscProject::OnMediaChange(std::u16string_view drive) {
     if (appender_.isLoadedIn(drive)) letGoOfDisc();
+    // Who moves a disc beside another task means that one.
+    if (IsWindowVisible(window_)) appender_.setImageOfProject({});
 }
 
 void DataDiscProject::OnDestinationChange(std::u16string_view destination) {
@@ -243,7 +245,8 @@ bool DataDiscProject::save(std::u16string_view path) {
     if (!appender_.isLoaded()) label_ = valueOf(view_, &View::get_VolumeLabel).str();
     ProjectFile project{.label = label_,
                         .bootImage = valueOf(view_, &View::get_BootablePath).str(),
-                        .bootType = bootType_};
+                        .bootType = bootType_,
+                        .discImage = appender_.imageOfProject()};
     const bool isWhole = project.takeFrom(*recorder_.container());
     if (!project.save(path)) return false;
     // The rest could still be lost.
@@ -260,6 +263,7 @@ bool DataDiscProject::open(std::u16string_view path) {
         discard();
         return false;
     }
+    appender_.setImageOfProject(project->discImage);
     label_ = project->label;
     if (!label_.empty()) view_->put_VolumeLabel(label_);
     updateStatus();
@@ -283,6 +287,7 @@ void DataDiscProject::discard() {
     recorder_.forgetAgreed();
     scanPanel_.reset();
     label_.clear();
+    appender_.setImageOfProject({});
     letGoOfDisc();
     view_->Empty();
 }

@@ -232,6 +232,24 @@ TEST_F(DataDisc, NamesThatDifferOnlyInCaseStayAsTheyAre) {
     EXPECT_EQ(filesOn(record()), both);
 }
 
+TEST_F(DataDisc, AProjectGoesOnWithItsOwnDisc) {
+    drop({file("mine.txt", "one")}, list());
+    const std::u16string own = record();
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    launcher.insert({Medium::dvdPlusR});
+    settle();
+    drop({file("other.txt", "two")}, list());
+    ASSERT_NE(record(), own);
+
+    send(CT_New);
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(cells(), Texts{"mine.txt"});
+    EXPECT_EQ(discImage(), own);
+}
+
 TEST_F(DataDisc, AddsNothingThatTheDiscHasAlready) {
     file("Photos/a.jpg", "one");
     drop({launcher.folder.path(u"Photos")}, list());

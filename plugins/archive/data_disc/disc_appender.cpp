@@ -30,6 +30,18 @@ bool DiscAppender::isLoadedIn(std::u16string_view drive) const {
     return isLoaded() && equalIgnoringCase(drive, drivePath_);
 }
 
+// Which disc
+
+void DiscAppender::keepDisc(const ComPtr<Drive>& drive) {
+    own_.keep(drive.get());
+    isProjects_ = true;
+}
+
+void DiscAppender::setImageOfProject(std::u16string_view image) {
+    isProjects_ = !image.empty();
+    if (isProjects_) host_.set(setting::kOwnDisc, image);
+}
+
 // Loading
 
 DiscAppender::Load DiscAppender::LoadDisc() {
@@ -48,14 +60,16 @@ DiscAppender::Load DiscAppender::LoadDisc() {
     recorder_.EndRun();
     const ComPtr<Disc> disc = knownDisc(drive);
     drivePath_ = path;
-    own_.keep(drive.get());
+    keepDisc(drive);
     keepDrive();
     volumeLabel_ = valueOf(disc, &Disc::get_VolumeLabel).str();
     return CheckLoadedSpace(disc) ? Load::done : Load::noRoom;
 }
 
 bool DiscAppender::findOwnDisc(const ComPtr<Drive>& drive) {
-    if (valueOf(host_.currentDisc(), &Disc::get_LogicalType) == MLT_DataAppendable) return true;
+    const bool isRight = imageOfProject().empty() || own_.isIn(drive.get());
+    if (isRight && valueOf(host_.currentDisc(), &Disc::get_LogicalType) == MLT_DataAppendable)
+        return true;
     const auto whyNot = own_.putIn(drive.get());
     if (!whyNot) return true;
     // The next attempt asks for another.

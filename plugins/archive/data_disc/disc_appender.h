@@ -22,10 +22,14 @@ class DiscAppender {
     const std::u16string& drivePath() const { return drivePath_; }
     const std::u16string& volumeLabel() const { return volumeLabel_; }
 
+    /// The disc image that the project is on; empty for none.
+    std::u16string imageOfProject() const { return isProjects_ ? own_.path() : u""; }
+    void setImageOfProject(std::u16string_view image);
+
     /// From the destination drive. What goes wrong has been told; without room the disc is loaded.
     Load LoadDisc();
     /// What was just recorded can be continued.
-    void recorded() { own_.keep(host_.currentDrive().get()); }
+    void recorded() { keepDisc(host_.currentDrive()); }
     /// Another task would record over the disc or let it go. A run ends by giving up all drives.
     void keepDrive() const;
     /// Unlocks the tray, and leaves the engine with the project alone. Not during a run.
@@ -43,8 +47,9 @@ class DiscAppender {
         bool dontAskAgain;
     };
 
-    /// A recorder whose discs are images may have another by now. False when there is none to load,
-    /// which the user knows.
+    void keepDisc(const ComPtr<Quillet::IDriveQv>& drive);
+    /// A recorder whose discs are images may have another by now. A project that is on none goes on
+    /// with whatever takes more. False when there is none to load, which the user knows.
     bool findOwnDisc(const ComPtr<Quillet::IDriveQv>& drive);
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
     bool CheckLoadedSpace(const ComPtr<Quillet::IDiscQv>& disc) const;
@@ -53,7 +58,9 @@ class DiscAppender {
 
     const OlderHost& host_;
     DataDiscRecorder& recorder_;
+    /// The last one, also of an earlier project.
     plugin::OwnImage own_{host_, setting::kOwnDisc};
+    bool isProjects_ = false;
     /// Of the disc that was loaded last.
     std::u16string drivePath_;
     std::u16string volumeLabel_;

@@ -52,6 +52,7 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
     for (const std::u16string_view line : lines | std::views::drop(1)) {
         const auto [kind, first, second, third] = fieldsOf(line);
         if (kind == u"label") project.label = first;
+        if (kind == u"disc") project.discImage = first;
         if (kind == u"entry")
             project.places.push_back(
                 {std::u16string(second), std::u16string(first), std::u16string(third)});
@@ -71,6 +72,7 @@ bool ProjectFile::save(std::u16string_view path) const {
         if (!last.empty()) text.append(u"\t").append(last);
     };
     add(u"label", label, {});
+    if (!discImage.empty()) add(u"disc", discImage, {});
     if (!bootImage.empty()) add(u"boot", format(u"%d", int{bootType}), bootImage);
     for (const auto& [source, mediaPath, versions] : places)
         add(u"entry", mediaPath, source, versions);

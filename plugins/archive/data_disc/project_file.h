@@ -16,6 +16,8 @@ struct ProjectFile {
     std::u16string label;
     std::u16string bootImage;
     BootImageType bootType = BIT_None;
+    /// The disc to which its next files go, where discs are images.
+    std::u16string discImage;
     std::vector<IFileSourcesQv::Place> places;
 
     /// Nothing for a file of any other kind.
