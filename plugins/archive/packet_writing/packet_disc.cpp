@@ -9,6 +9,7 @@
 #include "platform/com/activation.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/system/paths.h"
+#include "platform/system/shown_path.h"
 #include "platform/system/tree_walk.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/texts.h"
@@ -24,7 +25,7 @@ using Disc = Quillet::IDiscQv;
 
 enum Text {
     kAskFormat = 146,
-    kAskEraseData = 340,
+    kAskEraseData = 340,  ///< %1: the disc
     kFormatting = 341,
     kFormatted = 342,
     kFormatFailed = 343,
@@ -41,6 +42,8 @@ enum Text {
     kCopyStopped = 354,
     kNoRoomForImage = 355,  ///< %1: the folder
     kStillAtWork = 356,
+    kAskFinish = 359,  ///< %1: the disc
+    kVerbFinish = 360,
 };
 
 /// Collects what cannot be recorded.
@@ -109,6 +112,25 @@ bool PacketDisc::findOwnDisc(HWND owner) {
     return false;
 }
 
+void PacketDisc::showOwnDisc() {
+    const auto drive = host_.currentDrive();
+    if (work_ || !drive || own_.path().empty() || own_.isIn(drive.get()) ||
+        takesFiles(host_.currentDisc()))
+        return;
+    // Another task may be working with its own.
+    if (plugin::claimPath(host_, host_.currentPath())) return;
+    own_.putIn(drive.get());
+    host_.taskUI().UnusePaths();
+}
+
+std::u16string PacketDisc::nameOf(const ComPtr<Disc>& disc) const {
+    const auto drive = host_.currentDrive();
+    if (const std::u16string image = plugin::chosenImage(drive.get()); !image.empty())
+        return shownName(image);
+    const std::u16string label = valueOf(disc, &Disc::get_VolumeLabel).str();
+    return label.empty() ? valueOf(drive, &Quillet::IDriveQv::get_Description).str() : label;
+}
+
 bool PacketDisc::isUsable(const ComPtr<Disc>& disc) const {
     if (takesFiles(disc) || isSet(disc, &Disc::get_Blank) || isSet(disc, &Disc::get_Erasable) ||
         plugin::isSimulated(host_.currentDrive().get()))
@@ -157,7 +179,7 @@ void PacketDisc::FormatDisc(HWND owner) {
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc)) return;
     if (isSet(disc, &Disc::get_Erasable) && !isSet(disc, &Disc::get_Blank) &&
-        host_.messageBox(host_.ownText(kAskEraseData), MB_YESNO | MB_ICONWARNING,
+        host_.messageBox(host_.ownText(kAskEraseData, nameOf(disc)), MB_YESNO | MB_ICONWARNING,
                          host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) != IDYES) {
         return;
     }
@@ -170,6 +192,10 @@ void PacketDisc::MakeCompatible(HWND owner) {
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc)) return;
     if (!takesFiles(disc)) return void(host_.messageBox(host_.ownText(kNotPrepared)));
+    if (host_.messageBox(host_.ownText(kAskFinish, nameOf(disc)), MB_YESNO | MB_ICONQUESTION,
+                         {host_.ownText(kVerbFinish), host_.hubText(hub_text::kVerbCancel)}) !=
+        IDYES)
+        return;
     if (run(owner, &Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible, kMadeCompatible,
             kMakeCompatibleFailed))
         own_.forget();

@@ -25,6 +25,9 @@ class PacketDisc {
     /// Returns at once, and tells how it has ended.
     void copy(HWND owner, const std::vector<std::u16string>& files);
 
+    /// Has the bar name the disc that will be used, when somebody comes to the task.
+    void showOwnDisc();
+
     /// 0 without a disc.
     int percentUsed() const;
 
@@ -47,6 +50,8 @@ class PacketDisc {
     bool findOwnDisc(HWND owner);
     /// The engine does not always know at once.
     bool takesFiles(const ComPtr<Quillet::IDiscQv>& disc) const;
+    /// Which disc the user is asked about: an image has the name of its file.
+    std::u16string nameOf(const ComPtr<Quillet::IDiscQv>& disc) const;
     /// False, and that has been told, when there is no disc to work on. A simulated recorder makes
     /// one when it is asked to format it.
     bool isUsable(const ComPtr<Quillet::IDiscQv>& disc) const;

@@ -14,6 +14,8 @@ constexpr int kAddDataTitle = 104;
 
 constexpr WPARAM kBudgetTimer = 1;
 constexpr DWORD kBudgetPeriod = 3000;
+/// Its disk may take its time, for which no change of the task waits.
+constexpr WPARAM kDiscTimer = 2;
 /// To a bit budget; wParam: percent.
 constexpr UINT kSetPercent = WM_USER + 500;
 
@@ -61,11 +63,13 @@ void ZelTask::OnUnloadTask() {
 }
 
 void ZelTask::OnActivate() {
+    SetTimer(hwnd(), kDiscTimer, 0);
     SetTimer(hwnd(), kBudgetTimer, kBudgetPeriod);
 }
 
 void ZelTask::OnDeactivate() {
     KillTimer(hwnd(), kBudgetTimer);
+    KillTimer(hwnd(), kDiscTimer);
 }
 
 HRESULT ZelTask::EnterMiniMode() {
@@ -117,7 +121,11 @@ Answer ZelTask::OnCommand(int, int code, HWND control) {
     return 0;
 }
 
-void ZelTask::OnTimer() {
+void ZelTask::OnTimer(WPARAM timer) {
+    if (timer == kDiscTimer) {
+        KillTimer(hwnd(), kDiscTimer);
+        return disc_.showOwnDisc();
+    }
     if (miniMode_) return UpdateMiniBitbudget();
     host_.taskUI().SetUsedKB(0);
 }

@@ -40,7 +40,7 @@ class ZelTask final : public plugin::PluginTask<IZelTask, IDropTarget, vn::IMini
     void MakeCompatible() { disc_.MakeCompatible(hwnd()); }
     void DropFiles(IDataObject& data) { disc_.copy(hwnd(), filesIn(data)); }
     Answer OnCommand(int id, int code, HWND control);
-    void OnTimer();
+    void OnTimer(WPARAM timer);
     void UpdateMiniBitbudget();
 
     const OlderHost host_{taskWindowName()};

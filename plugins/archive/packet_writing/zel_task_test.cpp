@@ -58,10 +58,10 @@ TEST_F(PacketWriting, DroppedFilesAreRecordedWhileTheWindowWaits) {
     EXPECT_EQ(filesOn(discImage()), (Files{"a.txt=one", "b.txt=two"}));
 
     // Formatting again would lose them; finishing does not.
-    boxes.willPress({IDNO});
+    boxes.willPress({IDNO, IDYES});
     click(u"zelTask.format.button");
     click(u"zelTask.makecompatible.button");
-    EXPECT_TRUE(said({"erases all files", "ordinary data disc"}));
+    EXPECT_TRUE(said({"all files on “Files.iso”", "“Files.iso” becomes", "ordinary data disc"}));
     EXPECT_EQ(filesOn(discImage()), (Files{"a.txt=one", "b.txt=two"}));
 }
 
@@ -89,6 +89,15 @@ TEST_F(PacketWriting, ItsDiscStaysItsOwnWhateverOthersRecord) {
     EXPECT_TRUE(said({"Your files are on the disc"}));
     EXPECT_EQ(discImage(), own);
     EXPECT_EQ(filesOn(own), Files{"a.txt=one"});
+}
+
+TEST_F(PacketWriting, WhoComesToTheTaskSeesItsDisc) {
+    insertFormatted();
+    const std::u16string own = discImage();
+    insert(Medium::cdR);
+    ASSERT_NE(discImage(), own);
+    launcher.tasks().NotifyCurrentTask(launcher::prop::kActive);
+    EXPECT_TRUE(comesTo([&] { return discImage() == own; }));
 }
 
 TEST_F(PacketWriting, NamesTheFilesThatItCannotRead) {
