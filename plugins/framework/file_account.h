@@ -20,7 +20,7 @@ class FileAccount {
     void leaveOut(const std::u16string& path, std::u16string reason) {
         leftOut_.try_emplace(path, std::move(reason));
     }
-    /// It has its place and its name there, but what it holds is incomplete or a mixture.
+    /// There is no good copy: a part or a mixture, which most discs no longer name in the end.
     void distrust(const std::u16string& path, std::u16string reason) {
         changed_.try_emplace(path, std::move(reason));
     }
