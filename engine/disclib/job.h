@@ -24,6 +24,8 @@ struct JobStatus {
     int duration = 0;
     int timeLeft = 0;
     JobPhase phase = JobPhase::none;
+    /// Of the disc that the job is there to change.
+    recorder::DiscFate fate = recorder::DiscFate::unchanged;
     int blocksPerSecond = 0;
     /// Blocks per second at single speed of this kind of disc; 0 when speed means nothing.
     int singleSpeed = 0;
@@ -48,8 +50,6 @@ struct JobError {
     recorder::Sense sense;
     /// Whether it was the source that could not be read.
     bool whileReading = false;
-    /// The step that has failed. Until `erasing` begins a disc is as it was.
-    recorder::Stage stage = recorder::Stage::preparing;
     /// The file of the computer that was at work; empty when there was none.
     std::u16string file;
 };

@@ -32,9 +32,10 @@ JobPhase phaseOf(Stage stage) {
 }
 
 constexpr std::pair<Stage, std::u16string_view> kStageWords[] = {
-    {Stage::preparing, u"preparing"}, {Stage::erasing, u"erasing"},
-    {Stage::reading, u"reading"},     {Stage::writing, u"writing"},
-    {Stage::closing, u"closing"},     {Stage::verifying, u"verifying"},
+    {Stage::preparing, u"preparing"}, {Stage::waiting, u"waiting for another drive"},
+    {Stage::erasing, u"erasing"},     {Stage::reading, u"reading"},
+    {Stage::writing, u"writing"},     {Stage::closing, u"closing"},
+    {Stage::verifying, u"verifying"},
 };
 
 std::u16string_view wordFor(Stage stage) {
@@ -104,6 +105,9 @@ HRESULT RecorderJob::Poll() {
     if (job_ == recorder::Job::none) return error_.result;
     recorder::JobState state;
     const Result result = qv(library::jobState, job_, recorder::JobRequest::status, state);
+    status_.fate = state.fate;
+    // What it takes counts from its turn on.
+    if (state.stage == Stage::waiting) started_ = GetTickCount();
     status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
     if (state.total > 0) status_.total = state.total;
     // Nobody can tell how far the end of a recording is, only that all blocks are written.
@@ -112,7 +116,10 @@ HRESULT RecorderJob::Poll() {
     // What belongs to the disc itself, such as a boot image, is read as well.
     status_.item = status_.items > 0 ? std::min(state.item, status_.items) : state.item;
     status_.path = state.path;
-    OnProgress(state, status_.duration);
+    if (state.stage == Stage::waiting)
+        status_.phase = JobPhase::waiting;
+    else
+        OnProgress(state, status_.duration);
     if (result == Result::running) return kJobRunning;
     if (result == Result::done) qv(library::changedFiles, job_, changedFiles_);
     end();
@@ -122,7 +129,7 @@ HRESULT RecorderJob::Poll() {
 
 void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result result) {
     error_ = {isScrambled(state.sense) ? task_error::protectedDisc : QvResultToHResult(result),
-              state.sense, state.whileReading, state.stage, status_.path};
+              state.sense, state.whileReading, status_.path};
     if (error_.result == kJobCancelled)
         writeLog(u"Cancelled");
     else if (FAILED(error_.result))

@@ -177,6 +177,8 @@ enum class JobPhase : LONG {
     writing = 6,
     leadOut = 7,
     erasing = 11,
+    /// For another drive to finish, since only one writes or erases at a time.
+    waiting = 12,
 };
 
 enum ToolTaskType : LONG {

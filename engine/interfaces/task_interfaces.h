@@ -88,7 +88,8 @@ struct ProgressMembers : IDispatch {
     /// In seconds.
     virtual HRESULT get_Duration(LONG* seconds) = 0;
     virtual HRESULT get_TimeLeft(LONG* seconds) = 0;
-    /// Of a recording: 5 begins, 6 writes, 7 ends the disc. 11 erases.
+    /// Of a recording: 5 begins, 6 writes, 7 ends the disc. 11 erases, 12 waits
+    /// for another drive.
     virtual HRESULT get_Phase(LONG* phase) = 0;
     virtual HRESULT get_SectorsPerSec(LONG* sectors) = 0;
 

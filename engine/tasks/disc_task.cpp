@@ -12,7 +12,6 @@ namespace tovan::engine {
 namespace {
 
 using Events = Build::IDiscTaskQvEvents;
-using recorder::Stage;
 
 // Between polls of a job; they grow from one to the other.
 constexpr DWORD kShortestPause = 10;
@@ -87,6 +86,7 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     const HRESULT result = resultOf([&] {
         run_ = std::make_shared<Run>(EngineQv::ofProcess());
         unreadableFile_.clear();
+        fate_ = recorder::DiscFate::unchanged;
         prepare();
         startPhase();
         later(0, &DiscTask::OnStarted);
@@ -236,6 +236,7 @@ void DiscTask::OnStarted() {
 void DiscTask::WatchJob() {
     HRESULT result = run_->job->Poll();
     JobStatus status = run_->job->GetStatus();
+    fate_ = std::max(fate_, status.fate);
     if (result != kJobRunning && !run_->isPreparing) result = OnWorkEnd(result);
     if (SUCCEEDED(result) && result != kJobRunning) {
         status.percent = 100;
@@ -265,7 +266,7 @@ void DiscTask::WatchJob() {
 HRESULT DiscTask::OnWorkEnd(HRESULT result) {
     const HRESULT why = whyUnrecorded(result);
     // From here on it is the disc that the client has wished for.
-    if (consent_ && (SUCCEEDED(result) || run_->job->GetErrorInfo().stage > Stage::erasing)) {
+    if (consent_ && fate_ >= recorder::DiscFate::erased) {
         consent_.reset();
         const recorder::UnitState now = drive().unit().state();
         run_->disc = withOverburn(now.disc, engine().overburn()).value_or(run_->disc);
@@ -278,14 +279,14 @@ HRESULT DiscTask::OnWorkEnd(HRESULT result) {
 HRESULT DiscTask::whyUnrecorded(HRESULT result) const {
     const bool records = run_->job->isForDisc() && phase_ != SDTT_VerifyDataOnly;
     if (SUCCEEDED(result) || result == kJobCancelled || !records) return result;
-    const JobError& error = run_->job->GetErrorInfo();
+    const recorder::DiscFate fate = run_->job->GetStatus().fate;
     const HRESULT why = causeOf(result);
-    if (error.stage < Stage::erasing && error.whileReading &&
+    if (fate == recorder::DiscFate::unchanged && run_->job->GetErrorInfo().whileReading &&
         (why == task_error::readFailed || why == task_error::discGone ||
          why == task_error::imageChanged))
         return task_error::sourceGone;
-    if (!consent_ || error.stage > Stage::erasing) return result;
-    const bool hasBegun = error.stage == Stage::erasing;
+    if (!consent_ || fate >= recorder::DiscFate::erased) return result;
+    const bool hasBegun = fate == recorder::DiscFate::erasing;
     if (why == task_error::discGone)
         return hasBegun ? task_error::eraseInterrupted : task_error::eraseOtherDisc;
     return hasBegun && why == task_error::writeFailed ? task_error::eraseFailed : result;
@@ -334,6 +335,14 @@ void DiscTask::OnTaskEnd(HRESULT result) {
 HRESULT DiscTask::GetChangedTexts(IChangedTextsQv::Texts* changed) {
     const recorder::ChangedTexts found = qv(library::changedCdTexts, discWithTexts());
     *changed = {found.unwritable, found.shortened, found.respelled, found.spelling};
+    return S_OK;
+}
+
+HRESULT DiscTask::get_DiscFate(DiscFate* fate) {
+    using enum recorder::DiscFate;
+    *fate = fate_ == unchanged ? DiscFate::unchanged
+            : fate_ == erased  ? DiscFate::blank
+                               : DiscFate::begun;
     return S_OK;
 }
 

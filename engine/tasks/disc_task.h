@@ -2,6 +2,7 @@
 
 #include "engine/disclib/job.h"
 #include "engine/interfaces/changed_texts.h"
+#include "engine/interfaces/disc_fate.h"
 #include "engine/interfaces/refused_image.h"
 #include "engine/tasks/check_media.h"
 #include "engine/tasks/record_settings_qv.h"
@@ -33,6 +34,7 @@ class DiscTask : public Build::DiscTaskQv {
     HRESULT put_AllowBDREVerify(VARIANT_BOOL allow);
 
     HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed);
+    HRESULT get_DiscFate(DiscFate* fate);
 
   protected:
     DiscTask() = default;
@@ -145,6 +147,8 @@ class DiscTask : public Build::DiscTaskQv {
     std::optional<EraseConsent> consent_;
     std::u16string unreadableFile_;
     std::shared_ptr<Run> run_;
+    /// Of the present run or the last one.
+    recorder::DiscFate fate_ = recorder::DiscFate::unchanged;
 };
 
 /// Base of the classes of tasks: `Interface` is what its clients use, `Events` what it tells them
@@ -154,12 +158,13 @@ class DiscTask : public Build::DiscTaskQv {
 template <class Interface, class... Events>
 class Task : public ComObject<
                  Interface, DiscTask, Build::DiscTaskQv, RecordSettingsQv, Build::RecordDiscTaskQv,
-                 IChangedTextsQv, IRefusedImageQv,
+                 IChangedTextsQv, IDiscFateQv, IRefusedImageQv,
                  EventSource<Build::IDiscTaskQvEvents, Build::IDiscTaskQvEvents2, Events...>> {
   public:
     HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed) final {
         return DiscTask::GetChangedTexts(changed);
     }
+    HRESULT get_DiscFate(DiscFate* fate) final { return DiscTask::get_DiscFate(fate); }
     HRESULT GetRefusedPart(RefusedPart* part) final {
         *part = this->refusedPart();
         return S_OK;

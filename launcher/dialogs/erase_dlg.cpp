@@ -88,12 +88,14 @@ void EraseDlg<Engine>::OnProgress(typename Engine::ITaskProgressQv* progress) {
     progress->get_Percent(&percent);
     progress->get_TimeLeft(&seconds);
     const auto details = ComPtr(progress).template query<typename Engine::TaskProgressQv>();
-    hasBegun_ |=
-        JobPhase{valueOf(details, &Engine::TaskProgressQv::get_Phase)} == JobPhase::erasing;
+    const JobPhase phase{valueOf(details, &Engine::TaskProgressQv::get_Phase)};
+    hasBegun_ |= phase == JobPhase::erasing;
     ProgressBar(GetDlgItem(hwnd(), kProgress)).setPos(percent);
     // The engine only guesses where a drive does not tell how far it is.
     constexpr LONG kOverdue = 99;
-    if (seconds > 0)
+    if (phase == JobPhase::waiting)
+        SetDlgItemText(hwnd(), kTimeLeft, LoadResString(hub_text::kWaitingForOtherDrive));
+    else if (seconds > 0)
         SetDlgItemText(hwnd(), kTimeLeft,
                        FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)}));
     else if (percent >= kOverdue)

@@ -135,12 +135,25 @@ struct DataOptions {
     friend bool operator==(const DataOptions&, const DataOptions&) = default;
 };
 
-/// In their order: what is read before a disc is changed comes first. Formatting counts as erasing:
-/// both are over once the unit says so, and cannot be broken off.
-enum class Stage : int { preparing, reading, erasing, writing, closing, verifying };
+/// Formatting counts as erasing: both are over once the unit says so, and cannot be broken off.
+/// `waiting` is for another unit, since only one at a time writes or erases.
+enum class Stage : int { preparing, waiting, erasing, reading, writing, closing, verifying };
+
+/// What has become of the disc that a job is there to change, however the job ends. Whoever sends
+/// the unit a command that changes the disc says so right before.
+enum class DiscFate : int {
+    unchanged,
+    /// Its content is probably lost, and it takes no other yet.
+    erasing,
+    /// Blank, and fit for use.
+    erased,
+    /// The first block may have been written.
+    begun,
+};
 
 struct JobState {
     Stage stage = Stage::preparing;
+    DiscFate fate = DiscFate::unchanged;
     /// Blocks of this stage; of an erase, thousandths.
     std::uint32_t done = 0;
     std::uint32_t total = 0;
@@ -258,6 +271,8 @@ struct SimulatedFaults {
     int slowStarts = 0;
     /// Another program holds the unit.
     bool heldByOther = false;
+    /// Another unit writes, and this one has to wait until it has ended.
+    bool otherWrites = false;
     /// The disc passes for one whose recording was stopped.
     bool discIncomplete = false;
     /// Whoever looks at an image in this folder waits until the faults are changed.

@@ -10,13 +10,6 @@
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
-namespace {
-
-/// A text of the launcher.
-constexpr int kStoppedBeforeWriting = 41829;
-
-}  // namespace
-
 template <class Engine>
 EngineRun<Engine>::EngineRun(const TaskHost& host, IUnknown* task, RunScript script)
     : host_(host),
@@ -92,7 +85,7 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
 
 template <class Engine>
 void EngineRun<Engine>::fail(HRESULT code) {
-    if (isCancellation(code)) return OnCancelled();
+    if (isCancellation(code)) return endStopped(true);
     endWith(failureOf(code, true), code, nullptr);
 }
 
@@ -155,13 +148,12 @@ void EngineRun<Engine>::OnStart() {
 
 template <class Engine>
 void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
-    // Not at OnStart, after which the files are checked first.
-    hasBegun_ = true;
     const Progress progress =
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>(), drive_.get());
     ProgressText text = script_.progress ? script_.progress(progress) : ProgressText();
     if (writesDisc()) tellWorkBesideWriting(host_, progress, text);
-    host_.panes().progress().put_Flags(writesDisc() ? stopRule(progress) : script_.stopRule);
+    host_.panes().progress().put_Flags(writesDisc() ? stopRule(progress, fate(false))
+                                                    : script_.stopRule);
     showStep(text, progress.percent, progress.secondsLeft);
 }
 
@@ -191,7 +183,7 @@ void EngineRun<Engine>::OnError(typename Engine::ITaskErrorQv* why) {
 
 template <class Engine>
 void EngineRun<Engine>::OnCancelled() {
-    endWithBox(Outcome::cancelled, script_.stopped ? script_.stopped() : stoppedText());
+    endStopped(false);
 }
 
 // The end
@@ -203,9 +195,10 @@ Failure EngineRun<Engine>::failureOf(HRESULT code, bool atStart) const {
     if (auto own = script_.failure ? script_.failure(code, atStart) : std::nullopt) return *own;
     const std::u16string ofImage = script_.records ? imageFailure(host_, drive_.get(), code) : u"";
     if (!ofImage.empty()) return {ofImage, Failure::kMayRetryWithDetails};
-    return commonFailure(host_, code, factsOf<Engine>(drive_, host_.language()))
-        .value_or(Failure{aboutDiscIn(host_, drive_.get()).hubText(script_.otherFailure),
-                          script_.otherFailureButtons});
+    return commonFailure(host_, code, factsOf<Engine>(drive_, host_.language()), fate(atStart))
+        .value_or(Failure{
+            endOfRecording(host_, script_.otherFailure, discForm(drive_.get()), fate(atStart)),
+            script_.otherFailureButtons});
 }
 
 template <class Engine>
@@ -213,11 +206,22 @@ bool EngineRun<Engine>::writesDisc() const {
     return script_.records && !(script_.onlyVerifies && script_.onlyVerifies());
 }
 
+/// `atStart` the engine's task may still tell of its last run.
 template <class Engine>
-std::u16string EngineRun<Engine>::stoppedText() const {
-    if (!writesDisc() || !host_.panes().isAborted()) return {};
-    return hasBegun_ ? stopNote(host_, drive_.get())
-                     : aboutDiscIn(host_, drive_.get()).hubText(kStoppedBeforeWriting);
+DiscFate EngineRun<Engine>::fate(bool atStart) const {
+    if (!writesDisc()) return DiscFate::begun;
+    return atStart ? DiscFate::unchanged : fateOfDisc(task_.get());
+}
+
+template <class Engine>
+void EngineRun<Engine>::endStopped(bool atStart) {
+    std::u16string text;
+    if (script_.stopped)
+        text = script_.stopped();
+    else if (writesDisc() && host_.panes().isAborted())
+        text = endOfRecording(host_, hub_text::kRecordingStopped, discForm(drive_.get()),
+                              fate(atStart));
+    endWithBox(Outcome::cancelled, text);
 }
 
 template <class Engine>
@@ -244,7 +248,6 @@ template <class Engine>
 bool EngineRun<Engine>::handOver(HRESULT result) {
     if (!script_.goesOn || !script_.goesOn(result)) return false;
     state_ = State::idle;
-    hasBegun_ = false;
     drive_ = nullptr;
     places_.clear();
     if (script_.ended) script_.ended(SUCCEEDED(result) ? Outcome::completed : Outcome::failed);
@@ -254,7 +257,6 @@ bool EngineRun<Engine>::handOver(HRESULT result) {
 template <class Engine>
 void EngineRun<Engine>::end(Outcome outcome, const std::function<void()>& show) {
     state_ = State::idle;
-    hasBegun_ = false;
     places_.clear();
     host_.ui().UnusePaths();
     host_.set(TPBT_Running, false);

@@ -105,7 +105,8 @@ class EngineRun {
     void waitForDrive();
     Failure failureOf(HRESULT code, bool atStart) const;
     bool writesDisc() const;
-    std::u16string stoppedText() const;
+    DiscFate fate(bool atStart) const;
+    void endStopped(bool atStart);
     void endWith(const Failure& failure, HRESULT code, IUnknown* error);
     /// An empty text shows none.
     void endWithBox(Outcome outcome, std::u16string_view text);
@@ -121,8 +122,6 @@ class EngineRun {
     /// All drives that it needs.
     std::vector<SharedPlace> places_;
     State state_ = State::idle;
-    /// From then on the engine may have touched the disc.
-    bool hasBegun_ = false;
     /// Before the engine begins.
     std::optional<DriveWait> waiting_;
     EventSink<Events> events_;

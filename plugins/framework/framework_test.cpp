@@ -148,6 +148,44 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
                                   Outcome::completed));
 }
 
+TEST_F(Recording, ADiscIsSpoiltFromItsFirstBlockOn) {
+    const recorder::Unit unit = launcher.add({.passesForReal = true});
+    const auto drive = findDrive(*launcher.suite().GetEngine(),
+                                 qv(library::letter, unit) + std::u16string(u":\\"));
+    settle();
+    boxes.take();
+    const struct {
+        recorder::SimulatedFaults faults;
+        std::string step;
+        bool isSpoilt;
+        std::string question;
+        std::string end;
+    } cases[] = {
+        {{.otherWrites = true},
+         "Waiting for the other drive",
+         false,
+         "stay as they are.",
+         "The disc is unchanged."},
+        {{.stallsAfter = 100}, "Writing", true, "may be unusable", "the disc is incomplete"},
+    };
+    for (const auto& [faults, step, isSpoilt, question, end] : cases) {
+        qv(library::setFaults, unit, faults);
+        ASSERT_TRUE(run->claim(drive));
+        ASSERT_EQ(run->start(SDTT_Write), S_OK);
+        ASSERT_TRUE(comesTo([&] {
+            return paneText().find(step) != std::string::npos &&
+                   ui().progressPane().hasFlag(PSFT_WritesDisc) == isSpoilt;
+        }));
+        cancel();
+        EXPECT_EQ(finish(), DLG_None);
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr(question), HasSubstr(end)));
+    }
+
+    qv(library::setFaults, unit, recorder::SimulatedFaults{.writeErrorAfter = 0});
+    EXPECT_EQ(record(valueOf(drive, &Ostrel::IDriveQv::get_Path).str()), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("may now be unusable"));
+}
+
 TEST_F(Recording, TellsOfAStopDuringThePreparation) {
     ASSERT_TRUE(run->claim(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
     run->showStep({u"Checking"});
@@ -223,8 +261,9 @@ TEST_F(Recording, HasWordsForDrivesSpeedsAndFiles) {
     EXPECT_EQ(speedLines(host, {.currentSpeed = 1205, .targetSpeed = 1600}),
               u"\nChosen speed: 16.0x\nSpeed: 12.05x");
     EXPECT_EQ(speedLines(host, {.targetSpeed = 5200, .form = DiscForm::image}), u"");
-    EXPECT_EQ(commonFailure(host, task_error::notBlank, {.disc = MPT_CDR})->text,
-              u"The CD-R in the drive is not blank.");
+    EXPECT_EQ(
+        commonFailure(host, task_error::notBlank, {.disc = MPT_CDR}, DiscFate::unchanged)->text,
+        u"The CD-R in the drive is not blank.");
     const PluginHost ofImages = host.about(DiscForm::image);
     EXPECT_EQ(ofImages.hubText(hub_text::kDiscReady), u"Your disc image is ready.");
     EXPECT_EQ(ofImages.hubText(hub_text::kRecording), host.hubText(hub_text::kRecording));

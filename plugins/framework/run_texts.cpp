@@ -25,6 +25,15 @@ constexpr std::pair<FileErrorType, int> kFileErrors[] = {
     {FET_DamagedAudioFile, hub_text::kAudioDamaged},
 };
 
+/// What is said of a disc that was begun, and of one that was not.
+constexpr std::pair<int, int> kBeforeFirstBlock[] = {
+    {hub_text::kRecordingStopped, hub_text::kStoppedBefore},
+    {hub_text::kRecordingFailed, hub_text::kFailedBefore},
+    {hub_text::kWriteFailed, hub_text::kFailedBefore},
+    {hub_text::kDiscRemoved, hub_text::kDiscRemovedBefore},
+    {hub_text::kDriveGone, hub_text::kDriveGoneBefore},
+};
+
 std::u16string speedText(LONG hundredths) {
     const LONG fraction = hundredths % 100;
     return format(fraction % 10 ? u"%d%s%02d" : u"%d%s%d", hundredths / 100, decimalSeparator(),
@@ -42,15 +51,29 @@ std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
 
 void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, ProgressText& step) {
     const PluginHost texts = host.about(progress.form);
-    if (progress.phase == JobPhase::erasing)
+    if (progress.phase == JobPhase::waiting)
+        step = {host.hubText(hub_text::kWaitingForOtherDrive),
+                host.hubText(hub_text::kOneDriveAtATime)};
+    else if (progress.phase == JobPhase::erasing)
         step = {texts.hubText(hub_text::kPreparingDisc), texts.hubText(hub_text::kLeaveDiscIn)};
     else if (progress.phase == JobPhase::leadOut && progress.current >= progress.total)
         step.status = host.hubText(hub_text::kFinishing);
 }
 
-ProgressScreenFlagType stopRule(const Progress& progress) {
+ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate) {
     if (progress.phase == JobPhase::erasing) return PSFT_DisableCancel;
-    return progress.form == DiscForm::image ? PSFT_MakesImage : PSFT_WritesDisc;
+    if (progress.form == DiscForm::image) return PSFT_MakesImage;
+    return fate == DiscFate::begun ? PSFT_WritesDisc : PSFT_Default;
+}
+
+std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form, DiscFate fate) {
+    const auto* const early =
+        std::ranges::find(kBeforeFirstBlock, text, &std::pair<int, int>::first);
+    if (form == DiscForm::image || fate == DiscFate::begun || early == std::end(kBeforeFirstBlock))
+        return host.about(form).hubText(text, host.appName());
+    return host.hubText(early->second,
+                        host.hubText(fate == DiscFate::blank ? hub_text::kDiscStillBlank
+                                                             : hub_text::kDiscUnchanged));
 }
 
 std::u16string speedLines(const PluginHost& host, const Progress& progress) {
@@ -97,9 +120,10 @@ Failure driveInUse(const PluginHost& host, std::u16string_view drive, std::u16st
     return {host.hubText(hub_text::kDriveInUseBy, drive, owner), Failure::kMayRetry};
 }
 
-std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
-                                     const DriveFacts& drive) {
+std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code, const DriveFacts& drive,
+                                     DiscFate fate) {
     const PluginHost texts = host.about(drive.form);
+    const auto end = [&](int text) { return endOfRecording(host, text, drive.form, fate); };
     switch (code) {
         case task_error::noDrive:
         case task_error::placeholderDrive:
@@ -117,7 +141,7 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
         case task_error::imageChanged:
             return Failure{texts.hubText(hub_text::kImageChanged), Failure::kMayRetry};
         case task_error::driveGone:
-            return Failure{host.hubText(hub_text::kDriveGone), Failure::kMayRetry};
+            return Failure{end(hub_text::kDriveGone), Failure::kMayRetry};
         case task_error::writeProtected:
             return Failure{host.hubText(hub_text::kDiscProtected), Failure::kMayRetry};
         case task_error::discUnusable:
@@ -128,7 +152,7 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
                                Failure::kMayRetry};
             break;
         case task_error::discGone:
-            return Failure{texts.hubText(hub_text::kDiscRemoved)};
+            return Failure{end(hub_text::kDiscRemoved)};
         case task_error::eraseFailed:
             return Failure{host.hubText(hub_text::kEraseFailed), Failure::kMayRetryWithDetails};
         case task_error::eraseInterrupted:
@@ -136,8 +160,7 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
         case task_error::eraseOtherDisc:
             return Failure{host.hubText(hub_text::kEraseOtherDisc), Failure::kMayRetry};
         case task_error::writeFailed:
-            return Failure{texts.hubText(hub_text::kWriteFailed, host.appName()),
-                           Failure::kMayRetryWithDetails};
+            return Failure{end(hub_text::kWriteFailed), Failure::kMayRetryWithDetails};
     }
     return std::nullopt;
 }

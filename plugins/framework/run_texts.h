@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/interfaces/disc_fate.h"
 #include "engine/interfaces/engine_types.h"
 #include "plugins/framework/task_host.h"
 
@@ -50,7 +51,10 @@ struct Progress {
 /// it does.
 void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, ProgressText& step);
 /// Whether the user may stop a recording at that point, and what that costs.
-ProgressScreenFlagType stopRule(const Progress& progress);
+ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate);
+/// A text of hub_text about a recording that has failed or was stopped. Most speak of a disc that
+/// may be unusable; of one on which nothing was recorded, this tells that it is as good as before.
+std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form, DiscFate fate);
 /// The chosen and the actual speed, each behind a line break; empty for an image file, and when the
 /// product hides them.
 std::u16string speedLines(const PluginHost& host, const Progress& progress);
@@ -67,6 +71,7 @@ bool isCancellation(HRESULT code);
 /// Another task or program has the drive.
 Failure driveInUse(const PluginHost& host, std::u16string_view drive, std::u16string_view owner);
 /// For the codes that mean the same in every task.
-std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code, const DriveFacts& drive);
+std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code, const DriveFacts& drive,
+                                     DiscFate fate);
 
 }  // namespace tovan::plugin

@@ -22,8 +22,7 @@ constexpr int kFileUnreadable = 41817;     ///< %1: its name
 constexpr int kFileDamaged = 41885;        ///< %1: its name
 constexpr int kFileChanged = 41886;        ///< %1: its name
 constexpr int kImagePartUnusable = 41887;  ///< %1: a file of the image %2
-constexpr int kDiscStopped = 41822;
-constexpr int kImageOutOfReach = 41845;  ///< %1: its path
+constexpr int kImageOutOfReach = 41845;    ///< %1: its path
 
 std::u16string imageFolder() {
     return fromHostPath(discImageFolder().native());
@@ -133,10 +132,6 @@ RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, L
     };
     // Where a disk sleeps, the copy itself finds out.
     return askAwakeDisk(measure).value_or(RoomForCopy{discKB});
-}
-
-std::u16string stopNote(const PluginHost& host, IUnknown* drive) {
-    return aboutDiscIn(host, drive).hubText(kDiscStopped);
 }
 
 bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {

@@ -43,8 +43,6 @@ struct RoomForCopy {
 /// On the hard disk, for a copy whose original is first read into that folder. A simulated recorder
 /// makes the new disc on the hard disk as well.
 RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, LONG discKB);
-/// What has become of the disc, or of the image, when the user has stopped its recording.
-std::u16string stopNote(const PluginHost& host, IUnknown* drive);
 
 /// What the tray button does for such a drive: has the user choose an image and inserts it, or
 /// tells why not. True once another is in.

@@ -87,6 +87,43 @@ TEST_F(MountedDiscs, ThatAreInUseStayAsTheyAre) {
     EXPECT_FALSE(disc().blank());
 }
 
+using TwoDrives = RealDrive;
+
+TEST_F(TwoDrives, TheOneThatWaitsForTheOtherLeavesItsDiscAlone) {
+    const ModelDrive other{1};
+    Unit waiting{};
+    call(library::openUnit, 1, waiting);
+    Job second{};
+    call(library::openJob, second);
+    other.insert("CD-RW");
+    model.insert("CD-R");
+    const auto inOther = [&](const auto& work) {
+        std::swap(unit, waiting);
+        std::swap(job, second);
+        work();
+        std::swap(unit, waiting);
+        std::swap(job, second);
+    };
+    inOther([&] { ASSERT_EQ(recordFile("kept"), Result::done); });
+
+    ASSERT_NO_FATAL_FAILURE(beginAndStall());
+    inOther([&] {
+        ASSERT_EQ(beginFile("new", erasing()), Result::done);
+        ASSERT_TRUE(waitUntil([&] {
+            call(library::jobState, job, JobRequest::status, state);
+            return state.stage == Stage::waiting;
+        }));
+        call(library::jobState, job, JobRequest::cancel, state);
+        EXPECT_EQ(finish(), Result::cancelled);
+        EXPECT_EQ(state.fate, DiscFate::unchanged);
+        EXPECT_FALSE(disc().blank());
+    });
+
+    call(library::jobState, job, JobRequest::cancel, state);
+    EXPECT_EQ(finish(), Result::cancelled);
+    EXPECT_EQ(state.fate, DiscFate::begun);
+}
+
 using OtherPrograms = RealDrive;
 
 TEST_F(OtherPrograms, ThatHoldTheDriveAreNotDisturbed) {

@@ -27,6 +27,11 @@ void Progress::setDone(std::uint64_t blocks) {
     measure(blocks);
 }
 
+void Progress::setFate(DiscFate fate) {
+    std::scoped_lock lock(changing_);
+    state_.fate = std::max(state_.fate, fate);
+}
+
 void Progress::measure(std::uint64_t done) {
     state_.done = static_cast<std::uint32_t>(done);
     const auto now = Clock::now();

@@ -20,6 +20,8 @@ class Progress : public std::enable_shared_from_this<Progress> {
     /// So many blocks more. Throws a Failure once the job shall end.
     void advance(std::uint64_t blocks);
     void setDone(std::uint64_t blocks);
+    /// No way leads back: a disc that was erased for a recording is not formatted from new.
+    void setFate(DiscFate fate);
     /// A track, or a file with its path on the host.
     void setItem(std::uint32_t number, std::string path = {});
     /// `path` is the file that has failed, if that is known better than by setItem().

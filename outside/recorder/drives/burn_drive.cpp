@@ -228,6 +228,10 @@ void BurnDrive::change(Progress& progress, const Change& work) {
     if (failure) std::rethrow_exception(failure);
 }
 
+std::shared_ptr<const void> BurnDrive::awaitTurn(Progress& progress) {
+    return std::make_shared<const BurnTurn>(progress);
+}
+
 void BurnDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {
     const Disc planned = disc();
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
@@ -250,9 +254,7 @@ void BurnDrive::record(burn_drive* drive, const Disc& before, Recording& recordi
     masterCd(device_->recorder(), before, recording, options, turn);
 } catch (Failure& failure) {
     // The refusal of a later session no longer leaves the disc as it was.
-    const JobState state = turn.progress().state();
-    const bool isTouched =
-        !(options.flags & kTestOnly) && state.stage == Stage::writing && state.done > 0;
+    const bool isTouched = turn.progress().state().fate == DiscFate::begun;
     if (failure.result == Result::notPossible && isTouched)
         failure.result = failure.reading ? Result::readFailed : Result::writeFailed;
     throw;
@@ -264,6 +266,7 @@ void BurnDrive::erase(const Disc& meant, bool quick, Progress& progress) {
         eraseDisc({drive, *device_, *this, before}, quick, turn);
     });
     if (!disc().blank()) throw Failure(Result::writeFailed, "the disc is not blank");
+    progress.setFate(DiscFate::erased);
 }
 
 void BurnDrive::close(Progress& progress) {

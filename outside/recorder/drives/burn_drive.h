@@ -48,6 +48,7 @@ class BurnDrive : public Drive {
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     void adapt(Recording& recording, WriteOptions& options, const Disc& target) override;
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
+    std::shared_ptr<const void> awaitTurn(Progress& progress) override;
     void erase(const Disc& meant, bool quick, Progress& progress) override;
     void close(Progress& progress) override;
     bool reload(const Progress& progress) override;

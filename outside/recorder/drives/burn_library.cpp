@@ -18,7 +18,7 @@ namespace {
 
 /// Guards libburn's table of units.
 std::mutex registering;
-std::timed_mutex burning;
+std::recursive_timed_mutex burning;
 std::atomic<int> caughtSignal = 0;
 
 void startBurnLibrary() {
@@ -99,7 +99,12 @@ burn_drive* Grab::drive() const {
 }
 
 BurnTurn::BurnTurn(Progress& progress) : progress_(progress), turn_(burning, std::defer_lock) {
-    while (!turn_.try_lock_for(std::chrono::milliseconds(100))) progress.throwIfCancelled();
+    constexpr std::chrono::milliseconds kPollInterval(100);
+    if (!turn_.try_lock_for(kPollInterval)) {
+        progress.begin(Stage::waiting, 0);
+        while (!turn_.try_lock_for(kPollInterval)) progress.throwIfCancelled();
+        progress.begin(Stage::preparing, 0);
+    }
     forgetMessages();
     struct sigaction holding {};
     holding.sa_handler = [](int signal) { caughtSignal = signal; };

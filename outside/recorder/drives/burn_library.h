@@ -43,7 +43,7 @@ class Grab {
 /// turn is over: a unit that is left in the middle of a recording stays busy until it is reset.
 class BurnTurn {
   public:
-    /// Waits for it, as long as the job is not cancelled.
+    /// Waits for it, as long as the job is not cancelled. Whoever has it gets it again at once.
     explicit BurnTurn(Progress& progress);
     BurnTurn(const BurnTurn&) = delete;
     ~BurnTurn();
@@ -61,7 +61,7 @@ class BurnTurn {
     void note(const std::string& message);
 
     Progress& progress_;
-    std::unique_lock<std::timed_mutex> turn_;
+    std::unique_lock<std::recursive_timed_mutex> turn_;
     std::vector<int> heldSignals_;
     bool writerEnded_ = false;
     std::string trouble_;

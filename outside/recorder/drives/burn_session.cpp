@@ -92,11 +92,12 @@ class Session {
         constexpr int kFirstUncheckedBlock = 32;
         const auto has = [&](WriteFlag flag) { return (options.flags & flag) != 0; };
         burn_write_opts* const settings = settings_.get();
+        isTest_ = has(kTestOnly);
         // A DVD-RW that was erased quickly takes one session, and is closed with it.
         const bool staysOpen = !before.overwritable && traitsOfDisc(drive_).staysOpen;
         burn_write_opts_set_multi(settings, staysOpen && (!last || !has(kCloseDisc)));
         burn_write_opts_set_underrun_proof(settings, has(kSurviveUnderruns));
-        burn_write_opts_set_simulate(settings, has(kTestOnly));
+        burn_write_opts_set_simulate(settings, isTest_);
         burn_write_opts_set_stream_recording(settings, has(kFastBluRay) ? kFirstUncheckedBlock : 0);
         if (before.overwritable)
             burn_write_opts_set_start_byte(settings,
@@ -133,6 +134,7 @@ class Session {
 
     /// `done` blocks were written before this session.
     void write(BurnTurn& turn, std::uint64_t done) {
+        if (!isTest_) turn.progress().setFate(DiscFate::begun);
         burn_disc_write(settings_.get(), disc_.get());
         follow(turn, done);
         for (const LentBlocks& each : lent_) each.throwIfFailed();
@@ -191,6 +193,7 @@ class Session {
     std::deque<LentBlocks> lent_;
     const Owned<burn_disc, burn_disc_free> disc_{burn_disc_create()};
     const Owned<burn_write_opts, burn_write_opts_free> settings_;
+    bool isTest_ = false;
 };
 
 std::vector<burn_write_types> writeTypes(const WriteOptions& options, const Disc& before,

@@ -65,12 +65,15 @@ bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn) {
     if (!(blocks || isHalfDone) || medium == Medium::dvdMinusRw) return false;
     turn.progress().begin(Stage::erasing, kSteps);
     const Mmc unit = device.recorder();
+    // A format that goes on where it has ended leaves the files alone.
+    if (before.blank()) turn.progress().setFate(DiscFate::erasing);
     unit.format(medium, blocks.value_or(0));
     waitUntilErased(unit, turn);
     burn_drive_re_assess(drive, 0);
     // That takes long enough for somebody to change the disc, and the unit says no word of it.
     if (!isSameDisc(describeDisc(drive, reader), before))
         throw Failure(Result::notBlank, "another disc has come in during the format");
+    if (before.blank()) turn.progress().setFate(DiscFate::erased);
     return true;
 }
 
@@ -80,11 +83,13 @@ void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
         if (burn_disc_erasable(drive) != 1) throw Failure(Result::notPossible);
         turn.progress().begin(Stage::erasing, kSteps);
         const Mmc unit = device.recorder();
+        turn.progress().setFate(DiscFate::erasing);
         unit.blank(quick);
         waitUntilErased(unit, turn);
     } else if (!sizeOnceFormatted(drive)) {
         formatIfNeeded(target, turn);
         turn.progress().begin(Stage::erasing, kSteps);
+        turn.progress().setFate(DiscFate::erasing);
         quick ? overwriteTraces(target, turn) : overwrite(target, 0, disc.capacity, turn);
     }
     turn.progress().setDone(kSteps);
@@ -96,6 +101,7 @@ void closeDisc(burn_drive* drive, const Disc& disc, BurnTurn& turn) {
         (disc.medium == Medium::dvdMinusR && disc.layers > 1))
         throw Failure(Result::notPossible);
     turn.progress().begin(Stage::closing, 0);
+    turn.progress().setFate(DiscFate::begun);
     const Owned<burn_write_opts, burn_write_opts_free> settings(burn_write_opts_new(drive));
     burn_write_opts_set_multi(settings.get(), 0);
     burn_write_opts_set_write_type(settings.get(), BURN_WRITE_TAO, BURN_BLOCK_MODE1);

@@ -123,6 +123,7 @@ class SessionWriter {
 
     void write(const MasteredSession& session, SessionParameters parameters) {
         parameters.isXa = std::ranges::any_of(session.tracks, [](auto& t) { return t.form.mode2; });
+        isTest_ = parameters.tests;
         unit_.selectSessionAtOnce(parameters);
         next_ = session.begin() - kSessionPause;
         // Units differ in whether they count the pause.
@@ -152,6 +153,7 @@ class SessionWriter {
     void send(std::uint32_t count, std::span<const std::byte> bytes) {
         turn_.poll();
         turn_.progress().throwIfCancelled();
+        if (!isTest_) turn_.progress().setFate(DiscFate::begun);
         unit_.write(next_, count, bytes);
         next_ += static_cast<std::int32_t>(count);
     }
@@ -209,6 +211,7 @@ class SessionWriter {
     const Mmc& unit_;
     BlockSource& blocks_;
     BurnTurn& turn_;
+    bool isTest_ = false;
     std::int32_t next_ = 0;
     std::vector<std::byte> buffer_;
 };

@@ -41,6 +41,9 @@ class Drive : public DiscReader {
         read(track, block, into);
     }
 
+    /// Units that cannot write or erase side by side wait for each other here. What this answers
+    /// keeps the turn for several steps of one job, and is released on the thread of the call.
+    virtual std::shared_ptr<const void> awaitTurn(Progress&) { return nullptr; }
     /// Makes the recording what this unit will put on such a disc, and settles the write type.
     virtual void adapt(Recording&, WriteOptions&, const Disc& /*target*/) {}
     /// Records, and with kCloseDisc ends the disc for good. Nothing of what was on it suffers.

@@ -61,6 +61,16 @@ void Faults::beforeWriting(std::uint32_t blocks, Family family, const Progress& 
     }
 }
 
+void Faults::awaitOther(Progress& progress) const {
+    if (!get().otherWrites) return;
+    progress.begin(Stage::waiting, 0);
+    while (get().otherWrites) {
+        progress.throwIfCancelled();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    progress.begin(Stage::preparing, 0);
+}
+
 void Faults::beforeReading(std::uint32_t blocks) {
     if (!uses(&SimulatedFaults::readErrorAfter, blocks))
         throw Failure::whileReading(Result::readFailed, "simulated", kReadError);

@@ -251,6 +251,11 @@ void SimulatedDrive::check(Progress& progress) {
     imageToRead()->check(progress);
 }
 
+std::shared_ptr<const void> SimulatedDrive::awaitTurn(Progress& progress) {
+    faults_.awaitOther(progress);
+    return nullptr;
+}
+
 void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {
     const Turn turn(*this, progress);
     recorded_ = discs_.load();
@@ -260,6 +265,7 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
         each.blocks =
             std::make_unique<FaultySource>(faults_, each, current.disc.family(), progress);
     progress.begin(Stage::writing, recording.total());
+    if (!(options.flags & kTestOnly)) progress.setFate(DiscFate::begun);
     try {
         shelf_.record(current, recording, options, progress);
     } catch (const Failure& failure) {
@@ -279,6 +285,7 @@ void SimulatedDrive::erase(const Disc& meant, bool quick, Progress& progress) {
         throw Failure(Result::notPossible, "not a disc that can be erased");
     constexpr std::uint32_t kSteps = 1000;
     progress.begin(Stage::erasing, kSteps);
+    progress.setFate(DiscFate::erasing);
     for (std::uint32_t step = 0; step < kSteps; ++step) {
         if (!quick)
             faults_.beforeWriting(current.disc.capacity / kSteps, current.disc.family(), progress);
@@ -286,6 +293,7 @@ void SimulatedDrive::erase(const Disc& meant, bool quick, Progress& progress) {
     }
     shelf_.erase(current);
     inserted();
+    progress.setFate(DiscFate::erased);
 }
 
 void SimulatedDrive::markDamaged() {
@@ -298,6 +306,7 @@ void SimulatedDrive::close(Progress& progress) {
     const ShelfDisc current = shelf_.current();
     if (current.disc.state != DiscState::appendable) throw Failure(Result::notPossible);
     progress.begin(Stage::closing, 0);
+    progress.setFate(DiscFate::begun);
     shelf_.close(current);
 }
 

@@ -80,6 +80,8 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
     if (recording.total() == 0) throw Failure(Result::nothingToWrite);
     const Change change(*this, progress);
     const Reserved reserved(*drive_);
+    // All that follows holds for the disc that is in by then, and none is erased only to wait.
+    const auto turn = drive_->awaitTurn(progress);
     Disc planned = targetOf(*drive_, options);
     if (planned.state == DiscState::closed) throw Failure(Result::notBlank);
     if (!(options.flags & kTestOnly)) refuseOtherDisc(recording, planned);

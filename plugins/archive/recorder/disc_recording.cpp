@@ -123,7 +123,7 @@ void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
 
 ProgressScreenFlagType DiscRecording::stopRule(const plugin::Progress& progress) const {
     if (state_.phaseOnDisc != SDTT_Write) return PSFT_Default;
-    const ProgressScreenFlagType rule = plugin::stopRule(progress);
+    const ProgressScreenFlagType rule = plugin::stopRule(progress, fateOfDisc(task_.get()));
     if (rule != PSFT_MakesImage) return rule;
     // The earlier images of a set stay, and so does one to which files are added.
     if (set_.count() > 1) return PSFT_KeepsFinished;
@@ -228,7 +228,8 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
     if (code == task_error::discGone && continuesDisc() && !state_.phaseOnDisc)
         return plugin::Failure{host_.ownText(text::kNotTheLoadedDisc)};
     plugin::Failure failure =
-        recordingFailure(host_, drive().get(), code, phase(), continuesDisc(), state_.fileAtWork);
+        recordingFailure(host_, drive().get(), code, phase(), fateOfDisc(task_.get()),
+                         continuesDisc(), state_.fileAtWork);
     // An image that was deleted has taken them with it.
     const bool isDeleted = code == task_error::discGone && plugin::isSimulated(drive().get());
     if (continuesDisc() && state_.phaseOnDisc == SDTT_Write && !isDeleted)
@@ -288,7 +289,8 @@ plugin::Failure DiscRecording::stopped() const {
     std::u16string ofDisc;
     // That no image was made is not true of a set.
     if (state_.phaseOnDisc && (ofSet.empty() || !plugin::isSimulated(drive().get())))
-        ofDisc = plugin::stopNote(host_, drive().get());
+        ofDisc = plugin::endOfRecording(host_, hub_text::kRecordingStopped,
+                                        plugin::discForm(drive().get()), fateOfDisc(task_.get()));
     return {joined({ofDisc, ofSet}, u"\n\n"), plugin::Failure::kMessageBox};
 }
 

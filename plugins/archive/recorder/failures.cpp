@@ -45,12 +45,13 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
             return Failure{
                 host.hubText(hub_text::kNothingToRecord, host.ownText(text::kDataProject))};
     }
-    return plugin::commonFailure(host, code, plugin::factsOf<Quillet>(drive, host.language()))
+    return plugin::commonFailure(host, code, plugin::factsOf<Quillet>(drive, host.language()),
+                                 DiscFate::unchanged)
         .value_or(Failure{host.ownText(text::kFailed), Failure::kMayRetryWithDetails});
 }
 
 Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,
-                         StartDiscTaskType phase, bool isDiscLoaded,
+                         StartDiscTaskType phase, DiscFate fate, bool isDiscLoaded,
                          std::u16string_view fileAtWork) {
     if (code == task_error::noAnswer) return plugin::silentDrive(host, drive);
     constexpr ErrorFlagType kFinal = EFT_ShowCancel | EFT_ShowAdvanced;
@@ -66,16 +67,19 @@ Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESUL
         plugin::factsOf<Quillet>(ComPtr(drive).query<Quillet::IDriveQv>(), host.language());
     const std::u16string file =
         fileAtWork.empty() ? u"" : u'\n' + host.ownText(text::kFailedFile, shownPath(fileAtWork));
-    if (auto common = plugin::commonFailure(host, code, facts)) {
+    if (auto common = plugin::commonFailure(host, code, facts, fate)) {
         if (code == task_error::sourceGone) common->text += file;
         if (isDiscLoaded) common->buttons = common->buttons & ~EFT_ShowRetry;
         return *common;
     }
-    if (code == task_error::readFailed || code == kFileMissing) {
+    const bool isUnreadable = code == task_error::readFailed || code == kFileMissing;
+    if (isUnreadable && (fate == DiscFate::begun || facts.form == DiscForm::image)) {
         const int told = isDiscLoaded ? text::kAddedUnreadable : text::kSourceUnreadable;
         return {texts.ownText(told) + file, buttons};
     }
-    return {texts.hubText(hub_text::kRecordingFailed), buttons | EFT_ShowExplain};
+    return {plugin::endOfRecording(host, hub_text::kRecordingFailed, facts.form, fate) +
+                (isUnreadable ? file : u""),
+            buttons | EFT_ShowExplain};
 }
 
 }  // namespace tovan::ferrow

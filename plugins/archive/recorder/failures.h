@@ -12,7 +12,7 @@ std::optional<plugin::Failure> startFailure(const plugin::PluginHost& host, HRES
 
 /// For a recording that had begun. One that adds to a loaded disc cannot be tried again.
 plugin::Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,
-                                 StartDiscTaskType phase, bool isDiscLoaded,
+                                 StartDiscTaskType phase, DiscFate fate, bool isDiscLoaded,
                                  std::u16string_view fileAtWork);
 
 }  // namespace tovan::ferrow

@@ -93,7 +93,7 @@ Failure bluRayFailure(const TaskHost& host, NeedMediaType kind, const Drive& dri
 
 Failure ReportBusyDrive(const TaskHost& host, const Drive& drive) {
     const plugin::DriveFacts facts = plugin::factsOf<Ostrel>(drive, host.language());
-    return plugin::commonFailure(host, task_error::driveBusy, facts).value();
+    return plugin::commonFailure(host, task_error::driveBusy, facts, DiscFate::unchanged).value();
 }
 
 }  // namespace tovan::caddeck

@@ -40,21 +40,19 @@ HRESULT DirectCopy::startEngine(StartDiscTaskType what) {
 }
 
 std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
+    if (code == task_error::doesNotFit)
+        return Failure{host_.ownText(text::kDiscSmallerThanOriginal)};
     if (!atStart) {
         const bool isCommon = code == task_error::sourceGone || code == task_error::imageChanged;
         if (isCommon || !isSet(task_, &Task::get_ReaderError)) return {};
         Failure why =
             readingFailure(host_, code, source_, task_.get(), 0, Failure::kMayRetryWithDetails);
-        // What cannot be copied at all is found out before the first block, and an image that is
-        // not finished vanishes.
-        const bool leavesNone = code == task_error::notPossible || code == task_error::badImage ||
-                                plugin::isSimulated(recording_.recorder().get());
-        if (!leavesNone && code != task_error::discGone)
+        // An image that is not finished vanishes.
+        const bool isSpoilt = fateOfDisc(task_.get()) == DiscFate::begun &&
+                              !plugin::isSimulated(recording_.recorder().get());
+        if (isSpoilt && code != task_error::discGone)
             why.text += u' ' + host_.ownText(text::kNewDiscIncomplete);
         return why;
-    }
-    if (code == task_error::doesNotFit) {
-        return Failure{host_.ownText(text::kDiscSmallerThanOriginal)};
     }
     if (code == task_error::driveBusy && holderOf(source_)) return ReportBusyDrive(host_, source_);
     return originalFailure(host_, code, source_, task_.get());
