@@ -114,6 +114,8 @@ inline constexpr int kDriveBusy = 1315;
 // What is in the drive
 inline constexpr int kReadingDisc = 40021;
 inline constexpr int kDiscClosed = 1126;
+inline constexpr int kDiscAppendable = 1094;
+inline constexpr int kUsedForGood = 41968;  ///< %1: a size
 
 // How much fits
 inline constexpr int kInsertDisc = 1030;

@@ -78,6 +78,22 @@ std::u16string titleOf(const DiscFacts& disc) {
     return disc.type == MLT_Blank ? u"" : disc.volumeLabel;
 }
 
+/// Whether tasks that take only a blank disc offer to erase this one.
+bool isReusable(const DiscFacts& disc) {
+    return disc.valid && disc.erasable && disc.type != MLT_Blank;
+}
+
+std::u16string reuseLine(const DiscFacts& disc) {
+    return isReusable(disc) ? LoadResString(hub_text::kDiscReusable) : u"";
+}
+
+/// The same with the disc's name, for tasks that record on it next.
+std::u16string reuseLines(const DiscFacts& disc) {
+    if (!isReusable(disc)) return {};
+    const bool isMusic = isOneOf(disc.type, {MLT_Audio, MLT_CDExtra});
+    return lines({isMusic ? disc.title : disc.volumeLabel, reuseLine(disc)});
+}
+
 Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
     const Capacity space = fit(project.kilobytes, disc.freeKB, asSize);
     const std::u16string title = titleOf(disc);
@@ -92,15 +108,18 @@ Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
     return {lines({title, space.text}), percent};
 }
 
+/// For tasks that do not say what they do with a disc. Only a data task adds to one.
 Capacity mediaText(const ProjectSize& project, const DiscFacts& disc) {
-    if (isOneOf(disc.type, {MLT_Blank, MLT_DataAppendable, MLT_Packet, MLT_ZelWritable})) {
+    if (isOneOf(disc.type, {MLT_Blank, MLT_Packet, MLT_ZelWritable})) {
         return roomOnDisc(project, disc);
     }
-    if (isOneOf(disc.type, {MLT_Data, MLT_MixedMode, MLT_VideoCD, MLT_DVDVideo})) {
-        return {lines({disc.volumeLabel, usedLine(disc)})};
+    if (isOneOf(disc.type,
+                {MLT_Data, MLT_DataAppendable, MLT_MixedMode, MLT_VideoCD, MLT_DVDVideo})) {
+        return {lines({disc.volumeLabel, usedLine(disc), reuseLine(disc)})};
     }
     if (isOneOf(disc.type, {MLT_Audio, MLT_CDExtra})) {
-        return {lines({disc.title, say(text::kSpaceUsed, asDuration(disc.usedSeconds))})};
+        return {lines(
+            {disc.title, say(text::kSpaceUsed, asDuration(disc.usedSeconds)), reuseLine(disc)})};
     }
     return {};
 }
@@ -140,18 +159,20 @@ Capacity estimateText(const ProjectSize& project, const DiscFacts& disc, const U
     const Capacity space =
         fit(project.kilobytes, estimatedRoom(project.style, disc, usual.kilobytes), asSize);
     if (isUsedForGood(disc)) {
-        return {lines({disc.volumeLabel, usedLine(disc), space.isOverfull() ? space.text : u""}),
+        return {lines({disc.volumeLabel, say(text::kUsedForGood, asSize(disc.usedKB)),
+                       space.isOverfull() ? space.text : u""}),
                 space.percent};
     }
-    return space;
+    return {lines({reuseLines(disc), space.text}), space.percent};
 }
 
 Capacity timeText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
     if (disc.type == MLT_NoMedia) return noDisc();
     if (isBlankCd(disc)) return fit(project.seconds, disc.freeSeconds, asDuration);
     const Capacity space = fit(project.seconds, usual.cdSeconds, asDuration);
-    const bool willDo = disc.physicalType == MPT_CDRW;
-    return {lines({space.text, willDo ? u"" : LoadResString(text::kNeedsBlankCd)}), space.percent};
+    if (disc.physicalType == MPT_CDRW)
+        return {lines({reuseLines(disc), space.text}), space.percent};
+    return {lines({space.text, LoadResString(text::kNeedsBlankCd)}), space.percent};
 }
 
 Capacity spanningText(const ByDiscKind<LONG>& discs, const ByDiscKind<bool>& records) {
@@ -169,9 +190,10 @@ Capacity dataTaskText(const ProjectSize& project, const DiscFacts& disc, const U
     const bool appends = (project.style & BBST_ModeMask) != BBST_DataNoAppend;
     const bool takesMore = isOneOf(disc.type, {MLT_DataAppendable, MLT_ZelWritable});
     if (disc.type == MLT_Blank || (takesMore && appends)) {
-        return mediaText(project, disc);
+        return roomOnDisc(project, disc);
     }
-    if (disc.type == MLT_Data) return {lines({disc.volumeLabel, LoadResString(text::kDiscClosed)})};
+    if (disc.type == MLT_Data && !isReusable(disc))
+        return {lines({disc.volumeLabel, LoadResString(text::kDiscClosed)})};
     return estimateText(project, disc, usual);
 }
 

@@ -173,9 +173,6 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
         if (tracks > 1 && content == MLT_Audio) more = host.ownText(text::kTrackCount, tracks);
     } else {
         name = valueOf(disc, &Facts::get_VolumeLabel).str();
-        if (content == MLT_DataAppendable && valueOf(disc, &Facts::get_Free) != 0) {
-            more = host.hubText(hub_text::kDiscAppendable);
-        }
     }
     const LONG kilobytes = valueOf(disc, &Facts::get_UsedKB);
     const std::u16string size = describeSize(host, content, kilobytes);
@@ -197,7 +194,12 @@ std::u16string describeNewImage(const plugin::PluginHost& host) {
 
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder) {
     // Naming the image that happens to be in would make it seem at risk.
-    return isUsableSimulator(recorder) ? describeNewImage(host) : summarize(host, recorder).line;
+    if (isUsableSimulator(recorder)) return describeNewImage(host);
+    const DiscSummary present = summarize(host, recorder);
+    if (!present.hasContent) return present.line;
+    const bool isReusable = isSet(discIn(recorder), &Ostrel::IDiscQv::get_Erasable);
+    return present.line + u". " +
+           host.hubText(isReusable ? hub_text::kDiscReusable : hub_text::kDiscUsed);
 }
 
 }  // namespace tovan::caddeck
