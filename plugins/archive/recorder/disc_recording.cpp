@@ -222,7 +222,11 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
     // These come of the check of the files, before the disc is touched.
     if (plugin::isCancellation(code) || code == task_error::doesNotFit ||
         code == task_error::nothingToWrite) {
-        return failureBefore(code);
+        auto failure = failureBefore(code);
+        if (code == task_error::nothingToWrite && run_.isOnDisc() &&
+            !plugin::isSimulated(drive().get()))
+            failure->text += u' ' + host_.hubText(hub_text::kDiscUnchanged);
+        return failure;
     }
     // Somebody has changed the disc that was to be continued.
     if (code == task_error::discGone && continuesDisc() && !state_.phaseOnDisc)
