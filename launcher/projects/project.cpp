@@ -6,7 +6,6 @@
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
-#include "platform/system/folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/window/background_question.h"
@@ -17,20 +16,14 @@ namespace {
 /// In an origin. No path can hold it.
 constexpr char16_t kAfterField = u'\0';
 
-/// 0 without a file.
-FILETIME timeOf(const std::u16string& file) {
-    const auto found = FindFiles(file);
-    return found.empty() ? 0 : found.front().lastWrite;
-}
-
 std::string diskOf(const std::u16string& realFile) {
     return mountPointAbove(toHostPath(realFile));
 }
 
 }  // namespace
 
-Project Project::openedFrom(std::u16string_view file) {
-    return Project().savedTo(file, {});
+Project Project::openedFrom(std::u16string_view file, std::u16string_view data) {
+    return Project().savedTo(file, {}, data);
 }
 
 Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view origin) {
@@ -44,8 +37,8 @@ Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view
     project.file_ = next();
     if (!project.file_.empty()) project.realFile_ = behindLinks(project.file_);
     // Not today's: somebody else may have written the file since, or its disk be away. Without a
-    // time, the user decides.
-    project.fileTime_ = std::strtoull(toUtf8(next()).c_str(), nullptr, 10);
+    // version, the user decides.
+    project.version_ = std::strtoull(toUtf8(next()).c_str(), nullptr, 10);
     project.disk_ = toUtf8(next());
     project.isRecovered_ = true;
     project.change();
@@ -54,7 +47,7 @@ Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view
 
 std::u16string Project::origin() const {
     if (file_.empty()) return {};
-    return file_ + kAfterField + format(u"%d", fileTime_.value_or(0)) + kAfterField +
+    return file_ + kAfterField + format(u"%u", version_.value_or(0)) + kAfterField +
            fromUtf8(disk_);
 }
 
@@ -65,14 +58,19 @@ bool Project::sharesFileWith(const Project& other) const {
 Project::FileState Project::fileState() const {
     if (file_.empty()) return FileState::asItWas;
     // This also mounts a disk that waits to be asked for.
-    const FILETIME time = timeOf(file_);
+    const ContentVersion version = versionOf(file_);
     const DWORD reason = GetLastError();
-    if (time != 0 && time == fileTime_) return FileState::asItWas;
+    if (version != 0 && version == version_) return FileState::asItWas;
     if (!disk_.empty() && diskOf(realFile_) != disk_) return FileState::away;
-    if (time != 0) return fileTime_ ? FileState::outdated : FileState::asItWas;
+    if (version != 0) return version_ ? FileState::outdated : FileState::asItWas;
     if (reason != ERROR_FILE_NOT_FOUND && reason != ERROR_PATH_NOT_FOUND) return FileState::away;
     // There may have been none yet.
-    return fileTime_ == 0 ? FileState::asItWas : FileState::lost;
+    return version_ == 0 ? FileState::asItWas : FileState::lost;
+}
+
+void Project::noteFileState(FileState state) {
+    if (state != FileState::away) fileState_ = state;
+    if (!isChanged()) forgetKeptCopy();
 }
 
 void Project::setModified(bool modified) {
@@ -83,14 +81,17 @@ void Project::setModified(bool modified) {
     }
 }
 
-Project Project::savedTo(std::u16string_view file, const Project& writer) const {
+Project Project::savedTo(std::u16string_view file, const Project& writer,
+                         std::u16string_view data) const {
     Project saved = *this;
     saved.file_ = file;
     saved.realFile_ = behindLinks(file);
     saved.disk_ = diskOf(saved.realFile_);
-    saved.fileTime_ = askAwakeDisk([file = saved.file_] { return timeOf(file); });
+    saved.version_ = data.empty() ? askAwakeDisk([file = saved.file_] { return versionOf(file); })
+                                  : versionWithData(data);
+    saved.fileState_ = FileState::asItWas;
     saved.written_ = writer.revision_;
-    saved.keptCopy_.clear();
+    saved.forgetKeptCopy();
     saved.isRecovered_ = false;
     return saved;
 }
@@ -102,10 +103,16 @@ Project Project::keptIn(std::u16string_view copy, bool isWhole) const {
     return kept;
 }
 
+void Project::forgetKeptCopy() {
+    keptCopy_.clear();
+    kept_.reset();
+}
+
 Project Project::withoutFile() const {
     Project alone = *this;
     alone.file_.clear();
     alone.realFile_.clear();
+    alone.fileState_ = FileState::asItWas;
     alone.change();
     return alone;
 }

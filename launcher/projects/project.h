@@ -4,20 +4,22 @@
 #include <string>
 #include <string_view>
 
-#include "platform/base/time.h"
+#include "launcher/projects/content_version.h"
 
 namespace tovan::launcher {
 
 /// What the launcher knows of a task's project: where it is, and whether that file has all of its
 /// content. Title bar, questions and recovery ask here, and nobody else keeps a "modified".
 ///
-/// Each change is a new revision of the content, and saved is the revision that was written. So a
-/// change stays one until it is saved, or until another project takes the place of this one.
+/// Each change is a new revision of the content, and saved is the revision that was written, as
+/// long as its file still holds it. So a change stays one until it is saved, or until another
+/// project takes the place of this one.
 class Project {
   public:
     /// A new one, as yet without a file.
     Project() = default;
-    static Project openedFrom(std::u16string_view file);
+    /// `data` is where its plug-in reads it, if that is not the file itself.
+    static Project openedFrom(std::u16string_view file, std::u16string_view data = {});
     /// One that a session has left in `keptCopy`, with what its origin() was. It is not saved,
     /// whatever its plug-in makes of what it has just loaded.
     static Project recoveredFrom(std::u16string_view keptCopy, std::u16string_view origin);
@@ -26,11 +28,13 @@ class Project {
     const std::u16string& file() const { return file_; }
     /// Whether both are in one file, whatever links and spellings lead there.
     bool sharesFileWith(const Project& other) const;
-    bool isChanged() const { return revision_ != written_; }
+    /// Whether any of it is in no file.
+    bool isChanged() const { return revision_ != written_ || hasLostItsFile(); }
     /// What has become of its file since it was read or saved.
     enum class FileState {
+        /// Whatever its time says.
         asItWas,
-        /// Somebody else has written it.
+        /// Somebody else has written or damaged it.
         outdated,
         /// Somebody has deleted, renamed or moved it.
         lost,
@@ -40,7 +44,12 @@ class Project {
     };
     /// Asks the disk. Whoever writes to the known path without a question asks here first.
     FileState fileState() const;
-    /// Its file, that file's time and its disk, for recoveredFrom().
+    /// What fileState() has last answered.
+    FileState knownFileState() const { return fileState_; }
+    /// Nobody knows more of a file whose disk is away than before.
+    void noteFileState(FileState state);
+    bool hasLostItsFile() const { return fileState_ != FileState::asItWas; }
+    /// Its file, what that held and its disk, for recoveredFrom().
     std::u16string origin() const;
     /// Holds the work over the end of a session or a crash, until it is saved or given up. Empty if
     /// nothing does.
@@ -58,7 +67,9 @@ class Project {
     void setModified(bool modified);
 
     /// `writer` is this project from before it was written; what has changed since is not saved.
-    Project savedTo(std::u16string_view file, const Project& writer) const;
+    /// `data` is where its plug-in has written it, if that is not the file itself.
+    Project savedTo(std::u16string_view file, const Project& writer,
+                    std::u16string_view data = {}) const;
     /// The copy lacks some of it unless it `isWhole`.
     Project keptIn(std::u16string_view copy, bool isWhole = true) const;
     /// Its file has become another project's.
@@ -68,19 +79,23 @@ class Project {
     using Revision = unsigned;
     static inline Revision lastRevision_ = 0;
 
+    void forgetKeptCopy();
+
     std::u16string file_;
     /// Where that leads to.
     std::u16string realFile_;
-    /// When the file was written that this project comes from. Nothing if the disk did not tell.
-    std::optional<FILETIME> fileTime_;
+    /// What the file held that this project comes from. Nothing if the disk did not tell.
+    std::optional<ContentVersion> version_;
     /// Where the disk was mounted that the file is on. Empty if this was not seen.
     std::string disk_;
+    /// Never `away`.
+    FileState fileState_ = FileState::asItWas;
     std::u16string keptCopy_;
     bool isRecovered_ = false;
     /// No two projects that have changed have the same.
     Revision revision_ = 0;
     Revision written_ = 0;
-    Revision kept_ = 0;
+    std::optional<Revision> kept_;
 };
 
 }  // namespace tovan::launcher

@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "launcher/projects/task_file.h"
 #include "platform/base/text.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::launcher {
 namespace {
 
+using namespace std::string_literals;
 using enum Project::FileState;
 
 TEST(Project, IsChangedUntilItsContentIsInItsFile) {
@@ -59,17 +61,34 @@ TEST(Project, OutlivesASessionUnsaved) {
     }
 }
 
-TEST(Project, NoticesThatSomebodyElseHasWrittenItsFile) {
+TEST(Project, KnowsWhetherItsFileStillHoldsIt) {
     const TemporaryFolder folder;
-    folder.write("mix.zembo", "mine");
     const std::u16string file = folder.path(u"mix.zembo");
-    const Project project = Project::openedFrom(file);
-    EXPECT_EQ(project.fileState(), asItWas);
+    const std::u16string data = folder.path(u"data");
+    const auto host = folder.host() / "mix.zembo";
+    for (const std::string& content : {"mine"s, ""s}) {
+        folder.write("data", content);
+        ASSERT_EQ(TaskFile::Save({}, data, file), S_OK);
+        const std::string whole = folder.read("mix.zembo");
+        const auto time = last_write_time(host);
+        for (const Project& project :
+             {Project::openedFrom(file), Project::openedFrom(file, data),
+              Project::recoveredFrom(u"C:\\copy", Project::openedFrom(file, data).origin())}) {
+            // As by a program that keeps the times of what it copies.
+            for (const std::string& other : {whole + "theirs", whole.substr(0, 10), ""s}) {
+                folder.write("mix.zembo", other);
+                last_write_time(host, time);
+                EXPECT_EQ(project.fileState(), outdated) << other.size();
+            }
+            folder.write("mix.zembo", whole);
+            last_write_time(host, time + std::chrono::hours(1));
+            EXPECT_EQ(project.fileState(), asItWas) << "only its time is another one";
+        }
+    }
     EXPECT_EQ(Project().fileState(), asItWas);
 
-    // As by a program that keeps the times of what it copies.
-    const auto host = folder.host() / "mix.zembo";
-    last_write_time(host, last_write_time(host) - std::chrono::hours(1));
+    const Project project = Project::openedFrom(file);
+    folder.write("mix.zembo", "theirs");
     EXPECT_EQ(project.fileState(), outdated);
     EXPECT_EQ(Project::recoveredFrom(u"C:\\copy", project.origin()).fileState(), outdated);
     const Project saved = project.savedTo(file, project);
@@ -91,6 +110,28 @@ TEST(Project, NoticesThatItsFileIsGone) {
     EXPECT_EQ(Project::openedFrom(folder.path(u"never.zembo")).fileState(), asItWas);
 }
 
+TEST(Project, IsUnsavedAsLongAsItsFileDoesNotHoldIt) {
+    const Project saved = Project::openedFrom(u"C:\\mix.zembo").keptIn(u"C:\\old");
+    for (const auto loss : {lost, outdated}) {
+        Project project = saved.savedTo(saved.file(), saved);
+        project.noteFileState(away);
+        EXPECT_FALSE(project.isChanged()) << "its disk comes back with it";
+        project.noteFileState(loss);
+        EXPECT_TRUE(project.isChanged() && project.needsKeeping());
+        project.noteFileState(away);
+        EXPECT_TRUE(project.isChanged()) << "it was lost before";
+        EXPECT_FALSE(project.savedTo(project.file(), project).isChanged());
+
+        project = project.keptIn(u"C:\\copy");
+        EXPECT_FALSE(project.needsKeeping());
+        project.noteFileState(asItWas);
+        EXPECT_FALSE(project.isChanged()) << "somebody has put it back";
+        EXPECT_EQ(project.keptCopy(), u"");
+        project.noteFileState(loss);
+        EXPECT_TRUE(project.needsKeeping()) << "that copy is gone";
+    }
+}
+
 TEST(Project, TakesNoFolderForTheDiskThatWasMountedThere) {
     const TemporaryFolder folder;
     folder.write("nas/mix.zembo", "mine");
@@ -100,7 +141,7 @@ TEST(Project, TakesNoFolderForTheDiskThatWasMountedThere) {
     const Project project =
         Project::recoveredFrom(u"C:\\copy", origin + fromUtf8(file.parent_path().native()));
     EXPECT_EQ(project.fileState(), asItWas) << "its disk has only moved";
-    last_write_time(file, last_write_time(file) + std::chrono::hours(1));
+    folder.write("nas/mix.zembo", "another's");
     EXPECT_EQ(project.fileState(), away) << "this is another's, in the empty mount point";
     remove(file);
     EXPECT_EQ(project.fileState(), away);

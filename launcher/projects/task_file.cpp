@@ -19,7 +19,8 @@ struct Header {
     std::uint32_t version = kVersion;
     GUID taskId;
 };
-static_assert(sizeof(Header) == 24 && std::endian::native == std::endian::little);
+static_assert(sizeof(Header) == TaskFile::kHeaderSize &&
+              std::endian::native == std::endian::little);
 
 File openToRead(std::u16string_view path) {
     return File(path, Access::read, Share::read, Disposition::openExisting);

@@ -16,6 +16,8 @@ namespace tovan::launcher {
 /// bytes, which are the magic 0xBB00BB00, the version 1 and the task's GUID, all little-endian.
 class TaskFile {
   public:
+    static constexpr std::size_t kHeaderSize = 24;
+
     // Failures. GetLastError() has the reason for all but the last.
     static constexpr HRESULT kCannotOpenSource = static_cast<HRESULT>(0xE0000001);
     static constexpr HRESULT kCannotCreate = static_cast<HRESULT>(0xE0000002);

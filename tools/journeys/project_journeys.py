@@ -55,6 +55,27 @@ class Projects(Journey):
         self.assertTrue(self.has_saved("Harbour lights"))
         self.assertEqual([*copies.glob("*.zembo")], [])
 
+    def test_saved_work_outlives_its_file(self):
+        """A sync program brings an older version, and a stick damages the next."""
+        person = self.person
+        self.saves_first_time()
+        older = self.project.read_bytes()
+        person.types_over("Low Water", "Harbour lights")
+        person.presses("ctrl+s")
+        wait_for(lambda: self.has_saved("Harbour lights"), "the new title in the file")
+
+        self.project.write_bytes(older)
+        person.presses("alt+F4")
+        person.agrees_to("no longer has your work")
+        person.agrees_to("replace that version")
+        self.launcher.wait(TIMEOUT)
+        self.assertTrue(self.has_saved("Harbour lights"))
+
+        self.launcher = self.start_launcher(files=[self.project], shows="Harbour lights")
+        self.shows_title("mix.zembo")
+        self.project.write_bytes(b"")
+        self.shows_title("mix.zembo (not saved)")
+
     def test_second_session_leaves_unsaved_work_alone(self):
         """It has only the home in common with the first."""
         self.saves_first_time()

@@ -39,7 +39,8 @@ struct DataFile {
 }  // namespace
 
 bool TaskProject::open(const std::u16string& path, const std::u16string& dataFile) const {
-    Project project = isKeptCopy(path) ? projectInKeptCopy(path) : Project::openedFrom(path);
+    Project project =
+        isKeptCopy(path) ? projectInKeptCopy(path) : Project::openedFrom(path, dataFile);
     tasks_.GetTaskUI(task_)->SetString(kProjectFile, project.file());
     const bool opened = plugin_.execFileCommand(CT_LoadProject, dataFile.empty() ? path : dataFile);
     if (!opened) return false;
@@ -50,7 +51,8 @@ bool TaskProject::open(const std::u16string& path, const std::u16string& dataFil
 SaveResult TaskProject::save(const std::u16string& path) const {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task_);
     const Project before = ui.project();
-    if (const auto failure = write(path)) {
+    const DataFile data;
+    if (const auto failure = write(data.path, path)) {
         // The plug-in has only seen its own part succeed, and may take the work for saved.
         tasks_.setProject(task_, before);
         LogMessage(u"The project %s could not be saved: %s", path, trim(*failure));
@@ -59,19 +61,19 @@ SaveResult TaskProject::save(const std::u16string& path) const {
             MB_OK | MB_ICONERROR);
         return SaveResult::notSaved;
     }
-    remember(path, ui.project().savedTo(path, before));
+    remember(path, ui.project().savedTo(path, before, data.path));
     takeFileFromOthers();
     return SaveResult::saved;
 }
 
-std::optional<std::u16string> TaskProject::write(const std::u16string& path) const {
-    const DataFile data;
-    if (data.path.empty()) return systemMessage(GetLastError());
-    if (!plugin_.execFileCommand(CT_SaveProject, data.path)) {
+std::optional<std::u16string> TaskProject::write(const std::u16string& data,
+                                                 const std::u16string& path) const {
+    if (data.empty()) return systemMessage(GetLastError());
+    if (!plugin_.execFileCommand(CT_SaveProject, data)) {
         return LoadResString(kTaskDidNotSave);
     }
-    const auto saving = awaitDisk([task = task_, source = data.path, path] {
-        const HRESULT result = TaskFile::Save(task, source, path);
+    const auto saving = awaitDisk([task = task_, data, path] {
+        const HRESULT result = TaskFile::Save(task, data, path);
         return std::pair(result, GetLastError());
     });
     if (!saving) return systemMessage(ERROR_CANCELLED);

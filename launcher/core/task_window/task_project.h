@@ -19,8 +19,9 @@ class TaskProject {
     SaveResult save(const std::u16string& path) const;
 
   private:
-    /// The reason, if it fails.
-    std::optional<std::u16string> write(const std::u16string& path) const;
+    /// The reason, if it fails. The plug-in writes into `data` what then goes into the project.
+    std::optional<std::u16string> write(const std::u16string& data,
+                                        const std::u16string& path) const;
     /// The task has this project now, which is in that file.
     void remember(const std::u16string& path, Project project) const;
     /// No other task may go on saving into this one's file.

@@ -23,7 +23,6 @@
 #include "platform/system/held_file.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/shown_path.h"
-#include "platform/window/background_question.h"
 
 namespace tovan::launcher {
 namespace {
@@ -212,11 +211,11 @@ void offerCopiesSetAside(const TaskMgr& tasks) {
 
 bool keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
     const HubTaskUI& ui = *tasks.GetTaskUI(task.guid);
-    noteLostFile(tasks, task.guid);
+    if (!tasks.projectWatch().wouldLoseWork(task.guid)) return true;
     // One that was set aside is not reopened from there.
     const bool isKept =
         !ui.project().needsKeeping() && ui.project().keptCopy() == copyOf(task.guid);
-    if (!ui.hasUnsavedProject() || isKept) return true;
+    if (isKept) return true;
     // The plug-in needs room as well.
     if (room().write([&] { return keep(tasks, task.guid); })) return true;
     LogMessage(u"The unsaved project of %s could not be kept.", task.displayName);
@@ -284,17 +283,6 @@ void forgetLack(const GUID& task) {
     DeleteFile(lackFileOf(copyOf(task)));
 }
 
-bool noteLostFile(TaskMgr& tasks, const GUID& task) {
-    Project project = tasks.GetTaskUI(task)->project();
-    const auto state = askAwakeDisk([project] { return project.fileState(); });
-    if (state != Project::FileState::lost) return false;
-    if (!project.isChanged()) {
-        project.change();
-        tasks.setProject(task, std::move(project));
-    }
-    return true;
-}
-
 void keepUnsavedProjects(TaskMgr& tasks) {
     tasks.changeKeeper().stop();
     for (const FullTaskElement* task : allOf(tasks)) {
@@ -308,8 +296,10 @@ void keepUnsavedProjects(TaskMgr& tasks) {
 void keepRecoveredProjects(TaskMgr& tasks) {
     tasks.changeKeeper().stop();
     for (const FullTaskElement* task : allOf(tasks)) {
-        const bool isRecovered = tasks.GetTaskUI(task->guid)->project().isRecovered();
-        isRecovered ? void(keepUnsaved(tasks, *task)) : giveUp(tasks, task->guid);
+        const bool isUnsaved = tasks.projectWatch().wouldLoseWork(task->guid);
+        const Project& project = tasks.GetTaskUI(task->guid)->project();
+        const bool isUndecided = project.isRecovered() || (isUnsaved && project.hasLostItsFile());
+        isUndecided ? void(keepUnsaved(tasks, *task)) : giveUp(tasks, task->guid);
     }
 }
 
@@ -332,6 +322,7 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
     }
     offerCopiesSetAside(tasks);
     tasks.changeKeeper().begin();
+    tasks.projectWatch().begin();
     return recovered;
 }
 

@@ -44,14 +44,10 @@ bool keepRoomForCopies();
 /// Where the copies are.
 std::u16string folderOfKeptCopies();
 
-/// A saved project whose file somebody has deleted or moved is unsaved again. Answers whether it
-/// has lost its file. A disk that sleeps is not waited for.
-bool noteLostFile(TaskMgr& tasks, const GUID& task);
-
 /// Asks and tells nothing. What is lost, the next start tells.
 void keepUnsavedProjects(TaskMgr& tasks);
-/// The same for those that have outlived a session before: their user has not decided about them.
-/// The others are given up.
+/// The same for those that have outlived a session before, and for saved ones whose file has been
+/// lost: their user has not decided about them. The others are given up.
 void keepRecoveredProjects(TaskMgr& tasks);
 /// The answer is one of the tasks that have got theirs back. The user hears what is lost.
 std::optional<GUID> recoverProjects(TaskMgr& tasks);

@@ -53,10 +53,12 @@ TaskMgr::TaskMgr()
       activation_(notifier_, shell_, [this](PluginTaskInfo& task) { CreateTaskWindow(task.id()); }),
       questions_(catalog_, activation_, shell_),
       newsDesk_(*this),
-      changeKeeper_(*this) {}
+      changeKeeper_(*this),
+      projectWatch_(*this) {}
 
 TaskMgr::~TaskMgr() {
     changeKeeper_.stop();
+    projectWatch_.stop();
     // Plug-ins call back while they end, and must then find no task.
     activation_.forget();
     catalog_.clear();
@@ -372,7 +374,8 @@ void TaskMgr::setProject(const GUID& task, Project project) {
         forgetLack(task);
         deleteTypedCopy(task);
     }
-    if (!ui.project().hasSameContent(before)) changeKeeper_.follow(task);
+    const bool isUnsavedAgain = ui.project().isChanged() && !before.isChanged();
+    if (isUnsavedAgain || !ui.project().hasSameContent(before)) changeKeeper_.follow(task);
     UpdateWindowTitle();
 }
 

@@ -4,6 +4,7 @@
 #include "launcher/core/tasks/built_in_tasks.h"
 #include "launcher/core/tasks/change_keeper.h"
 #include "launcher/core/tasks/news_desk.h"
+#include "launcher/core/tasks/project_watch.h"
 #include "launcher/core/tasks/task_activation.h"
 #include "launcher/core/tasks/task_questions.h"
 #include "launcher/core/tasks/untold_news.h"
@@ -168,6 +169,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     bool RunScheduledTask(std::u16string_view taskId, LONG scheduleId);
     SaveResult saveProject(const GUID& task, std::u16string_view path);
     ChangeKeeper& changeKeeper() { return changeKeeper_; }
+    ProjectWatch& projectWatch() { return projectWatch_; }
 
   private:
     HubTaskUI* CreateTaskUI(PluginTaskInfo* task);
@@ -186,6 +188,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     NewsDesk newsDesk_;
     UntoldNews untoldNews_;
     ChangeKeeper changeKeeper_;
+    ProjectWatch projectWatch_;
 };
 
 }  // namespace tovan::launcher

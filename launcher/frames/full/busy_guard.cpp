@@ -32,8 +32,7 @@ constexpr DWORD kAfterSleepQuery = 500;
 bool closeWouldAskToSave() {
     const auto tasks = GetSuite().GetTaskMgr();
     const auto hasUnsaved = [&](const TaskElement* task) {
-        noteLostFile(*tasks, task->guid);
-        return tasks->GetTaskUI(task->guid)->hasUnsavedProject();
+        return tasks->projectWatch().wouldLoseWork(task->guid);
     };
     return GetSuite().GetConfig()->GetPromptToSave() &&
            std::ranges::any_of(tasks->categories(), [&](const CategoryTasks& category) {

@@ -68,11 +68,20 @@ constexpr int kAskReplaceNewer = 41106;
 
 /// %1: the name that it had.
 constexpr int kAskSaveLost = 41114;
+/// %1: its name.
+constexpr int kAskSaveOutdated = 41128;
 // Why the Save window comes, in its title. %1: the name that it had.
 constexpr int kSaveLostAs = 41118;
 constexpr int kSaveAwayAs = 41119;
 /// %1: a file that is to be opened, %2: the project that is open.
 constexpr int kMakesRoomFor = 41115;
+
+int questionAboutSaving(Project::FileState file) {
+    using enum Project::FileState;
+    return file == lost       ? kAskSaveLost
+           : file == outdated ? kAskSaveOutdated
+                              : text::kAskSaveProject;
+}
 
 /// IDNO stands for another name.
 int askToOverwrite(std::u16string_view path, int question, UINT buttons) {
@@ -288,14 +297,14 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 // Work that is not saved
 
 bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view next) {
-    const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
-    const bool isLost = noteLostFile(tasks_, task.guid);
-    if (tasks_.news().isAtWork(task.guid) || !ui.hasUnsavedProject()) return false;
+    if (tasks_.news().isAtWork(task.guid) || !tasks_.projectWatch().wouldLoseWork(task.guid))
+        return false;
+    const Project project = tasks_.GetTaskUI(task.guid)->project();
     const std::u16string name = nameOfProject(task.guid);
     const std::u16string reason =
         next.empty() ? u"" : FormatMessage(LoadResString(kMakesRoomFor), {shownName(next), name});
     const std::u16string question =
-        FormatMessage(LoadResString(isLost ? kAskSaveLost : text::kAskSaveProject), {name});
+        FormatMessage(LoadResString(questionAboutSaving(project.knownFileState())), {name});
     showWhatIsAsked(task.guid);
     const int answer =
         ShowAppMessageBox(joined({reason, question}, u"\n\n"), MB_YESNOCANCEL | MB_ICONQUESTION, {},

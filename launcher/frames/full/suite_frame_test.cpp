@@ -1132,6 +1132,57 @@ TEST_F(FullFrame, ASavedProjectWhoseFileIsGoneIsSavedUnderTheNameThatItsUserWant
     EXPECT_FALSE(ui().hasUnsavedProject());
 }
 
+TEST_F(FullFrame, ASavedProjectWhoseFileWasReplacedOrDamagedIsNotLetGoUnasked) {
+    constexpr LPARAM kLogOff = INT32_MIN;
+    const std::u16string path = haveChangedProject();
+    choose(menu::kSave);
+    const std::string saved = launcher.folder.read("mix.zembo");
+    launcher.folder.write("other.zembo", saved);
+    const std::u16string other = launcher.folder.path(u"other.zembo");
+    const std::function<void()> waysOut[] = {
+        [&] { EXPECT_FALSE(closes()); },
+        [&] { choose(MainMenu::kFirstTask); },
+        [&] { EXPECT_FALSE(frame().projects().OpenFile(other, false)); },
+        [&] {
+            EXPECT_FALSE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff));
+            launcher.desktop.passTime(1);
+        },
+    };
+    for (const std::string& now :
+         {saved + "older", saved.substr(0, saved.size() - 1), std::string()}) {
+        for (const auto& letGo : waysOut) {
+            launcher.folder.write("mix.zembo", now);
+            boxes.willPress({IDCANCEL});
+            letGo();
+            EXPECT_THAT(boxes.take(),
+                        ElementsAre(HasSubstr("“mix.zembo” no longer has your work")));
+            EXPECT_EQ(plugin[u"cd"].project, "abc");
+            EXPECT_THAT(toUtf8(GetWindowText(frame())), HasSubstr("mix.zembo (not saved)"));
+            launcher.folder.write("mix.zembo", saved);
+        }
+    }
+    EXPECT_TRUE(closes());
+    EXPECT_THAT(boxes.take(), IsEmpty()) << "it has been put back";
+}
+
+TEST_F(FullFrame, WorkWhoseFileIsReplacedOutlivesACrash) {
+    haveChangedProject();
+    choose(menu::kSave);
+    recoverProjects(launcher.tasks());
+    launcher.folder.write("mix.zembo", "theirs");
+    EXPECT_TRUE(waitUntil([&] {
+        launcher.desktop.passTime(250);
+        return !ui().project().keptCopy().empty();
+    }));
+    plugin[u"cd"].project.clear();
+    EXPECT_TRUE(recoverProjects(launcher.tasks()));
+    EXPECT_EQ(plugin[u"cd"].project, "abc");
+    boxes.willPress({IDYES});
+    choose(menu::kSave);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("replace that version")));
+    EXPECT_FALSE(ui().hasUnsavedProject());
+}
+
 TEST_F(FullFrame, SavesNothingIntoTheEmptyPlaceOfADisk) {
     const auto nas = launcher.folder.host() / "nas";
     std::filesystem::create_directory(nas);

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "launcher/projects/project.h"
+#include "platform/base/guid.h"
+#include "platform/window/background_question.h"
+#include "platform/window/message_window.h"
+
+namespace tovan::launcher {
+
+class TaskMgr;
+
+/// Whether what was saved still is. Other programs replace projects, sticks damage them, and people
+/// delete them: then the task has the only copy, and its project counts as unsaved. So the watch
+/// looks at the files every few seconds, unnoticed.
+class ProjectWatch {
+  public:
+    explicit ProjectWatch(TaskMgr& tasks) : tasks_(tasks) {}
+
+    void begin();
+    void stop();
+    /// Whoever lets go of a task's project asks this right before, and nothing else. A disk that
+    /// sleeps is not waited for.
+    bool wouldLoseWork(const GUID& task);
+
+  private:
+    void look();
+    /// That is what has become of the file that `seen` is in.
+    void note(const GUID& task, const Project& seen, Project::FileState state);
+
+    TaskMgr& tasks_;
+    std::optional<MessageWindow> clock_;
+    /// One dead disk keeps none of the others from being looked at.
+    std::map<GUID, BackgroundQuestion> files_;
+};
+
+}  // namespace tovan::launcher
