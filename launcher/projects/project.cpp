@@ -55,6 +55,10 @@ bool Project::sharesFileWith(const Project& other) const {
     return !file_.empty() && realFile_ == other.realFile_;
 }
 
+bool Project::isIn(std::u16string_view file) const {
+    return !file_.empty() && realFile_ == behindLinks(file);
+}
+
 Project::FileState Project::fileState() const {
     if (file_.empty()) return FileState::asItWas;
     // This also mounts a disk that waits to be asked for.

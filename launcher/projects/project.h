@@ -28,6 +28,7 @@ class Project {
     const std::u16string& file() const { return file_; }
     /// Whether both are in one file, whatever links and spellings lead there.
     bool sharesFileWith(const Project& other) const;
+    bool isIn(std::u16string_view file) const;
     /// Whether any of it is in no file.
     bool isChanged() const { return revision_ != written_ || hasLostItsFile(); }
     /// What has become of its file since it was read or saved.

@@ -75,6 +75,8 @@ constexpr int kSaveLostAs = 41118;
 constexpr int kSaveAwayAs = 41119;
 /// %1: a file that is to be opened, %2: the project that is open.
 constexpr int kMakesRoomFor = 41115;
+/// The same if both are one. %2: its name.
+constexpr int kOpensAgain = 41129;
 
 int questionAboutSaving(Project::FileState file) {
     using enum Project::FileState;
@@ -302,7 +304,10 @@ bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view ne
     const Project project = tasks_.GetTaskUI(task.guid)->project();
     const std::u16string name = nameOfProject(task.guid);
     const std::u16string reason =
-        next.empty() ? u"" : FormatMessage(LoadResString(kMakesRoomFor), {shownName(next), name});
+        next.empty()
+            ? u""
+            : FormatMessage(LoadResString(project.isIn(next) ? kOpensAgain : kMakesRoomFor),
+                            {shownName(next), name});
     const std::u16string question =
         FormatMessage(LoadResString(questionAboutSaving(project.knownFileState())), {name});
     showWhatIsAsked(task.guid);

@@ -1183,6 +1183,19 @@ TEST_F(FullFrame, WorkWhoseFileIsReplacedOutlivesACrash) {
     EXPECT_FALSE(ui().hasUnsavedProject());
 }
 
+TEST_F(FullFrame, OpeningTheOpenProjectAgainSaysWhatThatMeans) {
+    const std::u16string path = haveChangedProject();
+    choose(menu::kSave);
+    plugin[u"cd"].project = "changed";
+    ui().SetPropertyBool(TPBT_Modified, true);
+    boxes.willPress({IDNO});
+    EXPECT_TRUE(frame().projects().OpenFile(path, false));
+    EXPECT_THAT(boxes.take(), ElementsAre("“mix.zembo” is already open. Opening it again goes back "
+                                          "to the version in its file.\n\nDo you want to save your "
+                                          "changes to the project “mix.zembo”?"));
+    EXPECT_EQ(plugin[u"cd"].project, "abc");
+}
+
 TEST_F(FullFrame, SavesNothingIntoTheEmptyPlaceOfADisk) {
     const auto nas = launcher.folder.host() / "nas";
     std::filesystem::create_directory(nas);
