@@ -376,9 +376,15 @@ TEST_F(AudioCd, FollowsSongsThatAnotherProgramRetags) {
     EXPECT_THAT(column(kTitle), ElementsAre("My own", "Two"));
     EXPECT_TRUE(ui().hasUnsavedProject()) << "its file names the old performer";
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
-    makeSong(music, "b.mp3", 7, "Two", "Ida");
+    // As a program that cuts it and writes no tags.
+    makeSong(music, "b.mp3", 7);
     EXPECT_TRUE(comeTo(kLength, ElementsAre("0:09", "0:07")));
+    EXPECT_THAT(column(kTitle), ElementsAre("My own", "Two"));
+    EXPECT_THAT(column(kArtist), ElementsAre("Eva", "Ida"));
     EXPECT_FALSE(ui().hasUnsavedProject());
+    makeSong(music, "b.mp3", 7, "Second");
+    EXPECT_TRUE(comeTo(kTitle, ElementsAre("My own", "Second")));
+    EXPECT_THAT(column(kArtist), ElementsAre("Eva", "Ida"));
 }
 
 TEST_F(AudioCd, IsMeasuredAnewBeforeItIsRecorded) {

@@ -106,13 +106,16 @@ HRESULT lookAtSong(const AudioCodecs& codecs, Track& track) {
         return isOutOfReach ? task_error::missingAudioFile : task_error::noAudioFile;
     }
     const AudioTags tags = reader.tags();
-    const SongFile before = std::exchange(
-        track.file,
-        {.stamp = stamp.value_or(FileStamp()),
-         .length = static_cast<LONG>(reader.cdFrames()),
-         .texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}.orElse(
-             {shownName(withExtension(track.path, u""))})),
-         .album = track.staged && !track.file.album.empty() ? track.file.album : tags.album});
+    const SongFile before = track.file;
+    // Many programs that cut or convert a song write no tags. It is still the same song.
+    const CdText texts = CdText{tags.title, tags.artist, tags.composer}
+                             .orElse(before.texts.shown(false))
+                             .orElse({shownName(withExtension(track.path, u""))});
+    const bool keepsAlbum = track.staged || tags.album.empty();
+    track.file = {.stamp = stamp.value_or(FileStamp()),
+                  .length = static_cast<LONG>(reader.cdFrames()),
+                  .texts = inFittingBlock(texts),
+                  .album = keepsAlbum && !before.album.empty() ? before.album : tags.album};
     const bool isNew = before.stamp == FileStamp();
     if (!isNew || track.texts == CdTexts()) follow(track.texts, before.texts, track.file.texts);
     return S_OK;

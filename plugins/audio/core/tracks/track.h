@@ -43,7 +43,7 @@ struct SongFile {
     FileStamp stamp;
     /// In CD frames, on an audio CD.
     LONG length = 0;
-    /// From its tags; the title may be its name.
+    /// From its tags, also those that it has lost since; the title may be its name.
     CdTexts texts;
     std::u16string album;
 };
