@@ -286,7 +286,7 @@ std::vector<PlaylistEntry> AudioCdDisc::toPlaylist(Tracks tracks) const {
     for (const Track& track : tracks) {
         const CdText text = track.texts.shown(doubleByte);
         const int seconds =
-            track.isMissing && track.file.length == 0 ? -1 : BlocksToSeconds(track.file.length);
+            track.isMissing() && track.file.length == 0 ? -1 : BlocksToSeconds(track.file.length);
         entries.push_back({track.path, text.title, text.performer, seconds});
     }
     return entries;

@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "codec/audio.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_properties.h"
@@ -10,11 +11,14 @@
 #include "launcher/projects/task_file.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/base/locale.h"
+#include "platform/system/file_details.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
 #include "platform/testing/wait_until.h"
+#include "plugins/audio/core/tracks/song_news.h"
 #include "plugins/audio/project/audio_project_file.h"
+#include "plugins/audio/project/song_marks.h"
 #include "plugins/audio/testing/music_scene.h"
 
 namespace tovan::brantor {
@@ -47,6 +51,11 @@ struct AudioCd : MusicScene {
         return {makeSong(music, "a.flac", 4, "Open road", "The Lanterns"),
                 makeSong(music, "b.mp3", 5, "Paper moon", "Ida Vale"),
                 makeSong(music, "c.m4a", 6, "Low tide", "Café Atlas")};
+    }
+    void damage(const char* song, int secondsAgo) const {
+        const std::u16string file = fromHostPath(music.write(song, "no sound").native());
+        ASSERT_TRUE(SetFileTime(file, {},
+                                GetSystemTimeAsFileTime() - secondsAgo * kFileTimeStepsPerSecond));
     }
     std::vector<std::u16string> copies(int count, const std::string& folder) const {
         const std::string song = toHostPath(makeSong(music, "song.flac"));
@@ -387,6 +396,42 @@ TEST_F(AudioCd, FollowsSongsThatAnotherProgramRetags) {
     EXPECT_THAT(column(kArtist), ElementsAre("Eva", "Ida"));
 }
 
+TEST_F(AudioCd, GivesOtherProgramsTimeToWriteASong) {
+    SongMarks marks;
+    Track song{.path = makeSong(music, "a.flac", 4, "One")};
+    EXPECT_EQ(lookAtSong(AudioCodecs(), song), S_OK);
+    damage("a.flac", 1);
+    EXPECT_TRUE(newsOf({{0, song}}, true, marks).empty());
+    damage("a.flac", 3600);
+    const Compilation::Rows songs = newsOf({{0, song}}, true, marks).songs;
+    ASSERT_EQ(songs.size(), 1u);
+    EXPECT_EQ(songs.at(0).state, SongState::unplayable);
+    EXPECT_TRUE(newsOf(songs, true, marks).empty()) << "it is opened once";
+}
+
+TEST_F(AudioCd, SaysOfEachSongWhatHasBecomeOfIt) {
+    const auto status = [this](std::u16string_view text) {
+        return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
+    };
+    drop(album());
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    damage("b.mp3", 3600);
+    EXPECT_TRUE(status(u"2 ready to record, 1 not playable"));
+    EXPECT_THAT(column(kFile), ElementsAre(Not(HasSubstr(": ")), HasSubstr("Cannot be played: "),
+                                           Not(HasSubstr(": "))));
+    std::filesystem::remove(music.host() / "c.m4a");
+    EXPECT_TRUE(status(u"1 ready to record, 2 not usable"));
+    EXPECT_THAT(column(kFile).back(), HasSubstr("Not found: "));
+    damage("a.flac", 3600);
+    EXPECT_TRUE(status(u"0 ready to record, 3 not usable"));
+    EXPECT_THAT(column(kTitle), ElementsAre("Open road", "Paper moon", "Low tide"));
+
+    open(music.path(u"mix.zembo"));
+    EXPECT_TRUE(status(u"0 ready to record, 3 not usable"));
+    album();
+    EXPECT_TRUE(status(u"3 tracks ready to record"));
+}
+
 TEST_F(AudioCd, IsMeasuredAnewBeforeItIsRecorded) {
     const std::vector tracks(60, makeSong(music, "song.flac", 4));
     drop(tracks);
@@ -618,7 +663,7 @@ TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
     EXPECT_EQ(finish(), DLG_None);
     go();
     ASSERT_EQ(finish(), DLG_Complete);
-    EXPECT_THAT(paneText(), HasSubstr("/a.flac (The file is damaged)"));
+    EXPECT_THAT(paneText(), HasSubstr("/a.flac (The file is damaged"));
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
     EXPECT_THAT(discInfo(), Not(HasSubstr("Open road")));
     EXPECT_EQ(list().itemCount(), 4);
@@ -934,7 +979,7 @@ TEST(AudioCdProject, ThatLackedSongsComesBackWithItsFileAndKeepsThemThere) {
     third.boxes.willPress({IDYES, IDYES});
     third.go();
     EXPECT_EQ(third.finish(), DLG_Complete);
-    EXPECT_THAT(third.paneText(), HasSubstr("/a.mp3 (Not found, or cannot be played)"));
+    EXPECT_THAT(third.paneText(), HasSubstr("/a.mp3 (The file was not found)"));
     third.saveByMenu();
     std::filesystem::rename(kept.host() / "away", kept.host() / "a.mp3");
     third.open(project);

@@ -129,7 +129,7 @@ void AudioTaskCore::UpdateControls() {
     list_.view().refresh();
     controls_.showStatus({.rows = list_.count(),
                           .ready = list_.countReady(),
-                          .missing = static_cast<int>(list_.missingSongs().size()),
+                          .missing = list_.missingSongs(),
                           .isAdding = adding_.isAdding(),
                           .isRunning = isRunning()});
     quickFind_.ShowQuickFind(!isEngineRunning() && host_.get(TPLT_DialogShowing) == DLG_None);

@@ -1,5 +1,7 @@
 #include "plugins/audio/core/task_controls.h"
 
+#include <algorithm>
+
 #include "platform/window/input.h"
 
 namespace tovan::brantor {
@@ -31,18 +33,24 @@ void TaskControls::enable(HWND button, bool enabled) const {
     EnableWindow(button, enabled);
 }
 
+std::u16string TaskControls::missingText(const std::vector<MissingSong>& songs) const {
+    const SongState state = songs.front().state;
+    const bool isSame = std::ranges::count(songs, state, &MissingSong::state) == std::ssize(songs);
+    return isSame ? textId(u"status", state) : u"audioTask.status.mixed.estr";
+}
+
 void TaskControls::showStatus(const Status& now) const {
     ShowWindow(dropZone_, now.rows == 0 && !now.isAdding ? Show::show : Show::hide);
-    const std::u16string id = now.isAdding    ? u"audioTask.progress.adding.estr"
-                              : now.rows == 0 ? u"audioTask.status.empty.estr"
-                              : now.missing   ? u"audioTask.status.missing.estr"
-                              : now.rows == 1 ? kind_.id(u"status.one.estr")
-                                              : kind_.id(u"status.many.estr");
+    const std::u16string id = now.isAdding           ? u"audioTask.progress.adding.estr"
+                              : now.rows == 0        ? u"audioTask.status.empty.estr"
+                              : !now.missing.empty() ? missingText(now.missing)
+                              : now.rows == 1        ? kind_.id(u"status.one.estr")
+                                                     : kind_.id(u"status.many.estr");
     // The launcher has its own words for a task that can be cancelled.
     host_.set(TPST_ActionStatus, now.isRunning && !now.isAdding
                                      ? u""
                                      : host_.skinText(id, host_.formatNumber(now.ready),
-                                                      host_.formatNumber(now.missing)));
+                                                      host_.formatNumber(std::ssize(now.missing))));
 }
 
 }  // namespace tovan::brantor

@@ -16,8 +16,8 @@ class TaskControls {
         int rows;
         /// Of those rows.
         int ready;
-        /// Songs, which may also be inside of a row.
-        int missing;
+        /// They may also be inside of a row.
+        std::vector<MissingSong> missing;
         bool isAdding;
         bool isRunning;
     };
@@ -25,6 +25,7 @@ class TaskControls {
     void showStatus(const Status& now) const;
 
   private:
+    std::u16string missingText(const std::vector<MissingSong>& songs) const;
     HWND find(std::u16string_view name) const { return host_.control(kind_.id(name)); }
     void enable(HWND button, bool enabled) const;
 

@@ -54,10 +54,14 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
         const auto end = Clock::now() + kLongestTurn;
         do {
             Track track = std::move(*next++);
-            const HRESULT result = readsTags ? lookAtSong(codecs, track) : S_OK;
-            track.isMissing = FAILED(result);
-            if (track.isMissing) {
-                problems.push_back({track.path, result});
+            HRESULT problem = task_error::missingAudioFile;
+            if (readsTags) {
+                problem = lookAtSong(codecs, track);
+            } else {
+                track.state = stateOf(track.path);
+            }
+            if (track.isMissing()) {
+                problems.push_back({track.path, problem});
             } else {
                 marks.learn(track.path);
             }
@@ -76,11 +80,13 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
     if (!hasMusic) return;
 
     for (const Problem& each : problems) folder.refused.insert(each.path);
-    const auto contents = std::exchange(folder.contents, {});
+    auto contents = std::exchange(folder.contents, {});
     shareOut(
         contents.size(), kFewestToThread,
         [&](std::size_t file) {
-            if (!contents[file].isFolder) marks.learn(contents[file].source);
+            if (contents[file].isFolder) return;
+            contents[file].state = stateOf(contents[file].source);
+            marks.learn(contents[file].source);
         },
         [&](std::size_t) { return !owner.cancelled(); });
     if (owner.ask([=, this] { return insert(folder); }) != true) return;

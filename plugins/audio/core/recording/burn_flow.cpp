@@ -79,8 +79,8 @@ void BurnFlow::record() {
     // The check has added what has come back to its folder.
     const std::vector<std::u16string> onDisc = disc_.uncheckedSongs(tracks_);
     const std::set<std::u16string_view> found(onDisc.begin(), onDisc.end());
-    for (const std::u16string& song : list_.missingSongs()) {
-        if (!found.contains(song)) leftOut_.addMissing(song);
+    for (const auto& [song, state] : list_.missingSongs()) {
+        if (!found.contains(song)) leftOut_.addMissing(song, state);
     }
     run_.start(SDTT_Write);
 }

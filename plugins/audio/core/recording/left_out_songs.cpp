@@ -31,9 +31,8 @@ void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
                       host_.skinText(u"audioTask.message.addfile.linkedFolder.estr"));
 }
 
-void LeftOutSongs::addMissing(std::u16string_view path) {
-    account_.leaveOut(std::u16string(path),
-                      host_.skinText(u"audioTask.message.leftOut.notOpened.estr"));
+void LeftOutSongs::addMissing(std::u16string_view path, SongState state) {
+    account_.leaveOut(std::u16string(path), host_.skinText(textId(u"message.leftOut", state)));
 }
 
 bool LeftOutSongs::ask() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/audio/core/tracks/song_state.h"
 #include "plugins/framework/file_account.h"
 #include "plugins/framework/run_texts.h"
 
@@ -20,7 +21,7 @@ class LeftOutSongs {
     /// A link to a folder, in the words in which it is told when the folder around it is added.
     void addLinkedFolder(std::u16string_view path);
     /// What the project holds and the list lacks.
-    void addMissing(std::u16string_view path);
+    void addMissing(std::u16string_view path, SongState state);
     bool empty() const { return account_.count() == 0; }
 
     /// At the end of the check: whether the user goes on without them.

@@ -48,7 +48,7 @@ class ContentsWalk final : private TreeVisitor {
             return;
         }
         hasMusic = hasMusic || typeOf(place) & file_type::kSound;
-        contents.push_back({place, joinPath(folder_, place)});
+        contents.push_back({place, joinPath(folder_, place), false, {entry.size, entry.lastWrite}});
     }
     bool isCancelled() const override { return stop_.stop_requested(); }
 

@@ -26,69 +26,73 @@ void follow(CdTexts& texts, const CdTexts& before, const CdTexts& now) {
     }
 }
 
-/// What may not be read is there.
-bool isGone(const std::u16string& path) {
-    return !GetFileAttributes(path) && GetLastError() != ERROR_ACCESS_DENIED;
+/// Another program may not have finished it.
+bool isFresh(const FileStamp& stamp) {
+    constexpr FILETIME kLongestPause = 10 * kFileTimeStepsPerSecond;
+    const FILETIME now = GetSystemTimeAsFileTime();
+    // The clock of a server may be ahead.
+    return std::max(now, stamp.lastWrite) - std::min(now, stamp.lastWrite) < kLongestPause;
 }
 
 class SongLook {
   public:
     SongLook(bool readsTags, SongMarks& marks) : readsTags_(readsTags), marks_(marks) {}
 
-    void lookAtFile(int row, Track track) {
-        if (track.isMissing) {
-            if (isPlayable(track)) note(news.back, row, std::move(track));
-            return;
+    void lookAtFile(int row, const Track& known) {
+        const auto stamp = stampOf(known.path);
+        const bool wasOpened =
+            known.state == SongState::there || known.state == SongState::unplayable;
+        if (wasOpened && stamp == known.file.stamp) return;
+
+        Track track = known;
+        if (readsTags_) {
+            lookAtSong(codecs_, track);
+        } else {
+            track.state = stateOf(track.path);
+            track.file.stamp = stamp.value_or(track.file.stamp);
         }
-        const auto stamp = stampOf(track.path);
-        if (!stamp) {
-            if (isGone(track.path)) news.gone.emplace(row, std::move(track));
-        } else if (*stamp != track.file.stamp && isPlayable(track)) {
-            // While another program is still writing it, it stays what it was.
-            track.file.stamp = *stamp;
-            note(news.changed, row, std::move(track));
-        }
+        const bool isUnfinished = known.state != SongState::unplayable &&
+                                  track.state == SongState::unplayable && isFresh(track.file.stamp);
+        if (isUnfinished || (track.state == known.state && track.file == known.file)) return;
+        if (!track.isMissing()) marks_.learn(track.path);
+        news.songs.emplace(row, std::move(track));
     }
 
     void lookAtFolder(int row, const Track& folder) {
-        std::vector<Track::Content> back, gone, changed;
-        std::ranges::copy_if(
-            folder.missing, std::back_inserter(back),
-            [](const Track::Content& file) { return file.isFolder || isReadable(file.source); });
+        FolderNews found;
+        Track present{.path = folder.path, .isFolder = true};
+        Problems toldLater;
+        if (!folder.path.empty()) listContents(present, toldLater);
+        std::map<std::u16string_view, FileStamp> stamps;
+        for (const Track::Content& file : present.contents) stamps[file.source] = file.stamp;
+
         for (const Track::Content& file : folder.contents) {
-            const auto stamp = stampOf(file.source);
+            const auto listed = stamps.find(file.source);
+            const auto stamp =
+                listed == stamps.end() ? stampOf(file.source) : std::optional(listed->second);
             if (stamp == file.stamp) continue;
-            if (stamp) {
-                marks_.learn(file.source);
-                changed.push_back(file);
-                changed.back().stamp = *stamp;
-            } else if (isGone(file.source)) {
-                gone.push_back(file);
+            Track::Content now = file;
+            now.stamp = stamp.value_or(file.stamp);
+            now.state = stamp ? SongState::there : stateOf(file.source);
+            (stamp ? found.changed : found.gone).push_back(std::move(now));
+        }
+        for (Track::Content file : folder.missing) {
+            // What the disc has refused waits for the next recording.
+            if (file.state == SongState::unplayable) continue;
+            file.state = file.isFolder ? SongState::there : stateOf(file.source);
+            if (file.state == SongState::there) found.come.push_back(std::move(file));
+        }
+        for (const auto* files : {&found.come, &found.changed}) {
+            for (const Track::Content& file : *files) {
+                if (!file.isFolder) marks_.learn(file.source);
             }
         }
-        const auto tell = [&](Compilation::Rows& rows, auto part, auto& files) {
-            if (files.empty()) return;
-            Track& told = rows[row] = {.path = folder.path, .isFolder = true, .name = folder.name};
-            told.*part = std::move(files);
-        };
-        tell(news.back, &Track::missing, back);
-        tell(news.gone, &Track::missing, gone);
-        tell(news.changed, &Track::contents, changed);
+        if (!found.empty()) news.folders.emplace(row, std::move(found));
     }
 
     SongNews news;
 
   private:
-    bool isPlayable(Track& track) const {
-        return readsTags_ ? SUCCEEDED(lookAtSong(codecs_, track)) && track.file.length > 0
-                          : isReadable(track.path);
-    }
-
-    void note(Compilation::Rows& rows, int row, Track track) {
-        marks_.learn(track.path);
-        rows.emplace(row, std::move(track));
-    }
-
     const bool readsTags_;
     SongMarks& marks_;
     const AudioCodecs codecs_;
@@ -97,26 +101,28 @@ class SongLook {
 }  // namespace
 
 HRESULT lookAtSong(const AudioCodecs& codecs, Track& track) {
-    const auto stamp = stampOf(track.path);
-    AudioReader reader(codecs, track.path, AudioReader::For::information);
-    if (!reader) {
-        const DWORD error = GetLastError();
-        const bool isOutOfReach = error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND ||
-                                  error == ERROR_ACCESS_DENIED;
-        return isOutOfReach ? task_error::missingAudioFile : task_error::noAudioFile;
-    }
-    const AudioTags tags = reader.tags();
     const SongFile before = track.file;
+    track.file.stamp = stampOf(track.path).value_or(FileStamp());
+    track.state = stateOf(track.path);
+    if (track.isMissing()) return task_error::missingAudioFile;
+    AudioReader reader(codecs, track.path, AudioReader::For::information);
+    const auto length = static_cast<LONG>(reader.cdFrames());
+    if (!reader || length == 0) {
+        const bool isDiskBad = !reader && GetLastError() == ERROR_IO_DEVICE;
+        track.state = isDiskBad ? SongState::outOfReach : SongState::unplayable;
+        return isDiskBad ? task_error::missingAudioFile : task_error::noAudioFile;
+    }
+
+    const AudioTags tags = reader.tags();
     // Many programs that cut or convert a song write no tags. It is still the same song.
     const CdText texts = CdText{tags.title, tags.artist, tags.composer}
                              .orElse(before.texts.shown(false))
                              .orElse({shownName(withExtension(track.path, u""))});
     const bool keepsAlbum = track.staged || tags.album.empty();
-    track.file = {.stamp = stamp.value_or(FileStamp()),
-                  .length = static_cast<LONG>(reader.cdFrames()),
-                  .texts = inFittingBlock(texts),
-                  .album = keepsAlbum && !before.album.empty() ? before.album : tags.album};
-    const bool isNew = before.stamp == FileStamp();
+    track.file.length = length;
+    track.file.texts = inFittingBlock(texts);
+    if (!keepsAlbum || before.album.empty()) track.file.album = tags.album;
+    const bool isNew = before.length == 0;
     if (!isNew || track.texts == CdTexts()) follow(track.texts, before.texts, track.file.texts);
     return S_OK;
 }
@@ -125,8 +131,8 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags, SongMarks& marks)
     SongLook look(readsTags, marks);
     for (const auto& [row, track] : rows) {
         plugin::lookAt(track.path);
-        track.isFolder && !track.isMissing ? look.lookAtFolder(row, track)
-                                           : look.lookAtFile(row, track);
+        track.isFolder && !track.isMissing() ? look.lookAtFolder(row, track)
+                                             : look.lookAtFile(row, track);
     }
     return std::move(look.news);
 }

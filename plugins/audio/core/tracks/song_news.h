@@ -12,21 +12,29 @@ namespace tovan::brantor {
 
 class SongMarks;
 
-/// Brings up to date what is known of a song's file, and the texts that come from its tags: what
-/// the user or a project has put in their place stays. Says what is wrong with the file, if
-/// anything.
+/// Brings up to date what is known of a song's file, its state, and the texts that come from its
+/// tags: what the user or a project has put in their place stays. Says what is wrong with the file,
+/// if anything.
 HRESULT lookAtSong(const AudioCodecs& codecs, Track& track);
 
-/// The rows of whose files there is news. Those of a folder name only the files that it is about.
-struct SongNews {
-    /// No longer missing. Of a folder, what its `missing` names.
-    Compilation::Rows back;
-    /// The same for what has gone since.
-    Compilation::Rows gone;
-    /// Another program has written them anew. Of a folder, they are its `contents`.
-    Compilation::Rows changed;
+/// Of a row that is a folder.
+struct FolderNews {
+    /// Missing no longer.
+    std::vector<Track::Content> come;
+    std::vector<Track::Content> gone;
+    /// Another program has written them anew.
+    std::vector<Track::Content> changed;
 
-    bool empty() const { return back.empty() && gone.empty() && changed.empty(); }
+    bool empty() const { return come.empty() && gone.empty() && changed.empty(); }
+};
+
+/// By their rows.
+struct SongNews {
+    /// As they are now.
+    Compilation::Rows songs;
+    std::map<int, FolderNews> folders;
+
+    bool empty() const { return songs.empty() && folders.empty(); }
 };
 
 /// A folder has the files that are on the disc as its `contents`.

@@ -7,6 +7,7 @@
 
 #include "platform/base/hresult.h"
 #include "platform/system/file_stamp.h"
+#include "plugins/audio/core/tracks/song_state.h"
 
 namespace tovan::brantor {
 
@@ -46,6 +47,8 @@ struct SongFile {
     /// From its tags, also those that it has lost since; the title may be its name.
     CdTexts texts;
     std::u16string album;
+
+    friend bool operator==(const SongFile&, const SongFile&) = default;
 };
 
 /// A row of the list: a track of an audio CD, or a file or folder at the top of a jukebox disc.
@@ -58,14 +61,16 @@ struct Track {
         bool isFolder = false;
         /// Of a file as the disc knows it. A folder has only its time, 0 for now.
         FileStamp stamp{};
+        /// As it was when somebody looked for it.
+        SongState state = SongState::there;
     };
 
     /// Empty for a folder that exists only on the disc.
     std::u16string path;
     bool isFolder = false;
-    /// The disc cannot have it: its project names it, or it was there, and its drive may not be
-    /// plugged in.
-    bool isMissing = false;
+    /// The disc has only what is there. The others stay rows: a project names them, or the drive
+    /// may not be plugged in.
+    SongState state = SongState::there;
     /// For a track from a CD. Its file lives as long as a row uses it.
     std::shared_ptr<const AudioTrackItem> staged;
     SongFile file;
@@ -87,9 +92,13 @@ struct Track {
     /// Whether the disc has any song of the folder.
     bool hasSongs = false;
 
-    /// Also for a folder of which nothing is left.
-    bool isNotFound() const { return isMissing || (!missing.empty() && !hasSongs); }
-    bool hasFile() const { return !path.empty() && !isFolder && !isMissing; }
+    bool isMissing() const { return state != SongState::there; }
+    /// For a folder of which nothing is left, that of its songs.
+    SongState stateOfAll() const {
+        return missing.empty() || hasSongs ? state : missing.front().state;
+    }
+    bool isReady() const { return stateOfAll() == SongState::there; }
+    bool hasFile() const { return !path.empty() && !isFolder && !isMissing(); }
 };
 
 /// Why a file is not in the list.

@@ -27,7 +27,7 @@ void TrackEditor::DeleteSelectedRows() {
 
 /// Songs that are missing in a folder have no rows of their own: IDYES means only them.
 int TrackEditor::askWhatToRemove(const Track& track) const {
-    if (track.isNotFound() || track.missing.empty()) return IDNO;
+    if (!track.isReady() || track.missing.empty()) return IDNO;
     constexpr std::size_t kMostNamed = 8;
     std::vector<std::u16string> names;
     for (const Track::Content& song : track.missing) {

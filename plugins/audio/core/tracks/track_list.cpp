@@ -24,15 +24,15 @@ std::vector<Track> TrackList::savableTracks(const Compilation::Rows& changed) co
 std::vector<Track> TrackList::tracksOnDisc() const {
     std::vector<Track> present;
     std::ranges::copy_if(tracks_, std::back_inserter(present),
-                         [](const Track& each) { return !each.isMissing; });
+                         [](const Track& each) { return !each.isMissing(); });
     return present;
 }
 
-std::vector<std::u16string> TrackList::missingSongs() const {
-    std::vector<std::u16string> songs;
+std::vector<MissingSong> TrackList::missingSongs() const {
+    std::vector<MissingSong> songs;
     for (const Track& track : tracks_) {
-        if (track.isMissing) songs.push_back(track.path);
-        for (const Track::Content& song : track.missing) songs.push_back(song.source);
+        if (track.isMissing()) songs.push_back({track.path, track.state});
+        for (const Track::Content& song : track.missing) songs.push_back({song.source, song.state});
     }
     return songs;
 }
@@ -49,61 +49,56 @@ Compilation::Rows TrackList::rowsWithFiles() const {
 }
 
 int TrackList::countReady() const {
-    return static_cast<int>(std::ranges::count(tracks_, false, &Track::isNotFound));
+    return static_cast<int>(std::ranges::count_if(tracks_, &Track::isReady));
 }
 
 bool TrackList::follow(const SongNews& news) {
     ++revision_;
-    giveUp(news.gone);
-    takeBack(news.back);
-    return renew(news.changed);
-}
-
-void TrackList::takeBack(const Compilation::Rows& found) {
-    // What the disc refuses stays missing, as the user knows.
-    Problems refused;
-    for (auto [row, track] : found) {
-        if (tracks_[row].isMissing) {
-            track.isMissing = !disc_.insert(rowOnDisc(row), track, refused);
-            tracks_[row] = std::move(track);
-        } else {
-            std::erase_if(tracks_[row].missing, [&](const Track::Content& entry) {
-                return std::ranges::count(track.missing, entry.place, &Track::Content::place) > 0;
-            });
-            fill(row, track.missing, From::project, refused);
-        }
-    }
-}
-
-bool TrackList::renew(const Compilation::Rows& changed) {
     bool hasOtherTexts = false;
-    for (const auto& [row, track] : changed) {
-        disc_.update(rowOnDisc(row), track);
-        if (track.isFolder) continue;
-        hasOtherTexts |= track.texts != tracks_[row].texts;
-        tracks_[row] = track;
+    for (const auto& [row, song] : news.songs) {
+        hasOtherTexts |= song.texts != tracks_[row].texts;
+        follow(row, song);
     }
+    for (const auto& [row, files] : news.folders) follow(row, files);
     return hasOtherTexts;
 }
 
-void TrackList::giveUp(const Compilation::Rows& gone) {
-    for (const auto& [row, lost] : gone) {
-        Track& track = tracks_[row];
-        if (track.isFolder) {
-            disc_.takeOut(track, lost.missing);
-            std::ranges::copy(lost.missing, std::back_inserter(track.missing));
-            track.hasSongs = std::ranges::any_of(disc_.filesIn(track), isSong);
-        } else {
-            disc_.erase(rowOnDisc(row));
-            track.isMissing = true;
-        }
+void TrackList::follow(int row, Track song) {
+    const int place = rowOnDisc(row);
+    if (tracks_[row].isMissing()) {
+        // The user has been told that the disc lacks it.
+        Problems known;
+        if (!song.isMissing()) addToDisc(place, song, known);
+    } else if (song.isMissing()) {
+        disc_.erase(place);
+    } else {
+        disc_.update(place, song);
     }
+    tracks_[row] = std::move(song);
+}
+
+void TrackList::follow(int row, const FolderNews& news) {
+    Track& folder = tracks_[row];
+    disc_.takeOut(folder, news.gone);
+    std::ranges::copy(news.gone, std::back_inserter(folder.missing));
+    folder.hasSongs = std::ranges::any_of(disc_.filesIn(folder), isSong);
+    std::erase_if(folder.missing, [&](const Track::Content& entry) {
+        return std::ranges::count(news.come, entry.place, &Track::Content::place) > 0;
+    });
+    // What the disc refuses is missing from now on.
+    Problems known;
+    fill(row, news.come, From::project, known);
+    disc_.update(rowOnDisc(row), {.isFolder = true, .name = folder.name, .contents = news.changed});
+}
+
+void TrackList::addToDisc(int place, Track& track, Problems& problems) {
+    if (!disc_.insert(place, track, problems)) track.state = SongState::unplayable;
 }
 
 bool TrackList::insert(int row, Track track, From from, Problems& problems) {
     ++revision_;
-    track.isMissing = track.isMissing || !disc_.insert(rowOnDisc(row), track, problems);
-    if (track.isMissing && from == From::user) return false;
+    if (!track.isMissing()) addToDisc(rowOnDisc(row), track, problems);
+    if (track.isMissing() && from == From::user) return false;
     tracks_.insert(tracks_.begin() + row, std::move(track));
     view_.insertRow(row);
     if (preview_ >= row) setPreview(preview_ + 1, playing_);
@@ -121,10 +116,11 @@ void TrackList::fill(int row, std::span<const Track::Content> contents, From fro
             return isSong(entry) && !std::ranges::count(refused, entry.source, &Problem::path);
         });
     for (const Problem& each : refused) folder.refused.insert(each.path);
-    if (from == From::project) {
-        std::ranges::copy_if(contents, std::back_inserter(folder.missing), [&](const auto& entry) {
-            return std::ranges::count(refused, entry.source, &Problem::path) > 0;
-        });
+    for (Track::Content entry : contents) {
+        if (from != From::project || !std::ranges::count(refused, entry.source, &Problem::path))
+            continue;
+        if (entry.state == SongState::there) entry.state = SongState::unplayable;
+        folder.missing.push_back(std::move(entry));
     }
     std::ranges::move(refused, std::back_inserter(problems));
 }
@@ -137,15 +133,15 @@ void TrackList::forgetMissing(int row) {
 void TrackList::replace(int row, Track track) {
     ++revision_;
     Track& present = tracks_[row];
-    track.isMissing = present.isMissing;
+    track.state = present.state;
     track.file = present.file;
-    if (!track.isMissing) disc_.update(rowOnDisc(row), track);
+    if (!track.isMissing()) disc_.update(rowOnDisc(row), track);
     present = std::move(track);
 }
 
 void TrackList::erase(int row) {
     ++revision_;
-    if (!tracks_[row].isMissing) disc_.erase(rowOnDisc(row));
+    if (!tracks_[row].isMissing()) disc_.erase(rowOnDisc(row));
     view_.list().deleteItem(row);
     tracks_.erase(tracks_.begin() + row);
     if (preview_ >= row) setPreview(preview_ - 1, playing_ && preview_ != row);
@@ -153,7 +149,7 @@ void TrackList::erase(int row) {
 
 void TrackList::SwapRows(int row, int other) {
     ++revision_;
-    if (!tracks_[row].isMissing && !tracks_[other].isMissing) {
+    if (!tracks_[row].isMissing() && !tracks_[other].isMissing()) {
         disc_.move(rowOnDisc(row), rowOnDisc(other));
     }
     std::swap(tracks_[row], tracks_[other]);

@@ -28,8 +28,8 @@ class TrackList {
 
     /// What the disc has of them, in its order.
     std::vector<Track> tracksOnDisc() const;
-    /// The songs that it lacks of the project.
-    std::vector<std::u16string> missingSongs() const;
+    /// What it lacks of the project.
+    std::vector<MissingSong> missingSongs() const;
     /// The rows of which the disc has anything to play.
     int countReady() const;
     /// For newsOf().
@@ -64,13 +64,13 @@ class TrackList {
     void setPreview(int row, bool playing);
 
   private:
-    /// The disc gets it at its place.
-    void takeBack(const Compilation::Rows& found);
-    void giveUp(const Compilation::Rows& gone);
-    bool renew(const Compilation::Rows& changed);
+    void follow(int row, Track song);
+    void follow(int row, const FolderNews& news);
+    /// Where it is refused, it becomes a problem and a song that the disc lacks.
+    void addToDisc(int place, Track& track, Problems& problems);
     int rowOnDisc(int row) const {
         return static_cast<int>(std::count_if(tracks_.begin(), tracks_.begin() + row,
-                                              [](const Track& each) { return !each.isMissing; }));
+                                              [](const Track& each) { return !each.isMissing(); }));
     }
 
     Compilation& disc_;

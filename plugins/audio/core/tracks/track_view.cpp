@@ -202,7 +202,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::name:
             return shownName(track.name);
         case Column::length:
-            return track.isMissing ? u"" : host_.formatTime(BlocksToSeconds(track.file.length));
+            return track.isMissing() ? u"" : host_.formatTime(BlocksToSeconds(track.file.length));
         case Column::performer:
             return text.performer;
         case Column::composer:
@@ -213,12 +213,12 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::isrc:
             return track.isrc;
         case Column::size:
-            return track.isFolder || track.isMissing ? u""
-                                                     : host_.formatKB(kilobytesOf(track.file));
+            return track.isFolder || track.isMissing() ? u""
+                                                       : host_.formatKB(kilobytesOf(track.file));
         case Column::path:
             if (track.staged) return host_.skinText(u"audioTask.fromCd.estr");
-            if (track.isNotFound()) {
-                return host_.skinText(u"audioTask.notFound.estr", shownPath(track.path));
+            if (!track.isReady()) {
+                return host_.skinText(textId(u"file", track.stateOfAll()), shownPath(track.path));
             }
             // It is the last one.
             return fittedPath(list_, track.path,

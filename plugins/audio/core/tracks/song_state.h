@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace tovan::brantor {
+
+/// What has become of a song, as far as a disc could have it. All that is said of it follows this.
+enum class SongState {
+    there,
+    /// It is damaged, or nothing here knows its format.
+    unplayable,
+    gone,
+    /// It may not be read, or its disk fails.
+    outOfReach,
+};
+
+/// As far as one can tell without opening the file. Looks at its disk.
+SongState stateOf(std::u16string_view file);
+
+/// The skin's text of this kind for a song that is not there.
+std::u16string textId(std::u16string_view kind, SongState state);
+
+/// The project has it, but not the disc.
+struct MissingSong {
+    std::u16string path;
+    SongState state;
+};
+
+}  // namespace tovan::brantor
