@@ -396,6 +396,17 @@ TEST_F(AudioCd, FollowsSongsThatAnotherProgramRetags) {
     EXPECT_THAT(column(kArtist), ElementsAre("Eva", "Ida"));
 }
 
+TEST_F(AudioCd, FollowsATagEditorThatKeepsTheTimeOfItsFiles) {
+    const std::filesystem::path song = toHostPath(makeSong(music, "a.flac", 4, "One"));
+    drop({fromHostPath(song.native())});
+    const auto time = std::filesystem::last_write_time(song);
+    const auto size = std::filesystem::file_size(song);
+    makeSong(music, "a.flac", 4, "Two");
+    std::filesystem::last_write_time(song, time);
+    ASSERT_EQ(std::filesystem::file_size(song), size);
+    EXPECT_TRUE(comesTo([this] { return column(kTitle).front() == "Two"; }));
+}
+
 TEST_F(AudioCd, GivesOtherProgramsTimeToWriteASong) {
     SongMarks marks;
     Track song{.path = makeSong(music, "a.flac", 4, "One")};

@@ -1,5 +1,7 @@
 #include "plugins/audio/core/tracks/song_news.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
 
 #include "codec/audio.h"
@@ -7,6 +9,7 @@
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
+#include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
@@ -26,6 +29,13 @@ void follow(CdTexts& texts, const CdTexts& before, const CdTexts& now) {
     }
 }
 
+/// Nobody can set it. 0 where there is no file.
+FILETIME lastChangeOf(const std::u16string& path) {
+    struct stat file {};
+    if (stat(findHostPath(path).c_str(), &file) != 0) return 0;
+    return fromUnixTime(file.st_ctim.tv_sec, static_cast<std::uint32_t>(file.st_ctim.tv_nsec));
+}
+
 /// Another program may not have finished it.
 bool isFresh(const FileStamp& stamp) {
     constexpr FILETIME kLongestPause = 10 * kFileTimeStepsPerSecond;
@@ -42,7 +52,9 @@ class SongLook {
         const auto stamp = stampOf(known.path);
         const bool wasOpened =
             known.state == SongState::there || known.state == SongState::unplayable;
-        if (wasOpened && stamp == known.file.stamp) return;
+        const bool isSame = stamp == known.file.stamp &&
+                            (!readsTags_ || lastChangeOf(known.path) == known.file.lastChange);
+        if (wasOpened && isSame) return;
 
         Track track = known;
         if (readsTags_) {
@@ -103,6 +115,7 @@ class SongLook {
 HRESULT lookAtSong(const AudioCodecs& codecs, Track& track) {
     const SongFile before = track.file;
     track.file.stamp = stampOf(track.path).value_or(FileStamp());
+    track.file.lastChange = lastChangeOf(track.path);
     track.state = stateOf(track.path);
     if (track.isMissing()) return task_error::missingAudioFile;
     AudioReader reader(codecs, track.path, AudioReader::For::information);

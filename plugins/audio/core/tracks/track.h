@@ -42,6 +42,8 @@ struct AudioTrackItem;
 /// What the list knows of a song's file: as it was when it was looked at last. Nobody edits this.
 struct SongFile {
     FileStamp stamp;
+    /// Nobody can set this one, while tag editors may leave size and time as they were.
+    FILETIME lastChange = 0;
     /// In CD frames, on an audio CD.
     LONG length = 0;
     /// From its tags, also those that it has lost since; the title may be its name.
