@@ -250,6 +250,27 @@ TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {
                 "#EXTM3U\r\nLive/b.mp3\r\nLive/c.mp3\r\nsong.mp3\r\n");
 }
 
+TEST_F(Jukebox, HasWhatComesIntoItsFolders) {
+    makeSong(music, "Live/song.mp3");
+    drop({music.path(u"Live")});
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    const LONG used = ui().GetLong(TPLT_UsedKB);
+    makeSong(music, "Live/Song.mp3", 30);
+    makeSong(music, "Live/Encore/One/last.mp3", 30);
+    EXPECT_TRUE(comesTo([&] { return ui().GetLong(TPLT_UsedKB) > used + 400; }));
+    EXPECT_FALSE(ui().hasUnsavedProject()) << "it would have them anyway";
+    willChoose(music.path(u"list"));
+    press(u"saveasplaylist");
+    finish();
+    EXPECT_THAT(music.read("list.m3u"),
+                AllOf(HasSubstr("Live/song.mp3"), HasSubstr("Live/Song.mp3"),
+                      HasSubstr("Live/Encore/One/last.mp3")));
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), Not(HasSubstr("left out")));
+    EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr("4 files, 3 folders"));
+}
+
 TEST_F(Jukebox, MissesNothingBehindALinkToAFolderThatItHas) {
     makeSong(music, "Live/a.mp3");
     makeSong(music, "Best/b.mp3");

@@ -11,7 +11,7 @@ namespace tovan::brantor {
 
 AudioProjectFile writeJukebox(std::span<const Track::Content> everything);
 /// The rows. A folder holds what the project lists for it; what has come into its source since then
-/// joins that when the disc is recorded.
+/// joins that as soon as the list looks at its files.
 std::vector<Track> readJukebox(const AudioProjectFile& file);
 
 }  // namespace tovan::brantor

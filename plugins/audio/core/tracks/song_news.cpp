@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <set>
 
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
@@ -94,6 +95,7 @@ class SongLook {
             file.state = file.isFolder ? SongState::there : stateOf(file.source);
             if (file.state == SongState::there) found.come.push_back(std::move(file));
         }
+        addNewFiles(folder, present.contents, found.come);
         for (const auto* files : {&found.come, &found.changed}) {
             for (const Track::Content& file : *files) {
                 if (!file.isFolder) marks_.learn(file.source);
@@ -105,6 +107,29 @@ class SongLook {
     SongNews news;
 
   private:
+    /// With the folders that they are in.
+    static void addNewFiles(const Track& folder, const std::vector<Track::Content>& present,
+                            std::vector<Track::Content>& come) {
+        // The disc may have another name for a file, and a project another path.
+        std::set<std::u16string_view> known;
+        for (const auto* files : {&folder.contents, &folder.missing}) {
+            for (const Track::Content& file : *files) known.insert({file.source, file.place});
+        }
+        std::vector<const Track::Content*> around;
+        for (const Track::Content& entry : present) {
+            while (!around.empty() && !entry.place.starts_with(around.back()->place + u'\\'))
+                around.pop_back();
+            if (entry.isFolder) {
+                around.push_back(&entry);
+            } else if (!known.contains(entry.source) && !known.contains(entry.place) &&
+                       isReadable(entry.source)) {
+                for (const Track::Content* each : around) come.push_back(*each);
+                around.clear();
+                come.push_back(entry);
+            }
+        }
+    }
+
     const bool readsTags_;
     SongMarks& marks_;
     const AudioCodecs codecs_;

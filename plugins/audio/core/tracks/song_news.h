@@ -19,7 +19,7 @@ HRESULT lookAtSong(const AudioCodecs& codecs, Track& track);
 
 /// Of a row that is a folder.
 struct FolderNews {
-    /// Missing no longer.
+    /// Missing no longer, or new in the folder.
     std::vector<Track::Content> come;
     std::vector<Track::Content> gone;
     /// Another program has written them anew.
