@@ -30,11 +30,6 @@ unsigned toTextFormat(const StringFormat& format) {
     return flags;
 }
 
-RectF toFloat(const RECT& rect) {
-    return {static_cast<float>(rect.left), static_cast<float>(rect.top),
-            static_cast<float>(rect.width()), static_cast<float>(rect.height())};
-}
-
 QPen penOf(const TextBrush& brush, double left, double right) {
     if (const auto* color = std::get_if<ARGB>(&brush)) return QColor::fromRgba(*color);
     const auto& gradient = std::get<HorizontalGradient>(brush);
@@ -67,7 +62,7 @@ int DC::DrawText(std::u16string_view text, const RECT& rect, unsigned format,
     const TextLayout& layout =
         font.layout(text, format, rect.width(), draws ? linesIn(rect.height(), font) : kUnlimited);
     if (shown) *shown = layout.shortened.value_or(std::u16string(text));
-    if (draws) drawLines(layout, toFloat(rect), format, withAlpha(state_.textColor));
+    if (draws) drawLines(layout, toRectF(rect), format, withAlpha(state_.textColor));
     return static_cast<int>(layout.lines.size()) * font.lineHeight();
 }
 

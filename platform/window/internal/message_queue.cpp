@@ -1,7 +1,5 @@
 #include "platform/window/internal/message_queue.h"
 
-#include <unistd.h>
-
 #include <chrono>
 #include <utility>
 
@@ -26,8 +24,6 @@ class MessageQueue::Reply {
     std::shared_ptr<MessageQueue> caller_;
     bool& over_;
 };
-
-MessageQueue::MessageQueue() : threadId_(static_cast<DWORD>(gettid())) {}
 
 template <class Change>
 void MessageQueue::add(Change change) {

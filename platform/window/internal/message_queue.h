@@ -17,9 +17,6 @@ namespace tovan {
 /// threads add to it; only its own takes from it.
 class MessageQueue : public std::enable_shared_from_this<MessageQueue> {
   public:
-    /// For the calling thread.
-    MessageQueue();
-
     void post(const MSG& message);
     /// The message comes before those that wait already.
     void postFirst(const MSG& message);
@@ -42,8 +39,6 @@ class MessageQueue : public std::enable_shared_from_this<MessageQueue> {
 
     /// Until something arrives or the time is over.
     void wait(std::optional<DWORD> milliseconds);
-    /// The system's number of the queue's thread.
-    DWORD threadId() const { return threadId_; }
     /// The thread ends: nothing is accepted any more, and who waits for an answer gets none.
     void close();
 
@@ -54,7 +49,6 @@ class MessageQueue : public std::enable_shared_from_this<MessageQueue> {
     void add(Change change);
     bool emptyLocked() const;
 
-    const DWORD threadId_;
     mutable std::mutex changing_;
     std::condition_variable changed_;
     std::deque<std::function<void()>> calls_;
