@@ -1,4 +1,4 @@
-#include "launcher/foundation/shell.h"
+#include "launcher/foundation/other_programs.h"
 
 namespace tovan::launcher {
 
