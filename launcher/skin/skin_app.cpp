@@ -55,7 +55,7 @@ std::unique_ptr<NamedMutex> TovanSkinApp::CreateInstanceMutex(std::u16string_vie
 }
 
 const std::u16string& TovanSkinApp::GetAppName() const {
-    return appNameOverride_.empty() ? appName_ : appNameOverride_;
+    return appName_;
 }
 
 HWND TovanSkinApp::GetMainWindow() const {

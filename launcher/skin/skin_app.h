@@ -42,13 +42,10 @@ class TovanSkinApp {
 
     /// Null when a process of the user holds one of that name already, or when it cannot be made.
     [[nodiscard]] static std::unique_ptr<NamedMutex> CreateInstanceMutex(std::u16string_view name);
-    const InstanceNames& instanceNames() const { return names_; }
 
     /// What the user reads as the program's name.
     virtual const std::u16string& GetAppName() const;
     void setAppName(std::u16string name) { appName_ = std::move(name); }
-    /// Holds over the other name unless it is empty.
-    void setAppNameOverride(std::u16string name) { appNameOverride_ = std::move(name); }
     /// With a separator at its end.
     const std::u16string& programFolder() const { return programFolder_; }
 
@@ -89,7 +86,6 @@ class TovanSkinApp {
 
     InstanceNames names_;
     std::u16string appName_;
-    std::u16string appNameOverride_;
     std::u16string programFolder_;
     int languageIndex_ = 2;
     HWND mainWindow_;
