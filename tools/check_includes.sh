@@ -13,6 +13,7 @@ forbid 'platform/(?!base/)' platform/base
 forbid 'platform/(?!base/|system/|formats/)' platform/system platform/formats
 forbid 'platform/\w+/internal/' . ':!platform'
 forbid '(?!platform/|codec/)' codec
+forbid 'codec/(?!audio\.h|encoder_choice\.h|loader\.h)' . ':!codec' ':!outside/codecs'
 forbid '(?!platform/|codec/|outside/)' outside
 forbid 'launcher/|plugins/' engine
 forbid 'engine/(?!interfaces/)' engine/interfaces launcher plugins

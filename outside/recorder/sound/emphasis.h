@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "codec/codecs.h"
+#include "codec/audio.h"
 
 namespace tovan::recorder {
 

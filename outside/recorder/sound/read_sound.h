@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "codec/codecs.h"
+#include "codec/audio.h"
 #include "outside/recorder/base/blocks.h"
 #include "outside/recorder/sound/emphasis.h"
 
