@@ -93,7 +93,7 @@ enum FileSystemFlag : std::uint32_t {
     kJoliet = 1024,
 };
 
-/// In hundredths of the medium's single speed.
+/// A write speed, in hundredths of the medium's single speed.
 inline constexpr std::int32_t kFullSpeed = static_cast<std::int32_t>(0x80000000);
 
 /// A disc whose content its user has agreed to lose for a recording.

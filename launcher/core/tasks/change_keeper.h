@@ -10,9 +10,9 @@
 
 namespace tovan::launcher {
 
-/// Keeps each unsaved project soon after it has changed, so that a crash or a power cut costs next
-/// to nothing, and what is being typed as well. Plug-ins write into memory, and the disk is left to
-/// the background.
+/// The autosave: keeps each unsaved project soon after it has changed, so that a crash or a power
+/// cut costs next to nothing, and what is being typed as well. Plug-ins write into memory, and the
+/// disk is left to the background.
 class ChangeKeeper {
   public:
     explicit ChangeKeeper(TaskMgr& tasks) : tasks_(tasks) {}

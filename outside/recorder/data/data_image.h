@@ -22,7 +22,7 @@ struct Place {
 };
 
 /// The blocks of a data track with the files of a tree: ISO 9660 (ECMA-119) with Joliet and Rock
-/// Ridge (IEEE P1282), bootable by El Torito, perhaps as a further session of a multi-session disc.
+/// Ridge (IEEE P1282), bootable by El Torito, perhaps as a further session of a multisession disc.
 /// Files are looked at when this is made and read when the blocks are. Throws
 /// `fileMissing` for one that cannot be, and `cancelled` on a request to stop.
 class DataImage {

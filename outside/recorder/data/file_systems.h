@@ -7,7 +7,7 @@ namespace tovan::recorder {
 
 /// Looks for what a computer would find in a data track. A track that cannot be read has nothing.
 FileSystems findFileSystems(DiscReader& reader, const Track& track);
-/// The same for a multi-session disc: in the first data track of the last session that has one.
+/// The same for a multisession disc: in the first data track of the last session that has one.
 FileSystems findFileSystems(DiscReader& reader, const Disc& disc);
 
 /// How long the track's file system says that it is, with the partitions that an MBR appends to it;

@@ -4,7 +4,7 @@
 
 #include "outside/recorder/base/blocks.h"
 
-/// Where tracks and sessions lie on a multi-session disc, and the codes that a CD gives them.
+/// Where tracks and sessions lie on a multisession disc, and the codes that a CD gives them.
 namespace tovan::recorder {
 
 /// What a unit adds to a track that is written track-at-once; nobody can read them.

@@ -35,7 +35,7 @@ std::vector<std::byte> headOfCopy(DiscReader& source, const Disc& disc) {
     const Track& newest = *std::ranges::find(disc.tracks, disc.sessions(), &Track::session);
     if (newest.start == 0) return {};
     // Its anchors stand at fixed blocks, which belong to the first session.
-    if (disc.files.udf) throw Failure::whileReading(Result::notPossible, "multi-session UDF");
+    if (disc.files.udf) throw Failure::whileReading(Result::notPossible, "multisession UDF");
     std::vector<std::byte> head = headLeadingTo(source, readHead(source, newest), disc.used());
     head.resize(std::min(head.size(), disc.tracks.front().end() * kDataBlock));
     return head;

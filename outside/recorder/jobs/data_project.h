@@ -12,7 +12,7 @@
 
 namespace tovan::recorder {
 
-/// Files for a data disc: a new one, or a further session of a multi-session disc.
+/// Files for a data disc: a new one, or a further session of a multisession disc.
 class DataProject : public std::enable_shared_from_this<DataProject> {
   public:
     /// The tree for as long as `use` runs; others wait. Who only reads it takes it as const.

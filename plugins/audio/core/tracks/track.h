@@ -80,7 +80,7 @@ struct Track {
     // On an audio CD
     CdTexts texts;
     std::u16string isrc;
-    /// In frames.
+    /// In frames: the pause before the track. With 0 it follows gapless.
     LONG pregap = 150;
 
     // On a jukebox disc
