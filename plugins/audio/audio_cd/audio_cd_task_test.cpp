@@ -672,6 +672,7 @@ TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
     boxes.willPress({IDNO, IDYES});
     go();
     EXPECT_EQ(finish(), DLG_None);
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"2 ready to record, 2 not playable");
     go();
     ASSERT_EQ(finish(), DLG_Complete);
     EXPECT_THAT(paneText(), HasSubstr("/a.flac (The file is damaged"));

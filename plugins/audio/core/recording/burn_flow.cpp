@@ -22,7 +22,7 @@ constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
 }  // namespace
 
 BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine,
-                   Compilation& disc, const TrackList& list, BusyState& busy,
+                   Compilation& disc, TrackList& list, BusyState& busy,
                    std::function<void()> changed)
     : host_(host),
       engine_(std::move(engine)),
@@ -111,6 +111,10 @@ plugin::Completion BurnFlow::completion() const {
 }
 
 void BurnFlow::finish() {
+    if (!unplayable_.empty()) {
+        list_.giveUp(std::exchange(unplayable_, {}));
+        disc_.UpdateUsedSize();
+    }
     busy_.show();
     changed_();
 }
@@ -154,6 +158,9 @@ void BurnFlow::OnPlaylistCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
 
 void BurnFlow::OnFileCheckInError(std::u16string_view path, FileErrorType reason, VARIANT_BOOL*) {
     leftOut_.add(path, reason);
+    const bool isUnplayable = reason == FET_BadAudioFile || reason == FET_ProtectedAudioFile ||
+                              reason == FET_NoAudioFile || reason == FET_DamagedAudioFile;
+    if (isUnplayable) unplayable_.emplace(path);
 }
 
 void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARIANT_BOOL* cancel) {

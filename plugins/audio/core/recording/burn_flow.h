@@ -14,7 +14,7 @@ class BurnFlow {
   public:
     /// `changed` hears when a recording has begun and when it has ended.
     BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Compilation& disc,
-             const TrackList& list, BusyState& busy, std::function<void()> changed);
+             TrackList& list, BusyState& busy, std::function<void()> changed);
 
     void StartBurn();
     bool isRunning() const { return run_.isRunning(); }
@@ -39,12 +39,14 @@ class BurnFlow {
     const plugin::TaskHost& host_;
     const ComPtr<Ostrel::IEngineQv> engine_;
     Compilation& disc_;
-    const TrackList& list_;
+    TrackList& list_;
     BusyState& busy_;
     const std::function<void()> changed_;
     /// What is being recorded.
     std::vector<Track> tracks_;
     LeftOutSongs leftOut_;
+    /// By the verdict of the engine, which reads them to their ends.
+    std::set<std::u16string> unplayable_;
     plugin::EngineRun<Ostrel> run_;
     // The engine's task has one kind or the other.
     EventSink<Ostrel::IAudioTaskQvEvents> audioEvents_;

@@ -63,6 +63,17 @@ bool TrackList::follow(const SongNews& news) {
     return hasOtherTexts;
 }
 
+void TrackList::giveUp(const std::set<std::u16string>& unplayable) {
+    ++revision_;
+    for (int row = 0; row < count(); ++row) {
+        Track song = tracks_[row];
+        // Nobody looks again at the file of a track from a CD.
+        if (song.staged || song.isMissing() || !unplayable.contains(song.path)) continue;
+        song.state = SongState::unplayable;
+        follow(row, std::move(song));
+    }
+}
+
 void TrackList::follow(int row, Track song) {
     const int place = rowOnDisc(row);
     if (tracks_[row].isMissing()) {

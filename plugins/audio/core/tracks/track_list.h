@@ -37,6 +37,8 @@ class TrackList {
     /// The list and the disc go on with the files as they are now. Whether a project is another one
     /// by that.
     bool follow(const SongNews& news);
+    /// A recording has found that nothing can play these files.
+    void giveUp(const std::set<std::u16string>& unplayable);
     /// Of all files that have come into it.
     const std::shared_ptr<SongMarks>& marks() const { return marks_; }
     /// Another one after each change.
