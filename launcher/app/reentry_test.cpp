@@ -99,9 +99,12 @@ TEST_F(Reentry, ATaskAsksOnlyWhoIsFreeToAnswer) {
     EXPECT_THAT(user.take(), ElementsAre("In a switch")) << "which cannot end before";
 
     ASSERT_TRUE(tasks.ActivateMiniTask(TaskMgr::GetMiniAudioTaskId()));
-    askSoon(rip, u"In mini mode");
+    askSoon(rip, u"Behind the small window");
     settle();
-    EXPECT_THAT(user.take(), ElementsAre("In mini mode"));
+    EXPECT_THAT(user.take(), IsEmpty()) << "which shows another task";
+    ASSERT_TRUE(select(rip));
+    settle();
+    EXPECT_THAT(user.take(), ElementsAre("Behind the small window"));
     EXPECT_THAT(asked, ElementsAre(S_OK, S_OK, S_OK));
 }
 
