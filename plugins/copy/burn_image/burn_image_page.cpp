@@ -169,7 +169,7 @@ void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) const {
     const ImageFacts image = factsOf(inspector_, path, videoKB);
     // While its disk took its time, the user may have chosen another.
     if (path != images_.selected()) return;
-    showInGauge(host_, image.space);
+    showInGauge(host_, GetDestinationDrive(), image.space);
 
     if (path.empty()) return describe({.plan = host_.ownText(text::kChooseOriginal)});
     if (image.space.kilobytes <= 0) {
@@ -178,10 +178,8 @@ void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) const {
                          .plan = host_.ownText(text::kChooseOtherImage)});
     }
     const std::u16string size = describeSize(host_, image.content, image.space.kilobytes);
-    const bool isTooLarge = tooLargeForImage(host_, GetDestinationDrive(), image.space).has_value();
     describe({.content = describeContent(host_, image.content, image.medium) + u", " + size,
-              .plan = isTooLarge ? host_.ownText(text::kTooLargeForImage)
-                                 : host_.ownText(text::kWillRecord, size)});
+              .plan = host_.ownText(text::kWillRecord, size)});
 }
 
 void BurnImagePage::describe(const ImageTexts& texts) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "launcher/hubapi/interfaces/disc_room.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
@@ -96,7 +97,9 @@ std::optional<DiscSummary> summarizeUnreadable(const plugin::PluginHost& host, c
 
 }  // namespace
 
-void showInGauge(const TaskHost& host, const SpaceNeeded& space) {
+void showInGauge(const TaskHost& host, const Drive& recorder, const SpaceNeeded& space) {
+    const bool makesImage = plugin::isSimulated(recorder.get());
+    host.set(kOverfullStatus, makesImage ? host.ownText(text::kTooLargeForImage) : u"");
     host.set(TPLT_UsedKB, space.kilobytes);
     host.set(TPLT_UsedTime, secondsOfSound(space.kilobytes));
     host.set(TPLT_BitbudgetStyle, space.style);

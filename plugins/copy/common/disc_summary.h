@@ -10,7 +10,7 @@ struct SpaceNeeded {
     /// How the launcher's gauge measures it, with the kind of disc where only one will do.
     LONG style = BBST_RecordByte;
 };
-void showInGauge(const TaskHost& host, const SpaceNeeded& space);
+void showInGauge(const TaskHost& host, const Drive& recorder, const SpaceNeeded& space);
 /// Why that drive, if it makes images, can make none so large: none is larger than a disc of its
 /// kind. Of a real drive the disc tells.
 std::optional<Failure> tooLargeForImage(const plugin::PluginHost& host, const Drive& recorder,
