@@ -257,8 +257,16 @@ TEST_F(Jukebox, HasWhatComesIntoItsFolders) {
     const LONG used = ui().GetLong(TPLT_UsedKB);
     makeSong(music, "Live/Song.mp3", 30);
     makeSong(music, "Live/Encore/One/last.mp3", 30);
-    EXPECT_TRUE(comesTo([&] { return ui().GetLong(TPLT_UsedKB) > used + 400; }));
+    EXPECT_TRUE(comesTo([&] { return ui().GetLong(TPLT_UsedKB) > used + 700; }));
     EXPECT_FALSE(ui().hasUnsavedProject()) << "it would have them anyway";
+
+    // As a download that gets its name in the end.
+    const LONG before = ui().GetLong(TPLT_UsedKB);
+    std::filesystem::resize_file(music.write("Live/new.part"), 1 << 30);
+    EXPECT_TRUE(comesTo([&] { return ui().GetLong(TPLT_UsedKB) > before + (1 << 19); }));
+    std::filesystem::remove(music.host() / "Live/new.part");
+    EXPECT_TRUE(comesTo([&] { return ui().GetLong(TPLT_UsedKB) == before; }));
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"1 item ready to record");
     willChoose(music.path(u"list"));
     press(u"saveasplaylist");
     finish();

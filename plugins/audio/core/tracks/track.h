@@ -91,6 +91,9 @@ struct Track {
     std::set<std::u16string> refused;
     /// What its project holds in it, or it held itself, and the disc lacks.
     std::vector<Content> missing;
+    /// What has come into the folder since it was added. Other programs keep unfinished files there
+    /// for a while, so nobody misses what goes again.
+    std::set<std::u16string> joined;
     /// Whether the disc has any song of the folder.
     bool hasSongs = false;
 

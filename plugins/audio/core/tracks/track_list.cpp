@@ -91,11 +91,14 @@ void TrackList::follow(int row, Track song) {
 void TrackList::follow(int row, const FolderNews& news) {
     Track& folder = tracks_[row];
     disc_.takeOut(folder, news.gone);
-    std::ranges::copy(news.gone, std::back_inserter(folder.missing));
+    std::ranges::copy_if(news.gone, std::back_inserter(folder.missing),
+                         [&](const auto& entry) { return !folder.joined.erase(entry.source); });
     folder.hasSongs = std::ranges::any_of(disc_.filesIn(folder), isSong);
-    std::erase_if(folder.missing, [&](const Track::Content& entry) {
-        return std::ranges::count(news.come, entry.place, &Track::Content::place) > 0;
-    });
+    for (const Track::Content& entry : news.come) {
+        const bool wasMissing = std::erase_if(
+            folder.missing, [&](const auto& missing) { return missing.place == entry.place; });
+        if (!wasMissing) folder.joined.insert(entry.source);
+    }
     // What the disc refuses is missing from now on.
     Problems known;
     fill(row, news.come, From::project, known);
