@@ -1165,22 +1165,35 @@ TEST_F(FullFrame, ASavedProjectWhoseFileWasReplacedOrDamagedIsNotLetGoUnasked) {
     EXPECT_THAT(boxes.take(), IsEmpty()) << "it has been put back";
 }
 
-TEST_F(FullFrame, WorkWhoseFileIsReplacedOutlivesACrash) {
+TEST_F(FullFrame, WorkWhoseFileIsReplacedOutlivesTheSession) {
+    const std::function<void()> ends[] = {
+        // By a crash, a while later.
+        [&] {
+            EXPECT_TRUE(waitUntil([&] {
+                launcher.desktop.passTime(250);
+                return !ui().project().keptCopy().empty();
+            }));
+        },
+        [&] { SendMessage(frame(), WM_ENDSESSION, true); },
+        // As by closing without questions.
+        [&] { keepRecoveredProjects(launcher.tasks()); },
+    };
     haveChangedProject();
-    choose(menu::kSave);
     recoverProjects(launcher.tasks());
-    launcher.folder.write("mix.zembo", "theirs");
-    EXPECT_TRUE(waitUntil([&] {
-        launcher.desktop.passTime(250);
-        return !ui().project().keptCopy().empty();
-    }));
-    plugin[u"cd"].project.clear();
-    EXPECT_TRUE(recoverProjects(launcher.tasks()));
-    EXPECT_EQ(plugin[u"cd"].project, "abc");
-    boxes.willPress({IDYES});
-    choose(menu::kSave);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("replace that version")));
-    EXPECT_FALSE(ui().hasUnsavedProject());
+    for (const auto& end : ends) {
+        choose(menu::kSave);
+        launcher.folder.write("mix.zembo", "theirs");
+        end();
+        plugin[u"cd"].project.clear();
+        EXPECT_TRUE(recoverProjects(launcher.tasks()));
+        EXPECT_EQ(plugin[u"cd"].project, "abc");
+        endRecovery();
+
+        boxes.willPress({IDYES});
+        choose(menu::kSave);
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("replace that version")));
+        EXPECT_FALSE(ui().hasUnsavedProject());
+    }
 }
 
 TEST_F(FullFrame, OpeningTheOpenProjectAgainSaysWhatThatMeans) {
