@@ -106,6 +106,20 @@ class SleepingDisk(Journey):
         self.assertEqual(len(list(self.home.glob("Disc Images/*.iso"))), 1)
         self.assertEqual(len(list(self.home.glob("Disc Images/*.cue"))), 1)
 
+    def test_copy_that_waits_while_its_person_thinks_of_closing(self):
+        person = self.person
+        songs = self.make_songs("flac")
+        self.begin_copy()
+        person.clicks_on("Home", SIDE_BAR)
+        self.put_together_audio_cd(songs)
+        person.presses("alt+F4")
+        person.answers("Do you want to save your changes", key="Escape")
+        person.clicks_on("Copy", SIDE_BAR)
+        person.clicks_on("Copy disc", SIDE_BAR)
+        person.sees("Waiting for")
+        self.disk_wakes()
+        person.sees("Your disc image is ready")
+
     def test_copy_whose_original_cannot_be_reached(self):
         person = self.person
         self.begin_copy()

@@ -303,6 +303,15 @@ void keepRecoveredProjects(TaskMgr& tasks) {
     }
 }
 
+void keepUndecidedProjects(TaskMgr& tasks, const std::set<GUID>& givenUp) {
+    tasks.changeKeeper().stop();
+    for (const FullTaskElement* task : allOf(tasks)) {
+        const bool isUndecided =
+            !givenUp.contains(task->guid) && tasks.projectWatch().wouldLoseWork(task->guid);
+        isUndecided ? void(keepUnsaved(tasks, *task)) : giveUp(tasks, task->guid);
+    }
+}
+
 std::optional<GUID> recoverProjects(TaskMgr& tasks) {
     std::optional<GUID> recovered;
     for (const FullTaskElement* task : allOf(tasks)) {
@@ -347,11 +356,6 @@ void deleteKeptCopy(std::u16string_view copy) {
     if (copy.empty()) return;
     deleteFilesOf(copy);
     GetSuite().recentProjects().Remove(copy);
-}
-
-void deleteKeptCopies(TaskMgr& tasks) {
-    tasks.changeKeeper().stop();
-    for (const FullTaskElement* task : allOf(tasks)) giveUp(tasks, task->guid);
 }
 
 }  // namespace tovan::launcher

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -49,6 +50,9 @@ void keepUnsavedProjects(TaskMgr& tasks);
 /// The same for those that have outlived a session before, and for saved ones whose file has been
 /// lost: their user has not decided about them. The others are given up.
 void keepRecoveredProjects(TaskMgr& tasks);
+/// The same for what has changed since the user was asked about it. The others are saved or, like
+/// those of the tasks in `givenUp`, given up.
+void keepUndecidedProjects(TaskMgr& tasks, const std::set<GUID>& givenUp);
 /// The answer is one of the tasks that have got theirs back. The user hears what is lost.
 std::optional<GUID> recoverProjects(TaskMgr& tasks);
 /// They have done no harm. Without this, the next start tries once more, and the one after it
@@ -63,7 +67,5 @@ Project projectInKeptCopy(std::u16string_view copy);
 void leaveKeptCopy(TaskMgr& tasks, const GUID& task, std::u16string_view copy);
 /// Nothing for an empty path.
 void deleteKeptCopy(std::u16string_view copy);
-/// The user has decided about all of them.
-void deleteKeptCopies(TaskMgr& tasks);
 
 }  // namespace tovan::launcher

@@ -14,18 +14,19 @@ constexpr int kAskSpoilDisc = 41642;
 constexpr int kAskDropImage = 41891;
 constexpr int kAskStopBetweenFiles = 41892;
 
-int questionAbout(const HubProgressPane& run) {
+}  // namespace
+
+int stopQuestionOf(const HubProgressPane& run) {
+    if (run.hasFlag(PSFT_DontShowCancelPrompt)) return 0;
     if (run.hasFlag(PSFT_WritesDisc)) return kAskSpoilDisc;
     if (run.hasFlag(PSFT_MakesImage)) return kAskDropImage;
     return run.hasFlag(PSFT_KeepsFinished) ? kAskStopBetweenFiles : kAskStop;
 }
 
-}  // namespace
-
 bool askWhetherToStop(const HubProgressPane& run) {
-    if (run.hasFlag(PSFT_DontShowCancelPrompt)) return true;
-    const int question = questionAbout(run);
-    const auto isTrue = [&] { return run.isShown() && questionAbout(run) == question; };
+    const int question = stopQuestionOf(run);
+    if (!question) return true;
+    const auto isTrue = [&] { return run.isShown() && stopQuestionOf(run) == question; };
     const int answer =
         askWhile(isTrue, GetSkinApp().GetMainWindow(), LoadResString(question),
                  GetSkinApp().GetAppName(), MB_ICONQUESTION | MB_YESNO,

@@ -118,8 +118,10 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     }
     /// Whether the user means to stop a run. It goes on meanwhile.
     bool confirmStop(const GUID& task);
-    /// As long as this is false, no task may end.
-    bool settleQuestions() { return questions_.settle(); }
+    /// Before the program closes: whether the user has a dialog or a notice to read first.
+    bool leadToDialog() const { return questions_.leadToDialog(); }
+    /// Once nothing can keep the program from closing.
+    void giveUpQuestions() { questions_.giveUp(); }
     /// Whether all tasks agree that the program closes.
     bool mayClose();
     /// Whether the program is about to end, or its user is asked whether it may.

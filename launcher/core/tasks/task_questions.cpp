@@ -20,12 +20,7 @@ class TaskQuestions::Wait {
         questions_.waiting_.push_back(this);
     }
     Wait(const Wait&) = delete;
-    ~Wait() {
-        std::erase(questions_.waiting_, this);
-        if (std::ranges::count(questions_.waiting_, Matter::question, &Wait::matter)) return;
-        if (std::exchange(questions_.givenUp_, false))
-            PostMessage(GetSuite().fullFrameWindow(), WM_CLOSE);
-    }
+    ~Wait() { std::erase(questions_.waiting_, this); }
 
     const GUID task;
     const Matter matter;
@@ -84,16 +79,15 @@ bool TaskQuestions::waitForActivation(const GUID& task, Matter matter,
     return true;
 }
 
-bool TaskQuestions::settle() {
+bool TaskQuestions::leadToDialog() const {
     if (const HWND dialog = ModalRun::openDialog()) {
         SetForegroundWindow(dialog);
-        return false;
+        return true;
     }
-    if (waiting_.empty()) return true;
     const auto news = std::ranges::find(waiting_, Matter::news, &Wait::matter);
-    givenUp_ = news == waiting_.end();
-    if (!givenUp_ && shell_.taskList) shell_.taskList->SelectTask((*news)->task);
-    return false;
+    if (news == waiting_.end()) return false;
+    if (shell_.taskList) shell_.taskList->SelectTask((*news)->task);
+    return true;
 }
 
 bool TaskQuestions::leadThrough(const std::function<bool()>& inquiry) {

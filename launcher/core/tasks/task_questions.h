@@ -27,9 +27,11 @@ class TaskQuestions {
     /// withdrawn: it `matters` no longer, its run is being stopped, or the program ends.
     bool waitForActivation(const GUID& task, Matter matter,
                            const std::function<bool()>& matters = {});
-    /// Before the program closes. False while anybody waits: the user is led to what must be heard;
-    /// after questions that are given up, the frame is told to close once more.
-    bool settle();
+    /// Before the program closes: leads the user to an open dialog, or to what must be heard. False
+    /// when there is nothing of that.
+    bool leadToDialog() const;
+    /// The program ends: what waits to be asked, and whatever would follow, is withdrawn.
+    void giveUp() { givenUp_ = true; }
     /// During an inquiry among the tasks, the user is led to each that has something to ask.
     bool leadThrough(const std::function<bool()>& inquiry);
     bool isLeading() const { return leads_; }

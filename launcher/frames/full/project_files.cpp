@@ -299,8 +299,7 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 // Work that is not saved
 
 bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view next) {
-    if (tasks_.news().isAtWork(task.guid) || !tasks_.projectWatch().wouldLoseWork(task.guid))
-        return false;
+    if (!tasks_.projectWatch().wouldLoseWork(task.guid)) return false;
     const Project project = tasks_.GetTaskUI(task.guid)->project();
     const std::u16string name = nameOfProject(task.guid);
     const std::u16string reason =
@@ -336,11 +335,15 @@ bool ProjectFiles::ConfirmDiscard(const GUID& task) {
                {LoadResString(text::kButtonDiscard), LoadResString(text::kButtonCancel)}) != IDYES;
 }
 
-bool ProjectFiles::offerToSaveAll() {
-    return std::ranges::none_of(tasks_.categories(), [this](const CategoryTasks& category) {
-        return std::ranges::any_of(
-            category.tasks, [this](const TaskElement* task) { return AskToSaveTask(*task); });
-    });
+std::optional<std::set<GUID>> ProjectFiles::offerToSaveAll() {
+    std::set<GUID> givenUp;
+    for (const CategoryTasks& category : tasks_.categories()) {
+        for (const TaskElement* task : category.tasks) {
+            if (AskToSaveTask(*task)) return std::nullopt;
+            if (tasks_.GetTaskUI(task->guid)->hasUnsavedProject()) givenUp.insert(task->guid);
+        }
+    }
+    return givenUp;
 }
 
 // Saving

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 
 #include "launcher/core/tasks/task_properties.h"
@@ -34,8 +35,8 @@ class ProjectFiles {
     void OnFileSaveAs();
     SaveResult SaveProject(const GUID& task);
     SaveResult SaveProjectAs(const GUID& task);
-    /// Before the program ends; false when it must not.
-    bool offerToSaveAll();
+    /// Before the program ends: the tasks whose work is given up. Nothing when it must not end.
+    std::optional<std::set<GUID>> offerToSaveAll();
 
   private:
     bool openTaskFile(const std::u16string& path);

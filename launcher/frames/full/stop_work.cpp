@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
+#include "launcher/core/tasks/stop_question.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/run_status.h"
@@ -13,15 +15,18 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
 namespace {
 
-using Activity = TaskNews::Activity;
-
 /// %1: the product, %2: the tasks.
 constexpr int kCannotStop = 41117;
+
+const HubProgressPane& runOf(TaskMgr& tasks, const GUID& task) {
+    return tasks.GetTaskUI(task)->progressPane();
+}
 
 bool isStopping(const HubProgressPane& run) {
     return run.GetBool(progress_prop::kAborted);
@@ -30,26 +35,6 @@ bool isStopping(const HubProgressPane& run) {
 /// Erasing a disc cannot be stopped, nor can a command that has not shown yet what it waits for.
 bool canStop(const HubProgressPane& run) {
     return run.isShown() && (isStopping(run) || mayCancel(run));
-}
-
-bool stopsUnasked(const HubProgressPane& run) {
-    return isStopping(run) || run.hasFlag(PSFT_DontShowCancelPrompt);
-}
-
-bool stop(TaskMgr& tasks, const GUID& task) {
-    HubProgressPane& run = tasks.GetTaskUI(task)->progressPane();
-    // It asks about "this task", and may have something to say in the end.
-    if (!tasks.IsCurrentTask(task) && tasks.shell().taskList)
-        tasks.shell().taskList->SelectTask(task);
-    if (!isStopping(run)) {
-        if (tasks.sendCommand(task, kCancelRequest))
-            run.abort();
-        else if (run.isShown())
-            return false;
-    }
-    const TaskNews& news = tasks.news();
-    return MessageLoop::runUntil(
-        [&] { return !news.isAtWork(task) && news.activity(task) == Activity::rests; });
 }
 
 /// The engine may also be busy without a task.
@@ -65,24 +50,81 @@ void tellRefusal(const TaskMgr& tasks, const std::vector<GUID>& goingOn) {
                       : FormatMessage(LoadResString(kCannotStop), {product, joined(names, u"\n")}));
 }
 
+/// A task that still goes on, though it could be stopped.
+std::optional<GUID> firstToStop(TaskMgr& tasks) {
+    for (const GUID& task : tasks.news().tasksAtWork()) {
+        const HubProgressPane& run = runOf(tasks, task);
+        if (run.isShown() && !isStopping(run)) return task;
+    }
+    return std::nullopt;
+}
+
+/// A task whose notice waits for its user, who has nothing else to read at the moment.
+std::optional<GUID> firstToHear(TaskMgr& tasks) {
+    if (ModalRun::openDialog()) return std::nullopt;
+    std::optional<GUID> first;
+    for (const TaskNews::Item& item : tasks.news().items()) {
+        if (item.isRead || !item.waitsForAnswer() || item.kind == TaskNews::Kind::question)
+            continue;
+        if (tasks.isInFront(item.task)) return std::nullopt;
+        if (!first) first = item.task;
+    }
+    return first;
+}
+
 }  // namespace
 
-bool stopWork(TaskMgr& tasks) {
-    const auto runOf = [&](const GUID& task) -> const HubProgressPane& {
-        return tasks.GetTaskUI(task)->progressPane();
-    };
-    while (tasks.activity() >= Activity::works) {
-        const std::vector<GUID> atWork = tasks.news().tasksAtWork();
+bool StopConsent::isGiven() {
+    while (true) {
+        const std::vector<GUID> atWork = tasks_.news().tasksAtWork();
+        if (atWork.empty() && tasks_.activity() < TaskNews::Activity::works) return true;
         std::vector<GUID> goingOn;
         std::ranges::copy_if(atWork, std::back_inserter(goingOn),
-                             [&](const GUID& task) { return !canStop(runOf(task)); });
+                             [&](const GUID& task) { return !canStop(runOf(tasks_, task)); });
         if (atWork.empty() || !goingOn.empty()) {
-            tellRefusal(tasks, goingOn);
+            tellRefusal(tasks_, goingOn);
             return false;
         }
-        // Whoever decides that one goes on keeps those that would have stopped unasked.
-        const auto asks = std::ranges::find_if_not(atWork, stopsUnasked, runOf);
-        if (!stop(tasks, asks == atWork.end() ? atWork.front() : *asks)) return false;
+        const auto open =
+            std::ranges::find_if_not(atWork, [&](const GUID& task) { return covers(task); });
+        if (open == atWork.end()) return true;
+        if (!ask(*open)) return false;
+    }
+}
+
+bool StopConsent::covers(const GUID& task) const {
+    const HubProgressPane& run = runOf(tasks_, task);
+    const int question = stopQuestionOf(run);
+    const auto given = questions_.find(task);
+    return isStopping(run) || !question || (given != questions_.end() && given->second == question);
+}
+
+bool StopConsent::ask(const GUID& task) {
+    // It asks about "this task".
+    if (!tasks_.IsCurrentTask(task) && tasks_.shell().taskList)
+        tasks_.shell().taskList->SelectTask(task);
+    const bool agrees = tasks_.confirmStop(task);
+    const HubProgressPane& run = runOf(tasks_, task);
+    // It may have ended behind the question.
+    if (!run.isShown()) return true;
+    if (agrees) questions_[task] = stopQuestionOf(run);
+    return agrees;
+}
+
+bool endWork(TaskMgr& tasks) {
+    tasks.giveUpQuestions();
+    const auto isOver = [&] {
+        return tasks.news().activity() == TaskNews::Activity::rests && !tasks.news().hasCommands();
+    };
+    while (!isOver()) {
+        // All at once, or the end of one would be the turn of the next.
+        while (const auto task = firstToStop(tasks)) tasks.GetTaskUI(*task)->progressPane().abort();
+        const auto toHear = firstToHear(tasks);
+        // Then the next start tells it.
+        if (toHear && !tasks.shell().taskList->SelectTask(*toHear)) return true;
+        if (!MessageLoop::runUntil(
+                [&] { return isOver() || firstToStop(tasks) || firstToHear(tasks); }))
+            return false;
     }
     return true;
 }

@@ -1,11 +1,35 @@
 #pragma once
 
+#include <map>
+
+#include "platform/base/guid.h"
+
 namespace tovan::launcher {
 
 class TaskMgr;
 
-/// Before the program closes: does for each task at work what its Cancel button does, and waits for
-/// its end. False when one goes on, which its user has decided or been told.
-bool stopWork(TaskMgr& tasks);
+/// What its user has said about the tasks at work since they wanted to close the program. The tasks
+/// go on meanwhile, since something else may still keep it open.
+class StopConsent {
+  public:
+    explicit StopConsent(TaskMgr& tasks) : tasks_(tasks) {}
+
+    /// Asks about each what its Cancel button would, unless it was asked before. False when one has
+    /// to go on, which the user has decided or been told. When it is true, all of them may be
+    /// stopped as they are now.
+    bool isGiven();
+
+  private:
+    bool covers(const GUID& task) const;
+    bool ask(const GUID& task);
+
+    TaskMgr& tasks_;
+    /// By the question: a run that spoils a disc by now needs another consent than before.
+    std::map<GUID, int> questions_;
+};
+
+/// Once nothing can keep the program open: stops all tasks, withdraws what they ask, and lets the
+/// user read what they have to say to that. False when the message loop ends before.
+bool endWork(TaskMgr& tasks);
 
 }  // namespace tovan::launcher

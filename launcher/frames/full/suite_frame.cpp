@@ -27,6 +27,8 @@
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/window/input.h"
+#include "platform/window/input_pause.h"
+#include "platform/window/message_loop.h"
 #include "platform/window/metrics.h"
 #include "platform/window/session_change.h"
 
@@ -215,22 +217,40 @@ void SuiteFrame::OnClose() {
         if (!mayClose()) return;
     }
     closing_ = true;
+    // What ends now may have begun below this call.
+    runOnOwnStack([this] { endProgram(); });
+}
+
+bool SuiteFrame::mayClose() {
+    const auto hasToRead = [this] { return tasks_->leadToNews() || tasks_->leadToDialog(); };
+    StopConsent consent(*tasks_);
+    if (hasToRead() || !consent.isGiven() || !tasks_->mayClose()) return false;
+    givenUp_.clear();
+    if (GetSuite().GetConfig()->GetPromptToSave()) {
+        const auto givenUp = projects_->offerToSaveAll();
+        if (!givenUp) return false;
+        givenUp_ = *givenUp;
+    }
+    // Everybody has gone on behind the questions.
+    return consent.isGiven() && !hasToRead();
+}
+
+void SuiteFrame::endProgram() {
+    if (const auto scheduler = GetSuite().GetScheduler()) scheduler->SuspendTasks();
+    {
+        // Nothing new begins that nobody would be asked about.
+        const InputPause full(hwnd());
+        const InputPause shown(GetSuite().GetMainWindow());
+        if (!endWork(*tasks_)) return;
+    }
+    tasks_->untoldNews().keep(*tasks_);
+    GetSuite().GetConfig()->GetPromptToSave() ? keepUndecidedProjects(*tasks_, givenUp_)
+                                              : keepRecoveredProjects(*tasks_);
     // What still waits comes to its end with the loop, and may use its window and its task until
     // then. These are taken down afterwards.
     player_->stop();
     ShowWindow(GetSuite().GetMainWindow(), Show::hide);
     PostQuitMessage(kExitCode);
-}
-
-bool SuiteFrame::mayClose() {
-    if (!stopWork(*tasks_) || tasks_->leadToNews() || !tasks_->settleQuestions()) return false;
-    if (!tasks_->mayClose()) return false;
-    const bool asks = GetSuite().GetConfig()->GetPromptToSave();
-    if (asks && !projects_->offerToSaveAll()) return false;
-    // A run may have begun while a question was open.
-    if (!stopWork(*tasks_)) return false;
-    asks ? deleteKeptCopies(*tasks_) : keepRecoveredProjects(*tasks_);
-    return true;
 }
 
 void SuiteFrame::OnEndSession(WPARAM ends) {

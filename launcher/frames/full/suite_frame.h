@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 
 #include "launcher/core/shell.h"
 #include "launcher/frames/frame_base.h"
@@ -85,8 +86,10 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     void BuildMenus();
     void selectStartTask(std::optional<GUID> recovered);
     void toggleFakeOperation();
-    /// Asks whoever has a say.
+    /// Asks whoever has a say. Until all have agreed, nothing ends.
     bool mayClose();
+    /// From here on nobody can keep it open.
+    void endProgram();
     void storePlacement() const;
 
     const ref_ptr<TaskMgr> tasks_;
@@ -105,6 +108,8 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     bool hasStarted_ = false;
     /// From the request on, unless it is refused.
     bool closing_ = false;
+    /// The tasks whose unsaved work the user has given up while closing.
+    std::set<GUID> givenUp_;
     Subscription subscription_;
     MessageFilter filter_;
 };

@@ -16,6 +16,7 @@
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
+#include "launcher/hubapi/hub_common_dlg.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "launcher/hubcontrols/bit_budget.h"
@@ -28,6 +29,7 @@
 #include "outside/drive_lock/drive_lock.h"
 #include "platform/base/path_text.h"
 #include "platform/controls/progress_bar.h"
+#include "platform/dialogs/message_box.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
@@ -110,9 +112,29 @@ class FullFrame : public testing::Test {
             PostMessage(dialog, WM_COMMAND, IDOK);
         });
     }
+    /// Until it is stopped.
+    void run(const GUID& task, ProgressScreenFlagType flags) {
+        ui(task).SetPropertyBool(TPBT_Running, true);
+        HubProgressPane& pane = ui(task).progressPane();
+        pane.Show(true);
+        pane.put_Flags(flags);
+        runOnOwnStack([this, task] {
+            HubProgressPane& shown = ui(task).progressPane();
+            if (!MessageLoop::runUntil([&] { return shown.GetBool(progress_prop::kAborted); }))
+                return;
+            shown.Show(false);
+            ui(task).SetPropertyBool(TPBT_Running, false);
+        });
+    }
+    bool runs(const GUID& task) const {
+        return launcher.tasks().news().isAtWork(task) &&
+               !ui(task).progressPane().GetBool(progress_prop::kAborted);
+    }
     bool closes() {
         SendMessage(frame(), WM_CLOSE);
-        if (IsWindowVisible(launcher.suite().GetMainWindow())) return false;
+        // Disabled, it only waits for what has to end.
+        const HWND shown = launcher.suite().GetMainWindow();
+        if (IsWindowVisible(shown) && IsWindowEnabled(shown)) return false;
         EXPECT_EQ(MessageLoop::run(), SuiteFrame::kExitCode);
         launcher.shutDown();
         return true;
@@ -647,20 +669,6 @@ TEST_F(FullFrame, RefusesLogOffSleepAndCloseWhileTheEngineIsBusy) {
 }
 
 TEST_F(FullFrame, ClosingStopsWorkAsItsCancelButtonWould) {
-    const auto run = [&](const GUID& task, ProgressScreenFlagType flags) {
-        ui(task).SetPropertyBool(TPBT_Running, true);
-        HubProgressPane& pane = ui(task).progressPane();
-        pane.Show(true);
-        pane.put_Flags(flags);
-        runOnOwnStack([&, task] {
-            HubProgressPane& shown = ui(task).progressPane();
-            if (!MessageLoop::runUntil([&] { return shown.GetBool(progress_prop::kAborted); }))
-                return;
-            shown.Show(false);
-            ui(task).SetPropertyBool(TPBT_Running, false);
-        });
-    };
-    const auto runs = [&](const GUID& task) { return launcher.tasks().news().isAtWork(task); };
     run(kJukebox, PSFT_DontShowCancelPrompt);
     run(kCd, PSFT_DisableCancel);
     EXPECT_FALSE(closes());
@@ -679,6 +687,65 @@ TEST_F(FullFrame, ClosingStopsWorkAsItsCancelButtonWould) {
     boxes.willPress({IDYES});
     EXPECT_TRUE(closes());
     EXPECT_EQ(boxes.take().size(), 1u) << "where nothing is lost, nobody is asked";
+}
+
+TEST_F(FullFrame, NothingEndsBeforeAllHaveAgreedToClose) {
+    haveChangedProject();
+    run(kJukebox, PSFT_DontShowCancelPrompt);
+    boxes.willPress({IDCANCEL});
+    EXPECT_FALSE(closes());
+    EXPECT_TRUE(runs(kJukebox)) << "it only waits for a disk or its turn";
+
+    // That comes while its user thinks about the project.
+    boxes.will([&](HWND question) {
+        ui(kJukebox).progressPane().put_Flags(PSFT_WritesDisc);
+        PostMessage(question, WM_COMMAND, IDNO);
+    });
+    boxes.willPress({IDNO});
+    boxes.take();
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("save your changes"),
+                                          HasSubstr("A disc that is being recorded")));
+    EXPECT_TRUE(runs(kJukebox));
+
+    // Who has agreed to a stop may still stay for another reason.
+    boxes.willPress({IDYES, IDCANCEL});
+    EXPECT_FALSE(closes());
+    EXPECT_TRUE(runs(kJukebox));
+    boxes.willPress({IDYES, IDNO});
+    boxes.take();
+    EXPECT_TRUE(closes());
+    EXPECT_EQ(boxes.take().size(), 2u);
+}
+
+TEST_F(FullFrame, AQuestionInTheMiddleOfWorkEndsNobodyWhoWaits) {
+    const GUID copy = plugin[u"copy"].id;
+    run(kJukebox, PSFT_DontShowCancelPrompt);
+    std::vector<HRESULT> asked;
+    const auto ask = [&](const GUID& task) {
+        runOnOwnStack([&asked, task] {
+            LONG button = 0;
+            asked.push_back(
+                makeObject<HubCommonDlg>(task)->ShowMsgBox(u"Leave out?", MB_YESNO, &button));
+        });
+    };
+    ui(copy).SetPropertyBool(TPBT_Running, true);
+    ask(copy);
+    ask(plugin[u"image"].id);
+    EXPECT_FALSE(closes());
+    launcher.desktop.passTime(1000);
+    EXPECT_THAT(boxes.take(), ElementsAre("Leave out?"));
+    EXPECT_THAT(asked, ElementsAre(S_OK));
+    EXPECT_TRUE(runs(kJukebox));
+
+    ui(copy).SetPropertyBool(TPBT_Running, false);
+    haveChangedProject();
+    boxes.willPress({IDCANCEL});
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(asked, ElementsAre(S_OK)) << "the other still waits";
+    boxes.willPress({IDNO});
+    EXPECT_TRUE(closes());
+    EXPECT_THAT(asked, ElementsAre(S_OK, E_FAIL));
 }
 
 // Projects
