@@ -381,6 +381,36 @@ TEST_F(CopyWithTwo, DoesNotCallAnOriginalBlankWhoseRecordingWasStopped) {
     EXPECT_THAT(paneText(), HasSubstr("recording of this disc was stopped"));
 }
 
+TEST_F(CopyWithTwo, AndSavingReadNoOtherDiscThanTheOneShownWhenTheyBegan) {
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    settle();
+    for (const auto& [task, box] :
+         {std::pair(kExactCopyClass, kSource), {kSaveImageClass, u"saveimagejob.drive.combobox"}}) {
+        SCOPED_TRACE(toUtf8(box));
+        select(task);
+        choose(box, 2);
+        if (task == kExactCopyClass) choose(kRecorder, 1);
+        for (const bool isSwapped : {true, false}) {
+            SCOPED_TRACE(isSwapped ? "swapped" : "kept");
+            insert(real, "data.iso");
+            settle();
+            ASSERT_TRUE(claimElsewhere(real));
+            go();
+            ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }));
+            if (isSwapped) insert(real, "audio.cue");
+            elsewhere().UnusePaths();
+            ASSERT_EQ(finish(), isSwapped ? DLG_Error : DLG_Complete) << paneText();
+            if (isSwapped) {
+                EXPECT_THAT(paneText(), HasSubstr("taken out or changed"));
+                EXPECT_EQ(imageIn(second), u"");
+            }
+            send(isSwapped ? CT_Error_Cancel : CT_Complete_Done);
+            expectAllFree({real, second});
+        }
+        insert(second, {Medium::cdR});
+    }
+}
+
 TEST_F(CopyWithTwo, TheBarTellsOfTheDiscInTheDriveThatItNames) {
     const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
     settle();

@@ -21,6 +21,14 @@ bool goesOn(const TaskHost& host, int question) {
                            host.verbs(hub_text::kVerbGoOn)) == IDYES;
 }
 
+/// Looks at the drive anew if nothing is known to have changed. A disc that is known to be another
+/// is not waited for.
+bool isStillIn(const Drive& drive, const Disc& shown) {
+    if (!isSameDisc(shown.get(), discIn(drive).get())) return false;
+    Disc now;
+    return SUCCEEDED(drive->get_Disc(DIT_ReadNow, &now)) && isSameDisc(shown.get(), now.get());
+}
+
 /// A question to the file's disk.
 auto stamp(const std::u16string& file) {
     return [file] { return stampOf(file); };
@@ -71,6 +79,21 @@ bool Original::claimUnchosen(const Drive& drive) const {
     return !owner;
 }
 
+bool Original::claimReal(const Drive& drive, const Disc& shown,
+                         std::vector<plugin::SharedPlace> places) const {
+    places.push_back(plugin::placeOf(host_, drive.get()));
+    host_.set(TPBT_Running, true);
+    const bool isOurs = plugin::takeTurn(host_, std::move(places)) == plugin::Turn::taken;
+    // Who saw no disc is asked for one, and who cannot use the drive is told so, by the run.
+    const bool isSwapped = isOurs && isSameDisc(shown.get(), shown.get()) && !holderOf(drive) &&
+                           !isStillIn(drive, shown);
+    host_.set(TPBT_Running, false);
+    if (!isSwapped) return isOurs;
+    host_.ui().UnusePaths();
+    tell(host_, {host_.ownText(text::kOriginalSwapped)});
+    return false;
+}
+
 bool Original::require(const Drive& drive) {
     if (isChosen(drive)) return true;
     if (!claimUnchosen(drive)) return false;
@@ -80,7 +103,10 @@ bool Original::require(const Drive& drive) {
     return isThere;
 }
 
-bool Original::putIn(const Drive& drive, std::vector<plugin::SharedPlace> others) {
+bool Original::putIn(const Drive& drive, const Disc& shown,
+                     std::vector<plugin::SharedPlace> others) {
+    if (drive && !plugin::isSimulated(drive.get()))
+        return claimReal(drive, shown, std::move(others));
     if (!isChosen(drive)) return claimUnchosen(drive);
     host_.set(TPBT_Running, true);
     const auto whyNot = image_.putIn(drive.get(), std::move(others));

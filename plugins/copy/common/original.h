@@ -28,13 +28,16 @@ class Original {
     /// tray, and read whatever was ejected last. False when they do not.
     bool require(const Drive& drive);
     /// Right before each reading: puts the image into its drive, once it is the task's turn there
-    /// and at all `others` that the run needs. False when there is nothing to read, which the user
-    /// knows.
-    bool putIn(const Drive& drive, std::vector<plugin::SharedPlace> others = {});
+    /// and at all `others` that the run needs. Nobody can put a real disc in again, so that must
+    /// still be the one that the user saw when they began, `shown`. False when there is nothing to
+    /// read, which the user knows.
+    bool putIn(const Drive& drive, const Disc& shown, std::vector<plugin::SharedPlace> others = {});
 
   private:
     /// Who has chosen nothing reads what is in the drive, unless another task works with that.
     bool claimUnchosen(const Drive& drive) const;
+    bool claimReal(const Drive& drive, const Disc& shown,
+                   std::vector<plugin::SharedPlace> places) const;
     bool isChosen(const Drive& drive) const { return !image_.path().empty() && drive == drive_; }
     bool isPutOut(const Drive& drive) const;
 

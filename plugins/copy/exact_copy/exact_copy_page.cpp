@@ -60,7 +60,8 @@ void ExactCopyPage::again() {
     const Drive source = drives_.source();
     const Drive recorder = drives_.recorder();
     if (source && recorder && !flow_.staged().hasImage()) {
-        if (!original_.putIn(source, {plugin::placeOf(host_, recorder.get())})) return refresh();
+        if (!original_.putIn(source, discIn(source), {plugin::placeOf(host_, recorder.get())}))
+            return refresh();
         const SpaceNeeded space = original_.summary(source).space;
         if (const auto tooLarge = tooLargeForImage(host_, recorder, space)) {
             host_.ui().UnusePaths();

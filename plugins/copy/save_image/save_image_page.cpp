@@ -60,8 +60,8 @@ void SaveImagePage::Go() {
             *path = find();
             return plugin::CanWriteToFolder(parentFolder(*path));
         },
-        [this, path](bool goesOn) {
-            if (goesOn && original_.putIn(source())) {
+        [this, path, shown = discIn(source())](bool goesOn) {
+            if (goesOn && original_.putIn(source(), shown)) {
                 target_.use(*path);
                 saving_.start(source(), target_.path(), target_.type());
             }
