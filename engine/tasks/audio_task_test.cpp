@@ -299,6 +299,29 @@ TYPED_TEST(AudioDiscs, NameTheFileThatIsGoneOrSpoiltAfterItsCheck) {
                 named(FET_ChangedFile));
 }
 
+TYPED_TEST(AudioDiscs, NameTheSongThatIsSavedAnewWhileItIsRecorded) {
+    // Longer than what is read ahead.
+    const std::filesystem::path song = this->engine.folder.host() / "long.wav";
+    outputOf("ffmpeg -f lavfi -i anullsrc=r=44100:cl=stereo -t 700 " + song.native());
+    ASSERT_EQ(this->add(fromHostPath(song.native())), S_OK);
+    const auto setFaults = [&](const recorder::SimulatedFaults& faults) {
+        qv(library::setFaults, this->engine.unit, faults);
+    };
+    setFaults({.stallsAfter = 600});
+    TaskClient<TypeParam> client(this->task.get());
+    CheckClient<TypeParam> checks(this->audio.get());
+    client.onEvent = [&](const std::string&) {
+        if (std::exchange(client.totalKB, 0) == 0) return;
+        std::fstream(song) << "RIFF";
+        setFaults({});
+    };
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, task_error::readFailed);
+    EXPECT_THAT(checks.heard,
+                ElementsAre("begin", "end", "error " + std::to_string(FET_ChangedFile)));
+}
+
 TYPED_TEST(AudioDiscs, LeaveTheReasonOfAFailureInTheLog) {
     ASSERT_EQ(this->add(this->tone("1.flac", 44100)), S_OK);
     this->engine.setFaults({.writeErrorAfter = 100});

@@ -53,7 +53,7 @@ enum class Result : int {
     /// The files of an earlier session could not be read.
     importFailed = -1017,
 
-    /// An image was written to while it was read, so that a copy would be a mixture.
+    /// An image or a song was written to while it was read: a copy would be a mixture.
     imageChanged = -1020,
 
     // Files that should become tracks.

@@ -5,9 +5,12 @@
 #include <cstring>
 #include <functional>
 
+#include "outside/recorder/base/host_file.h"
 #include "outside/recorder/base/read_ahead.h"
 #include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/sound/emphasis.h"
+#include "platform/base/text.h"
+#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
@@ -25,16 +28,44 @@ auto forTrack(std::size_t number, const auto& work) {
     }
 }
 
+/// A song's file while it is decoded. What another program writes to it meanwhile would make the
+/// track a mixture of two versions, and so is a failure.
+class Song {
+  public:
+    Song(const AudioCodecs& codecs, std::u16string path)
+        : path_(std::move(path)),
+          file_(HostFile::open(toHostPath(path_))),
+          version_(file_.version()),
+          reader_(openSound(codecs, path_)) {}
+
+    std::uint64_t samples() const { return reader_.properties().samples; }
+
+    /// Answers how many samples there were.
+    std::size_t read(std::span<StereoSample> sound) {
+        const auto count = reader_.read(sound);
+        if (file_.version() != version_)
+            throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
+        if (!count) throw soundFailure(path_);
+        return *count;
+    }
+
+  private:
+    std::u16string path_;
+    HostFile file_;
+    /// From before the decoder has seen anything of it.
+    FileVersion version_;
+    AudioReader reader_;
+};
+
 /// A track's pause and its sound, filled up with silence to its length.
 class SoundBlocks : public BlockSource {
   public:
-    SoundBlocks(AudioReader reader, const AudioTrack& source, std::size_t number,
-                std::uint32_t pause)
-        : reader_(std::move(reader)),
-          source_(source),
+    SoundBlocks(Song song, double gain, std::size_t number, std::uint32_t pause)
+        : song_(std::move(song)),
+          gain_(gain),
           number_(number),
           silence_(std::size_t{pause} * kSamplesPerCdFrame),
-          soundLength_(reader_.properties().samples) {}
+          soundLength_(song_.samples()) {}
 
     /// In blocks, without the pause.
     std::uint32_t length() const {
@@ -65,20 +96,18 @@ class SoundBlocks : public BlockSource {
   private:
     /// Answers how many samples there were.
     std::size_t decode(std::span<StereoSample> sound) {
-        const auto count = reader_.read(sound);
-        if (!count) forTrack(number_, [&] { throw soundFailure(source_.path); });
-        if (source_.gain != 1.0)
+        const std::size_t count = forTrack(number_, [&] { return song_.read(sound); });
+        if (gain_ != 1.0)
             for (StereoSample& sample : sound) sample = {louder(sample.left), louder(sample.right)};
-        return *count;
+        return count;
     }
 
     std::int16_t louder(std::int16_t value) const {
-        return static_cast<std::int16_t>(
-            std::clamp(std::lround(value * source_.gain), -32768l, 32767l));
+        return static_cast<std::int16_t>(std::clamp(std::lround(value * gain_), -32768l, 32767l));
     }
 
-    AudioReader reader_;
-    AudioTrack source_;
+    Song song_;
+    double gain_;
     std::size_t number_;
     std::size_t silence_;
     /// In samples, without what the track before has taken.
@@ -158,8 +187,8 @@ Recording AudioProject::recording() const {
     SoundBlocks* before = nullptr;
     for (const Entry& entry : tracks_) {
         const std::size_t number = sounds.size() + 1;
-        AudioReader reader = forTrack(number, [&] { return openSound(codecs, entry.source.path); });
-        auto sound = std::make_unique<SoundBlocks>(std::move(reader), entry.source, number,
+        Song song = forTrack(number, [&] { return Song(codecs, entry.source.path); });
+        auto sound = std::make_unique<SoundBlocks>(std::move(song), entry.source.gain, number,
                                                    entry.track.pregap);
         if (before && entry.track.pregap == 0) before->leadInto(*sound);
         before = sound.get();
