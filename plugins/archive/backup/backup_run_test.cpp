@@ -349,6 +349,28 @@ TEST_F(Backup, SaysThatAFileIsLargerThanAnyImage) {
     EXPECT_THAT(paneText(), HasSubstr("/film (The file is larger than a disc image can be)"));
 }
 
+TEST_F(Backup, LeavesOutOfImagesOnlyWhatNoneCanHold) {
+    source.write("clip", std::string(12 << 20, 'c'));
+    const fs::path film = source.write("film");
+    fs::resize_file(film, 26'000'000'000);
+    toDisc(kSmall);
+    willReadList(IDYES);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(std::exchange(listed, {}), ElementsAre(EndsWith("/film")));
+    extract(discs().back());
+    EXPECT_EQ(differences(), "Only in " + source.host().native() + ": film\n");
+    send(CT_Complete_Done);
+
+    // A little more than two layers of a DVD hold, and nearly a Blu-ray disc.
+    for (const std::uintmax_t size : {8'600'000'000, 24'000'000'000}) {
+        fs::resize_file(source.write("clip"), size);
+        toDisc(kSmall);
+        willReadList(IDNO);
+        EXPECT_NE(backUp(), DLG_Complete);
+        EXPECT_THAT(std::exchange(listed, {}), ElementsAre(EndsWith("/film"))) << size;
+    }
+}
+
 TEST_F(Backup, VerifiesUnlessThatIsSwitchedOff) {
     source.write("file", std::string(1 << 20, 'f'));
     toDisc({.medium = Medium::dvdPlusR});

@@ -23,6 +23,22 @@ struct DiscSetRun::LargerMedium {
     bool DiscFacts::*isIn;
     NeedMediaType need;
     int button;
+
+    bool isRecordedBy(const Drive& drive) const {
+        return isSet(drive.query<Quillet::DriveQv>(), isRecorded);
+    }
+    /// From the smallest.
+    static const LargerMedium kAll[];
+};
+
+constexpr DiscSetRun::LargerMedium DiscSetRun::LargerMedium::kAll[] = {
+    {kKilobytesOfDVD, &Quillet::DriveQv::get_DVDRecorder, &DiscFacts::isDvd, NMT_DVD,
+     text::kUseDvd},
+    {kKilobytesOfDVD9, &Quillet::DriveQv::get_DVD9Recorder, &DiscFacts::isDvd9, NMT_DVD9,
+     text::kUseDvd9},
+    {kKilobytesOfHD, &Quillet::DriveQv::get_HDRecorder, &DiscFacts::isHd, NMT_HDR, text::kUseHd},
+    {kKilobytesOfBD, &Quillet::DriveQv::get_BDRecorder, &DiscFacts::isBd,
+     Quillet::NMT_BDR | Quillet::NMT_BDRE, text::kUseBd},
 };
 
 namespace {
@@ -64,7 +80,8 @@ void DiscSetRun::plan(const Drive& drive) {
     makesImages_ = plugin::isSimulated(drive.get());
     if (makesImages_) enlargeImages(drive);
     if (!oversized_.empty()) {
-        const LargerMedium* const larger = mediumForOversized(drive);
+        // Images are as large as they can be by now.
+        const LargerMedium* const larger = makesImages_ ? nullptr : mediumForOversized(drive);
         ReturnType answer = showOversized(larger, kExplainSpace);
         if (answer == RT_Ok && larger) {
             changeTo(*larger, drive);
@@ -89,8 +106,23 @@ void DiscSetRun::enlargeImages(const Drive& drive) {
     if (isCd && count_ > 1) {
         if (const LargerMedium* const dvd = mediumAbove(mediaKB_, drive)) changeTo(*dvd, drive);
     }
-    if (oversized_.empty()) return;
-    if (const LargerMedium* const larger = mediumForOversized(drive)) changeTo(*larger, drive);
+    // A disc may hold a little less than its kind promises: then the next kind has its turn.
+    for (const LargerMedium& medium : LargerMedium::kAll) {
+        const LONG largest = largestForAnyMedium(drive);
+        if (largest == 0) return;
+        const bool isIn = DiscFacts::of(drive).*medium.isIn;
+        if (largest < medium.kilobytes && !isIn && medium.isRecordedBy(drive))
+            changeTo(medium, drive);
+    }
+}
+
+/// Of the oversized files, without those that no disc holds; 0 for none.
+LONG DiscSetRun::largestForAnyMedium(const Drive& drive) const {
+    LONG largest = 0;
+    for (const LONG size : std::views::values(oversized_)) {
+        if (size > largest && mediumAbove(size, drive)) largest = size;
+    }
+    return largest;
 }
 
 void DiscSetRun::SetupCatalog() {
@@ -114,18 +146,8 @@ void DiscSetRun::OnCatalogFileError(FileErrorType reason, File* source, VARIANT_
 
 /// The smallest that the drive records and that holds so much; null for none.
 const DiscSetRun::LargerMedium* DiscSetRun::mediumAbove(LONG kilobytes, const Drive& drive) {
-    using Recorder = Quillet::DriveQv;
-    static constexpr LargerMedium kMedia[] = {
-        {kKilobytesOfDVD, &Recorder::get_DVDRecorder, &DiscFacts::isDvd, NMT_DVD, text::kUseDvd},
-        {kKilobytesOfDVD9, &Recorder::get_DVD9Recorder, &DiscFacts::isDvd9, NMT_DVD9,
-         text::kUseDvd9},
-        {kKilobytesOfHD, &Recorder::get_HDRecorder, &DiscFacts::isHd, NMT_HDR, text::kUseHd},
-        {kKilobytesOfBD, &Recorder::get_BDRecorder, &DiscFacts::isBd,
-         Quillet::NMT_BDR | Quillet::NMT_BDRE, text::kUseBd},
-    };
-    for (const LargerMedium& medium : kMedia) {
-        if (kilobytes < medium.kilobytes && isSet(drive.query<Recorder>(), medium.isRecorded))
-            return &medium;
+    for (const LargerMedium& medium : LargerMedium::kAll) {
+        if (kilobytes < medium.kilobytes && medium.isRecordedBy(drive)) return &medium;
     }
     return nullptr;
 }

@@ -48,6 +48,7 @@ class DiscSetRun {
 
     void plan(const Drive& drive);
     void enlargeImages(const Drive& drive);
+    LONG largestForAnyMedium(const Drive& drive) const;
     void SetupCatalog();
     static const LargerMedium* mediumAbove(LONG kilobytes, const Drive& drive);
     const LargerMedium* mediumForOversized(const Drive& drive) const;
