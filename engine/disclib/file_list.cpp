@@ -196,6 +196,49 @@ void FileList::moveNotes(std::u16string_view path, const std::optional<std::u16s
     movePaths(leftOut_, path, to);
     movePaths(onDiscToo_, path, to);
     movePaths(earlierVersions_, path, to);
+    movePaths(scanned_, path, to);
+}
+
+// What scans find
+
+bool FileList::claimForScans(const std::u16string& folder, const std::string& source) {
+    const auto claimed = scanned_.find(folder);
+    if (claimed != scanned_.end()) return claimed->second.source == source;
+    scanned_[folder] = {.source = source, .isMadeByScans = !find(folder)};
+    return true;
+}
+
+bool FileList::isMadeByScans(const std::u16string& folder) const {
+    const auto claimed = scanned_.find(folder);
+    if (claimed == scanned_.end() || !claimed->second.isMadeByScans) return false;
+    const auto there = find(folder);
+    return there && !there->onDisc;
+}
+
+void FileList::replaceByNextScan(const std::u16string& folder) {
+    if (isMadeByScans(folder)) scanned_[folder].isReplacedNext = true;
+}
+
+void FileList::beginFound(const std::u16string& folder) {
+    if (isMadeByScans(folder) && scanned_[folder].isReplacedNext) remove(folder);
+}
+
+void FileList::keepFromScans(std::u16string_view path) {
+    for (auto& [folder, claim] : scanned_) {
+        const bool isAround = path.starts_with(folder) &&
+                              (path.size() == folder.size() || path[folder.size()] == u'\\');
+        if (isAround) claim.isMadeByScans = false;
+    }
+}
+
+bool FileList::has(const std::u16string& path, const TreeEntry& entry) const {
+    const auto there = find(path);
+    if (!there || there->folder) return false;
+    const auto own = chosen(path, *there);
+    if (own && own->source == fromHostPath(entry.path)) return true;
+    const bool isSameKind = isLink(*there) == (entry.kind == TreeEntry::Kind::link);
+    return there->onDisc && isSameKind &&
+           versionOf(*there) == versionOf(entry.size, entry.lastWrite);
 }
 
 // The project
@@ -351,6 +394,7 @@ bool FileList::isOfDiscAlone(const std::u16string& path, const CatalogEntry& ent
 
 Result FileList::rename(std::u16string_view path, std::u16string_view newName) {
     noteEdit(path);
+    keepFromScans(path);
     const Result result = qv(library::rename, catalog(), path, newName);
     if (result == Result::done) moveNotes(path, joinPath(parentFolder(path), newName));
     return result;

@@ -73,9 +73,17 @@ class FileList {
     std::vector<FileProblem> leftOut() const;
     /// Keeps a folder of the disc for what scans find in one folder of the host; false when another
     /// has it.
-    bool claimForScans(const std::u16string& folder, const std::string& source) {
-        return scanned_.try_emplace(folder, source).first->second == source;
-    }
+    bool claimForScans(const std::u16string& folder, const std::string& source);
+    /// Whether a folder holds nothing but what scans have found.
+    bool isMadeByScans(const std::u16string& folder) const;
+    /// Has the next scan that finds something for such a folder begin it anew.
+    void replaceByNextScan(const std::u16string& folder);
+    /// Before what a scan has found is put there.
+    void beginFound(const std::u16string& folder);
+    /// Somebody else adds or names something: the folders around it are no longer the scans' own.
+    void keepFromScans(std::u16string_view path);
+    /// Whether the project or the loaded disc has this very file or link at a path.
+    bool has(const std::u16string& path, const TreeEntry& entry) const;
     /// Takes the project of another list, beside what this one holds. What a loaded disc has
     /// already is not recorded again, and what it has in an earlier version is replaced.
     void merge(const FileList& other);
@@ -157,7 +165,14 @@ class FileList {
     mutable recorder::Catalog catalog_ = recorder::Catalog::none;
     bool loaded_ = false;
     bool discEdited_ = false;
-    std::map<std::u16string, std::string> scanned_;
+
+    /// A folder of the disc in which scans put what they find.
+    struct ScanFolder {
+        std::string source;
+        bool isMadeByScans = false;
+        bool isReplacedNext = false;
+    };
+    std::map<std::u16string, ScanFolder> scanned_;
 
     // Scans fill these on a thread of their own.
     mutable std::mutex noting_;

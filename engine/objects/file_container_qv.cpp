@@ -116,12 +116,14 @@ HRESULT FileInfoQv::get_Attributes(FileAttributeType* attributes) {
 HRESULT FileContainerQv::AddFile(std::u16string_view source, std::u16string_view mediaPath) {
     const auto add = [files = files_, path = std::u16string(mediaPath),
                       from = std::u16string(source)] { return files->addFile(path, from); };
+    files_->keepFromScans(mediaPath);
     return resultOf([&] { check(askDrive(add).value_or(Result::cancelled)); });
 }
 
 HRESULT FileContainerQv::AddFolder(std::u16string_view mediaPath, LONG attributes, LONG timeLo,
                                    LONG timeHi) {
     const auto time = std::uint64_t{static_cast<DWORD>(timeHi)} << 32 | static_cast<DWORD>(timeLo);
+    files_->keepFromScans(mediaPath);
     return resultOf(
         [&] { check(files_->addFolder(mediaPath, static_cast<DWORD>(attributes), time)); });
 }
@@ -155,7 +157,9 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
             continue;
         }
         several |= entry->isFolder();
-        adder.add(*tree, joined(mediaFolder, entry->name));
+        const std::u16string place = joined(mediaFolder, entry->name);
+        files_->keepFromScans(place);
+        adder.add(*tree, place);
     }
     return adder.lacksAnswers() ? task_error::nameExists : result;
 }
@@ -188,6 +192,7 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
         bool isWhole = true;
         for (std::size_t i = 0; i < places.size(); ++i) {
             const std::u16string& path = places[i].mediaPath;
+            files_->keepFromScans(path);
             sources[i] ? adder.add(*sources[i], path)
                        : void(files_->putBackFolder(path, places[i].versions));
             files_->noteVersions(path, places[i].versions);
@@ -218,6 +223,14 @@ HRESULT FileContainerQv::NoteChange(std::u16string_view mediaPath, std::uint64_t
                      .size = size,
                      .lastWrite = lastWrite}}});
     return S_OK;
+}
+
+bool FileContainerQv::IsMadeByScans(std::u16string_view mediaPath) {
+    return files_->isMadeByScans(std::u16string(mediaPath));
+}
+
+void FileContainerQv::ReplaceByNextScan(std::u16string_view mediaPath) {
+    files_->replaceByNextScan(std::u16string(mediaPath));
 }
 
 HRESULT FileContainerQv::noteBootImage(std::u16string_view image) {

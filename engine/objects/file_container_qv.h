@@ -4,6 +4,7 @@
 
 #include "engine/disclib/file_list.h"
 #include "engine/interfaces/file_sources.h"
+#include "engine/interfaces/scan_folders.h"
 #include "platform/com/event_source.h"
 #include "platform/com/object.h"
 #include "platform/system/folders.h"
@@ -34,7 +35,7 @@ class FileInfoQv : public ComObject<Build::FileInfoQv> {
 /// The files of a data task, for its client to look at and to change. Both use the same list.
 class FileContainerQv
     : public ComObject<Build::FileContainerQv, EventSource<Build::IFileContainerQvEvents>,
-                       IFileSourcesQv> {
+                       IFileSourcesQv, IScanFoldersQv> {
   public:
     FileContainerQv() : FileContainerQv(std::make_shared<FileList>()) {}
     explicit FileContainerQv(std::shared_ptr<FileList> files) : files_(std::move(files)) {}
@@ -59,6 +60,9 @@ class FileContainerQv
     HRESULT Renew() override;
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override;
+
+    bool IsMadeByScans(std::u16string_view mediaPath) override;
+    void ReplaceByNextScan(std::u16string_view mediaPath) override;
 
     const std::shared_ptr<FileList>& files() const { return files_; }
     /// Has it count as part of the disc; none when empty. One that is gone is told to who records

@@ -14,6 +14,11 @@ namespace {
 
 using recorder::Result;
 
+/// The rest is only told.
+bool isKept(const FileScan::File& file) {
+    return file.kind == TreeEntry::Kind::file || file.kind == TreeEntry::Kind::link;
+}
+
 std::u16string folderOf(const FileScan::Category& category) {
     std::u16string folder;
     for (const std::u16string_view name : split(category.name, u"\\:"))
@@ -76,16 +81,14 @@ class Placing {
                               .path = above + (above.ends_with('/') ? "" : "/") + file.name,
                               .size = file.size,
                               .lastWrite = file.lastWrite};
-        const bool isKept =
-            file.kind == TreeEntry::Kind::file || file.kind == TreeEntry::Kind::link;
-        const std::u16string inside = (isKept ? makeFolder(file.folder) : pathOf(folder)) + u'\\';
+        const std::u16string inside =
+            (isKept(file) ? makeFolder(file.folder) : pathOf(folder)) + u'\\';
         const std::u16string name = fromHostName(file.name);
         std::u16string path = inside + name;
         for (FreeNames names; files_.add(path, entry) == Result::exists;
              path = inside + names.take(name)) {
-            // An earlier scan has found it too.
-            const auto there = files_.find(path);
-            if (there && there->source == fromHostPath(entry.path)) return;
+            // It was chosen or found before.
+            if (files_.has(path, entry)) return;
         }
     }
 
@@ -109,6 +112,18 @@ class Placing {
     std::unordered_map<const FileScan::Folder*, std::u16string> tops_;
 };
 
+/// Whether it has something for the disc.
+bool hasFound(const FileScan& scan, FileScan::Categories category) {
+    const auto isFile = [=](const FileScan::File& file) {
+        return file.categories & category && isKept(file);
+    };
+    const auto isOfIt = [=](const FileScan::Folder& folder) {
+        return (folder.categories & category) != 0;
+    };
+    return std::ranges::any_of(scan.files(), isFile) ||
+           (scan.takesEverything(category) && std::ranges::any_of(scan.folders(), isOfIt));
+}
+
 void addCategories(const FileScan& scan, FileScan::Categories which, Placing placing) {
     // An empty folder is worth keeping where everything is kept.
     if (scan.takesEverything(which)) {
@@ -131,7 +146,9 @@ void addFound(const FileScan& scan, ScanFlagType layout, FileList& files) {
         return addCategories(scan, ~FileScan::Categories(), {scan, layout, u"", files});
     }
     for (FileScan::Categories bit = 1; const FileScan::Category& category : scan.categories()) {
-        addCategories(scan, bit, {scan, layout, folderOf(category), files});
+        const std::u16string folder = folderOf(category);
+        if (hasFound(scan, bit)) files.beginFound(folder);
+        addCategories(scan, bit, {scan, layout, folder, files});
         bit <<= 1;
     }
 }

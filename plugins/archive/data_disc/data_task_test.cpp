@@ -596,6 +596,57 @@ TEST_F(DataDisc, TheQuickScanFillsTheProject) {
     EXPECT_THAT(filesOn(record()), testing::ElementsAre(testing::EndsWith("song.mp3=la")));
 }
 
+struct QuickScans : DataDisc {
+    QuickScans() {
+        file("songs/new.mp3", "new");
+        file("others/other.mp3", "other");
+        file("texts/note.xyz", "no");
+        if (IsWindowVisible(control(u"quickFind.expand.btn"))) click(u"quickFind.expand.btn");
+    }
+    void findMusicIn(std::u16string_view folder, std::initializer_list<int> answers = {}) {
+        const std::u16string source = launcher.folder.path(folder);
+        SendMessage(control(u"dataTask.quickScan"), quick_scan::kSetSource, 0,
+                    reinterpret_cast<LPARAM>(source.c_str()));
+        if (!SendMessage(control(u"quickFind.music.chk"), BM_GETCHECK))
+            click(u"quickFind.music.chk");
+        boxes.willPress(answers);
+        click(u"quickFind.scan.btn");
+        settle();
+    }
+};
+
+TEST_F(QuickScans, LeaveAFolderAloneThatTheyHaveNotMade) {
+    file("Music/own.mp3", "own");
+    drop({launcher.folder.path(u"Music")}, list());
+    launcher.insert({.image = record()});
+    settle();
+    click(u"dataTask.loadDisc.button");
+    boxes.take();
+
+    findMusicIn(u"texts", {IDNO});
+    EXPECT_TRUE(said({"Nothing was found for: Music"}));
+    findMusicIn(u"Music");
+    findMusicIn(u"songs");
+    EXPECT_TRUE(said({}));
+    const Files found = filesOn(record());
+    EXPECT_EQ(found.size(), 2u) << testing::PrintToString(found);
+    EXPECT_TRUE(found.contains("Music/own.mp3=own"));
+}
+
+TEST_F(QuickScans, ReplaceWhatTheyHaveFoundOnceThereIsSomethingElse) {
+    findMusicIn(u"songs");
+    findMusicIn(u"texts", {IDYES, IDNO});
+    EXPECT_TRUE(said({"Do you want to replace them", "Nothing was found for: Music"}));
+    EXPECT_EQ(cells(), Texts{"Music"});
+    findMusicIn(u"others", {IDYES});
+    EXPECT_TRUE(said({"Do you want to replace them"}));
+
+    drop({file("own.mp3", "own")}, placeOf(0));
+    findMusicIn(u"texts", {IDNO});
+    EXPECT_TRUE(said({"Nothing was found for: Music"}));
+    EXPECT_EQ(filesOn(record()), (Files{"Music/other.mp3=other", "Music/own.mp3=own"}));
+}
+
 TEST_F(DataDisc, TheQuickScanTellsOfAFolderThatIsGone) {
     click(u"quickFind.expand.btn");
     const std::u16string gone = launcher.folder.path(u"gone");

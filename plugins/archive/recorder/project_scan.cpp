@@ -1,6 +1,7 @@
 #include "plugins/archive/recorder/project_scan.h"
 
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/scan_folders.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "plugins/archive/settings.h"
@@ -52,12 +53,23 @@ HRESULT ProjectScan::lookFor(const FileKinds& kinds,
     return result;
 }
 
-std::vector<std::u16string> ProjectScan::missing() const {
+std::vector<std::u16string> ProjectScan::present() const {
     const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
     std::vector<std::u16string> names = names_;
     std::erase_if(names, [&](const std::u16string& name) {
         ComPtr<Quillet::IFileInfoQv> folder;
-        return SUCCEEDED(files->GetFileInfo(u'\\' + name, &folder));
+        return FAILED(files->GetFileInfo(u'\\' + name, &folder));
+    });
+    return names;
+}
+
+std::vector<std::u16string> ProjectScan::missing() const {
+    const std::vector<std::u16string> now = present();
+    std::vector<std::u16string> names = names_;
+    std::erase_if(names, [&](const std::u16string& name) {
+        const bool isNew =
+            std::ranges::count(now, name) > 0 && std::ranges::count(presentBefore_, name) == 0;
+        return isNew || isFound(name);
     });
     return names;
 }
@@ -66,27 +78,33 @@ std::vector<std::u16string> ProjectScan::missing() const {
 
 HRESULT ProjectScan::run(LONG timeLo, LONG timeHi, bool keepFolders) {
     isCancelled_ = false;
-    if (!keepFolders && missing().size() < names_.size()) {
-        if (!mayReplaceFolders()) {
-            reset();
-            return run_error::declined;
-        }
-        removeFolders();
-        if (hooks_.OnProjectItemsRemoved) hooks_.OnProjectItemsRemoved();
+    presentBefore_ = present();
+    if (!keepFolders && !replaceEarlier()) {
+        reset();
+        return run_error::declined;
     }
     if (names_.empty() || !hooks_.GetScanSourcePath) return E_FAIL;
     return task_->Scan(run_.layout(), SAFEARRAY(std::vector{hooks_.GetScanSourcePath()}), timeLo,
                        timeHi);
 }
 
+/// False when the user declines. Folders that no scan has made stay, and are not asked about.
+bool ProjectScan::replaceEarlier() const {
+    // Only then does each category have a folder.
+    if (run_.layout() != SFT_FoldersByCategory) return true;
+    const auto folders =
+        valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer).query<IScanFoldersQv>();
+    std::vector<std::u16string> earlier = presentBefore_;
+    std::erase_if(
+        earlier, [&](const std::u16string& name) { return !folders->IsMadeByScans(u'\\' + name); });
+    if (!earlier.empty() && !mayReplaceFolders()) return false;
+    for (const std::u16string& name : earlier) folders->ReplaceByNextScan(u'\\' + name);
+    return true;
+}
+
 bool ProjectScan::mayReplaceFolders() const {
     return host_.messageBox(host_.ownText(text::kAskReplaceScan), MB_YESNO,
                             host_.verbs(hub_text::kVerbReplace)) == IDYES;
-}
-
-void ProjectScan::removeFolders() const {
-    const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
-    for (const std::u16string& name : names_) files->RemoveFile(u'\\' + name);
 }
 
 void ProjectScan::OnScanStart() {
@@ -109,13 +127,13 @@ bool ProjectScan::showFound(LONG files, LONG kilobytes, LONG percent) const {
 }
 
 void ProjectScan::OnScanEnd() {
+    if (hooks_.OnProjectItemsRemoved) hooks_.OnProjectItemsRemoved();
     hooks_.OnScanEnd ? hooks_.OnScanEnd() : run_.endQuietly();
 }
 
 // What it has found
 
 bool ProjectScan::checkResult(bool interactive) const {
-    // Only then does each category have a folder.
     if (run_.layout() != SFT_FoldersByCategory) return true;
     const std::vector<std::u16string> empty = missing();
     if (empty.empty()) return true;
@@ -143,11 +161,13 @@ bool ProjectScan::checkResult(bool interactive) const {
 
 std::vector<std::u16string> ProjectScan::found() const {
     std::vector<std::u16string> names = names_;
-    std::erase_if(names, [&](const std::u16string& name) {
-        VARIANT_BOOL isFound;
-        return FAILED(task_->IsCategoryFileFound(name, &isFound)) || !isFound;
-    });
+    std::erase_if(names, [&](const std::u16string& name) { return !isFound(name); });
     return names;
+}
+
+bool ProjectScan::isFound(const std::u16string& name) const {
+    VARIANT_BOOL isFound = false;
+    return SUCCEEDED(task_->IsCategoryFileFound(name, &isFound)) && isFound;
 }
 
 }  // namespace tovan::ferrow

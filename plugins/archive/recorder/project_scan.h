@@ -33,9 +33,12 @@ class ProjectScan {
     void OnScanEnd();
 
     bool showFound(LONG files, LONG kilobytes, LONG percent) const;
+    bool replaceEarlier() const;
     bool mayReplaceFolders() const;
-    void removeFolders() const;
-    /// The categories whose folder the project lacks.
+    bool isFound(const std::u16string& name) const;
+    /// The categories that have a folder in the project.
+    std::vector<std::u16string> present() const;
+    /// Those for which the last scan has found nothing.
     std::vector<std::u16string> missing() const;
 
     const plugin::TaskHost& host_;
@@ -44,6 +47,8 @@ class ProjectScan {
     RecorderRun& run_;
     std::u16string& helpTopic_;
     std::vector<std::u16string> names_;
+    /// Those that had a folder before the scan, which says nothing about what it has found.
+    std::vector<std::u16string> presentBefore_;
     bool isCancelled_ = false;
     EventSink<Events> events_;
 };

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "platform/com/object.h"
+
+namespace tovan {
+
+/// What a file container knows of the folders that scans have made in it, for clients of the suite.
+struct IScanFoldersQv : IUnknown {
+    /// Not so when there was one of that name already, or when somebody else has changed it since.
+    virtual bool IsMadeByScans(std::u16string_view mediaPath) = 0;
+    /// Such a folder goes as soon as a scan has found something else for it, and no earlier.
+    virtual void ReplaceByNextScan(std::u16string_view mediaPath) = 0;
+};
+template <>
+inline constexpr GUID idOf<IScanFoldersQv> = "{A5C0E7D2-1B86-4F39-9D54-2E7F60B8C913}"_guid;
+
+}  // namespace tovan
