@@ -31,7 +31,6 @@ class AllTasks(Journey):
         person = self.person
         self.put_together_data_disc()
         person.presses_big_button("Record")
-        person.agrees_to("Do you want to record it this way")
         person.sees("Your disc image is ready")
         person.leaves_outcome("Record")
         person.clicks_on("New project")
@@ -115,5 +114,6 @@ class AllTasks(Journey):
                      onto="Drop files and folders here to copy them")
         person.agrees_to("Your files are on the disc")
         person.clicks_on("Finish disc")
+        person.agrees_to("becomes an ordinary data disc", key="alt+f")
         person.agrees_to("The disc is an ordinary data disc now")
         self.assert_same_as_documents(self.extracted(self.only_disc("*.iso")))

@@ -1,6 +1,8 @@
 """Through dialogs and option pages that other journeys pass by. None may wait for a disk. And what
 somebody can do while a task does wait for one."""
 
+import os
+
 from desktop import HEIGHT, WIDTH, wait_for
 from journey import Journey
 from person import BUTTON_CORNER, LOWER_BAR, PAGE_EDGE, SIDE_BAR
@@ -88,12 +90,12 @@ class SleepingDisk(Journey):
     def test_copy_that_waits_for_its_turn(self):
         person = self.person
         songs = self.make_songs("flac")
+        os.truncate(songs[-1], songs[-1].stat().st_size // 2)
         self.choose_original()
         person.clicks_on("Home", SIDE_BAR)
         self.put_together_audio_cd(songs)
-        self.disk_sleeps("Night Ferry")
         person.presses_big_button("Record")
-        person.sees("Cancel", BUTTON_CORNER)
+        person.sees("These files cannot be recorded")
         person.clicks_on("Copy", SIDE_BAR)
         person.clicks_on("Copy disc", SIDE_BAR)
         person.presses_big_button("Copy")
@@ -101,7 +103,9 @@ class SleepingDisk(Journey):
         person.presses_big_button("Cancel")
         person.presses_big_button("Copy")
         person.sees("Waiting for “Audio CD”")
-        self.disk_wakes()
+        person.clicks_on("Audio", SIDE_BAR)
+        person.agrees_to("These files cannot be recorded", key="alt+l")
+        person.clicks_on("Copy", SIDE_BAR)
         person.sees("Your disc image is ready")
         self.assertEqual(len(list(self.home.glob("Disc Images/*.iso"))), 1)
         self.assertEqual(len(list(self.home.glob("Disc Images/*.cue"))), 1)
