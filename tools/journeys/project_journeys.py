@@ -43,7 +43,7 @@ class Projects(Journey):
         person.types_over("Low Water", "Harbour lights")
         title = "Harbour lights".encode("utf-16-le")
         copies = self.home / ".local/share/Zembo/Mavelin/Unsaved"
-        wait_for(lambda: any(title in copy.read_bytes() for copy in copies.glob("*.zembo")),
+        wait_for(lambda: any(title in copy.read_bytes() for copy in copies.glob("[!.]*.zembo")),
                  "a copy of the changed project")
         self.launcher.kill()
         self.launcher.wait()
@@ -82,7 +82,7 @@ class Projects(Journey):
         self.person.types_over("Low Water", "Harbour lights")
         self.person.presses("Return")
         copies = self.home / ".local/share/Zembo/Mavelin/Unsaved"
-        wait_for(lambda: any(copies.glob("*.zembo")), "a copy of the changed project")
+        wait_for(lambda: any(copies.glob("[!.]*.zembo")), "a copy of the changed project")
 
         folder, pictures = self.folder / "second", self.looks.parent / "second"
         folder.mkdir()
