@@ -89,7 +89,7 @@ std::optional<DiscSummary> summarizeUnreadable(const plugin::PluginHost& host, c
         const std::u16string held = host.hubText(hub_text::kDriveHeldBy, *holder);
         return DiscSummary{.text = held, .line = held};
     }
-    if (lacksImage(drive)) {
+    if (awaitsChoice(drive)) {
         return DiscSummary{.title = host.hubText(hub_text::kNoImageChosen)};
     }
     return std::nullopt;

@@ -38,7 +38,7 @@ auto stamp(const std::u16string& file) {
 
 void Original::choose(const Drive& drive) {
     drive_ = drive;
-    lacksImage(drive) ? image_.forget() : image_.keep(drive.get());
+    awaitsChoice(drive) ? image_.forget() : image_.keep(drive.get());
     summary_ = summarize(host_, drive);
     unusable_.reset();
 }
@@ -97,7 +97,7 @@ bool Original::claimReal(const Drive& drive, const Disc& shown,
 bool Original::require(const Drive& drive) {
     if (isChosen(drive)) return true;
     if (!claimUnchosen(drive)) return false;
-    const bool isThere = !lacksImage(drive) || plugin::chooseDiscImage(host_, drive.get());
+    const bool isThere = !awaitsChoice(drive) || plugin::chooseDiscImage(host_, drive.get());
     host_.ui().UnusePaths();
     if (isThere) choose(drive);
     return isThere;
@@ -117,7 +117,7 @@ bool Original::putIn(const Drive& drive, const Disc& shown,
     return false;
 }
 
-bool lacksImage(const Drive& drive) {
+bool awaitsChoice(const Drive& drive) {
     return isUsableSimulator(drive) && plugin::lacksImage(drive);
 }
 

@@ -52,7 +52,7 @@ class Original {
 };
 
 /// For a simulated drive without an image that the user has chosen.
-bool lacksImage(const Drive& drive);
+bool awaitsChoice(const Drive& drive);
 /// For the line beside the big button while the drive has nothing to read.
 std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive,
                               const DiscSummary& original);
