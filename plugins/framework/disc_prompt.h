@@ -31,8 +31,9 @@ std::u16string objectionTo(const PluginHost& host, MediaPhysicalType disc, bool 
 bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& facts,
                    NeedMediaType needed, const DiscPrompt& prompt);
 
-/// Asks whether the disc in the drive may be erased, and erases it. False when it is as it was, or
-/// of no more use; the user knows why. The note stands before the question.
+/// Asks whether the disc in the drive may be erased, and has that done: at once, or by the
+/// recording right before its first block. False when the disc stays as it was, or is of no more
+/// use; the user knows why. The note stands before the question.
 bool offerErase(const TaskHost& host, IUnknown& drive, std::u16string_view note = {});
 
 /// Whether the user really gives up what is under way.

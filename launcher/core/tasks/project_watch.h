@@ -21,8 +21,8 @@ class ProjectWatch {
 
     void begin();
     void stop();
-    /// Whoever lets go of a task's project asks this right before, and nothing else. A disk that
-    /// sleeps is not waited for.
+    /// Whoever lets go of a project that can be saved asks this right before, and nothing else. A
+    /// disk that sleeps is not waited for.
     bool wouldLoseWork(const GUID& task);
 
   private:

@@ -6,7 +6,8 @@
 
 #include "engine/interfaces/engine_types.h"
 
-/// Speeds of CDs are whole multiples, all others hundredths; 0 is the fastest that there is.
+/// The write speeds that its user has chosen. Those of CDs are whole multiples, all others
+/// hundredths; 0 is the fastest that there is.
 namespace tovan::launcher {
 
 class Config;

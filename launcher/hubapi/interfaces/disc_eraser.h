@@ -6,9 +6,10 @@ namespace tovan {
 
 /// A task's IHubCommonDlg has this too: the one way to erase what somebody has recorded.
 struct IHubDiscEraser : IUnknown {
-    /// Asks whether the disc in the drive, an IDriveQv of either engine, may be erased, and erases
-    /// it. Its tray stays locked for the recording. Why that failed has been told. The note is what
-    /// the user should know of the disc beforehand, and may be empty.
+    /// Asks whether the disc in the drive, an IDriveQv of either engine, may be erased, and has
+    /// that done: at once, or by the task's recording right before its first block. Its tray stays
+    /// locked for the recording. Why that failed has been told. The note is what the user should
+    /// know of the disc beforehand, and may be empty.
     virtual HRESULT OfferErase(IUnknown* drive, std::u16string_view note, VARIANT_BOOL* erased) = 0;
 };
 template <>
