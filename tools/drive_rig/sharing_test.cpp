@@ -96,7 +96,7 @@ TEST_F(TwoDrives, TheOneThatWaitsForTheOtherLeavesItsDiscAlone) {
     Job second{};
     call(library::openJob, second);
     other.insert("CD-RW");
-    model.insert("CD-R");
+    model.insert("DVD+R");
     const auto inOther = [&](const auto& work) {
         std::swap(unit, waiting);
         std::swap(job, second);
