@@ -68,6 +68,7 @@ inline constexpr int kBdReNotVerified = 244;
 inline constexpr int kRestIsSaved = 204;
 inline constexpr int kAskLeaveOut = 300;
 inline constexpr int kCopyIsIn = 208;  ///< %1: the folder
+inline constexpr int kAllKept = 361;
 inline constexpr int kReasonKept = 209;
 inline constexpr int kReasonUnreadable = 210;
 inline constexpr int kReasonName = 298;

@@ -162,9 +162,11 @@ TEST_F(Backup, IsNoneWithoutAFileThatCanBeSaved) {
     target.write("All files/plan", "the user's own");
     setDestination(pathOf(target.host()));
     boxes.willPress({kKeepCopy});
-    EXPECT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), AllOf(StartsWith("None of your files were saved."),
-                                  HasSubstr("/plan (A different copy was kept)")));
+    EXPECT_EQ(backUp(), DLG_Complete) << "its user has decided so";
+    EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
+    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
+                                  HasSubstr("/plan (A different copy was kept)"),
+                                  HasSubstr("nothing was replaced"), Not(HasSubstr("copy is in"))));
 }
 
 TEST_F(Backup, SpreadsOverThreeImagesWithNoFileTwice) {

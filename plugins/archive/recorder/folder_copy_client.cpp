@@ -58,6 +58,7 @@ void FolderCopyClient::OnSaveToPathReplace(std::u16string_view path, LONG* answe
             const std::u16string source = sourceOf(target);
             run_.problems().leaveOut(source.empty() ? target : source,
                                      host_.ownText(text::kReasonKept));
+            if (!run_.isUnattended()) ++state_.kept;
             *answer = RRT_No;
             break;
         }
@@ -142,6 +143,9 @@ void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
     if (hooks_.OnSaveToPathEnd) hooks_.OnSaveToPathEnd(isMade);
     if (isMade) return succeed();
     if (state.failure) return run_.fail(*state.failure);
+    // Their user has decided so, and nothing has gone wrong.
+    if (success && state.kept > 0 && state.kept == run_.problems().count())
+        return run_.succeed({}, {host_.ownText(text::kAllKept)});
     if (!isStopped)
         return run_.fail(isAllLeftOut ? run_.problems().nothingToSave()
                                       : plugin::Failure{host_.ownText(text::kFailed),

@@ -41,6 +41,8 @@ class FolderCopyClient {
         bool hasBegun = false;
         /// By the answer to a question.
         bool isStopped = false;
+        /// Copies that its user would not have replaced.
+        LONG kept = 0;
         /// What else has ended the copy.
         std::optional<plugin::Failure> failure;
     } state_;
