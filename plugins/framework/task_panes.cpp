@@ -5,6 +5,10 @@
 
 namespace tovan::plugin {
 
+std::u16string detailsOf(HRESULT code) {
+    return FAILED(code) ? format(u"0x%08X\r\n", static_cast<DWORD>(code)) : std::u16string();
+}
+
 TaskPanes::TaskPanes(IHubTaskUI& ui) {
     CheckError(ui.get_ProgressPane(&progress_));
     CheckError(ui.get_CompletePane(&complete_));
@@ -63,9 +67,8 @@ void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error)
     error_->put_Text(failure.text);
     error_->put_ErrorExplainCode(failure.explainCode);
     const bool hasSense = error && SUCCEEDED(error_->put_Task(error));
-    if (!hasSense && FAILED(code)) {
-        error_->put_AdvancedText(format(u"0x%08X\r\n", static_cast<DWORD>(code)));
-    }
+    const std::u16string details = FAILED(code) ? detailsOf(code) : failure.details;
+    if (!hasSense && !details.empty()) error_->put_AdvancedText(details);
     error_->Show(true);
     *shown_ = {Pane::error, failure.text};
 }

@@ -29,7 +29,11 @@ struct Failure {
     ErrorFlagType buttons = EFT_ShowCancel;
     /// Comes back with CT_Explain.
     LONG explainCode = 0;
+    /// For EFT_ShowAdvanced.
+    std::u16string details{};
 };
+/// What there is to say of a code; empty for a success.
+std::u16string detailsOf(HRESULT code);
 
 /// The launcher's panes that cover a task while it works and afterwards; one at a time.
 class TaskPanes {
@@ -59,7 +63,8 @@ class TaskPanes {
         return manner_ != Manner::behind && shown_->pane == Pane::progress;
     }
     void showComplete(const Completion& completion) const;
-    /// The details are the sense data of the engine's `error`, or without one the `code`.
+    /// The details are the sense data of the engine's `error`, or without one the `code`, or those
+    /// of the failure.
     void showError(const Failure& failure, HRESULT code = S_OK, IUnknown* error = nullptr) const;
     /// Uncovers the task, but for news when nobody has asked for the run. What nobody has seen yet,
     /// the launcher shows later.

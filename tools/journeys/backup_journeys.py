@@ -37,8 +37,9 @@ class Schedules(Journey):
         for name in ("Shelf", "Drawer"):
             person.agrees_to(f"“{name}” is due")
             person.agrees_to("go on without them", key="alt+l")
-        for left_out in ("Documents/stream", "Letters/post"):
-            person.sees(left_out)
+        person.sees("Letters/post")
+        person.clicks_on("Done")
+        person.sees("Documents/stream")
 
         disc = self.extracted(self.only_disc("*.iso")) / "All files"
         for source, copy in ((self.documents, disc), (letters, self.home / "Safe/All files")):

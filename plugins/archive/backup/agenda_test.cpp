@@ -4,7 +4,6 @@
 
 #include <array>
 
-#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/archive/backup/news.h"
 
 namespace tovan::ferrow {
@@ -140,33 +139,89 @@ TEST_F(Agenda, OnlyWhatAsksNothingPassesWhoIsAboutToBeginOne) {
     EXPECT_EQ(agenda.takeNext({.isStandstill = true}), run(kWeek));
 }
 
-TEST(News, OfEachBackupStaysUntilSomebodyTakesItAway) {
-    BackupNews news;
-    news.tell(BackupNews::Success{kDay, {u"Day: all", CFT_ShowDiscLabeler}});
-    news.tell(BackupNews::Success{kWeek, {u"Week: two left out", CFT_Incomplete}});
-    EXPECT_EQ(news.successes()->text, u"Day: all\n\nWeek: two left out");
-    EXPECT_EQ(news.successes()->buttons, CFT_Incomplete);
-    EXPECT_FALSE(news.failures());
+struct News : Test {
+    static BackupNews::Result complete(LONG id, std::u16string text) {
+        return {.backup = {.id = id}, .page = plugin::Completion{std::move(text)}};
+    }
+    static BackupNews::Result failed(LONG id, std::u16string text, std::u16string cause = {}) {
+        return {.backup = {.id = id},
+                .page = plugin::Failure{std::move(text)},
+                .cause = std::move(cause)};
+    }
+    static BackupNews::Result byHand(std::u16string source) {
+        BackupNews::Result result = failed(kManualRun, u"of " + source);
+        result.backup.record.source = std::move(source);
+        return result;
+    }
+    /// Empty when there is none.
+    std::u16string turnPage() {
+        const auto page = news.turnPage();
+        return page ? std::visit([](const auto& each) { return each.text; }, *page) : u"";
+    }
+    std::vector<LONG> take() {
+        std::vector<LONG> ids;
+        for (const auto& each : news.take()) ids.push_back(each.backup.id);
+        return ids;
+    }
 
-    news.tell(BackupNews::Failure{kDay, u"Day: no disk"});
-    news.tell(BackupNews::Failure{kManualRun, u"By hand: full"});
-    news.tell(BackupNews::Failure{kOften, u"Often: no disk"});
-    EXPECT_EQ(news.failures()->text, u"Day: no disk\n\nBy hand: full\n\nOften: no disk");
-    news.takeBackFailure(kOften);
-    news.noteFailuresShown();
-    news.tell(BackupNews::Failure{kOften, u"Often: full"});
-    EXPECT_THAT(news.retried(), ElementsAre(kDay, kManualRun));
-    EXPECT_THAT(news.takeFailures(), ElementsAre(kDay, kManualRun));
-    EXPECT_EQ(news.failures()->text, u"Often: full") << "it has come since";
-    EXPECT_TRUE(news.isKnown({kDay, u"Day: no disk"}));
-    EXPECT_FALSE(news.isKnown({kDay, u"Day: full"}));
-    news.takeBackFailure(kDay);
-    EXPECT_FALSE(news.isKnown({kDay, u"Day: no disk"})) << "made since";
-    news.takeSuccesses();
-    EXPECT_TRUE(news.successes()) << "nobody has seen them";
-    news.noteSuccessesShown();
-    news.takeSuccesses();
-    EXPECT_FALSE(news.successes());
+    BackupNews news;
+};
+
+TEST_F(News, OfEachBackupHasAPageOfItsOwnAndFailuresComeFirst) {
+    news.tell(complete(kDay, u"Day: all"));
+    EXPECT_EQ(turnPage(), u"Day: all");
+    EXPECT_TRUE(news.isUp());
+    news.tell(complete(kWeek, u"Week: two left out"));
+    EXPECT_TRUE(news.isUp()) << "somebody reads it";
+    news.tell(byHand(u"C:\\Letters"));
+    news.tell(byHand(u"C:\\Photos"));
+    EXPECT_FALSE(news.isUp());
+
+    EXPECT_EQ(turnPage(), u"of C:\\Letters");
+    EXPECT_EQ(news.take().front().backup.record.source, u"C:\\Letters");
+    EXPECT_EQ(turnPage(), u"of C:\\Photos");
+    EXPECT_THAT(take(), ElementsAre(kManualRun));
+    for (const LONG id : {kDay, kWeek}) {
+        turnPage();
+        EXPECT_THAT(take(), ElementsAre(id));
+    }
+    EXPECT_EQ(turnPage(), u"");
+}
+
+TEST_F(News, OfOneCauseSharesAPageUntilOneOfItsBackupsIsMade) {
+    news.tell(failed(kDay, u"Day: no disk", u"E:\\"));
+    news.tell(failed(kWeek, u"Week: full"));
+    news.tell(failed(kOften, u"Often: no disk", u"E:\\"));
+    EXPECT_EQ(turnPage(), u"Day: no disk\n\nOften: no disk");
+    news.takeBackFailure({.id = kOften});
+    EXPECT_FALSE(news.isUp()) << "it says too much";
+    EXPECT_EQ(turnPage(), u"Day: no disk");
+}
+
+TEST_F(News, ThatIsReadIsNoneUntilItReadsOtherwise) {
+    news.tell(failed(kOften, u"no disk"));
+    turnPage();
+    news.tell(failed(kOften, u"no disk"));
+    EXPECT_TRUE(news.isUp()) << "the same once more";
+    EXPECT_THAT(take(), ElementsAre(kOften));
+    EXPECT_TRUE(news.isKnown(failed(kOften, u"no disk")));
+    EXPECT_FALSE(news.isKnown(failed(kOften, u"full")));
+    news.takeBackFailure({.id = kOften});
+    EXPECT_FALSE(news.isKnown(failed(kOften, u"no disk"))) << "made since";
+}
+
+TEST_F(News, ThatHasToGiveWayComesBackUnlessItWasASuccessThatSomebodyHasSeen) {
+    news.tell(complete(kDay, u"Day: all"));
+    turnPage();
+    news.putBack(false);
+    EXPECT_THAT(take(), IsEmpty()) << "nobody has answered it";
+    EXPECT_EQ(turnPage(), u"Day: all");
+    news.putBack(true);
+    EXPECT_EQ(turnPage(), u"");
+    news.tell(failed(kDay, u"Day: full"));
+    turnPage();
+    news.putBack(true);
+    EXPECT_EQ(turnPage(), u"Day: full");
 }
 
 }  // namespace

@@ -128,13 +128,12 @@ void ArchiveTask::execute(CmdType command, const VARIANT& data, LONG* result) {
             if (const auto id = data.get<LONG>()) desk_->RunDue(*id);
             break;
         case CT_Complete_Done:
-            return desk_->done();
+        case CT_Error_Cancel:
+            return desk_->closePage();
         case CT_Complete_DiscLabel:
-            if (const BackupRun* const run = desk_->lastRun())
+            if (const BackupRun* const run = desk_->shownRun())
                 run->recorder().LaunchDiscLabeler(true, run->ListCheckedCategoryNames());
             break;
-        case CT_Error_Cancel:
-            return desk_->dismissError();
         case CT_Error_Retry:
             return retry();
         case CT_New:
@@ -142,11 +141,11 @@ void ArchiveTask::execute(CmdType command, const VARIANT& data, LONG* result) {
             return ResetToDefaults();
         case CT_Help:
             // A question of the run may have a page of its own.
-            if (const BackupRun* const run = desk_->lastRun()) return run->recorder().launchHelp();
+            if (const BackupRun* const run = desk_->shownRun()) return run->recorder().launchHelp();
             host_.functions().LaunchHelp(kBackupHelp);
             break;
         case CT_Explain:
-            if (const BackupRun* const run = desk_->lastRun()) run->recorder().explain(data);
+            if (const BackupRun* const run = desk_->shownRun()) run->recorder().explain(data);
             break;
         case CT_Tutorial:
             host_.functions().LaunchTutorial(u"Archive.htm");
@@ -341,11 +340,13 @@ void ArchiveTask::RunNow(const UsedFolders::Findings& found) {
 }
 
 void ArchiveTask::runByHand(const UsedFolders::Findings& found) {
-    const BackupSchedule backup{
-        .id = kManualRun, .record = form_->BuildRecord(), .terms = termsFor(found)};
+    const BackupSchedule backup{.id = kManualRun,
+                                .record = form_->BuildRecord(),
+                                .terms = termsFor(found),
+                                .savedAs = isStored() ? given_.id : kNoSchedule};
     if (!canBeStored(backup.record) || !mayUse(backup, found)) return;
     folders_.noteRecorder(kManualRun, backup.record.destination, found.destination);
-    desk_->RunNow(backup, isStored() ? given_.id : kNoSchedule);
+    desk_->RunNow(backup);
 }
 
 BackupTerms ArchiveTask::termsFor(const UsedFolders::Findings& found) const {

@@ -21,8 +21,8 @@ const plugin::PluginSetting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
 
 /// Whatever moves less often waits for somebody or something.
 constexpr DWORD kStandstill = 120'000;
-/// For a page that nobody has asked to leave.
-constexpr DWORD kReadingTime = 30'000;
+/// Whose hands have rested for so long is gone, or has nothing to do there.
+constexpr DWORD kRest = 60'000;
 /// Who is asked whether the program may end may also say no.
 constexpr DWORD kDecidingToStay = 3'000;
 
@@ -31,14 +31,15 @@ constexpr DWORD kDecidingToStay = 3'000;
 BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged)
     : host_(host), stateChanged_(std::move(stateChanged)), schedules_(host) {
     if (const std::u16string source = host.get(setting::kRunUnderWay); !source.empty()) {
+        plugin::Failure failure{host.ownText(text::kInterrupted, shownPath(source))};
+        BackupSchedule interrupted{.id = kManualRun};
         if (const auto record = readBegunRun(); record && record->source == source) {
             const auto terms = BackupTerms::fromText(host.get(kTermsUnderWay));
-            byHand_ = {.id = kManualRun,
-                       .record = *record,
-                       .terms = terms.value_or(BackupTerms::now(host, record->types))};
+            interrupted.record = *record;
+            interrupted.terms = terms.value_or(BackupTerms::now(host, record->types));
+            failure.buttons = plugin::Failure::kMayRetry;
         }
-        news_.tell(BackupNews::Failure{
-            kManualRun, host.ownText(text::kInterrupted, shownPath(source)), byHand_.has_value()});
+        news_.tell({.backup = std::move(interrupted), .page = std::move(failure)});
         later_.post([this] { showNews(); });
     }
     for (const LONG id : BackupAgenda::idsIn(host.get(setting::kDueSchedules))) RunDue(id);
@@ -47,11 +48,10 @@ BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> state
 
 // What is due
 
-void BackupDesk::RunNow(BackupSchedule byHand, LONG savedAs) {
-    if (agenda_.isRunning(kManualRun)) return;
-    byHand_ = std::move(byHand);
-    byHandSavedAs_ = savedAs;
-    agenda_.want(kManualRun);
+void BackupDesk::RunNow(BackupSchedule byHand) {
+    byHand_.push_back(std::move(byHand));
+    noteRunByHand(&byHand_.front());
+    if (!agenda_.isBegun(kManualRun)) agenda_.want(kManualRun);
     goOn();
 }
 
@@ -90,6 +90,9 @@ void BackupDesk::forgetDeleted() {
     for (const LONG id : BackupAgenda::idsIn(agenda_.text())) {
         if (!agenda_.isRunning(id) && !schedules_.find(id)) agenda_.drop(id);
     }
+    news_.forgetFailures([this](const BackupSchedule& backup) {
+        return backup.id >= 0 && !schedules_.find(backup.id);
+    });
     noteDue();
 }
 
@@ -115,7 +118,7 @@ void BackupDesk::takeNext() {
     watch(isEnding ? kDecidingToStay : kStandstill);
     if (step)
         step->asksFirst ? ask(step->id) : start(*step);
-    else if (agenda_.isAwaited() && !hold_ && !isFrontRunning())
+    else if (agenda_.isAwaited() && !hold_ && !frontRun())
         bringForward();
 }
 
@@ -134,6 +137,11 @@ bool BackupDesk::lacksDrive(LONG id) const {
                return goesOn(run) &&
                       equalIgnoringCase(run->job().record.destination, job->record.destination);
            });
+}
+
+std::optional<BackupSchedule> BackupDesk::jobOf(LONG id) const {
+    if (id != kManualRun) return schedules_.find(id);
+    return byHand_.empty() ? std::nullopt : std::optional(byHand_.front());
 }
 
 void BackupDesk::watch(DWORD pause) {
@@ -183,22 +191,26 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
     using enum BackupRun::Place;
     const bool isAlone = std::ranges::none_of(runs_, goesOn) && !hold_;
     const auto place = !isUnattended || (isAlone && mayShowUnasked()) ? front : behind;
-    const Slot* const last = place == behind && !runs_.empty() ? &runs_.front() : nullptr;
-    runs_.remove_if([last](const Slot& run) { return !goesOn(run) && &run != last; });
+    runs_.remove_if([this](const Slot& run) { return !goesOn(run) && !(run && news_.isOf(*run)); });
     Slot& run = addRun(place);
     run.emplace(
         host_, job, isUnattended, place,
         BackupRun::Hooks{
             .setRunState = [this](bool) { showRunState(); },
-            .made = [this, &run, id = job.id == kManualRun ? byHandSavedAs_ : job.id](
-                        LONG leftOut) { schedules_.noteMade(id, run->job().record, leftOut); },
-            .succeeded = [this, &run](auto& pane) { OnSuccess(*run, pane); },
-            .failed = [this, &run](auto& failure) { OnFailure(*run, failure); },
+            .made =
+                [this, &run](LONG leftOut) {
+                    schedules_.noteMade(run->job().schedule(), run->job().record, leftOut);
+                },
+            .succeeded = [this, &run](const auto& pane) { OnSuccess(*run, pane); },
+            .failed = [this, &run](const auto& failure) { OnFailure(*run, failure); },
             .ended = [this, &run] { OnRunEnded(*run); },
             .whoWaitsFor = [this, &run](const auto& place) { return describeWaiting(*run, place); },
         });
     // What an unattended one finds may be in the middle of being read.
-    if (!isUnattended) host_.panes().hide();
+    if (!isUnattended) {
+        news_.putBack(false);
+        host_.panes().hide();
+    }
     run->begin();
 }
 
@@ -231,45 +243,55 @@ std::vector<LONG> BackupDesk::running() const {
 
 void BackupDesk::showKindOfDestination() const {
     const bool isChosenOnDisc = plugin::IsOpticalDrive(host_.get(TPST_CurrentPath));
-    const bool isOnDisc = isFrontRunning()
-                              ? plugin::IsOpticalDrive(lastRun()->job().record.destination)
-                              : isChosenOnDisc;
+    const BackupRun* const run = frontRun();
+    const bool isOnDisc =
+        run ? plugin::IsOpticalDrive(run->job().record.destination) : isChosenOnDisc;
     host_.set(TPLT_CustomBitbudgetIcon, isOnDisc ? BBIT_Normal : BBIT_HardDrive);
     host_.set(TPLT_BitbudgetStyle, isOnDisc == isChosenOnDisc ? BBST_DataNoAppend : BBST_Custom);
 }
 
-void BackupDesk::OnSuccess(const BackupRun& run, plugin::Completion& pane) {
-    if (run.isUnattended()) return news_.takeBackFailure(run.job().id);
-    news_.tell(BackupNews::Success{run.job().id, pane});
-    if (!run.isInFront()) return;
-    host_.panes().takeBackNews();
-    pane = *news_.successes();
-    noteSuccessesShown();
+const BackupRun* BackupDesk::frontRun() const {
+    const auto run = std::ranges::find_if(
+        runs_, [](const Slot& each) { return goesOn(each) && each->isInFront(); });
+    return run == runs_.end() ? nullptr : &**run;
 }
 
-void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
-    const BackupNews::Failure told{run.job().id, failure.text};
-    if (!run.isMade()) schedules_.noteFailed(run.job().id, run.job().record);
-    if (!run.silentPlace().empty()) failThoseThatWaitFor(run.silentPlace());
+const BackupRun* BackupDesk::shownRun() const {
+    return frontRun() ? frontRun() : news_.shownRun();
+}
+
+// How it ends. One that has the panes, and that somebody waits for, shows its page by itself.
+
+void BackupDesk::OnSuccess(const BackupRun& run, const plugin::Completion& pane) {
+    if (run.isUnattended()) return news_.takeBackFailure(run.job());
+    news_.tell({.backup = run.job(), .page = pane, .run = &run, .isShown = run.isInFront()});
+    if (run.isInFront()) handsAtPage_ = Hands::now();
+}
+
+void BackupDesk::OnFailure(const BackupRun& run, const plugin::Failure& failure) {
+    BackupNews::Result result{.backup = run.job(),
+                              .page = failure,
+                              .cause = run.silentPlace(),
+                              .run = &run,
+                              .isShown = run.isInFront() && !run.isUnattended()};
+    if (!run.isMade()) schedules_.noteFailed(run.job().schedule(), run.job().record);
     // Who has read it would lose the page to it every few minutes. The list of schedules has it.
-    if (run.isUnattended() && news_.isKnown(told)) return;
-    news_.tell(told);
-    failure.text = news_.failures()->text;
-    if (!run.isInFront() || run.isUnattended() || host_.panes().shows(failure.text)) return;
-    host_.panes().takeBackNews();
-    news_.noteFailuresShown();
+    if (!run.isUnattended() || !news_.isKnown(result)) news_.tell(std::move(result));
+    if (!run.silentPlace().empty()) failThoseThatWaitFor(run.silentPlace());
 }
 
 void BackupDesk::OnRunEnded(const BackupRun& run) {
-    const LONG id = run.job().id;
+    const BackupSchedule& job = run.job();
     if (!run.hasFailed()) giveUpOn(run.silentPlace());
-    if (!run.isUnattended() || !isFrontRunning()) noteLastRun(id);
-    if (id == kManualRun) noteRunByHand(nullptr);
-    agenda_.end(id, run.hasFailed());
-    if (run.isUnattended() || !run.isInFront())
-        showNewsWhenFree();
-    else if (!run.hasFailed())
-        showNews();
+    if (!run.isUnattended() || !frontRun()) noteLastRun(job);
+    agenda_.end(job.id, run.hasFailed());
+    if (job.id == kManualRun) {
+        byHand_.pop_front();
+        noteRunByHand(byHand_.empty() ? nullptr : &byHand_.front());
+        if (!byHand_.empty()) agenda_.want(kManualRun);
+    }
+    // Where its progress was, its user sees how it ends.
+    run.isInFront() ? showNews() : showNewsAtRest();
     goOn();
 }
 
@@ -281,8 +303,11 @@ void BackupDesk::failThoseThatWaitFor(std::u16string_view place) {
     for (const BackupSchedule& job : waitingFor(place)) {
         agenda_.fail(job.id);
         schedules_.noteFailed(job.id, job.record);
-        news_.tell(BackupNews::Failure{
-            job.id, phrasedFor(job, host_, host_.ownText(text::kFolderSilent, shownPath(place)))});
+        const std::u16string why = host_.ownText(text::kFolderSilent, shownPath(place));
+        news_.tell(
+            {.backup = job,
+             .page = plugin::Failure{phrasedFor(job, host_, why), plugin::Failure::kMayRetry},
+             .cause = std::u16string(place)});
     }
 }
 
@@ -307,22 +332,19 @@ std::u16string BackupDesk::describeWaiting(const BackupRun& run, std::u16string_
 // What there is to read
 
 void BackupDesk::showNews() {
-    const auto failures = news_.failures();
-    // A backup that is complete says nothing of another that has failed.
-    const bool isUp = failures ? host_.panes().shows(failures->text)
-                               : host_.panes().showsComplete() && news_.areSuccessesShown();
-    if (isFrontRunning() || isUp) return;
+    if (frontRun() || news_.isUp()) return;
+    news_.putBack(Hands::now() != handsAtPage_);
     host_.panes().takeBackNews();
-    if (failures) {
-        news_.noteFailuresShown();
-        return host_.panes().showError(*failures);
+    const auto page = news_.turnPage();
+    if (!page) {
+        host_.panes().hide();
+        return bringForward();
     }
-    if (const auto successes = news_.successes()) {
-        noteSuccessesShown();
-        return host_.panes().showComplete(*successes);
-    }
-    host_.panes().hide();
-    bringForward();
+    if (const auto* const failure = std::get_if<plugin::Failure>(&*page))
+        host_.panes().showError(*failure);
+    else
+        host_.panes().showComplete(std::get<plugin::Completion>(*page));
+    handsAtPage_ = Hands::now();
 }
 
 void BackupDesk::bringForward() {
@@ -338,54 +360,45 @@ void BackupDesk::bringForward(std::list<Slot>::iterator run) {
     showRunState();
 }
 
-/// Nobody has asked for it just now, and they may be choosing from a list.
-void BackupDesk::showNewsWhenFree() {
-    later_.post([this] {
+void BackupDesk::showNewsAtRest() {
+    const auto isSomebodyThere = [this] { return isInSight_ && GetForegroundWindow(); };
+    later_.later(isSomebodyThere() ? kRest : 0, [=, this, before = Hands::now()] {
         if (!waitForUser()) return;
-        if (const DWORD left = readingTime(); left > 0)
-            later_.later(left, [this] { showNewsWhenFree(); });
-        else
-            showNews();
+        isSomebodyThere() && Hands::now() != before ? showNewsAtRest() : showNews();
     });
 }
 
-void BackupDesk::noteSuccessesShown() {
-    news_.noteSuccessesShown();
-    successesShownAt_ = GetTickCount();
-}
-
-DWORD BackupDesk::readingTime() const {
-    const DWORD read = GetTickCount() - successesShownAt_;
-    return host_.panes().showsComplete() && read < kReadingTime ? kReadingTime - read : 0;
-}
-
-void BackupDesk::done() {
-    news_.takeSuccesses();
-    if (host_.panes().showsComplete()) host_.panes().hide();
-    showNews();
-}
-
-std::vector<LONG> BackupDesk::takeFailures() {
-    const std::vector<LONG> told = news_.takeFailures();
-    if (std::ranges::count(told, kManualRun)) noteRunByHand(nullptr);
-    agenda_.forgetFailed(told);
+std::vector<BackupNews::Result> BackupDesk::takePage() {
+    std::vector<BackupNews::Result> read = news_.take();
+    std::vector<LONG> ids;
+    for (const BackupNews::Result& each : read) ids.push_back(each.backup.id);
+    if (std::ranges::count(ids, kManualRun) && byHand_.empty()) noteRunByHand(nullptr);
+    agenda_.forgetFailed(ids);
     noteDue();
-    if (host_.panes().showsError()) host_.panes().hide();
-    return told;
+    host_.panes().hide();
+    return read;
 }
 
-void BackupDesk::dismissError() {
-    takeFailures();
+void BackupDesk::closePage() {
+    takePage();
     showNews();
 }
 
 std::optional<BackupRecord> BackupDesk::retry() {
-    const std::vector<LONG> retried = news_.retried();
-    takeFailures();
-    for (const LONG id : retried) agenda_.want(id);
-    goOn();
-    if (!std::ranges::count(retried, kManualRun)) return {};
-    return byHand_->record;
+    std::optional<BackupRecord> byHand;
+    for (const BackupNews::Result& each : takePage()) {
+        if (each.backup.id == kManualRun) byHand = each.backup.record;
+        repeat(each.backup);
+    }
+    return byHand;
+}
+
+void BackupDesk::repeat(BackupSchedule backup) {
+    const auto schedule = schedules_.find(backup.id);
+    if (schedule && equalIgnoringCase(schedule->name, backup.name)) return RunScheduled(backup.id);
+    // Its schedule may be gone by now, and the id another's.
+    backup.id = kManualRun;
+    RunNow(std::move(backup));
 }
 
 // For the next start
@@ -404,9 +417,9 @@ void BackupDesk::noteRunByHand(const BackupSchedule* unfinished) const {
     host_.set(kTellsWhenCutOff, unfinished != nullptr);
 }
 
-void BackupDesk::noteLastRun(LONG id) const {
-    host_.set(kLastRunTaskID, id);
-    if (id == kManualRun && host_.get(setting::kRememberSelections)) writeLastRun(byHand_->record);
+void BackupDesk::noteLastRun(const BackupSchedule& job) const {
+    host_.set(kLastRunTaskID, job.id);
+    if (job.id == kManualRun && host_.get(setting::kRememberSelections)) writeLastRun(job.record);
 }
 
 LONG BackupDesk::lastRunId() const {

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <deque>
 #include <list>
 
+#include "platform/window/input.h"
 #include "platform/window/message_window.h"
 #include "plugins/archive/backup/agenda.h"
 #include "plugins/archive/backup/backup_run.h"
@@ -18,9 +20,8 @@ class BackupDesk {
     /// `stateChanged` is called when a run begins and when it has ended.
     BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged);
 
-    /// Does nothing while the last one by hand still runs. `savedAs` is the schedule that keeps the
-    /// same choices.
-    void RunNow(BackupSchedule byHand, LONG savedAs = kNoSchedule);
+    /// For one by hand. It waits for its turn.
+    void RunNow(BackupSchedule byHand);
     /// While the user is about to begin or to save one. What they have asked for, with the id of a
     /// schedule or kManualRun, the next start comes back to, should this one never get that far.
     void hold(std::optional<BackupSchedule> asked);
@@ -41,22 +42,27 @@ class BackupDesk {
     /// from them; they see it when they come back to it.
     void setInSight(bool isInSight);
 
-    // The buttons of the panes
-    void done();
-    void dismissError();
-    /// Answers what it tries again, unless that is a schedule.
+    // The buttons of the page that is up
+    void closePage();
+    /// Answers the backup by hand that it tries again, if it was one.
     std::optional<BackupRecord> retry();
 
-    /// The one that has the panes, or had them last; null before the first.
-    const BackupRun* lastRun() const {
-        return runs_.empty() || !runs_.front() ? nullptr : &*runs_.front();
-    }
+    /// The one whose progress or result is up; null for none.
+    const BackupRun* shownRun() const;
     /// Those that go on, with the panes or without.
     std::vector<LONG> running() const;
     /// Also from earlier starts: its schedule, kManualRun or kNoSchedule.
     LONG lastRunId() const;
 
   private:
+    /// They move as long as somebody is there.
+    struct Hands {
+        static Hands now() { return {GetCursorPos(), GetFocus()}; }
+        friend bool operator==(const Hands&, const Hands&) = default;
+
+        POINT mouse;
+        HWND keyboard;
+    };
     /// Re-entrant: a run calls back what it stands in.
     using Slot = std::optional<BackupRun>;
 
@@ -73,27 +79,26 @@ class BackupDesk {
     bool isStandstill() const;
     /// Another that runs has the same drive.
     bool lacksDrive(LONG id) const;
-    std::optional<BackupSchedule> jobOf(LONG id) const {
-        return id == kManualRun ? byHand_ : schedules_.find(id);
-    }
+    std::optional<BackupSchedule> jobOf(LONG id) const;
+    /// As it was, or as its schedule is by now.
+    void repeat(BackupSchedule backup);
     void showRunState() const;
     /// The launcher would show what is chosen for the next backup.
     void showKindOfDestination() const;
 
-    void OnSuccess(const BackupRun& run, plugin::Completion& pane);
-    void OnFailure(const BackupRun& run, plugin::Failure& failure);
+    void OnSuccess(const BackupRun& run, const plugin::Completion& pane);
+    void OnFailure(const BackupRun& run, const plugin::Failure& failure);
     void OnRunEnded(const BackupRun& run);
     /// One disk that does not answer is one cause: nobody else waits for it as long again.
     void failThoseThatWaitFor(std::u16string_view place);
     /// Schedules that wait for their turn, and for that place.
     std::vector<BackupSchedule> waitingFor(std::u16string_view place) const;
     std::u16string describeWaiting(const BackupRun& run, std::u16string_view place) const;
-    /// What is still to be read.
+    /// What is still to be read, one page after the other.
     void showNews();
-    void showNewsWhenFree();
-    void noteSuccessesShown();
-    /// In milliseconds: how long the page that is up should stay for who reads it.
-    DWORD readingTime() const;
+    /// Nobody has asked for it just now: who works in the form, or reads, is left alone.
+    void showNewsAtRest();
+    std::vector<BackupNews::Result> takePage();
 
     /// Shows what goes on and has no panes. One that nobody has asked for only matters to who waits
     /// for its end, or has yet to come.
@@ -104,23 +109,19 @@ class BackupDesk {
     void noteDue() const;
     /// The one by hand that is not finished; null for none.
     void noteRunByHand(const BackupSchedule* unfinished) const;
-    void noteLastRun(LONG id) const;
-    /// Answers whose they were.
-    std::vector<LONG> takeFailures();
-    bool isFrontRunning() const {
-        return lastRun() && lastRun()->isInFront() && lastRun()->isRunning();
-    }
+    void noteLastRun(const BackupSchedule& job) const;
+    /// The one that goes on and has the panes; null for none.
+    const BackupRun* frontRun() const;
 
     const plugin::TaskHost& host_;
     const std::function<void()> stateChanged_;
     const Schedules schedules_;
     BackupAgenda agenda_;
     BackupNews news_;
-    /// The last one by hand.
-    std::optional<BackupSchedule> byHand_;
-    LONG byHandSavedAs_ = kNoSchedule;
-    /// The first has the panes, or had them last. Those that are over go when the next begins; that
-    /// one only when another gets its panes, which may still tell of it.
+    /// Those by hand that are not over. The agenda knows the first.
+    std::deque<BackupSchedule> byHand_;
+    /// Who has had the panes last comes first. Those that are over go when the next begins, unless
+    /// there is still news of them.
     std::list<Slot> runs_;
     struct Hold {
         DWORD since;
@@ -129,7 +130,8 @@ class BackupDesk {
     std::optional<Hold> hold_;
     bool isWatching_ = false;
     bool isInSight_ = false;
-    DWORD successesShownAt_ = 0;
+    /// Where the user's hands were when the page came up.
+    Hands handsAtPage_;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;
 };

@@ -82,8 +82,8 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
                  .OnScanEnd = [] {},
                  .OnImageWritten = [this](const auto& path) { folders_.noteImage(path); },
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
-                 .OnFailure = [this](Failure& failure) { OnFailure(failure); },
-                 .OnSuccess = [this](auto& pane) { OnSuccess(pane); }}),
+                 .OnFailure = [this](const Failure& failure) { OnFailure(failure); },
+                 .OnSuccess = [this](const auto& pane) { OnSuccess(pane); }}),
       disks_(host_, hooks_.whoWaitsFor) {}
 
 void BackupRun::moveTo(Place place) {
@@ -261,12 +261,12 @@ void BackupRun::OnSaveToPathEnd(bool success) {
         [files = DiscLaunchFiles(host_), root = destination_.removableRoot] { files.write(root); });
 }
 
-void BackupRun::OnSuccess(plugin::Completion& pane) {
+void BackupRun::OnSuccess(const plugin::Completion& pane) {
     noteMade();
     hooks_.succeeded(pane);
 }
 
-void BackupRun::OnFailure(Failure& failure) {
+void BackupRun::OnFailure(const Failure& failure) {
     hasFailed_ = true;
     hooks_.failed(failure);
 }

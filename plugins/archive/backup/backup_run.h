@@ -17,10 +17,9 @@ class BackupRun {
         std::function<void(bool running)> setRunState;
         /// The backup is there, perhaps without some files, which a pane tells.
         std::function<void(LONG leftOut)> made;
-        /// Before a pane tells of it, and the owner may say more. An unattended run has no such
-        /// pane unless something is amiss.
-        std::function<void(plugin::Completion&)> succeeded;
-        std::function<void(plugin::Failure&)> failed;
+        /// Before a pane tells of it. An unattended run has no such pane unless something is amiss.
+        std::function<void(const plugin::Completion&)> succeeded;
+        std::function<void(const plugin::Failure&)> failed;
         /// Once, last of all. The run can be destroyed as soon as the caller has returned.
         std::function<void()> ended;
         /// A line about the backups that wait for a file or folder.
@@ -81,9 +80,9 @@ class BackupRun {
     HRESULT RecordToDisc();
     HRESULT copyToFolder(const CopyTarget& target);
     void OnSaveToPathEnd(bool success);
-    void OnSuccess(plugin::Completion& pane);
+    void OnSuccess(const plugin::Completion& pane);
     void noteMade();
-    void OnFailure(plugin::Failure& failure);
+    void OnFailure(const plugin::Failure& failure);
 
     const BackupSchedule job_;
     bool isUnattended_;

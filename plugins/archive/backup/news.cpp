@@ -4,94 +4,109 @@
 #include <iterator>
 #include <utility>
 
-#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/text.h"
 
 namespace tovan::ferrow {
 namespace {
 
-template <class Items, class Text>
-std::u16string textOf(const Items& items, Text text) {
-    std::vector<std::u16string> texts;
-    for (const auto& each : items) texts.push_back(text(each));
-    return joined(texts, u"\n\n");
+using Result = BackupNews::Result;
+
+bool sharesPage(const Result& one, const Result& other) {
+    return &one == &other || (!one.cause.empty() && one.cause == other.cause);
 }
 
 }  // namespace
 
-void BackupNews::tell(const Success& success) {
-    takeBackFailure(success.id);
-    std::erase_if(successes_, [&](const Success& each) { return each.id == success.id; });
-    successes_.push_back(success);
+void BackupNews::tell(Result result) {
+    const auto isIts = [&](const Result& each) { return each.backup.isSameAs(result.backup); };
+    const auto known = std::ranges::find_if(unread_, isIts);
+    if (known != unread_.end() && known->text() == result.text()) {
+        // Who has its page before them sees nothing new.
+        result.isShown |= known->isShown;
+        *known = std::move(result);
+        return;
+    }
+    remove(isIts);
+    unread_.push_back(std::move(result));
 }
 
-void BackupNews::tell(const Failure& failure) {
-    std::erase_if(failures_, [&](const Failure& each) { return each.id == failure.id; });
-    failures_.push_back(failure);
+void BackupNews::takeBackFailure(const BackupSchedule& backup) {
+    const auto isIts = [&](const Result& each) {
+        return each.hasFailed() && each.backup.isSameAs(backup);
+    };
+    std::erase_if(readFailures_, isIts);
+    remove(isIts);
 }
 
-void BackupNews::takeBackFailure(LONG id) {
-    for (std::vector<Failure>* const failures : {&failures_, &readFailures_})
-        std::erase_if(*failures, [&](const Failure& each) { return each.id == id; });
+void BackupNews::remove(const std::function<bool(const Result&)>& isMeant) {
+    const std::vector<Result> before = unread_;
+    std::erase_if(unread_, isMeant);
+    // What is left of their pages reads otherwise.
+    for (const Result& each : before) {
+        if (!isMeant(each)) continue;
+        for (Result& other : unread_) other.isShown &= !sharesPage(other, each);
+    }
 }
 
-bool BackupNews::isKnown(const Failure& failure) const {
-    return std::ranges::any_of(readFailures_, [&](const Failure& each) {
-        return each.id == failure.id && each.text == failure.text;
+void BackupNews::forgetFailures(const std::function<bool(const BackupSchedule&)>& ofWhich) {
+    remove([&](const Result& each) { return each.hasFailed() && ofWhich(each.backup); });
+}
+
+bool BackupNews::isKnown(const Result& result) const {
+    return std::ranges::any_of(readFailures_, [&](const Result& each) {
+        return each.backup.isSameAs(result.backup) && each.text() == result.text();
     });
 }
 
-std::optional<plugin::Failure> BackupNews::failures() const {
-    if (failures_.empty()) return {};
-    const bool mayRetry = std::ranges::any_of(failures_, &Failure::mayRetry);
-    return plugin::Failure{textOf(failures_, [](const Failure& each) { return each.text; }),
-                           mayRetry ? plugin::Failure::kMayRetry : EFT_ShowCancel};
+bool BackupNews::isOf(const BackupRun& run) const {
+    return std::ranges::count(unread_, &run, &Result::run) > 0;
 }
 
-std::optional<plugin::Completion> BackupNews::successes() const {
-    if (successes_.empty()) return {};
-    // The disc labeler knows only of the last backup.
-    CompleteFlagType buttons = successes_.back().pane.buttons;
-    if (successes_.size() > 1) buttons = buttons & ~CFT_ShowDiscLabeler;
-    for (const Success& each : successes_) buttons |= each.pane.buttons & CFT_Incomplete;
-    return plugin::Completion{
-        textOf(successes_, [](const Success& each) { return each.pane.text; }), buttons};
+const Result* BackupNews::shown() const {
+    const auto found = std::ranges::find(unread_, true, &Result::isShown);
+    return found == unread_.end() ? nullptr : &*found;
 }
 
-void BackupNews::noteFailuresShown() {
-    for (Failure& each : failures_) each.isShown = true;
+const BackupRun* BackupNews::shownRun() const {
+    return shown() ? shown()->run : nullptr;
 }
 
-void BackupNews::noteSuccessesShown() {
-    for (Success& each : successes_) each.isShown = true;
+bool BackupNews::isUp() const {
+    return shown() && (shown()->hasFailed() || std::ranges::none_of(unread_, &Result::hasFailed));
 }
 
-bool BackupNews::areSuccessesShown() const {
-    return std::ranges::all_of(successes_, &Success::isShown);
-}
-
-std::vector<LONG> BackupNews::retried() const {
-    std::vector<LONG> ids;
-    for (const Failure& each : failures_) {
-        if (each.isShown && each.mayRetry) ids.push_back(each.id);
+std::optional<BackupNews::Page> BackupNews::turnPage() {
+    if (unread_.empty()) return {};
+    const auto failure = std::ranges::find_if(unread_, &Result::hasFailed);
+    const Result& next = failure == unread_.end() ? unread_.front() : *failure;
+    std::vector<std::u16string> texts;
+    for (Result& each : unread_) {
+        each.isShown = sharesPage(each, next);
+        if (each.isShown) texts.push_back(each.text());
     }
-    return ids;
+    Page page = next.page;
+    std::visit([&](auto& pane) { pane.text = joined(texts, u"\n\n"); }, page);
+    return page;
 }
 
-std::vector<LONG> BackupNews::takeFailures() {
-    std::vector<LONG> ids;
-    for (const Failure& each : failures_) {
-        if (!each.isShown) continue;
-        ids.push_back(each.id);
-        std::erase_if(readFailures_, [&](const Failure& read) { return read.id == each.id; });
-        readFailures_.push_back(each);
+void BackupNews::putBack(bool isSeen) {
+    std::erase_if(unread_,
+                  [&](const Result& each) { return isSeen && each.isShown && !each.hasFailed(); });
+    for (Result& each : unread_) each.isShown = false;
+}
+
+std::vector<Result> BackupNews::take() {
+    std::vector<Result> read;
+    std::ranges::copy_if(unread_, std::back_inserter(read), &Result::isShown);
+    std::erase_if(unread_, &Result::isShown);
+    for (Result each : read) {
+        if (!each.hasFailed()) continue;
+        std::erase_if(readFailures_,
+                      [&](const Result& old) { return old.backup.isSameAs(each.backup); });
+        each.run = nullptr;
+        readFailures_.push_back(std::move(each));
     }
-    std::erase_if(failures_, &Failure::isShown);
-    return ids;
-}
-
-void BackupNews::takeSuccesses() {
-    std::erase_if(successes_, &Success::isShown);
+    return read;
 }
 
 }  // namespace tovan::ferrow

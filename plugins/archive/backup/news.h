@@ -1,54 +1,68 @@
 #pragma once
 
+#include <functional>
 #include <optional>
+#include <variant>
 #include <vector>
 
-#include "plugins/archive/backup/agenda.h"
+#include "plugins/archive/backup/schedules/schedules.h"
 #include "plugins/framework/task_panes.h"
 
 namespace tovan::ferrow {
 
-/// How backups have ended, until somebody has taken note of it. A page tells of all failures
-/// together, and then one of all successes; of each backup counts the last. What has come since a
-/// page was shown is not read with it.
+class BackupRun;
+
+/// How backups have ended, until somebody has read it. Each result carries its backup, and so what
+/// "Try again" repeats, and has a page of its own. Only what one cause has ended shares a page. Of
+/// each backup counts the last result.
 class BackupNews {
   public:
-    struct Success {
-        LONG id;
-        plugin::Completion pane;
-        bool isShown = false;
-    };
-    struct Failure {
-        LONG id;
-        std::u16string text;
-        bool mayRetry = true;
+    using Page = std::variant<plugin::Completion, plugin::Failure>;
+    struct Result {
+        bool hasFailed() const { return std::holds_alternative<plugin::Failure>(page); }
+        const std::u16string& text() const {
+            return std::visit(
+                [](const auto& each) -> const auto& { return each.text; }, page);
+        }
+
+        BackupSchedule backup;
+        Page page;
+        /// What has ended several, such as a disk; empty for none.
+        std::u16string cause{};
+        /// Null when it never began. Its owner keeps it as long as the result is here.
+        const BackupRun* run = nullptr;
+        /// The page is up.
         bool isShown = false;
     };
 
-    void tell(const Success& success);
-    void tell(const Failure& failure);
+    void tell(Result result);
     /// It has been made since.
-    void takeBackFailure(LONG id);
+    void takeBackFailure(const BackupSchedule& backup);
+    /// Nobody cares any more why these have failed.
+    void forgetFailures(const std::function<bool(const BackupSchedule&)>& ofWhich);
     /// Whether somebody has read just that of it, and it has not been made since.
-    bool isKnown(const Failure& failure) const;
+    bool isKnown(const Result& result) const;
+    bool isOf(const BackupRun& run) const;
 
-    /// The pages.
-    std::optional<plugin::Failure> failures() const;
-    std::optional<plugin::Completion> successes() const;
-    void noteFailuresShown();
-    void noteSuccessesShown();
-    bool areSuccessesShown() const;
-
-    /// What "Try again" means.
-    std::vector<LONG> retried() const;
-    /// Somebody has read the page. Answers whose failures they were.
-    std::vector<LONG> takeFailures();
-    void takeSuccesses();
+    /// Whether the page that is up may stay: only a failure takes the place of a success.
+    bool isUp() const;
+    /// The next one, which is up from then on: failures first, and the oldest of them.
+    std::optional<Page> turnPage();
+    /// Nothing is up any more, though nobody has answered it. Who has seen a success needs no
+    /// second look.
+    void putBack(bool isSeen);
+    /// Whose page is up, if that has had a run.
+    const BackupRun* shownRun() const;
+    /// Somebody has answered the page. These were its results.
+    std::vector<Result> take();
 
   private:
-    std::vector<Failure> failures_;
-    std::vector<Failure> readFailures_;
-    std::vector<Success> successes_;
+    const Result* shown() const;
+    void remove(const std::function<bool(const Result&)>& isMeant);
+
+    /// In the order of their arrival.
+    std::vector<Result> unread_;
+    std::vector<Result> readFailures_;
 };
 
 }  // namespace tovan::ferrow

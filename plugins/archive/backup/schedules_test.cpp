@@ -60,6 +60,9 @@ struct Scheduled : BackupScene {
             return std::ranges::count(schedules.all(), kStillToCome, &BackupSchedule::leftOut) == 0;
         }));
         settle();
+        // Whoever has the form before them is told once they rest.
+        launcher.desktop.passTime(kMinute);
+        settle();
     }
     /// Whoever comes to the task sees what runs there by itself.
     void comeBack() {
@@ -232,9 +235,12 @@ TEST_F(Scheduled, TwoThatAreDueAtOnceEachTellWhatTheyHaveLeftOut) {
     boxes.willPress({IDYES, IDYES, IDYES, IDYES});
     for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
     EXPECT_TRUE(comesTo([&] { return paneText().find("“Folder”") != std::string::npos; }));
-    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “Disc”: "), HasSubstr("/stream"),
-                                  HasSubstr("Schedule “Folder”: "), HasSubstr("/post")));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “Folder”: "), HasSubstr("/post"),
+                                  Not(HasSubstr("/stream"))));
     keep("backup-two-results");
+    send(CT_Complete_Done);
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “Disc”: "), HasSubstr("/stream"),
+                                  Not(HasSubstr("/post"))));
     EXPECT_TRUE(exists(target.host() / "All files/letter"));
     ASSERT_EQ(discs().size(), 1u);
     extract(discs()[0]);
@@ -360,25 +366,7 @@ TEST_F(Scheduled, StaysDueUntilItIsMadeOrSomebodyHasReadThatItFailed) {
     EXPECT_EQ(due(), u"");
 }
 
-TEST_F(Scheduled, TryingAgainMeansAllThatHaveFailed) {
-    setDestination(target.path(u"disk"));
-    saveSchedule(u"A", kWeekly);
-    saveSchedule(u"B", kWeekly);
-    for (const int row : {0, 1}) {
-        boxes.willPress({IDYES});
-        send(CT_Scheduled_Task, idOfRow(row));
-        EXPECT_EQ(ended(), DLG_Error);
-    }
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("“A”"), HasSubstr("“B”")));
-    boxes.take();
-    fs::create_directory(target.host() / "disk");
-    send(CT_Error_Retry);
-    EXPECT_TRUE(comesTo([&] { return paneText().find("“B”") != std::string::npos; }));
-    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “A”: Your"), HasSubstr("“B”: Your")));
-    EXPECT_THAT(boxes.take(), IsEmpty());
-}
-
-TEST_F(Scheduled, OneThatIsMadeHidesNoOtherThatHasFailedAgain) {
+TEST_F(Scheduled, TryingAgainMeansTheOneOnThePageAndHidesNoOther) {
     for (const char16_t* const name : {u"A", u"B"}) {
         setDestination(target.path(name));
         saveSchedule(name, kWeekly);
@@ -388,14 +376,18 @@ TEST_F(Scheduled, OneThatIsMadeHidesNoOtherThatHasFailedAgain) {
         send(CT_Scheduled_Task, idOfRow(row));
         EXPECT_EQ(ended(), DLG_Error);
     }
-    fs::create_directory(target.host() / "B");
+    for (const char* folder : {"A", "B"}) fs::create_directory(target.host() / folder);
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “B”: "), Not(HasSubstr("“A”"))));
+    boxes.take();
     send(CT_Error_Retry);
     EXPECT_TRUE(comesTo([&] { return exists(target.host() / "B/All files/file"); }));
     EXPECT_EQ(ended(), DLG_Error);
     EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “A”: "), Not(HasSubstr("“B”"))));
+    EXPECT_TRUE(is_empty(target.host() / "A"));
     send(CT_Error_Cancel);
     EXPECT_EQ(pane(), DLG_Complete);
     EXPECT_THAT(paneText(), StartsWith("Schedule “B”: Your backup is complete"));
+    EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
 TEST_F(Scheduled, TwoSourcesMeetInNoDestinationUnlessTheUserAgrees) {
@@ -484,19 +476,23 @@ TEST_F(Scheduled, SaysBesideTheButtonThatItsFolderIsGoneUntilThatIsBack) {
     EXPECT_TRUE(says(u"Copies what is new or changed"));
 }
 
-TEST_F(Scheduled, OneThatFailsIsNotTriedAgainInPlaceOfTheBackupByHand) {
+TEST_F(Scheduled, OneThatFailsLeavesThePageToTheBackupByHandThatHas) {
     setDestination(target.path(u"often"));
     saveSchedule(u"Often", kEveryMinutes);
-    const LONG often = idOfRow(0);
     choose(kOnce);
     setDestination(target.path(u"hand"));
     EXPECT_EQ(backUp(), DLG_Error);
-    send(CT_Scheduled_Task, often);
-    EXPECT_TRUE(comesTo([&] { return paneText().find("“Often”") != std::string::npos; }));
+    const std::string why = paneText();
+    waitForNextRun();
+    EXPECT_EQ(paneText(), why);
     for (const char* disk : {"often", "hand"}) fs::create_directory(target.host() / disk);
     send(CT_Error_Retry);
-    for (const char* copy : {"hand/All files/file", "often/All files/file"})
-        EXPECT_TRUE(comesTo([&] { return exists(target.host() / copy); })) << copy;
+    EXPECT_TRUE(comesTo([&] { return exists(target.host() / "hand/All files/file"); }));
+    EXPECT_EQ(ended(), DLG_Error);
+    EXPECT_THAT(paneText(), StartsWith("Schedule “Often”: "));
+    EXPECT_TRUE(is_empty(target.host() / "often"));
+    send(CT_Error_Retry);
+    EXPECT_TRUE(comesTo([&] { return exists(target.host() / "often/All files/file"); }));
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
@@ -630,6 +626,40 @@ TEST_F(Scheduled, OneThatRunsByItselfIsShownToWhoAsksForIt) {
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
     asleep = {};
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
+}
+
+TEST_F(Scheduled, AFailureTakesNoFormFromWhoWorksThere) {
+    setDestination(target.path(u"disk"));
+    saveSchedule(u"Often", kEveryMinutes);
+    const Schedules schedules(*archive);
+    const LONG often = idOfRow(0);
+    send(CT_Scheduled_Task, often);
+    ASSERT_TRUE(comesTo([&] { return schedules.find(often)->leftOut == kFailed; }));
+    for (const char16_t* const used : {u"archiveTask.changed.chk", u"archiveTask.allFiles.radio",
+                                       u"archiveTask.extensions.radio", u"archiveTask.time.edit"}) {
+        launcher.desktop.passTime(kMinute / 2);
+        click(used);
+        EXPECT_EQ(pane(), DLG_None) << toUtf8(used);
+    }
+    select(home);
+    EXPECT_TRUE(comesTo([&] { return launcher.tasks().isCalling(kArchiveTaskClass); }));
+    select(kArchiveTaskClass);
+    EXPECT_EQ(pane(), DLG_Error);
+}
+
+TEST_F(Scheduled, OneThatIsDeletedHasNotFailed) {
+    setDestination(target.path(u"disk"));
+    saveSchedule(u"Often", kEveryMinutes);
+    const Schedules schedules(*archive);
+    const LONG often = idOfRow(0);
+    send(CT_Scheduled_Task, often);
+    ASSERT_TRUE(comesTo([&] { return schedules.find(often)->leftOut == kFailed; }));
+    clickRow(u"scheduler.listView", 0);
+    boxes.willPress({IDYES});
+    click(u"scheduler.delete.button");
+    launcher.desktop.passTime(2 * kMinute);
+    settle();
+    EXPECT_EQ(pane(), DLG_None) << paneText();
 }
 
 TEST_F(Scheduled, AFailureLeavesTheTimeToReadThatAnotherIsComplete) {

@@ -73,11 +73,10 @@ class DataDiscRecorder {
         /// Once the recorder has accepted the disc; false refuses it.
         std::function<bool(const ComPtr<Drive>&)> OnCheckMedia;
         std::function<void(Container*)> OnLoadDisc;
-        /// Before the error pane shows it; the owner may say more.
-        std::function<void(plugin::Failure&)> OnFailure;
-        /// Nothing is left to do. A pane is going to say so, but in an unattended run; the owner
-        /// may say more.
-        std::function<void(plugin::Completion&)> OnSuccess;
+        /// Before the error pane shows it.
+        std::function<void(const plugin::Failure&)> OnFailure;
+        /// Nothing is left to do. A pane is going to say so, but in an unattended run.
+        std::function<void(const plugin::Completion&)> OnSuccess;
     };
 
     /// Makes the engine's task and listens to it, or throws. The help topic is the task's own.

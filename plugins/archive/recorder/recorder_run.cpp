@@ -78,10 +78,10 @@ void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_vie
         return;
     }
     failure.text = host_.phrased(failure.text);
+    failure.explainCode = kExplainRecording;
+    failure.details = details.empty() ? plugin::detailsOf(code) : details;
     if (hooks_.OnFailure) hooks_.OnFailure(failure);
-    host_.panes().showError(failure, code);
-    if (!details.empty()) host_.panes().error().put_AdvancedText(details);
-    host_.panes().error().put_ErrorExplainCode(kExplainRecording);
+    host_.panes().showError(failure);
     end();
 }
 
@@ -96,8 +96,8 @@ void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16stri
                            CompleteFlagType buttons) const {
     const bool isWhole = !problems_.isAny();
     notes.insert(notes.begin(), isWhole ? whole : problems_.account() + u'\n');
-    plugin::Completion pane{host_.phrased(joined(notes, u"\n")),
-                            isWhole ? buttons : buttons | CFT_Incomplete};
+    const plugin::Completion pane{host_.phrased(joined(notes, u"\n")),
+                                  isWhole ? buttons : buttons | CFT_Incomplete};
     if (hooks_.OnSuccess) hooks_.OnSuccess(pane);
     if (!isUnattended()) host_.panes().showComplete(pane);
 }

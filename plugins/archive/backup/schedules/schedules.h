@@ -32,8 +32,18 @@ struct BackupSchedule {
     /// How many files its last backup has left out, or kFailed. Earlier versions did not note it.
     std::optional<LONG> leftOut{};
 
+    /// Of one by hand: the schedule that keeps the same choices.
+    LONG savedAs = kNoSchedule;
+
+    /// Whose last backup it is.
+    LONG schedule() const { return id < 0 ? savedAs : id; }
     /// When it is due; else it runs by itself.
     bool asksFirst() const { return repeat.type != ST_EveryXXMinutes; }
+    /// Whether what is said of one holds for the other. By hand, the folders and kinds of files
+    /// make the backup.
+    bool isSameAs(const BackupSchedule& other) const {
+        return id == other.id && (id >= 0 || record.isLike(other.record));
+    }
 };
 
 /// What a backup says, with the name of its schedule.
