@@ -42,7 +42,7 @@ void showGauge(BitBudget& gauge, HubTaskUI& task, std::u16string_view destinatio
     } else if ((task.GetLong(TPLT_BitbudgetStyle, BBST_Default) & BBST_ModeMask) == BBST_Custom) {
         show(task.GetLong(TPLT_CustomBitbudgetPercent));
     } else {
-        gauge.showNeed(static_cast<unsigned>(task.GetPathValue(destination)));
+        gauge.showNeed(static_cast<unsigned>(task.capacityAt(destination).percent));
     }
 }
 

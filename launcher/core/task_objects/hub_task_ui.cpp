@@ -163,9 +163,9 @@ std::optional<std::u16string> HubTaskUI::GetPathOwnerName(std::u16string_view pa
     return plays ? LoadResString(kMusicPlayer) : owner->GetFullTask()->displayName;
 }
 
-bool HubTaskUI::isOverfull() const {
-    constexpr LONG kFull = 100;
-    return GetPathValue(GetString(TPST_CurrentPath)) > kFull;
+void HubTaskUI::setCapacity(std::u16string_view path, const Capacity& capacity) {
+    if (std::exchange(paths_.edit(path).capacity, capacity) != capacity)
+        NotifyPropChange(ui_prop::kCapacity);
 }
 
 HRESULT HubTaskUI::UsePath(std::u16string_view path, BSTR* owner, VARIANT_BOOL* ok) {

@@ -108,15 +108,10 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
     /// That task's name, or the player's when it plays for the task.
     std::optional<std::u16string> GetPathOwnerName(std::u16string_view path) const;
 
-    // What the view has shown about a destination.
-    /// Whether the project is too large for the task's destination.
-    bool isOverfull() const;
-    LONG GetPathValue(std::u16string_view path) const { return paths_.get(path).value; }
-    void SetPathValue(std::u16string_view path, LONG value) { paths_.edit(path).value = value; }
-    std::u16string GetPathText(std::u16string_view path) const { return paths_.get(path).text; }
-    void SetPathText(std::u16string_view path, std::u16string_view text) {
-        paths_.edit(path).text = text;
-    }
+    /// How the project fits a destination.
+    bool isOverfull() const { return capacityAt(GetString(TPST_CurrentPath)).isOverfull(); }
+    Capacity capacityAt(std::u16string_view path) const { return paths_.get(path).capacity; }
+    void setCapacity(std::u16string_view path, const Capacity& capacity);
 
   private:
     std::vector<PropChangeNotifier*> parts() const;

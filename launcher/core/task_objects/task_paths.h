@@ -4,7 +4,7 @@
 #include <string>
 #include <utility>
 
-#include "platform/base/types.h"
+#include "launcher/core/task_objects/capacity.h"
 
 namespace tovan::launcher {
 
@@ -12,9 +12,7 @@ namespace tovan::launcher {
 class TaskPaths {
   public:
     struct PathEntry {
-        /// How full the views show it, in percent.
-        LONG value = 0;
-        std::u16string text;
+        Capacity capacity;
         /// By the task itself.
         bool used = false;
         bool usedByPlayer = false;

@@ -101,6 +101,8 @@ inline constexpr Property<GUID> kControlArea{-995};
 inline constexpr Property<void> kDestinationsChanged{-994};
 /// The task has taken a drive or folder for its work, or let go of one.
 inline constexpr Property<void> kPathsTaken{-993};
+/// How the project fits one of the task's destinations.
+inline constexpr Property<void> kCapacity{-992};
 
 }  // namespace ui_prop
 

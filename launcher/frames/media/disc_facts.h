@@ -26,7 +26,6 @@ struct DiscFacts {
     std::int64_t usedKB = 0;
     std::int64_t freeKB = 0;
     int usedSeconds = 0;
-    int freeSeconds = 0;
 };
 
 /// The kinds of discs that a drive records, or how many of each a project fills.
@@ -39,11 +38,8 @@ struct ByDiscKind {
     Value hd{};
 };
 
-/// What usual discs hold.
-struct UsualSizes {
-    ByDiscKind<std::int64_t> kilobytes;
-    int cdSeconds = 0;
-};
+/// What usual discs hold, in kilobytes.
+using UsualSizes = ByDiscKind<std::int64_t>;
 
 struct DriveFacts {
     DiscFacts disc;

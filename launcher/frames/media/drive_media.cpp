@@ -45,8 +45,7 @@ DiscFacts readDisc(Ostrel::IDriveQv& drive, DiscInfoType level, std::u16string_v
             .title = valueOf(disc, &AnyDisc::get_title).str(),
             .usedKB = valueOf(disc, &AnyDisc::get_UsedKB),
             .freeKB = valueOf(disc, &AnyDisc::get_FreeKB),
-            .usedSeconds = valueOf(disc, &AnyDisc::get_UsedSeconds),
-            .freeSeconds = valueOf(disc, &AnyDisc::get_FreeSeconds)};
+            .usedSeconds = valueOf(disc, &AnyDisc::get_UsedSeconds)};
 }
 
 ByDiscKind<bool> recordedBy(const ComPtr<AnyDrive>& drive) {
@@ -88,9 +87,8 @@ UsualSizes DriveMedia::usualSizes() const {
         LONG total = 0;
         return SUCCEEDED(engine_->GetDefaultMediaSize(type, &total)) ? total : 0;
     };
-    return {.kilobytes = {size(DMST_CD_KB), size(DMST_DVD_KB), size(DMST_DVD9_KB), size(DMST_BD_KB),
-                          size(DMST_HD_KB)},
-            .cdSeconds = size(DMST_CD_Time)};
+    return {size(DMST_CD_KB), size(DMST_DVD_KB), size(DMST_DVD9_KB), size(DMST_BD_KB),
+            size(DMST_HD_KB)};
 }
 
 // Discs

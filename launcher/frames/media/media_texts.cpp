@@ -28,9 +28,18 @@ std::u16string asSize(std::int64_t kilobytes) {
     return FormatByteSize(kilobytes);
 }
 
-std::u16string asDuration(std::int64_t seconds) {
-    return FormatDuration(static_cast<int>(seconds));
+std::u16string asPlayingTime(std::int64_t kilobytes) {
+    return FormatDuration(static_cast<int>(kilobytes / kKilobytesPerSecond));
 }
+
+/// How people count what goes onto a disc.
+struct Unit {
+    std::u16string (*text)(std::int64_t kilobytes);
+    /// The least that its text can tell.
+    int kilobytes;
+};
+constexpr Unit kSize{asSize, 1};
+constexpr Unit kPlayingTime{asPlayingTime, kKilobytesPerSecond};
 
 /// Above 100 for what does not fit, however little is missing.
 int percentOf(std::int64_t part, std::int64_t total) {
@@ -42,14 +51,27 @@ int percentOf(std::int64_t part, std::int64_t total) {
 }
 
 /// What the project takes and leaves of the room, or by how much it is too large.
-Capacity fit(std::int64_t need, std::int64_t room, std::u16string (*amount)(std::int64_t)) {
-    if (need > room) return {say(text::kSpaceExceeded, amount(need - room)), percentOf(need, room)};
-    const std::u16string used = need == 0 ? u"" : say(text::kSpaceUsed, amount(need)) + u", ";
-    return {used + say(text::kSpaceFree, amount(room - need)), percentOf(need, room)};
+Capacity fit(std::int64_t need, std::int64_t room, const Unit& unit = kSize) {
+    std::u16string line;
+    if (need > room) {
+        // Without the last part of a second it would still be too much.
+        line = say(text::kSpaceExceeded, unit.text(need - room + unit.kilobytes - 1));
+    } else {
+        if (need > 0) line = say(text::kSpaceUsed, unit.text(need)) + u", ";
+        line += say(text::kSpaceFree, unit.text(room - need));
+    }
+    return {line, percentOf(need, room), line};
+}
+
+/// With more to say about the disc.
+Capacity with(const std::u16string& above, Capacity space, const std::u16string& below = {}) {
+    space.text = lines({above, space.text, below});
+    return space;
 }
 
 Capacity noDisc() {
-    return {LoadResString(text::kInsertDisc)};
+    const std::u16string request = LoadResString(text::kInsertDisc);
+    return {request, 0, request};
 }
 
 bool isOneOf(MediaLogicalType type, std::initializer_list<MediaLogicalType> types) {
@@ -95,17 +117,18 @@ std::u16string reuseLines(const DiscFacts& disc) {
 }
 
 Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
-    const Capacity space = fit(project.kilobytes, disc.freeKB, asSize);
-    const std::u16string title = titleOf(disc);
-    if (space.isOverfull()) return {lines({title, space.text}), space.percent};
+    Capacity space = with(titleOf(disc), fit(project.kilobytes, disc.freeKB));
+    if (space.isOverfull()) return space;
 
     const std::int64_t total = disc.usedKB + disc.freeKB;
-    const int percent = disc.freeKB == 0 ? 1
-                        : project.style & BBST_UsedOverTotal
-                            ? percentOf(disc.usedKB + project.kilobytes, total)
-                        : disc.type == MLT_ZelWritable ? percentOf(disc.usedKB, total)
-                                                       : space.percent;
-    return {lines({title, space.text}), percent};
+    if (disc.freeKB == 0) {
+        space.percent = 1;
+    } else if (project.style & BBST_UsedOverTotal) {
+        space.percent = percentOf(disc.usedKB + project.kilobytes, total);
+    } else if (disc.type == MLT_ZelWritable) {
+        space.percent = percentOf(disc.usedKB, total);
+    }
+    return space;
 }
 
 /// For tasks that do not say what they do with a disc. Only a data task adds to one.
@@ -118,13 +141,13 @@ Capacity mediaText(const ProjectSize& project, const DiscFacts& disc) {
         return {lines({disc.volumeLabel, usedLine(disc), reuseLine(disc)})};
     }
     if (isOneOf(disc.type, {MLT_Audio, MLT_CDExtra})) {
-        return {lines(
-            {disc.title, say(text::kSpaceUsed, asDuration(disc.usedSeconds)), reuseLine(disc)})};
+        return {lines({disc.title, say(text::kSpaceUsed, FormatDuration(disc.usedSeconds)),
+                       reuseLine(disc)})};
     }
     return {};
 }
 
-std::int64_t usualRoom(const DiscFacts& disc, const ByDiscKind<std::int64_t>& usual) {
+std::int64_t usualRoom(const DiscFacts& disc, const UsualSizes& usual) {
     switch (disc.family) {
         case DiscFamily::cd:
             return usual.cd;
@@ -138,8 +161,7 @@ std::int64_t usualRoom(const DiscFacts& disc, const ByDiscKind<std::int64_t>& us
     }
 }
 
-std::int64_t estimatedRoom(LONG style, const DiscFacts& disc,
-                           const ByDiscKind<std::int64_t>& usual) {
+std::int64_t estimatedRoom(LONG style, const DiscFacts& disc, const UsualSizes& usual) {
     // All of it, once it is erased. Only one that takes more tells how much that is.
     if (disc.valid && disc.erasable)
         return disc.freeKB != 0 ? disc.usedKB + disc.freeKB
@@ -156,23 +178,19 @@ std::int64_t estimatedRoom(LONG style, const DiscFacts& disc,
 /// For tasks that never add to a disc, so that one with room is as good as closed.
 Capacity estimateText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
     if (disc.type == MLT_NoMedia) return noDisc();
-    const Capacity space =
-        fit(project.kilobytes, estimatedRoom(project.style, disc, usual.kilobytes), asSize);
-    if (isUsedForGood(disc)) {
-        return {lines({disc.volumeLabel, say(text::kUsedForGood, asSize(disc.usedKB)),
-                       space.isOverfull() ? space.text : u""}),
-                space.percent};
-    }
-    return {lines({reuseLines(disc), space.text}), space.percent};
+    const Capacity space = fit(project.kilobytes, estimatedRoom(project.style, disc, usual));
+    if (!isUsedForGood(disc)) return with(reuseLines(disc), space);
+    const std::u16string used = say(text::kUsedForGood, asSize(disc.usedKB));
+    return {lines({disc.volumeLabel, used, space.isOverfull() ? space.room : u""}), space.percent,
+            used};
 }
 
 Capacity timeText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
     if (disc.type == MLT_NoMedia) return noDisc();
-    if (isBlankCd(disc)) return fit(project.seconds, disc.freeSeconds, asDuration);
-    const Capacity space = fit(project.seconds, usual.cdSeconds, asDuration);
-    if (disc.physicalType == MPT_CDRW)
-        return {lines({reuseLines(disc), space.text}), space.percent};
-    return {lines({space.text, LoadResString(text::kNeedsBlankCd)}), space.percent};
+    if (isBlankCd(disc)) return fit(project.kilobytes, disc.freeKB, kPlayingTime);
+    const Capacity space = fit(project.kilobytes, usual.cd, kPlayingTime);
+    if (disc.physicalType == MPT_CDRW) return with(reuseLines(disc), space);
+    return with({}, space, LoadResString(text::kNeedsBlankCd));
 }
 
 Capacity spanningText(const ByDiscKind<LONG>& discs, const ByDiscKind<bool>& records) {
@@ -248,15 +266,13 @@ std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts
     if (isUnmeasured(project))
         return DiscFacts{.type = MLT_Blank, .description = LoadResString(text::kNewImageOfAnyKind)};
     // As the recorder itself will choose it, whatever blank disc the recording before has left.
-    DiscFacts blank{
-        .type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeSeconds = usual.cdSeconds};
-    const ByDiscKind<std::int64_t>& room = usual.kilobytes;
+    DiscFacts blank{.type = MLT_Blank, .physicalType = MPT_CDR, .valid = true};
     // The engine tells no size for two layers of a BD. They hold twice as much as one.
-    const std::pair<std::u16string_view, std::int64_t> bySize[] = {{u"CD", room.cd},
-                                                                   {u"DVD", room.dvd},
-                                                                   {u"DVD", room.dvd9},
-                                                                   {u"BD", room.bd},
-                                                                   {u"BD", 2 * room.bd}};
+    const std::pair<std::u16string_view, std::int64_t> bySize[] = {{u"CD", usual.cd},
+                                                                   {u"DVD", usual.dvd},
+                                                                   {u"DVD", usual.dvd9},
+                                                                   {u"BD", usual.bd},
+                                                                   {u"BD", 2 * usual.bd}};
     for (const auto& [name, kilobytes] : bySize) {
         if (!takesKind(project.style, name)) continue;
         blank.description = say(text::kNewImage, name);

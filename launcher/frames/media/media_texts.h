@@ -3,29 +3,22 @@
 #include <optional>
 #include <string>
 
+#include "launcher/core/task_objects/capacity.h"
 #include "launcher/frames/media/disc_facts.h"
 #include "platform/system/volumes.h"
 
 /// What the media area says about a destination, and how full its gauge is.
 namespace tovan::launcher {
 
+/// Sound counts like data: in blocks of 2 KB, of which a second takes 75.
+inline constexpr int kKilobytesPerSecond = 150;
+
 /// What a task wants to record, and how it wants that shown.
 struct ProjectSize {
     /// A mode of BitbudgetStyleType, and its bits for estimates.
     LONG style = 0;
     std::int64_t kilobytes = 0;
-    int seconds = 0;
     ByDiscKind<LONG> discs;
-};
-
-struct Capacity {
-    /// One or more lines.
-    std::u16string text;
-    /// Above 100 by as much as the project is too large.
-    int percent = 0;
-
-    bool isOverfull() const { return percent > 100; }
-    friend bool operator==(const Capacity&, const Capacity&) = default;
 };
 
 /// "Audio CD", "Blank DVD-R".

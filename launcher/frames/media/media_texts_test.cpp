@@ -11,13 +11,15 @@ namespace {
 
 constexpr std::int64_t kMB = 1024;
 constexpr std::int64_t kGB = 1024 * kMB;
-const UsualSizes kUsual{{700 * kMB, 4 * kGB, 8 * kGB, 24 * kGB, 14 * kGB}, 4800};
+const UsualSizes kUsual{700 * kMB, 4 * kGB, 8 * kGB, 24 * kGB, 14 * kGB};
 
-const DiscFacts kBlankCd{.type = MLT_Blank,
+const DiscFacts kBlankCd{
+    .type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeKB = 700 * kMB};
+/// Of 74 minutes.
+const DiscFacts kShortCd{.type = MLT_Blank,
                          .physicalType = MPT_CDR,
                          .valid = true,
-                         .freeKB = 700 * kMB,
-                         .freeSeconds = 4440};
+                         .freeKB = 4440 * kKilobytesPerSecond};
 const DiscFacts kBlankBd{
     .type = MLT_Blank, .family = DiscFamily::bdR, .valid = true, .freeKB = 50 * kGB};
 const DiscFacts kOpenCd{.type = MLT_DataAppendable,
@@ -64,16 +66,16 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
         {{BBST_Default, kMB}, kAudioCd, "Live\n48:10 used", 0},
         {{BBST_Default, kMB}, {}, "", 0},
 
-        {{BBST_RecordTime, 0, 1110}, kBlankCd, "18:30 used, 55:30 free", 25},
-        {{BBST_RecordTime, 0, 4500}, kBlankCd, "1:00 too much", 101},
+        {{BBST_RecordTime, 1110 * kKilobytesPerSecond}, kShortCd, "18:30 used, 55:30 free", 25},
+        {{BBST_RecordTime, 4500 * kKilobytesPerSecond}, kShortCd, "1:00 too much", 101},
         // However little is missing.
-        {{BBST_RecordTime, 0, 4440}, kBlankCd, "1:14:00 used, 0:00 free", 100},
-        {{BBST_RecordTime, 0, 4441}, kBlankCd, "0:01 too much", 101},
-        {{BBST_RecordTime, 0, 2400},
+        {{BBST_RecordTime, 4440 * kKilobytesPerSecond}, kShortCd, "1:14:00 used, 0:00 free", 100},
+        {{BBST_RecordTime, 4440 * kKilobytesPerSecond + 2}, kShortCd, "0:01 too much", 101},
+        {{BBST_RecordTime, 2400 * kKilobytesPerSecond},
          kAudioCd,
-         "40:00 used, 40:00 free\nRecording needs a blank CD",
+         "40:00 used, 39:38 free\nRecording needs a blank CD",
          50},
-        {{BBST_RecordTime, 0, 2400}, {}, "Insert a disc", 0},
+        {{BBST_RecordTime, 2400 * kKilobytesPerSecond}, {}, "Insert a disc", 0},
 
         {{BBST_AlwaysEstimate, kGB},
          kFullDvdRw,
@@ -107,7 +109,7 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
          "Can be erased and used again\n1.0\u00A0GB used, 3.0\u00A0GB free",
          25},
 
-        {{BBST_Spanning, 0, 0, {1200, 180, 90, 30, 50}},
+        {{BBST_Spanning, 0, {1200, 180, 90, 30, 50}},
          {},
          "Discs needed\nCDs: 1,200\nBlu-ray discs: 30",
          0},
@@ -129,9 +131,9 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         int percent;
     } cases[] = {
         // Sound goes onto no other disc, however much there is.
-        {{BBST_RecordTime, 800 * kMB, 5400}, {}, u"New CD image", 112},
-        {{BBST_RecordTime, 0, 1200}, kBlankBd, u"New CD image", 25},
-        {{BBST_RecordTime, 0, 1200}, kBlankCd, u"New CD image", 25},
+        {{BBST_RecordTime, 784 * kMB}, {}, u"New CD image", 112},
+        {{BBST_RecordTime, 175 * kMB}, kBlankBd, u"New CD image", 25},
+        {{BBST_RecordTime, 175 * kMB}, kBlankCd, u"New CD image", 25},
         {{BBST_RecordByte, kGB}, kBlankCd, u"New DVD image", 25},
         {{BBST_RecordByte, 36 * kGB}, kBlankCd, u"New BD image", 75},
         {{BBST_RecordByte | BBST_CD, 175 * kMB}, kBlankBd, u"New CD image", 25},

@@ -34,10 +34,16 @@ int hardDiskName(std::u16string_view path) {
     }
 }
 
+/// Whole seconds hide whether the last one fits, so a task may tell the size of its sound as well.
+std::int64_t usedKilobytes(const HubTaskUI& task) {
+    const LONG kilobytes = task.GetLong(TPLT_UsedKB);
+    return kilobytes > 0 ? kilobytes
+                         : std::int64_t{task.GetLong(TPLT_UsedTime)} * kKilobytesPerSecond;
+}
+
 ProjectSize projectSize(const HubTaskUI& task) {
     return {.style = task.GetLong(TPLT_BitbudgetStyle, BBST_Default),
-            .kilobytes = task.GetLong(TPLT_UsedKB),
-            .seconds = task.GetLong(TPLT_UsedTime),
+            .kilobytes = usedKilobytes(task),
             .discs = {task.GetLong(TPLT_SpanCountCD), task.GetLong(TPLT_SpanCountDVD),
                       task.GetLong(TPLT_SpanCountDVD9), task.GetLong(TPLT_SpanCountBD),
                       task.GetLong(TPLT_SpanCountHD)}};
@@ -87,9 +93,7 @@ void RefreshTaskMedia(HubTaskUI& task, const DriveMedia& drives) {
     const UsualSizes usual = drives.usualSizes();
     for (const auto& [path, drive] : drives.drives()) {
         const bool isHeld = heldText(task, path, drives).has_value();
-        const Capacity capacity = isHeld ? Capacity() : capacityFor(project, drive.facts, usual);
-        task.SetPathText(path, capacity.text);
-        task.SetPathValue(path, capacity.percent);
+        task.setCapacity(path, isHeld ? Capacity() : capacityFor(project, drive.facts, usual));
     }
 }
 
@@ -124,7 +128,7 @@ MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const Dri
         const bool ejected = drive.facts.disc.type == MLT_NoMedia;
         return {ejected ? LoadResString(text::kDiscEjected) : drive.text};
     }
-    const Capacity capacity{task.GetPathText(path), task.GetPathValue(path)};
+    const Capacity capacity = task.capacityAt(path);
     return {blank ? blank->description : drive.text, capacity.text, capacity.isOverfull()};
 }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/interfaces/ostrel_lib.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -10,6 +11,7 @@
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
@@ -18,6 +20,7 @@
 #include "platform/controls/progress_bar.h"
 #include "platform/testing/colors.h"
 #include "platform/testing/pictures.h"
+#include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
 #include "platform/window/paint.h"
 
@@ -132,6 +135,24 @@ TEST_F(MiniMode, SharesTheDestinationWithTheFullMode) {
     keep("destination");
 }
 
+TEST_F(MiniMode, TellsOfTheRoomWhatTheFullModeTells) {
+    HubTaskUI& task = enterWith(u"copy");
+    task.SetPropertyLong(TPLT_BitbudgetStyle, BBST_RecordTime);
+    task.SetPropertyString(TPST_MiniFileDropAreaText, u"Drop music here");
+    EXPECT_EQ(view().dropAreaText(), u"Drop music here");
+    task.SetPropertyString(TPST_MiniFileDropAreaText, u"9 tracks");
+    task.SetPropertyLong(TPLT_UsedTime, 5000);
+    EXPECT_TRUE(waitUntil([&] {
+        launcher.desktop.passTime(250);
+        return view().dropAreaText() == u"9 tracks / 3:23 too much";
+    })) << "once the drive has told what is in it";
+    // As after the options.
+    launcher.suite().GetEngine()->put_OverburnCD(75 * 300);
+    full().view().rereadDiscs();
+    EXPECT_EQ(view().dropAreaText(), u"9 tracks / 1:23:20 used, 1:37 free");
+    launcher.suite().GetEngine()->put_OverburnCD(0);
+}
+
 void runDiscTask(Scene& scene, const std::string& look) {
     HubTaskUI& task = scene.enterWith(u"copy");
     task.SetPropertyString(TPST_MiniFileDropAreaText, u"Drop music here");
@@ -167,6 +188,7 @@ void runDiscTask(Scene& scene, const std::string& look) {
     EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteText.stxt")), u"Your disc is ready");
     EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteDetails.stxt")), u"It is in ~/Disc Images.");
     EXPECT_EQ(scene.view().state(), MiniState::complete);
+    EXPECT_EQ(scene.view().child<BitBudget>(u"miniBitbudget.ctl")->percent(), 0u);
     EXPECT_FALSE(scene.shows(u"miniCompleteLabeler.btn") || scene.shows(u"miniCancelAction.btn"));
     scene.keep(look + "-complete");
     EXPECT_TRUE(scene.shows(u"miniCompleteIco.simg") && !scene.shows(u"miniCompleteWarning.simg"));

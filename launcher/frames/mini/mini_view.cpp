@@ -211,6 +211,12 @@ void MiniView::UpdateForCurrentTask() {
     apply();
 }
 
+void MiniView::UpdateBitBudget(HubTaskUI& task) {
+    if (state_ != MiniState::complete) return ViewBase::UpdateBitBudget(task);
+    // Beside the result, how full the disc is would look like a run that fell back.
+    if (bitBudget_) bitBudget_->showNeed(0);
+}
+
 void MiniView::apply() {
     if (!parts_) return;
     taskManager_->setOffersChoice(state_ == MiniState::selector);
@@ -252,13 +258,20 @@ void MiniView::placeTaskWindow(const MiniDisplay& display) {
     ShowWindow(*window, display.taskWindow ? Show::noActivate : Show::hide);
 }
 
+std::u16string MiniView::dropAreaText() const {
+    const HubTaskUI& task = *taskManager_->GetCurrentTaskUI();
+    std::u16string text = task.GetString(TPST_MiniFileDropAreaText);
+    const bool isEmpty = task.GetLong(TPLT_UsedKB) == 0 && task.GetLong(TPLT_UsedTime) == 0;
+    const std::u16string room = task.capacityAt(destinationPath()).room;
+    return isEmpty || room.empty() ? text : text + u" / " + room;
+}
+
 void MiniView::placeDropArea(const MiniDisplay& display) {
     if (!display.dropArea) return parts_->dropArea.hide();
     std::optional<LONG> right;
     if (display.actionButton && actionButton_) right = GetPlace(*actionButton_).left - kActionGap;
     const auto plugin = taskManager_->GetPluginTaskObject(currentMiniTask()->guid);
-    parts_->dropArea.show({kAreaLeft, kDropAreaTop}, right,
-                          taskManager_->GetCurrentTaskUI()->GetString(TPST_MiniFileDropAreaText),
+    parts_->dropArea.show({kAreaLeft, kDropAreaTop}, right, dropAreaText(),
                           plugin.query<IDropTarget>());
 }
 
@@ -334,6 +347,7 @@ void MiniView::onTaskUIChange(HubTaskUI& task, PropertyId id) {
             if (id == TPST_CurrentPath) OnDestinationChanged(true);
             break;
         case TPST_MiniFileDropAreaText:
+        case ui_prop::kCapacity:
         case TPLT_BitbudgetStyle:
         case TPBT_ShowActionBtn:
         case TPBT_EnableActionBtn:

@@ -28,6 +28,8 @@ class MiniView final : public ViewBase, public MiniTaskArea, TaskNews::Listener 
     void ShowTaskSelector();
     void OnHelp();
     MiniState state() const { return state_; }
+    /// Of a disc task: what it says of its files, and how they fit.
+    std::u16string dropAreaText() const;
 
     void UpdateForCurrentTask() override;
     void OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) override;
@@ -45,6 +47,7 @@ class MiniView final : public ViewBase, public MiniTaskArea, TaskNews::Listener 
     void createSelector();
     void wearButtonsOf(const MiniTaskElement& task);
     void UpdateState();
+    void UpdateBitBudget(HubTaskUI& task) override;
     /// Shows and hides the parts as the state asks.
     void apply();
     void placeTaskWindow(const MiniDisplay& display);

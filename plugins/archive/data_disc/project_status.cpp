@@ -50,12 +50,15 @@ void ProjectStatus::UpdateSummary() const {
     const bool isEmpty = files == 0 && folders == 0;
     if (!isEmpty) recorder_.task().get_TaskKBSize(&kilobytes);
 
-    const std::u16string summary = format(
-        u"%s, %s, %s", host_.hubText(hub_text::kFolderCount, host_.formatNumber(folders)),
-        host_.hubText(hub_text::kFileCount, host_.formatNumber(files)), host_.formatKB(kilobytes));
+    const std::u16string count = host_.hubText(hub_text::kFileCount, host_.formatNumber(files));
     vn::IHubTaskUI& ui = host_.taskUI();
-    ui.SetMiniDropText(isEmpty ? host_.ownText(data_text::kDragFilesHere) : summary);
-    ui.SetActionStatus(isEmpty ? host_.ownText(data_text::kNothingYet) : summary);
+    // The small window adds how they fit.
+    ui.SetMiniDropText(isEmpty ? host_.ownText(data_text::kDragFilesHere) : count);
+    ui.SetActionStatus(
+        isEmpty ? host_.ownText(data_text::kNothingYet)
+                : format(u"%s, %s, %s",
+                         host_.hubText(hub_text::kFolderCount, host_.formatNumber(folders)), count,
+                         host_.formatKB(kilobytes)));
     ui.SetUsedKB(kilobytes);
 }
 

@@ -80,8 +80,7 @@ CdText commonTexts(Compilation::Tracks tracks, bool doubleByte) {
 AudioCdDisc::AudioCdDisc(const plugin::TaskHost& host)
     : host_(host),
       task_(plugin::createEngineObject<ITrackOrderQv>(Ostrel::kAudioTaskQv)),
-      accepted_(GetAudioCDTypeMask(*task_)),
-      room_(host, Plugin::instance().engine(), task_) {}
+      accepted_(GetAudioCDTypeMask(*task_)) {}
 
 const DiscKind& AudioCdDisc::kind() const {
     return kAudioCd;
@@ -160,7 +159,20 @@ std::optional<EncoderSettings> AudioCdDisc::formatOfCdTracks() {
 }
 
 void AudioCdDisc::UpdateUsedSize() {
-    host_.set(TPLT_UsedTime, room_.usedSeconds());
+    constexpr LONG kKilobytesPerBlock = 2;
+    const LONG blocks = valueOf(task_, &Task::get_Used);
+    host_.set(TPLT_UsedTime, BlocksToSeconds(blocks));
+    // By the seconds alone nobody could tell whether the last one fits.
+    host_.set(TPLT_UsedKB, kKilobytesPerBlock * blocks);
+}
+
+void AudioCdDisc::UpdateMiniTaskText() const {
+    const LONG count = valueOf(task_, &Task::get_TrackCount);
+    host_.set(TPST_MiniFileDropAreaText,
+              host_.skinText(count == 0   ? u"audioCDMiniTask.tooltip.estr"
+                             : count == 1 ? u"audioCDMiniTask.hasfiles.tooltip.oneTrack.estr"
+                                          : u"audioCDMiniTask.hasfiles.tooltip.tracks.estr",
+                             count));
 }
 
 // Recording

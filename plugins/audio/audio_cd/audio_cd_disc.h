@@ -2,7 +2,6 @@
 
 #include "engine/interfaces/track_order.h"
 #include "plugins/audio/audio_cd/audio_cd_project.h"
-#include "plugins/audio/audio_cd/cd_room.h"
 #include "plugins/audio/core/tracks/compilation.h"
 #include "plugins/audio/dialogs/cd_properties.h"
 
@@ -22,7 +21,7 @@ class AudioCdDisc final : public Compilation {
     void move(int from, int to) override { CheckError(task_->MoveTrack(from, to)); }
     void clear() override;
     void UpdateUsedSize() override;
-    void UpdateMiniTaskText() const override { room_.UpdateMiniTaskText(); }
+    void UpdateMiniTaskText() const override;
     void editProperties(const Rows& rows, const std::function<void(const Rows&)>& change) override;
     Rows typedRows() const override { return typed_ ? typed_().rows : Rows(); }
     std::optional<EncoderSettings> formatOfCdTracks() override;
@@ -58,7 +57,6 @@ class AudioCdDisc final : public Compilation {
     Album album_;
     /// While its properties are being edited.
     std::function<Edited()> typed_;
-    const CdRoom room_;
 };
 
 }  // namespace tovan::brantor

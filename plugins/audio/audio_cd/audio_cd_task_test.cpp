@@ -178,8 +178,7 @@ TEST_F(AudioCd, IsMadeInMiniMode) {
     launcher::MiniFrame& mini = *launcher.suite().miniFrame();
     keep("audio-cd-mini-empty", mini);
     dropAt(ClientToScreen(mini.view(), {150, 38}), album());
-    EXPECT_THAT(toUtf8(ui().GetString(TPST_MiniFileDropAreaText)),
-                ContainsRegex("3 tracks / .*1:19:3[78] free"));
+    EXPECT_EQ(toUtf8(mini.view().dropAreaText()), "3 tracks / 0:19 used, 1:19:38 free");
     keep("audio-cd-mini", mini);
     click(*mini.view().FindChildWindow(u"miniAction.btn"));
     ASSERT_EQ(finish(), DLG_Complete);
