@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -76,6 +78,32 @@ constexpr const MediumTraits& traits(Medium medium) {
     for (const MediumTraits& each : kMediumTraits)
         if (each.medium == medium) return each;
     return kMediumTraits[0];
+}
+
+struct BlankMedium {
+    Medium medium = Medium::none;
+    int layers = 1;
+    std::uint32_t blocks = 0;
+};
+
+/// The one of these media that the simulated recorder takes for so many blocks: the first that is
+/// large enough, else the largest, for the caller to see how much is too much. People expect a DVD
+/// for whatever a DVD holds. Nobody erases an image to use it again, and not all clients verify
+/// what can be.
+constexpr BlankMedium blankFor(std::span<const Medium> media, std::uint32_t blocks) {
+    BlankMedium best;
+    for (const bool rewritable : {false, true}) {
+        for (const Medium medium : media) {
+            const MediumTraits& kind = traits(medium);
+            if (kind.rewritable != rewritable) continue;
+            for (const int layers : {1, 2}) {
+                const std::uint32_t room = layers == 1 ? kind.blocks : kind.blocksOfTwoLayers;
+                if (best.blocks < std::max(blocks, 1u) && room > best.blocks)
+                    best = {medium, layers, room};
+            }
+        }
+    }
+    return best;
 }
 
 /// Blocks that pass in a second at single speed.

@@ -6,6 +6,7 @@
 #include "launcher/frames/frame_strings.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "outside/recorder/disc.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 
@@ -227,17 +228,30 @@ std::u16string dataDiscText(DiscFamily family) {
     return {};
 }
 
-/// Whether the project can be recorded on such a disc. Most name no kind, and take any.
-bool takesKind(LONG style, std::u16string_view kind) {
-    if ((style & BBST_ModeMask) == BBST_RecordTime) return kind == u"CD";
-    constexpr std::pair<std::u16string_view, LONG> kKinds[] = {
-        {u"CD", BBST_CD}, {u"DVD", BBST_DVD | BBST_DVD9}, {u"BD", BBST_BD}, {u"HD DVD", BBST_HD}};
-    LONG named = 0;
-    for (const auto& [name, bits] : kKinds) {
-        if (style & bits) named |= bits;
-        if (name == kind && style & bits) return true;
+struct DiscKind {
+    recorder::Family family;
+    std::u16string_view name;
+    /// Of a project that can be recorded on it. Most name no kind, and take any.
+    LONG styles;
+};
+constexpr DiscKind kDiscKinds[] = {{recorder::Family::cd, u"CD", BBST_CD},
+                                   {recorder::Family::dvd, u"DVD", BBST_DVD | BBST_DVD9},
+                                   {recorder::Family::bluRay, u"BD", BBST_BD},
+                                   {recorder::Family::hdDvd, u"HD DVD", BBST_HD}};
+constexpr LONG kNamedKinds = BBST_CD | BBST_DVD | BBST_DVD9 | BBST_BD | BBST_HD;
+
+const DiscKind& kindOf(recorder::Medium medium) {
+    return *std::ranges::find(kDiscKinds, recorder::traits(medium).family, &DiscKind::family);
+}
+
+std::vector<recorder::Medium> mediaFor(LONG style) {
+    const LONG kinds = (style & BBST_ModeMask) == BBST_RecordTime ? BBST_CD : style & kNamedKinds;
+    std::vector<recorder::Medium> media;
+    for (const recorder::MediumTraits& each : recorder::kMediumTraits) {
+        if (each.writable && (kinds == 0 || kindOf(each.medium).styles & kinds))
+            media.push_back(each.medium);
     }
-    return named == 0;
+    return media;
 }
 
 /// Whether the project is added to the disc that is in. Only a data disc can be continued: what the
@@ -252,9 +266,7 @@ bool continues(const ProjectSize& project, const DiscFacts& disc) {
 
 /// As before a backup, which finds its files when it runs, or while nothing is chosen yet.
 bool isUnmeasured(const ProjectSize& project) {
-    const bool takesAnyKind =
-        !(project.style & (BBST_CD | BBST_DVD | BBST_DVD9 | BBST_BD | BBST_HD));
-    return project.kilobytes == 0 && takesAnyKind &&
+    return project.kilobytes == 0 && !(project.style & kNamedKinds) &&
            (project.style & BBST_ModeMask) != BBST_RecordTime;
 }
 
@@ -265,21 +277,16 @@ std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts
     if (!drive.simulated || continues(project, drive.disc)) return std::nullopt;
     if (isUnmeasured(project))
         return DiscFacts{.type = MLT_Blank, .description = LoadResString(text::kNewImageOfAnyKind)};
-    // As the recorder itself will choose it, whatever blank disc the recording before has left.
-    DiscFacts blank{.type = MLT_Blank, .physicalType = MPT_CDR, .valid = true};
-    // The engine tells no size for two layers of a BD. They hold twice as much as one.
-    const std::pair<std::u16string_view, std::int64_t> bySize[] = {{u"CD", usual.cd},
-                                                                   {u"DVD", usual.dvd},
-                                                                   {u"DVD", usual.dvd9},
-                                                                   {u"BD", usual.bd},
-                                                                   {u"BD", 2 * usual.bd}};
-    for (const auto& [name, kilobytes] : bySize) {
-        if (!takesKind(project.style, name)) continue;
-        blank.description = say(text::kNewImage, name);
-        blank.freeKB = kilobytes;
-        if (project.kilobytes <= kilobytes) break;
-    }
-    return blank;
+    const recorder::BlankMedium blank = recorder::blankFor(
+        mediaFor(project.style), static_cast<std::uint32_t>((project.kilobytes + 1) / 2));
+    const DiscKind& kind = kindOf(blank.medium);
+    return DiscFacts{
+        .type = MLT_Blank,
+        .physicalType = MPT_CDR,
+        .valid = true,
+        .description = say(text::kNewImage, kind.name),
+        // A CD may be overburned.
+        .freeKB = kind.family == recorder::Family::cd ? usual.cd : 2 * std::int64_t{blank.blocks}};
 }
 
 std::u16string GetMediaTypeText(const DiscFacts& disc) {

@@ -172,22 +172,10 @@ bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blo
     };
     const bool isOfThese = std::ranges::find(media, now.medium) != media.end();
     if (blocks == 0 && now.blank() && isOfThese) return stays();
-    // The first that is large enough, whatever the recording before needed; else the largest, for
-    // the caller to see how much is too much. People expect a DVD for whatever a DVD holds. Nobody
-    // erases an image to use it again, and not all clients verify what can be.
-    std::vector<Medium> byChoice(media.begin(), media.end());
-    std::ranges::stable_partition(byChoice,
-                                  [](Medium medium) { return !traits(medium).rewritable; });
-    Disc best;
-    for (const Medium medium : byChoice) {
-        for (const int layers : {1, 2}) {
-            const Disc blank = blankDisc(medium, layers, 0);
-            if (best.capacity < std::max(blocks, 1u) && blank.capacity > best.capacity)
-                best = blank;
-        }
-    }
-    if (best.capacity == 0) return false;
-    if (now == best) return stays();
+    // Whatever the recording before needed.
+    const BlankMedium best = blankFor(media, blocks);
+    if (best.blocks == 0) return false;
+    if (now == blankDisc(best.medium, best.layers, 0)) return stays();
     insertBlank(best.medium, best.layers, 0);
     return true;
 }
