@@ -680,6 +680,24 @@ TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
     EXPECT_EQ(list().itemCount(), 4);
 }
 
+TEST_F(AudioCd, NoLongerCountsASongThatWentWhileItWaitedForTheDrive) {
+    drop(album());
+    launcher::HubTaskUI& other =
+        *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    BSTR owner;
+    VARIANT_BOOL granted = false;
+    other.UsePath(launcher.drivePath(), &owner, &granted);
+    boxes.willPress({IDYES});
+    launcher.tasks().beginCommand(CT_Go);
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }));
+    std::filesystem::remove(music.host() / "a.flac");
+    other.UnusePaths();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("/a.flac ("));
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"2 ready to record, 1 not found");
+    EXPECT_EQ(ui().GetString(TPST_MiniFileDropAreaText), u"2 tracks");
+}
+
 TEST_F(AudioCd, RecordsNothingWhenAllFilesHaveGone) {
     music.write("text.mp3", "no sound");
     drop({music.path(u"text.mp3"), makeSong(music, "a.flac")});

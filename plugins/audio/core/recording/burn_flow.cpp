@@ -19,6 +19,23 @@ using PlaylistEvents = Ostrel::IPlaylistTaskQvEvents;
 
 constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
 
+/// What the engine's verdict makes of a song in the list.
+SongState stateAfter(FileErrorType reason) {
+    switch (reason) {
+        case FET_MissingFile:
+            return SongState::gone;
+        case FET_BusyFile:
+            return SongState::outOfReach;
+        case FET_BadAudioFile:
+        case FET_ProtectedAudioFile:
+        case FET_NoAudioFile:
+        case FET_DamagedAudioFile:
+            return SongState::unplayable;
+        default:
+            return SongState::there;
+    }
+}
+
 }  // namespace
 
 BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine,
@@ -111,8 +128,8 @@ plugin::Completion BurnFlow::completion() const {
 }
 
 void BurnFlow::finish() {
-    if (!unplayable_.empty()) {
-        list_.giveUp(std::exchange(unplayable_, {}));
+    if (!refused_.empty()) {
+        list_.giveUp(std::exchange(refused_, {}));
         disc_.UpdateUsedSize();
     }
     busy_.show();
@@ -158,9 +175,8 @@ void BurnFlow::OnPlaylistCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
 
 void BurnFlow::OnFileCheckInError(std::u16string_view path, FileErrorType reason, VARIANT_BOOL*) {
     leftOut_.add(path, reason);
-    const bool isUnplayable = reason == FET_BadAudioFile || reason == FET_ProtectedAudioFile ||
-                              reason == FET_NoAudioFile || reason == FET_DamagedAudioFile;
-    if (isUnplayable) unplayable_.emplace(path);
+    if (const SongState state = stateAfter(reason); state != SongState::there)
+        refused_.emplace(path, state);
 }
 
 void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARIANT_BOOL* cancel) {

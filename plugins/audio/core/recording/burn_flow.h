@@ -45,8 +45,8 @@ class BurnFlow {
     /// What is being recorded.
     std::vector<Track> tracks_;
     LeftOutSongs leftOut_;
-    /// By the verdict of the engine, which reads them to their ends.
-    std::set<std::u16string> unplayable_;
+    /// The songs that the engine could not read to their ends.
+    std::map<std::u16string, SongState> refused_;
     plugin::EngineRun<Ostrel> run_;
     // The engine's task has one kind or the other.
     EventSink<Ostrel::IAudioTaskQvEvents> audioEvents_;

@@ -63,13 +63,14 @@ bool TrackList::follow(const SongNews& news) {
     return hasOtherTexts;
 }
 
-void TrackList::giveUp(const std::set<std::u16string>& unplayable) {
+void TrackList::giveUp(const std::map<std::u16string, SongState>& refused) {
     ++revision_;
     for (int row = 0; row < count(); ++row) {
         Track song = tracks_[row];
         // Nobody looks again at the file of a track from a CD.
-        if (song.staged || song.isMissing() || !unplayable.contains(song.path)) continue;
-        song.state = SongState::unplayable;
+        const auto found = refused.find(song.path);
+        if (song.staged || song.isMissing() || found == refused.end()) continue;
+        song.state = found->second;
         follow(row, std::move(song));
     }
 }

@@ -37,8 +37,8 @@ class TrackList {
     /// The list and the disc go on with the files as they are now. Whether a project is another one
     /// by that.
     bool follow(const SongNews& news);
-    /// A recording has found that nothing can play these files.
-    void giveUp(const std::set<std::u16string>& unplayable);
+    /// A recording has found that it cannot have these files.
+    void giveUp(const std::map<std::u16string, SongState>& refused);
     /// Of all files that have come into it.
     const std::shared_ptr<SongMarks>& marks() const { return marks_; }
     /// Another one after each change.
