@@ -18,10 +18,15 @@ struct TrackOrder : Base {
     /// track's number on the disc, which lacks the files that cannot be played.
     virtual HRESULT SetStandInTitles(std::u16string_view western, std::u16string_view japanese) = 0;
 
+    /// Whether a track stays quieter than the level that all were to be brought to: making up for
+    /// so much would raise its noise. Known once the files were checked.
+    virtual HRESULT IsTrackTooQuiet(LONG index, VARIANT_BOOL* tooQuiet) = 0;
+
     static constexpr auto table() {
         return members(membersOf<Base>, method<&TrackOrder::MoveTrack>(25, u"MoveTrack"),
                        method<&TrackOrder::MakeTrack>(26, u"MakeTrack"),
-                       method<&TrackOrder::SetStandInTitles>(28, u"SetStandInTitles"));
+                       method<&TrackOrder::SetStandInTitles>(28, u"SetStandInTitles"),
+                       method<&TrackOrder::IsTrackTooQuiet>(29, u"IsTrackTooQuiet"));
     }
 };
 

@@ -32,12 +32,14 @@ recorder::CdText withTitle(recorder::CdText text, std::u16string_view standIn, s
     return text;
 }
 
-/// What brings a track to a level, both as parts of full scale. Quiet music takes no more than
-/// 24 dB; below -50 dB there is none, and the noise of a silent track must stay unheard.
+/// Quiet music takes no more than 24 dB.
+constexpr double kMostGain = 16;
+
+/// What brings a track to a level, both as parts of full scale. Below -50 dB there is no music, and
+/// the noise of a silent track must stay unheard.
 double gainToLevel(double peak, double level) {
     constexpr double kQuietestMusic = 0.003;
-    constexpr double kMostGain = 16;
-    return peak < kQuietestMusic ? 1 : std::min(level / peak, kMostGain);
+    return peak < kQuietestMusic ? 1 : level / peak;
 }
 
 }  // namespace
@@ -216,6 +218,12 @@ HRESULT AudioTaskQv::IsTrackValid(LONG index, VARIANT_BOOL* valid) {
     return S_OK;
 }
 
+HRESULT AudioTaskQv::IsTrackTooQuiet(LONG index, VARIANT_BOOL* tooQuiet) {
+    if (!hasTrack(index)) return E_INVALIDARG;
+    *tooQuiet = wantedGain(tracks_[static_cast<std::size_t>(index)]) > kMostGain;
+    return S_OK;
+}
+
 HRESULT AudioTaskQv::CanBurn(std::u16string_view type, VARIANT_BOOL* can) {
     constexpr std::u16string_view kAlways[] = {u"MP3", u"WAV", u"WMA"};
     constexpr std::u16string_view kByCodec[] = {u"AC3", u"MP3PRO", u"OGG", u"AAC", u"FLAC", u"M4A"};
@@ -340,6 +348,10 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
 }
 
 double AudioTaskQv::gainFor(const Entry& entry) const {
+    return std::min(wantedGain(entry), kMostGain);
+}
+
+double AudioTaskQv::wantedGain(const Entry& entry) const {
     return normalizes_ ? gainToLevel(entry.peaks.plain, level_ / 100.0) : 1;
 }
 

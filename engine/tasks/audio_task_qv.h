@@ -21,6 +21,7 @@ class AudioTaskQv
     HRESULT MakeTrack(std::u16string_view path, LONG length,
                       ComPtr<Build::ITrackQv>* track) override;
     HRESULT SetStandInTitles(std::u16string_view western, std::u16string_view japanese) override;
+    HRESULT IsTrackTooQuiet(LONG index, VARIANT_BOOL* tooQuiet) override;
     HRESULT ClearTracks() override;
     HRESULT get_Used(LONG* blocks) override;
     HRESULT put_EnableWriteCDText(VARIANT_BOOL enable) override;
@@ -76,6 +77,8 @@ class AudioTaskQv
     bool tellNormalizing();
     Recording recording() const;
     double gainFor(const Entry& entry) const;
+    /// What would bring the track to the level of all.
+    double wantedGain(const Entry& entry) const;
     double roomForHighs() const;
 
     std::vector<Entry> tracks_;

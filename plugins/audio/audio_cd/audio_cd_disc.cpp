@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "platform/base/text.h"
+#include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/engine_cd_text.h"
 #include "plugins/audio/dialogs/cd_properties_dlg.h"
@@ -261,7 +262,19 @@ std::u16string AudioCdDisc::remark(Tracks tracks) const {
     for (const CdTexts& texts : all) {
         if (unwritable.empty()) unwritable = firstUnwritable(texts, doubleByte);
     }
-    return plugin::changedTextsNote(host_, *task_, unwritable);
+    return joined({quietTracksNote(tracks), plugin::changedTextsNote(host_, *task_, unwritable)},
+                  u"\n");
+}
+
+std::u16string AudioCdDisc::quietTracksNote(Tracks tracks) const {
+    std::vector<std::u16string> names;
+    for (int row = 0; row < std::ssize(tracks); ++row) {
+        VARIANT_BOOL isQuiet = false;
+        if (!isValid(row) || FAILED(task_->IsTrackTooQuiet(row, &isQuiet)) || !isQuiet) continue;
+        const std::u16string title = tracks[row].texts.shown(IsDoubleByteCDText(host_)).title;
+        names.push_back(title.empty() ? shownName(tracks[row].path) : title);
+    }
+    return names.empty() ? u"" : host_.skinText(u"audioCDTask.quiet.estr", joined(names, u", "));
 }
 
 void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {

@@ -332,6 +332,24 @@ TEST_F(AudioCd, RecordsATitleTypedIntoItsRowAtTheChosenLevel) {
                 HasSubstr("max_volume: -0.9 dB"));
 }
 
+TEST_F(AudioCd, NamesTheTracksThatStayQuieterThanTheOthers) {
+    const auto withVolume = [&](const std::string& name, int decibels) {
+        const std::string song = toHostPath(makeSong(music, "loud.flac", 4, name));
+        const std::string quiet = music.write(name + ".flac");
+        outputOf("ffmpeg -v error -y -i '" + song + "' -af volume=" + std::to_string(decibels) +
+                 "dB '" + quiet + "'");
+        return fromHostPath(quiet);
+    };
+    drop({withVolume("Harbour", 0), withVolume("Low tide", -25), withVolume("Silence", -90)});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(), Not(HasSubstr("Too quiet")));
+    send(CT_Complete_Done);
+    store(u"NormalizeTracks", 1);
+    expectNextRecordingWorks();
+    EXPECT_THAT(paneText(), HasSubstr("Too quiet to be brought to the same level: Low tide\n"));
+}
+
 TEST_F(AudioCd, SavesAPlaylistForOtherPlayers) {
     drop({makeSong(music, "a.flac", 5, "Song", "Band")});
     for (const char* name : {"list", "Vol. 2"}) {
