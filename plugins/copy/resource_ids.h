@@ -80,6 +80,8 @@ inline constexpr int kNoTemporaryFile = 225;
 inline constexpr int kImageTooLarge = 226;  ///< %1: its size
 inline constexpr int kTargetSilent = 227;   ///< %1: the image
 inline constexpr int kStagedImageLost = 228;
+/// %1: the size needed, %2: what is missing, %3: the folder
+inline constexpr int kNoRoomForNewImage = 229;
 inline constexpr int kCopyStep1 = 500;
 inline constexpr int kCopyStep2 = 501;
 inline constexpr int kCopyStep2OneDrive = 502;  ///< %1: the product

@@ -117,17 +117,13 @@ std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive) {
 RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, LONG discKB) {
     const auto measure = [staging = std::u16string(stagingFolder), discKB,
                           makesImage = isSimulated(recorder)] {
-        std::vector folders{staging};
-        LONG needed = discKB;
-        if (makesImage) {
-            const std::u16string images = imageFolder();
-            folders.push_back(FileExists(images) ? images : parentFolder(images));
-            if (isSameDisk(folders.front(), folders.back())) needed *= 2;
-        }
-        RoomForCopy room{needed};
-        for (const std::u16string& folder : folders) {
-            if (!HasFreeDiskSpace(folder, needed, &room.missingKB)) break;
-        }
+        std::u16string images = makesImage ? imageFolder() : u"";
+        if (makesImage && !FileExists(images)) images = parentFolder(images);
+        const bool sharesDisk = makesImage && isSameDisk(staging, images);
+        RoomForCopy room{sharesDisk ? 2 * discKB : discKB};
+        if (!sharesDisk && !HasFreeDiskSpace(staging, room.neededKB, &room.missingKB)) return room;
+        if (makesImage && !HasFreeDiskSpace(images, room.neededKB, &room.missingKB))
+            room.imageFolder = shownImageFolder();
         return room;
     };
     // Where a disk sleeps, the copy itself finds out.

@@ -39,9 +39,11 @@ std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive);
 struct RoomForCopy {
     LONG neededKB = 0;
     LONG missingKB = 0;
+    /// The folder of the disc images, as users read it, when its disk is the one that is too full.
+    std::u16string imageFolder = {};
 };
-/// On the hard disk, for a copy whose original is first read into that folder. A simulated recorder
-/// makes the new disc on the hard disk as well.
+/// For a copy whose original is first read into that folder. A simulated recorder makes a file of
+/// the new disc as well, maybe on another disk.
 RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, LONG discKB);
 
 /// What the tray button does for such a drive: has the user choose an image and inserts it, or

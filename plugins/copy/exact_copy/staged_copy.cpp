@@ -102,14 +102,19 @@ std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
         case task_error::notPossible:
             return Failure{unreadableOriginal(host_, code, source_, task_.get())};
         case task_error::noRoomForCopy:
-            return Failure{
-                host_.hubText(hub_text::kNotEnoughDiskSpace, host_.formatKB(room_.neededKB),
-                              host_.formatKB(room_.missingKB)),
-                Failure::kMayRetry};
+            return Failure{noRoomText(), Failure::kMayRetry};
         case task_error::noTemporaryName:
             return Failure{host_.ownText(text::kNoTemporaryFile), Failure::kMayRetry};
     }
     return Failure{host_.ownText(text::kCannotCopyHere)};
+}
+
+std::u16string StagedCopy::noRoomText() const {
+    const std::u16string needed = host_.formatKB(room_.neededKB);
+    const std::u16string missing = host_.formatKB(room_.missingKB);
+    return room_.imageFolder.empty()
+               ? host_.hubText(hub_text::kNotEnoughDiskSpace, needed, missing)
+               : host_.ownText(text::kNoRoomForNewImage, needed, missing, room_.imageFolder);
 }
 
 void StagedCopy::OnReadingEnd(Outcome outcome) {

@@ -26,6 +26,7 @@ class StagedCopy {
     void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
     void OnPreEnd(LONG result);
     std::optional<Failure> failure(HRESULT code, bool atStart) const;
+    std::u16string noRoomText() const;
     void OnReadingEnd(Outcome outcome);
     void OnEnd(Outcome outcome);
 
