@@ -66,7 +66,6 @@ class Projects(Journey):
 
         self.project.write_bytes(older)
         person.presses("alt+F4")
-        person.agrees_to("no longer has your work")
         person.agrees_to("replace that version")
         self.launcher.wait(TIMEOUT)
         self.assertTrue(self.has_saved("Harbour lights"))
@@ -75,6 +74,21 @@ class Projects(Journey):
         self.shows_title("mix.zembo")
         self.project.write_bytes(b"")
         self.shows_title("mix.zembo (not saved)")
+
+    def test_closing_waits_for_a_disk_that_sleeps(self):
+        """On it, another computer has just replaced the project."""
+        person = self.person
+        (self.home / "NAS").mkdir()
+        self.project = self.home / "NAS/mix.zembo"
+        self.saves_first_time()
+        self.disk_sleeps()
+        self.project.write_bytes(b"theirs")
+        person.presses("alt+F4")
+        person.sees("waking up")
+        self.disk_wakes()
+        person.agrees_to("replace that version")
+        self.launcher.wait(TIMEOUT)
+        self.assertTrue(self.has_saved("Low Water"))
 
     def test_second_session_leaves_unsaved_work_alone(self):
         """It has only the home in common with the first."""

@@ -1,5 +1,6 @@
 #include "launcher/core/tasks/project_watch.h"
 
+#include "launcher/core/disk_wait.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 
@@ -30,11 +31,15 @@ void ProjectWatch::stop() {
 void ProjectWatch::look() {
     for (const auto& [task, record] : tasks_.catalog().records()) {
         if (!record->taskUI || !hasWorkInFile(*record->taskUI)) continue;
-        BackgroundQuestion& file = files_[task];
-        if (file.running()) continue;
+        File& file = files_[task];
+        file.isSilent = file.look.running();
+        if (file.isSilent) continue;
         const Project project = record->taskUI->project();
-        file.ask([project] { return project.fileState(); },
-                 [this, task, project](Project::FileState state) { note(task, project, state); });
+        file.look.ask([project] { return project.fileState(); },
+                      [this, task, project](Project::FileState state) {
+                          files_[task].isSilent = false;
+                          note(task, project, state);
+                      });
     }
     clock_->later(kBetweenLooks, [this] { look(); });
 }
@@ -47,6 +52,16 @@ bool ProjectWatch::wouldLoseWork(const GUID& task) {
         if (state) note(task, project, *state);
     }
     return ui.hasUnsavedProject();
+}
+
+bool ProjectWatch::awaitLook(const GUID& task) {
+    const HubTaskUI& ui = *tasks_.GetTaskUI(task);
+    const auto known = files_.find(task);
+    if (!hasWorkInFile(ui) || (known != files_.end() && known->second.isSilent)) return true;
+    const Project project = ui.project();
+    const auto state = awaitDisk([project] { return project.fileState(); });
+    if (state) note(task, project, *state);
+    return state.has_value();
 }
 
 void ProjectWatch::note(const GUID& task, const Project& seen, Project::FileState state) {

@@ -21,11 +21,20 @@ class ProjectWatch {
 
     void begin();
     void stop();
-    /// Whoever lets go of a project that can be saved asks this right before, and nothing else. A
-    /// disk that sleeps is not waited for.
+    /// Whoever lets go of a project that can be saved asks this right before, and nothing else. It
+    /// is for the end of a session, which waits for no disk: one that sleeps is as it was.
     bool wouldLoseWork(const GUID& task);
+    /// The same for who has a user before them: the task's hasUnsavedProject() is true of its file
+    /// now. False when the user did not want to wait for the disk.
+    bool awaitLook(const GUID& task);
 
   private:
+    struct File {
+        BackgroundQuestion look;
+        /// Its disk has not answered for a whole round, so it is away.
+        bool isSilent = false;
+    };
+
     void look();
     /// That is what has become of the file that `seen` is in.
     void note(const GUID& task, const Project& seen, Project::FileState state);
@@ -33,7 +42,7 @@ class ProjectWatch {
     TaskMgr& tasks_;
     std::optional<MessageWindow> clock_;
     /// One dead disk keeps none of the others from being looked at.
-    std::map<GUID, BackgroundQuestion> files_;
+    std::map<GUID, File> files_;
 };
 
 }  // namespace tovan::launcher

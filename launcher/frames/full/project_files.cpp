@@ -50,6 +50,10 @@ bool isProject(std::u16string_view path) {
            TaskFile::isOne(path);
 }
 
+bool isOfOlderType(std::u16string_view path) {
+    return hasExtension(path, kFormerProject) || hasExtension(path, kLegacyJob);
+}
+
 std::optional<JobFileType> jobTypeOf(const std::u16string& path) {
     return awaitDisk([path] {
         LegacyTaskFile file;
@@ -63,13 +67,9 @@ void tellNotOpened(std::u16string_view path, int why, std::u16string_view detail
     ShowAppMessageBox(FormatMessage(LoadResString(why), {shownName(path), detail}));
 }
 
-/// Somebody else has written the project's file since it was opened.
-constexpr int kAskReplaceNewer = 41106;
-
-/// %1: the name that it had.
+// %1: the name that it has or had.
 constexpr int kAskSaveLost = 41114;
-/// %1: its name.
-constexpr int kAskSaveOutdated = 41128;
+constexpr int kAskReplaceOther = 41128;
 // Why the Save window comes, in its title. %1: the name that it had.
 constexpr int kSaveLostAs = 41118;
 constexpr int kSaveAwayAs = 41119;
@@ -77,13 +77,6 @@ constexpr int kSaveAwayAs = 41119;
 constexpr int kMakesRoomFor = 41115;
 /// The same if both are one. %2: its name.
 constexpr int kOpensAgain = 41129;
-
-int questionAboutSaving(Project::FileState file) {
-    using enum Project::FileState;
-    return file == lost       ? kAskSaveLost
-           : file == outdated ? kAskSaveOutdated
-                              : text::kAskSaveProject;
-}
 
 /// IDNO stands for another name.
 int askToOverwrite(std::u16string_view path, int question, UINT buttons) {
@@ -167,6 +160,32 @@ std::u16string knownFilesFilter() {
 }
 
 }  // namespace
+
+/// Where a save puts a project, as far as that follows from its file.
+enum class ProjectFiles::Destination {
+    itsFile,
+    /// Which has another version by now.
+    changedFile,
+    /// Beside its file, which is of an older type.
+    besideIt,
+    newName,
+    // The same, and the user hears why.
+    insteadOfLost,
+    insteadOfAway,
+};
+
+ProjectFiles::Destination ProjectFiles::destinationOf(const Project& project) {
+    using enum Project::FileState;
+    const Project::FileState state = project.fileState();
+    // Whoever has renamed it would get a second one.
+    if (state == lost) return Destination::insteadOfLost;
+    // Nobody would find it again once its disk is back.
+    if (state == away) return Destination::insteadOfAway;
+    if (isOfOlderType(project.file())) return Destination::besideIt;
+    // Any other file was imported, and a project must not take its place.
+    if (!isProject(project.file())) return Destination::newName;
+    return state == outdated ? Destination::changedFile : Destination::itsFile;
+}
 
 // Opening
 
@@ -299,22 +318,30 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 // Work that is not saved
 
 bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view next) {
-    if (!tasks_.projectWatch().wouldLoseWork(task.guid)) return false;
+    if (!tasks_.projectWatch().awaitLook(task.guid)) return true;
+    if (!tasks_.GetTaskUI(task.guid)->hasUnsavedProject()) return false;
     const Project project = tasks_.GetTaskUI(task.guid)->project();
+    const Destination destination = awaitDisk([project] {
+                                        return destinationOf(project);
+                                    }).value_or(Destination::insteadOfAway);
+    const bool replaces = destination == Destination::changedFile;
     const std::u16string name = nameOfProject(task.guid);
     const std::u16string reason =
         next.empty()
             ? u""
             : FormatMessage(LoadResString(project.isIn(next) ? kOpensAgain : kMakesRoomFor),
                             {shownName(next), name});
-    const std::u16string question =
-        FormatMessage(LoadResString(questionAboutSaving(project.knownFileState())), {name});
+    const std::u16string question = FormatMessage(
+        LoadResString(replaces                                    ? kAskReplaceOther
+                      : destination == Destination::insteadOfLost ? kAskSaveLost
+                                                                  : text::kAskSaveProject),
+        {name});
     showWhatIsAsked(task.guid);
-    const int answer =
-        ShowAppMessageBox(joined({reason, question}, u"\n\n"), MB_YESNOCANCEL | MB_ICONQUESTION, {},
-                          {LoadResString(text::kButtonSave), LoadResString(text::kButtonDontSave),
-                           LoadResString(text::kButtonCancel)});
-    return answer == IDYES ? SaveProject(task.guid) == SaveResult::notSaved : answer != IDNO;
+    const int answer = ShowAppMessageBox(
+        joined({reason, question}, u"\n\n"), MB_YESNOCANCEL | MB_ICONQUESTION, {},
+        {LoadResString(replaces ? text::kButtonOverwrite : text::kButtonSave),
+         LoadResString(text::kButtonDontSave), LoadResString(text::kButtonCancel)});
+    return answer == IDYES ? save(task.guid, destination) == SaveResult::notSaved : answer != IDNO;
 }
 
 void ProjectFiles::showWhatIsAsked(const GUID& task) {
@@ -365,38 +392,47 @@ bool ProjectFiles::consentsToSave(const GUID& task) {
 }
 
 SaveResult ProjectFiles::SaveProject(const GUID& task) {
+    return save(task, std::nullopt);
+}
+
+SaveResult ProjectFiles::save(const GUID& task, std::optional<Destination> agreed) {
     const HubTaskUI* ui = tasks_.GetTaskUI(task);
     if (!ui || !ui->GetBool(TPBT_EnableSaveMenu)) return SaveResult::nothingToSave;
     if (!consentsToSave(task)) return SaveResult::notSaved;
 
-    std::u16string why;
-    const std::u16string known = ui->project().file();
-    const bool older = hasExtension(known, kFormerProject) || hasExtension(known, kLegacyJob);
-    const auto isOwn = awaitDisk([known] { return !known.empty() && isProject(known); });
-    if (!isOwn) return SaveResult::notSaved;
-    // Any other file was imported, and a project must not take its place.
-    if (older || *isOwn) {
-        const std::u16string path = older ? withExtension(known, kProject) : known;
-        using enum Project::FileState;
-        const auto state = awaitDisk([project = ui->project()] { return project.fileState(); });
-        if (!state) return SaveResult::notSaved;
-        // Whoever has renamed it would get a second one. Where its disk was, nobody would find it
-        // again once that is back.
-        const bool isGone = state == lost || state == away;
-        if (isGone) {
-            why = FormatMessage(LoadResString(state == lost ? kSaveLostAs : kSaveAwayAs),
-                                {shownName(known)});
-        }
-        const int answer = isGone ? IDNO
-                           : state == outdated && !older
-                               ? askToOverwrite(path, kAskReplaceNewer, MB_YESNOCANCEL)
-                               : IDYES;
-        if (answer == IDCANCEL) return SaveResult::notSaved;
-        if (answer == IDYES) {
-            if (const auto result = CommitSavePath(task, path, !older)) return *result;
-        }
+    const Project project = ui->project();
+    const std::u16string& file = project.file();
+    // Much may have become of the file while its user was asked.
+    const auto destination = agreed == Destination::insteadOfAway
+                                 ? agreed
+                                 : awaitDisk([project] { return destinationOf(project); });
+    if (!destination) return SaveResult::notSaved;
+    std::optional<SaveResult> result;
+    std::u16string title;
+    switch (*destination) {
+        case Destination::changedFile:
+            if (agreed != destination) {
+                const int answer = askToOverwrite(file, kAskReplaceOther, MB_YESNOCANCEL);
+                if (answer == IDCANCEL) return SaveResult::notSaved;
+                if (answer == IDNO) break;
+            }
+            [[fallthrough]];
+        case Destination::itsFile:
+            result = CommitSavePath(task, file, true);
+            break;
+        case Destination::besideIt:
+            result = CommitSavePath(task, withExtension(file, kProject), false);
+            break;
+        case Destination::insteadOfLost:
+            title = FormatMessage(LoadResString(kSaveLostAs), {shownName(file)});
+            break;
+        case Destination::insteadOfAway:
+            title = FormatMessage(LoadResString(kSaveAwayAs), {shownName(file)});
+            break;
+        case Destination::newName:
+            break;
     }
-    return saveUnderNewName(task, *ui, why);
+    return result ? *result : saveUnderNewName(task, *ui, title);
 }
 
 SaveResult ProjectFiles::SaveProjectAs(const GUID& task) {

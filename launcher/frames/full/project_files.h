@@ -10,6 +10,7 @@
 namespace tovan::launcher {
 
 class HubTaskUI;
+class Project;
 class TaskElement;
 class TaskListView;
 class TaskMgr;
@@ -57,6 +58,11 @@ class ProjectFiles {
     /// wait until they have come to it. Only the small window has no place for it.
     void showWhatIsAsked(const GUID& task);
 
+    enum class Destination;
+    /// Looks at the disk of its file.
+    static Destination destinationOf(const Project& project);
+    /// `agreed` is what the user has said yes to by now, and is not asked about again.
+    SaveResult save(const GUID& task, std::optional<Destination> agreed);
     bool consentsToSave(const GUID& task);
     /// The title is the usual one unless given.
     SaveResult saveUnderNewName(const GUID& task, const HubTaskUI& ui,

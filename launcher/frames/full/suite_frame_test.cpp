@@ -1061,7 +1061,7 @@ TEST_F(FullFrame, SavingAsksBeforeItReplacesWhatSomebodyElseHasWritten) {
     boxes.will([](HWND dialog) { PostMessage(dialog, WM_COMMAND, IDCANCEL); });
     choose(menu::kSave);
     EXPECT_EQ(launcher.folder.read("mix.zembo"), "theirs");
-    EXPECT_THAT(boxes.take().front(), HasSubstr("since you opened it"));
+    EXPECT_THAT(boxes.take().front(), HasSubstr("no longer has your work"));
     boxes.willPress({IDCANCEL});
     choose(menu::kSave);
     EXPECT_EQ(boxes.take().size(), 1u) << "It proposes no other name then.";
@@ -1230,6 +1230,29 @@ TEST_F(FullFrame, ASavedProjectWhoseFileWasReplacedOrDamagedIsNotLetGoUnasked) {
     }
     EXPECT_TRUE(closes());
     EXPECT_THAT(boxes.take(), IsEmpty()) << "it has been put back";
+}
+
+TEST_F(FullFrame, WhoSavesInPlaceOfAnotherVersionIsAskedOnce) {
+    haveChangedProject();
+    choose(menu::kSave);
+    const std::string saved = launcher.folder.read("mix.zembo");
+    launcher.folder.write("mix.zembo", saved + "older");
+    boxes.willPress({IDYES});
+    EXPECT_TRUE(frame().projects().OpenFile(launcher.folder.path(u"mix.zembo"), false));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("replace that version with yours")));
+    EXPECT_EQ(launcher.folder.read("mix.zembo"), saved);
+
+    // Behind the question it becomes one about a version that nobody has heard of.
+    ui().SetPropertyBool(TPBT_Modified, true);
+    boxes.will([&](HWND box) {
+        launcher.folder.write("mix.zembo", "theirs");
+        PostMessage(box, WM_COMMAND, IDYES);
+    });
+    boxes.willPress({IDCANCEL});
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("save your changes"),
+                                          HasSubstr("replace that version with yours")));
+    EXPECT_EQ(launcher.folder.read("mix.zembo"), "theirs");
 }
 
 TEST_F(FullFrame, WorkWhoseFileIsReplacedOutlivesTheSession) {
