@@ -5,6 +5,7 @@
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/window/input.h"
+#include "plugins/audio/core/adding/file_dialogs.h"
 #include "plugins/audio/core/save_playlist.h"
 #include "plugins/audio/plugin.h"
 
@@ -105,9 +106,12 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
 
 void AudioTaskCore::SaveAsPlaylist() {
     if (!projects_.canSaveAll()) return;
-    const std::u16string path =
-        brantor::SaveAsPlaylist(host_, busy_, disc_->toPlaylist(list_.tracks()));
-    if (!path.empty()) quickFind_.add(path);
+    const std::u16string path = choosePlaylistToWrite(host_);
+    if (path.empty()) return;
+    adding_.lookAtSongs([=, this] {
+        if (savePlaylist(host_, busy_, path, disc_->toPlaylist(list_.tracks())))
+            quickFind_.add(path);
+    });
 }
 
 void AudioTaskCore::LaunchDiscLabel() const {

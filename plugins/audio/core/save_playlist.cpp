@@ -45,22 +45,20 @@ std::optional<Written> WritePlaylist(const plugin::TaskHost& host, const std::u1
 
 }  // namespace
 
-std::u16string SaveAsPlaylist(const plugin::TaskHost& host, BusyState& busy,
-                              std::vector<PlaylistEntry> entries) {
-    std::u16string path = choosePlaylistToWrite(host);
-    if (path.empty()) return path;
+bool savePlaylist(const plugin::TaskHost& host, BusyState& busy, const std::u16string& path,
+                  std::vector<PlaylistEntry> entries) {
     busy.lock(true);
     const auto written = WritePlaylist(host, path, std::move(entries));
     busy.lock(false);
-    if (!written) return {};
+    if (!written) return false;
     if (written->isWhole) {
         rememberPlaylistFolder(host, path);
-        return path;
+        return true;
     }
     host.messageBox(host.skinText(u"audioTask.saveasplaylist.failed.estr", shownPath(path),
                                   trim(systemMessage(written->error))),
                     MB_OK | MB_ICONERROR);
-    return {};
+    return false;
 }
 
 }  // namespace tovan::brantor
