@@ -53,13 +53,12 @@ bool CanBurnM4A(ITrackOrderQv& task) {
 
 TypeMask GetAudioCDTypeMask(ITrackOrderQv& task) {
     using namespace file_type;
-    TypeMask mask = kWav | kMp3 | kWma | kCda | kPlaylists;
-    if (CanBurnM4A(task)) mask |= kMpeg4;
-    if (!Plugin::instance().GetAudioCodecsInstalled()) return mask;
-    for (const TypeMask type : {kOgg, kAc3, kFlac, kAac}) {
-        if (CanBurnFileType(task, type)) mask |= type;
+    TypeMask mask = kCda | kPlaylists;
+    for (TypeMask type = 1; type < kAll; type <<= 1) {
+        if (type & kSound && CanBurnFileType(task, type)) mask |= type;
     }
-    return mask | kMpga;
+    if (CanBurnM4A(task)) mask |= kMpeg4;
+    return Plugin::instance().GetAudioCodecsInstalled() ? mask | kMpga : mask;
 }
 
 /// The album, the artist and the composer, each as far as all tracks agree on it.
