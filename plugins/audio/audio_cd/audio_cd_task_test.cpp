@@ -427,7 +427,8 @@ TEST_F(AudioCd, FollowsATagEditorThatKeepsTheTimeOfItsFiles) {
 TEST_F(AudioCd, GivesOtherProgramsTimeToWriteASong) {
     SongMarks marks;
     Track song{.path = makeSong(music, "a.flac", 4, "One")};
-    EXPECT_EQ(lookAtSong(AudioCodecs(), song), S_OK);
+    lookAtSong(AudioCodecs(), song);
+    EXPECT_FALSE(song.isMissing());
     damage("a.flac", 1);
     EXPECT_TRUE(newsOf({{0, song}}, true, marks).empty());
     damage("a.flac", 3600);

@@ -9,6 +9,7 @@
 namespace tovan::brantor {
 namespace {
 
+using testing::_;
 using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -250,6 +251,60 @@ TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {
                 "#EXTM3U\r\nLive/b.mp3\r\nLive/c.mp3\r\nsong.mp3\r\n");
 }
 
+TEST_F(Jukebox, SaysOfEachSongWhatHasBecomeOfIt) {
+    const auto status = [this](std::u16string_view text) {
+        return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
+    };
+    const auto empty = [this](const char* song) {
+        using namespace std::chrono_literals;
+        std::filesystem::resize_file(music.host() / song, 0);
+        // By a program that has finished.
+        last_write_time(music.host() / song, std::filesystem::file_time_type::clock::now() - 1h);
+    };
+    for (const char* song : {"Live/a.mp3", "Live/b.mp3"}) makeSong(music, song);
+    drop({music.path(u"Live"), makeSong(music, "song.mp3")});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    empty("song.mp3");
+    empty("Live/a.mp3");
+    EXPECT_TRUE(status(u"1 ready to record, 2 not playable"));
+    EXPECT_THAT(column(2), ElementsAre(_, StartsWith("Cannot be played: ")));
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without them")));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/song.mp3 ("), HasSubstr("/a.mp3 (")));
+    EXPECT_THAT(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\nLive/b.mp3\r\n");
+
+    send(CT_Complete_Done);
+    makeSong(music, "song.mp3");
+    makeSong(music, "Live/a.mp3");
+    EXPECT_TRUE(status(u"2 items ready to record"));
+}
+
+TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
+    const auto live = music.host() / "Live";
+    for (const char* song : {"Live/a.mp3", "Live/b.mp3"}) makeSong(music, song, 4, song);
+    drop({music.path(u"Live")});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    const auto expectOnDisc = [&](const std::string& songs) {
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        EXPECT_THAT(paneText(), Not(HasSubstr("left out")));
+        EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\n" + songs);
+        send(CT_Complete_Done);
+    };
+    std::filesystem::rename(live / "a.mp3", live / "One.mp3");
+    expectOnDisc("Live/One.mp3\r\nLive/b.mp3\r\n");
+    open(music.path(u"mix.zembo"));
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    expectOnDisc("Live/One.mp3\r\nLive/b.mp3\r\n");
+
+    std::filesystem::remove(live / "One.mp3");
+    EXPECT_TRUE(comesTo(
+        [&] { return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 not found"; }));
+}
+
 TEST_F(Jukebox, HasWhatComesIntoItsFolders) {
     makeSong(music, "Live/song.mp3");
     drop({music.path(u"Live")});
@@ -267,16 +322,18 @@ TEST_F(Jukebox, HasWhatComesIntoItsFolders) {
     std::filesystem::remove(music.host() / "Live/new.part");
     EXPECT_TRUE(comesTo([&] { return ui().GetLong(TPLT_UsedKB) == before; }));
     EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"1 item ready to record");
+    // Nobody has time to notice that one.
+    makeSong(music, "Live/latest.mp3");
     willChoose(music.path(u"list"));
     press(u"saveasplaylist");
     finish();
     EXPECT_THAT(music.read("list.m3u"),
                 AllOf(HasSubstr("Live/song.mp3"), HasSubstr("Live/Song.mp3"),
-                      HasSubstr("Live/Encore/One/last.mp3")));
+                      HasSubstr("Live/Encore/One/last.mp3"), HasSubstr("Live/latest.mp3")));
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(paneText(), Not(HasSubstr("left out")));
-    EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr("4 files, 3 folders"));
+    EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr("5 files, 3 folders"));
 }
 
 TEST_F(Jukebox, MissesNothingBehindALinkToAFolderThatItHas) {
@@ -342,13 +399,13 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     music.write("Live/empty.mp3");
     const std::string page = music.write("What?.flac", "<html>Not found</html>");
     drop({music.path(u"Live"), fromHostPath(page)});
-    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("empty.mp3")));
     EXPECT_THAT(column(0), ElementsAre("Live", "What?.flac"));
 
     const std::string before = image();
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("download.mp3\nempty.mp3\nWhat?.flac")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("download.mp3\nWhat?.flac")));
     EXPECT_EQ(image(), before);
 
     boxes.will([&](HWND box) {

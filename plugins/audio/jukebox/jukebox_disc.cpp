@@ -324,11 +324,8 @@ void JukeboxDisc::walk(const std::u16string& folder, std::vector<Track::Content>
 std::vector<Track::Content> JukeboxDisc::everythingWithMissing(Tracks tracks) const {
     std::vector<Track::Content> all;
     for (const Track& track : tracks) {
-        const std::vector<Track::Content> present = everything({&track, 1});
-        std::ranges::copy(present, std::back_inserter(all));
+        std::ranges::copy(everything({&track, 1}), std::back_inserter(all));
         for (const Track::Content& entry : track.missing) {
-            // A recording adds what has come back to its folder.
-            if (std::ranges::count(present, entry.source, &Track::Content::source)) continue;
             all.push_back({placeOf(track, entry), entry.source, entry.isFolder});
         }
     }

@@ -45,11 +45,15 @@ void SongMarks::learnFrom(const AudioProjectFile& project) {
     }
 }
 
-void SongMarks::addTo(AudioProjectFile& project) const {
+SongMark SongMarks::of(const std::u16string& path) const {
     const std::scoped_lock lock(mutex_);
+    const auto known = marks_.find(path);
+    return known == marks_.end() ? 0 : known->second;
+}
+
+void SongMarks::addTo(AudioProjectFile& project) const {
     for (AudioProjectFile::Entry& entry : project.entries) {
-        const auto known = marks_.find(entry.first);
-        if (known != marks_.end()) entry.mark = known->second;
+        if (const SongMark known = of(entry.first)) entry.mark = known;
     }
 }
 

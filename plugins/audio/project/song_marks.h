@@ -18,6 +18,8 @@ class SongMarks {
     /// What cannot be read keeps the mark that is known. Looks at the disk.
     void learn(const std::u16string& path);
     void learnFrom(const AudioProjectFile& project);
+    /// 0 for one that nobody has learned.
+    SongMark of(const std::u16string& path) const;
     void addTo(AudioProjectFile& project) const;
 
   private:

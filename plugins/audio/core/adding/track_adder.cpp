@@ -12,6 +12,22 @@ namespace {
 
 using namespace std::chrono_literals;
 
+/// A project names the files of a folder, which may have other names by now.
+void followRenames(const Track& folder, std::vector<Track::Content>& files, SongMarks& marks) {
+    const bool isWhole = !std::ranges::count(files, SongState::gone, &Track::Content::state);
+    if (isWhole || folder.path.empty()) return;
+    Track present{.path = folder.path, .isFolder = true};
+    Problems known;
+    listContents(present, known);
+    std::erase_if(present.contents, [&](const Track::Content& file) {
+        return std::ranges::count(files, file.source, &Track::Content::source) > 0;
+    });
+    const Renamed renamed = renamedAmong(files, present.contents, marks);
+    for (Track::Content& file : files) {
+        if (const auto song = renamed.find(file.place); song != renamed.end()) file = song->second;
+    }
+}
+
 /// The window gets its turn after that many files, or after so long a reading of tags.
 constexpr std::size_t kMostAtOnce = 250;
 constexpr auto kLongestTurn = 20ms;
@@ -54,14 +70,13 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
         const auto end = Clock::now() + kLongestTurn;
         do {
             Track track = std::move(*next++);
-            HRESULT problem = task_error::missingAudioFile;
             if (readsTags) {
-                problem = lookAtSong(codecs, track);
+                lookAtSong(codecs, track);
             } else {
                 track.state = stateOf(track.path);
             }
             if (track.isMissing()) {
-                problems.push_back({track.path, problem});
+                problems.push_back({track.path, problemOf(track.state)});
             } else {
                 marks.learn(track.path);
             }
@@ -89,6 +104,7 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
             marks.learn(contents[file].source);
         },
         [&](std::size_t) { return !owner.cancelled(); });
+    if (from_ == TrackList::From::project) followRenames(folder, contents, marks);
     if (owner.ask([=, this] { return insert(folder); }) != true) return;
     for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {
         const auto part = rest.first(std::min(rest.size(), kMostAtOnce));

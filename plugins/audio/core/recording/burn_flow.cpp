@@ -1,7 +1,5 @@
 #include "plugins/audio/core/recording/burn_flow.h"
 
-#include <set>
-
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/disc_room.h"
@@ -93,12 +91,7 @@ void BurnFlow::StartBurn() {
 void BurnFlow::record() {
     const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
     if (FAILED(prepared)) return run_.fail(prepared);
-    // The check has added what has come back to its folder.
-    const std::vector<std::u16string> onDisc = disc_.uncheckedSongs(tracks_);
-    const std::set<std::u16string_view> found(onDisc.begin(), onDisc.end());
-    for (const auto& [song, state] : list_.missingSongs()) {
-        if (!found.contains(song)) leftOut_.addMissing(song, state);
-    }
+    for (const auto& [song, state] : list_.missingSongs()) leftOut_.addMissing(song, state);
     run_.start(SDTT_Write);
 }
 

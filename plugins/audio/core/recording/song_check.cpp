@@ -35,6 +35,7 @@ bool leadsToOneOf(const std::vector<Track>& folders, const Problem& link) {
 }
 
 FileErrorType reasonOf(const Problem& problem) {
+    if (problem.code == task_error::noAudioFile) return FET_NoAudioFile;
     if (problem.code != task_error::missingAudioFile) return FET_InvalidFileName;
     // Without a reason it is told as one that cannot be read.
     return plugin::FileExists(problem.path) ? FileErrorType{} : FET_MissingFile;
@@ -103,6 +104,10 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& fol
         Problems problems;
         // Where all music has gone, each song is missed by itself.
         if (!listContents(folder, problems, owner.stopToken())) continue;
+        // The list has just found out why the disc lacks these.
+        std::erase_if(folder.contents, [&](const Track::Content& entry) {
+            return std::ranges::count(folder.missing, entry.source, &Track::Content::source) > 0;
+        });
         std::erase_if(problems, [&](const Problem& each) {
             return each.code == kLinkedFolder && leadsToOneOf(folders, each);
         });

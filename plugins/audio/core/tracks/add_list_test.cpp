@@ -51,7 +51,7 @@ TEST(AddList, AFolderGivesItsSongsInTheirOrderAndNothingThatOnlyLooksLikeOne) {
     const TemporaryFolder top;
     for (const char* name : {"10 j.mp3", "2 b.mp3", "Zoo.mp3", "air.mp3", "...And more.mp3",
                              "._2 b.mp3", ".unfinished-copy-1-2.MP3"}) {
-        top.write(std::string("album/") + name);
+        top.write(std::string("album/") + name, "sound");
     }
     const Gathered found = gather({{.path = top.path(u"album")}}, {file_type::kAll});
     EXPECT_THAT(namesOf(found),

@@ -43,12 +43,18 @@ class ContentsWalk final : private TreeVisitor {
     void meet(const TreeEntry& entry) override {
         if (isDebris(entry)) return;
         const std::u16string place = placeOf(entry);
+        const std::u16string path = joinPath(folder_, place);
         if (entry.kind != TreeEntry::Kind::file) {
             problems.push_back(problemWith(entry));
             return;
         }
-        hasMusic = hasMusic || typeOf(place) & file_type::kSound;
-        contents.push_back({place, joinPath(folder_, place), false, {entry.size, entry.lastWrite}});
+        const bool isSong = typeOf(place) & file_type::kSound;
+        if (isSong && entry.size == 0 && stateOf(path) == SongState::unplayable) {
+            problems.push_back({path, task_error::noAudioFile});
+            return;
+        }
+        hasMusic = hasMusic || isSong;
+        contents.push_back({place, path, false, {entry.size, entry.lastWrite}});
     }
     bool isCancelled() const override { return stop_.stop_requested(); }
 

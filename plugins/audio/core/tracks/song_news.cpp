@@ -6,7 +6,6 @@
 #include <set>
 
 #include "codec/audio.h"
-#include "engine/interfaces/task_errors.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
@@ -37,12 +36,21 @@ FILETIME lastChangeOf(const std::u16string& path) {
     return fromUnixTime(file.st_ctim.tv_sec, static_cast<std::uint32_t>(file.st_ctim.tv_nsec));
 }
 
-/// Another program may not have finished it.
 bool isFresh(const FileStamp& stamp) {
     constexpr FILETIME kLongestPause = 10 * kFileTimeStepsPerSecond;
     const FILETIME now = GetSystemTimeAsFileTime();
     // The clock of a server may be ahead.
     return std::max(now, stamp.lastWrite) - std::min(now, stamp.lastWrite) < kLongestPause;
+}
+
+/// So it is as it was as long as the file is the same.
+bool wasOpened(SongState state) {
+    return state == SongState::there || state == SongState::unplayable;
+}
+
+/// Another program may not have finished it.
+bool isUnfinished(SongState before, SongState now, const FileStamp& stamp) {
+    return before != SongState::unplayable && now == SongState::unplayable && isFresh(stamp);
 }
 
 class SongLook {
@@ -51,11 +59,9 @@ class SongLook {
 
     void lookAtFile(int row, const Track& known) {
         const auto stamp = stampOf(known.path);
-        const bool wasOpened =
-            known.state == SongState::there || known.state == SongState::unplayable;
         const bool isSame = stamp == known.file.stamp &&
                             (!readsTags_ || lastChangeOf(known.path) == known.file.lastChange);
-        if (wasOpened && isSame) return;
+        if (isSame && wasOpened(known.state)) return;
 
         Track track = known;
         if (readsTags_) {
@@ -64,9 +70,10 @@ class SongLook {
             track.state = stateOf(track.path);
             track.file.stamp = stamp.value_or(track.file.stamp);
         }
-        const bool isUnfinished = known.state != SongState::unplayable &&
-                                  track.state == SongState::unplayable && isFresh(track.file.stamp);
-        if (isUnfinished || (track.state == known.state && track.file == known.file)) return;
+        if (isUnfinished(known.state, track.state, track.file.stamp) ||
+            (track.state == known.state && track.file == known.file)) {
+            return;
+        }
         if (!track.isMissing()) marks_.learn(track.path);
         news.songs.emplace(row, std::move(track));
     }
@@ -79,23 +86,31 @@ class SongLook {
         std::map<std::u16string_view, FileStamp> stamps;
         for (const Track::Content& file : present.contents) stamps[file.source] = file.stamp;
 
-        for (const Track::Content& file : folder.contents) {
+        const auto lookAtContent = [&](const Track::Content& file) {
             const auto listed = stamps.find(file.source);
             const auto stamp =
                 listed == stamps.end() ? stampOf(file.source) : std::optional(listed->second);
-            if (stamp == file.stamp) continue;
+            if (stamp == file.stamp && wasOpened(file.state)) return;
             Track::Content now = file;
             now.stamp = stamp.value_or(file.stamp);
-            now.state = stamp ? SongState::there : stateOf(file.source);
-            (stamp ? found.changed : found.gone).push_back(std::move(now));
+            now.state = stateOf(file.source);
+            if (isUnfinished(file.state, now.state, now.stamp)) return;
+            const bool isThere = now.state == SongState::there;
+            if (isThere) {
+                (file.state == now.state ? found.changed : found.come).push_back(std::move(now));
+            } else if (now.state != file.state || now.stamp != file.stamp) {
+                found.gone.push_back(std::move(now));
+            }
+        };
+        for (const Track::Content& file : folder.contents) lookAtContent(file);
+        for (const Track::Content& file : folder.missing) {
+            if (!file.isFolder) lookAtContent(file);
         }
-        for (Track::Content file : folder.missing) {
-            // What the disc has refused waits for the next recording.
-            if (file.state == SongState::unplayable) continue;
-            file.state = file.isFolder ? SongState::there : stateOf(file.source);
-            if (file.state == SongState::there) found.come.push_back(std::move(file));
-        }
+        const std::size_t known = found.come.size();
         addNewFiles(folder, present.contents, found.come);
+        std::vector<Track::Content> missed = folder.missing;
+        std::ranges::copy(found.gone, std::back_inserter(missed));
+        found.renamed = renamedAmong(missed, std::span(found.come).subspan(known), marks_);
         for (const auto* files : {&found.come, &found.changed}) {
             for (const Track::Content& file : *files) {
                 if (!file.isFolder) marks_.learn(file.source);
@@ -137,18 +152,18 @@ class SongLook {
 
 }  // namespace
 
-HRESULT lookAtSong(const AudioCodecs& codecs, Track& track) {
+void lookAtSong(const AudioCodecs& codecs, Track& track) {
     const SongFile before = track.file;
     track.file.stamp = stampOf(track.path).value_or(FileStamp());
     track.file.lastChange = lastChangeOf(track.path);
     track.state = stateOf(track.path);
-    if (track.isMissing()) return task_error::missingAudioFile;
+    if (track.isMissing()) return;
     AudioReader reader(codecs, track.path, AudioReader::For::information);
     const auto length = static_cast<LONG>(reader.cdFrames());
     if (!reader || length == 0) {
         const bool isDiskBad = !reader && GetLastError() == ERROR_IO_DEVICE;
         track.state = isDiskBad ? SongState::outOfReach : SongState::unplayable;
-        return isDiskBad ? task_error::missingAudioFile : task_error::noAudioFile;
+        return;
     }
 
     const AudioTags tags = reader.tags();
@@ -162,7 +177,26 @@ HRESULT lookAtSong(const AudioCodecs& codecs, Track& track) {
     if (!keepsAlbum || before.album.empty()) track.file.album = tags.album;
     const bool isNew = before.length == 0;
     if (!isNew || track.texts == CdTexts()) follow(track.texts, before.texts, track.file.texts);
-    return S_OK;
+}
+
+Renamed renamedAmong(std::span<const Track::Content> gone, std::span<const Track::Content> present,
+                     SongMarks& marks) {
+    std::map<SongMark, const Track::Content*> lost;
+    for (const Track::Content& song : gone) {
+        const SongMark mark = song.state == SongState::gone ? marks.of(song.source) : 0;
+        if (mark) lost.emplace(mark, &song);
+    }
+    Renamed renamed;
+    for (const Track::Content& file : present) {
+        if (lost.empty()) break;
+        if (file.isFolder) continue;
+        marks.learn(file.source);
+        const auto song = lost.find(marks.of(file.source));
+        if (song == lost.end()) continue;
+        renamed.emplace(song->second->place, file);
+        lost.erase(song);
+    }
+    return renamed;
 }
 
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags, SongMarks& marks) {

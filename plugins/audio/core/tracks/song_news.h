@@ -13,15 +13,23 @@ namespace tovan::brantor {
 class SongMarks;
 
 /// Brings up to date what is known of a song's file, its state, and the texts that come from its
-/// tags: what the user or a project has put in their place stays. Says what is wrong with the file,
-/// if anything.
-HRESULT lookAtSong(const AudioCodecs& codecs, Track& track);
+/// tags: what the user or a project has put in their place stays.
+void lookAtSong(const AudioCodecs& codecs, Track& track);
+
+/// The songs among `gone` that are in the folder under another name, by their places, and which of
+/// `present` they are.
+using Renamed = std::map<std::u16string, Track::Content>;
+Renamed renamedAmong(std::span<const Track::Content> gone, std::span<const Track::Content> present,
+                     SongMarks& marks);
 
 /// Of a row that is a folder.
 struct FolderNews {
     /// Missing no longer, or new in the folder.
     std::vector<Track::Content> come;
+    /// The disc lacks them from now on, or for another reason than before.
     std::vector<Track::Content> gone;
+    /// Nobody misses these. They are among `come`.
+    Renamed renamed;
     /// Another program has written them anew.
     std::vector<Track::Content> changed;
 

@@ -2,14 +2,34 @@
 
 #include <cerrno>
 
+#include "engine/interfaces/task_errors.h"
 #include "platform/base/format.h"
+#include "platform/system/files.h"
+#include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 
 namespace tovan::brantor {
+namespace {
+
+/// By what it has, not by its size: reading a broken file fails.
+bool isEmpty(std::u16string_view path) {
+    File file(path, Access::read, Share::readWrite, Disposition::openExisting);
+    std::byte first;
+    return file && file.read(std::span(&first, 1)) == 0;
+}
+
+}  // namespace
 
 SongState stateOf(std::u16string_view file) {
-    if (isReadable(file)) return SongState::there;
-    return errno == ENOENT || errno == ENOTDIR ? SongState::gone : SongState::outOfReach;
+    if (!isReadable(file)) {
+        return errno == ENOENT || errno == ENOTDIR ? SongState::gone : SongState::outOfReach;
+    }
+    return typeOf(file) & file_type::kSound && isEmpty(file) ? SongState::unplayable
+                                                             : SongState::there;
+}
+
+HRESULT problemOf(SongState state) {
+    return state == SongState::unplayable ? task_error::noAudioFile : task_error::missingAudioFile;
 }
 
 std::u16string textId(std::u16string_view kind, SongState state) {

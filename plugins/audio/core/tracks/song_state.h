@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/base/hresult.h"
+
 namespace tovan::brantor {
 
 /// What has become of a song, as far as a disc could have it. All that is said of it follows this.
@@ -15,8 +17,12 @@ enum class SongState {
     outOfReach,
 };
 
-/// As far as one can tell without opening the file. Looks at its disk.
+/// As far as one can tell without decoding it: what nothing here can play, another player may. An
+/// emptied song, none can. Looks at its disk.
 SongState stateOf(std::u16string_view file);
+
+/// The engine's word for why such a song is not taken.
+HRESULT problemOf(SongState state);
 
 /// The skin's text of this kind for a song that is not there.
 std::u16string textId(std::u16string_view kind, SongState state);

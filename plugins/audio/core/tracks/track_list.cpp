@@ -91,14 +91,22 @@ void TrackList::follow(int row, Track song) {
 
 void TrackList::follow(int row, const FolderNews& news) {
     Track& folder = tracks_[row];
+    const auto isNoLongerMissing = [&](const std::u16string& place) {
+        return std::erase_if(folder.missing,
+                             [&](const auto& missing) { return missing.place == place; }) > 0;
+    };
     disc_.takeOut(folder, news.gone);
-    std::ranges::copy_if(news.gone, std::back_inserter(folder.missing),
-                         [&](const auto& entry) { return !folder.joined.erase(entry.source); });
+    for (const Track::Content& entry : news.gone) {
+        isNoLongerMissing(entry.place);
+        if (!folder.joined.erase(entry.source)) folder.missing.push_back(entry);
+    }
     folder.hasSongs = std::ranges::any_of(disc_.filesIn(folder), isSong);
     for (const Track::Content& entry : news.come) {
-        const bool wasMissing = std::erase_if(
-            folder.missing, [&](const auto& missing) { return missing.place == entry.place; });
-        if (!wasMissing) folder.joined.insert(entry.source);
+        if (!isNoLongerMissing(entry.place)) folder.joined.insert(entry.source);
+    }
+    for (const auto& [place, song] : news.renamed) {
+        isNoLongerMissing(place);
+        folder.joined.erase(song.source);
     }
     // What the disc refuses is missing from now on.
     Problems known;
@@ -125,7 +133,15 @@ void TrackList::fill(int row, std::span<const Track::Content> contents, From fro
     ++revision_;
     Track& folder = tracks_[row];
     Problems refused;
-    disc_.fill(folder, contents, refused);
+    std::vector<Track::Content> present;
+    for (const Track::Content& entry : contents) {
+        if (entry.state == SongState::there) {
+            present.push_back(entry);
+        } else {
+            refused.push_back({entry.source, problemOf(entry.state)});
+        }
+    }
+    disc_.fill(folder, present, refused);
     folder.hasSongs =
         folder.hasSongs || std::ranges::any_of(contents, [&](const auto& entry) {
             return isSong(entry) && !std::ranges::count(refused, entry.source, &Problem::path);
