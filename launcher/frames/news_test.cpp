@@ -13,6 +13,7 @@
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_common_dlg.h"
 #include "launcher/hubapi/interfaces/last_word.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubcontrols/hub_category.h"
 #include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/suite_skin.h"
@@ -545,6 +546,34 @@ TEST(UntoldNewsOfEarlierSessions, StaysUntilSomebodyHasConfirmedIt) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Rip: It failed.")));
     { const RunningLauncher next; }
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Rip: It failed.")));
+    EXPECT_FALSE(GetFileAttributes(kept));
+}
+
+TEST(CutOffByALogOff, IsToldAsWhatItHasLeft) {
+    BoxReader boxes;
+    ScriptedPlugin plugin;
+    const RunningLauncher launcher;
+    HubTaskUI& copy = *launcher.tasks().GetTaskUI(plugin[u"copy"].id);
+    copy.SetPropertyBool(TPBT_Running, true);
+    const struct {
+        ProgressScreenFlagType flags;
+        std::string told;
+    } cases[] = {
+        {PSFT_HasNotBegun, "not been done. Start it again."},
+        {PSFT_Default, "has been stopped."},
+        {PSFT_KeepsFinished, "finished by then is there."},
+        {PSFT_MakesImage, "disc image is incomplete."},
+        {PSFT_WritesDisc, "may be unusable."},
+        {PSFT_DisableCancel, "may be unusable."},
+    };
+    const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
+    for (const auto& [flags, told] : cases) {
+        copy.progressPane().put_Flags(flags);
+        launcher.tasks().untoldNews().keep(launcher.tasks());
+        EXPECT_THAT(toUtf8(readKeptText(kept).value_or(u"")), testing::EndsWith(told));
+    }
+    copy.progressPane().put_Flags(PSFT_ComesBack);
+    launcher.tasks().untoldNews().keep(launcher.tasks());
     EXPECT_FALSE(GetFileAttributes(kept));
 }
 

@@ -10,6 +10,8 @@ namespace tovan::plugin {
 class DriveWait {
   public:
     DriveWait(const TaskHost& host, IUnknown* drive, std::function<void()> cancel);
+    DriveWait(const DriveWait&) = delete;
+    ~DriveWait();
 
     /// The drive has answered. What still takes its time is that file or folder.
     void goOnTo(std::u16string_view path) { text_ = waitingFor(host_, path); }

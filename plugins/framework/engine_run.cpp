@@ -152,8 +152,7 @@ void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>(), drive_.get());
     ProgressText text = script_.progress ? script_.progress(progress) : ProgressText();
     if (writesDisc()) tellWorkBesideWriting(host_, progress, text);
-    host_.panes().progress().put_Flags(writesDisc() ? stopRule(progress, fate(false))
-                                                    : script_.stopRule);
+    host_.panes().setStopRule(writesDisc() ? stopRule(progress, fate(false)) : script_.stopRule);
     showStep(text, progress.percent, progress.secondsLeft);
 }
 

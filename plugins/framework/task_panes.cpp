@@ -37,6 +37,13 @@ void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG second
     progress_->put_SecondsRemaining(secondsLeft);
 }
 
+void TaskPanes::setStopRule(ProgressScreenFlagType rule) const {
+    // Another run may have the pane.
+    if (!mayShowProgress()) return;
+    shown_->stopRule = rule;
+    progress_->put_Flags(rule);
+}
+
 void TaskPanes::endStep() const {
     if (!showsProgress()) return;
     progress_->put_Percent(0);
@@ -70,7 +77,7 @@ void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error)
     const std::u16string details = FAILED(code) ? detailsOf(code) : failure.details;
     if (!hasSense && !details.empty()) error_->put_AdvancedText(details);
     error_->Show(true);
-    *shown_ = {Pane::error, failure.text};
+    *shown_ = {.pane = Pane::error, .failure = failure.text};
 }
 
 void TaskPanes::hide() const {

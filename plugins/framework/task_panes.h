@@ -55,6 +55,10 @@ class TaskPanes {
 
     /// Brings the progress pane up if it is not.
     void showProgress(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0) const;
+    /// What a stop leaves from now on; one of pane_flags.h. It holds until the pane is taken down.
+    void setStopRule(ProgressScreenFlagType rule) const;
+    /// PSFT_Default when the run has not said it.
+    ProgressScreenFlagType stopRule() const { return shown_->stopRule; }
     /// Before the run waits for its user: the step that was shown is done, the run is not.
     void endStep() const;
     /// Whether the user has cancelled there.
@@ -96,6 +100,7 @@ class TaskPanes {
     /// The launcher doesn't tell, and begins the pane anew whenever it is shown.
     struct Shown {
         Pane pane = Pane::none;
+        ProgressScreenFlagType stopRule = PSFT_Default;
         std::u16string failure;
     };
     std::shared_ptr<Shown> shown_ = std::make_shared<Shown>();

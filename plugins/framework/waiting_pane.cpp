@@ -1,5 +1,7 @@
 #include "plugins/framework/waiting_pane.h"
 
+#include "launcher/hubapi/interfaces/pane_flags.h"
+
 namespace tovan::plugin {
 
 WaitingPane::WaitingPane(const TaskHost& host, Text text, std::function<void()> givenUp)
@@ -15,9 +17,9 @@ WaitingPane::~WaitingPane() {
 void WaitingPane::show() {
     constexpr DWORD kPollInterval = 100;
     host_.panes().showProgress(text_());
-    // Nothing has begun that could be lost.
-    if (host_.panes().showsProgress() && !std::exchange(isShown_, true))
-        host_.panes().progress().put_Flags(PSFT_DontShowCancelPrompt);
+    isShown_ = host_.panes().showsProgress();
+    // In the middle of a run, that has said what it leaves.
+    if (host_.panes().stopRule() == PSFT_Default) host_.panes().setStopRule(PSFT_HasNotBegun);
     if (!isGivenUp()) return clock_.later(kPollInterval, [this] { show(); });
     const auto givenUp = givenUp_;
     givenUp();

@@ -103,6 +103,7 @@ class AllTasks(Journey):
         self.person.drags([folder], onto="Drop files and folders here to copy them")
         self.person.sees("Its disk is waking up")
         self.person.presses("alt+F4")
+        self.person.answers("is still waiting and has not begun", key="alt+c")
         self.launcher.wait(10)
 
     def test_files_copied_direct_to_disc(self):

@@ -117,6 +117,9 @@ class SleepingDisk(Journey):
         person.clicks_on("Home", SIDE_BAR)
         self.put_together_audio_cd(songs)
         person.presses("alt+F4")
+        person.answers("is still waiting and has not begun", key="alt+w")
+        person.presses("alt+F4")
+        person.answers("is still waiting and has not begun", key="alt+c")
         person.answers("Do you want to save your changes", key="Escape")
         person.clicks_on("Copy", SIDE_BAR)
         person.clicks_on("Copy disc", SIDE_BAR)
@@ -267,7 +270,7 @@ class EndOfSession(Journey):
         self.launcher = self.start_launcher()
         self.put_together_audio_cd(self.make_songs("flac"))
 
-    def log_off_and_on(self, shows="still at work"):
+    def log_off_and_on(self, shows):
         self.launcher.terminate()
         self.launcher.wait(10)
         self.disk_wakes()
@@ -278,9 +281,7 @@ class EndOfSession(Journey):
         self.disk_sleeps()
         self.person.drags([song], onto="Night Ferry")
         self.person.sees("Cancel", BUTTON_CORNER)
-        self.log_off_and_on()
-        self.person.agrees_to("still at work")
-        self.person.sees("2 tracks ready to record", LOWER_BAR)
+        self.log_off_and_on(shows="2 tracks ready to record")
 
     def test_log_off_during_a_backup(self):
         self.make_documents()

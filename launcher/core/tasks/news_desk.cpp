@@ -5,7 +5,6 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
@@ -33,8 +32,7 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
         calls ? tasks_.news().tell(task, Kind::call) : tasks_.news().takeBack(task, Kind::call);
     } else if (kind == NotifierType::progressPane &&
                (id == progress_prop::kFlags || id == progress_prop::kShown)) {
-        constexpr LONG kSpoiledByAStop = PSFT_WritesDisc | PSFT_DisableCancel;
-        tasks_.news().setWritingDisc(task, bag.GetLong(progress_prop::kFlags) & kSpoiledByAStop);
+        tasks_.news().setStopCost(task, stopCostOf(bag.GetLong(progress_prop::kFlags)));
     } else if (kind == NotifierType::errorPane && id == error_prop::kShown) {
         followOutcome(Kind::error, task, bag.GetBool(error_prop::kShown),
                       bag.GetString(error_prop::kText));

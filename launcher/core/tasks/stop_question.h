@@ -1,14 +1,15 @@
 #pragma once
 
-#include "launcher/core/task_objects/hub_panes.h"
+#include <string_view>
+
+#include "launcher/core/tasks/stop_cost.h"
 
 namespace tovan::launcher {
 
-/// The text that asks whether to stop the run as it is now; 0 when its plug-in does without the
-/// question. Who has agreed to one has not agreed to another.
-int stopQuestionOf(const HubProgressPane& run);
-/// Asks whether a run is to be stopped, unless its plug-in does without the question. It goes away,
-/// with the answer no, when the run ends behind it.
-bool askWhetherToStop(const HubProgressPane& run);
+class HubProgressPane;
+
+/// Asks whether a run is to be stopped, unless that costs nothing or its plug-in does without the
+/// question at Cancel. It goes away, with the answer no, when the run ends behind it.
+bool askWhetherToStop(const HubProgressPane& run, StoppedBy by, std::u16string_view taskName);
 
 }  // namespace tovan::launcher

@@ -267,8 +267,10 @@ void TaskMgr::UpdateWindowTitle() {
     SetWindowText(GetSuite().GetMainWindow(), windowTitle(GetCurrentTaskUI()));
 }
 
-bool TaskMgr::confirmStop(const GUID& task) {
-    return askWhetherToStop(GetTaskUI(task)->progressPane());
+bool TaskMgr::confirmStop(const GUID& task, StoppedBy by) {
+    const FullTaskElement* const element = GetFullTaskElement(task);
+    return askWhetherToStop(GetTaskUI(task)->progressPane(), by,
+                            element ? element->displayName : u"");
 }
 
 bool TaskMgr::mayClose() {
@@ -280,6 +282,14 @@ bool TaskMgr::isEnding() const {
 }
 
 // News
+
+std::vector<std::u16string> TaskMgr::namesOf(const std::vector<GUID>& tasks) const {
+    std::vector<std::u16string> names;
+    for (const GUID& task : tasks) {
+        if (const auto* element = GetFullTaskElement(task)) names.push_back(element->displayName);
+    }
+    return names;
+}
 
 TaskNews::Activity TaskMgr::activity() const {
     // While a task waits for an answer, the engine and the file view wait with it.

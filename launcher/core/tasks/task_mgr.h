@@ -117,7 +117,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
         return questions_.isLeading() || questions_.mayAsk(task);
     }
     /// Whether the user means to stop a run. It goes on meanwhile.
-    bool confirmStop(const GUID& task);
+    bool confirmStop(const GUID& task, StoppedBy by = StoppedBy::cancelButton);
     /// Before the program closes: whether the user has a dialog or a notice to read first.
     bool leadToDialog() const { return questions_.leadToDialog(); }
     /// Once nothing can keep the program from closing.
@@ -132,6 +132,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     UntoldNews& untoldNews() { return untoldNews_; }
     /// Whether it has something to tell and is not the one on the screen.
     bool isCalling(const GUID& task) const { return news_.hasUnread(task) && !isInFront(task); }
+    /// As people know them, for a text. Built-in tasks have none.
+    std::vector<std::u16string> namesOf(const std::vector<GUID>& tasks) const;
     /// What the program as a whole is doing; closing, logging off and sleeping go by it.
     TaskNews::Activity activity() const;
     /// Before the program closes. False when nobody is left who has to be heard; else the user is

@@ -17,10 +17,6 @@ void TaskNews::setRunning(const GUID& task, bool runs) {
     if (isNew) changed();
 }
 
-void TaskNews::setWritingDisc(const GUID& task, bool writes) {
-    writes ? void(writingDisc_.insert(task)) : void(writingDisc_.erase(task));
-}
-
 void TaskNews::tell(const GUID& task, Kind kind, std::u16string_view text, bool isIncomplete) {
     std::erase_if(items_, [&](const Item& each) {
         return each.task == task && each.kind == kind && text.find(each.text) != text.npos;
@@ -95,7 +91,14 @@ bool TaskNews::waitsForAnswer(const GUID& task) const {
 TaskNews::Activity TaskNews::activity(const GUID& task) const {
     if (waitsForAnswer(task)) return Activity::waits;
     if (!running_.contains(task)) return Activity::rests;
-    return writingDisc_.contains(task) ? Activity::writesDisc : Activity::works;
+    const StopCost cost = stopCost(task);
+    if (cost == StopCost::notBegun) return Activity::waits;
+    return cost == StopCost::disc ? Activity::writesDisc : Activity::works;
+}
+
+StopCost TaskNews::stopCost(const GUID& task) const {
+    const auto found = stopCosts_.find(task);
+    return found == stopCosts_.end() ? StopCost::work : found->second;
 }
 
 TaskNews::Activity TaskNews::activity() const {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "launcher/core/subscription.h"
+#include "launcher/core/tasks/stop_cost.h"
 #include "platform/base/guid.h"
 
 namespace tovan::launcher {
@@ -50,7 +51,7 @@ class TaskNews {
     /// The last is the one that matters most.
     enum class Activity {
         rests,
-        /// For an answer, whether in the middle of its work or not.
+        /// For an answer, whether in the middle of its work or not, or to begin.
         waits,
         works,
         /// A stop would spoil that.
@@ -77,7 +78,7 @@ class TaskNews {
 
     // What tasks report. Notices and questions are told by an Asking.
     void setRunning(const GUID& task, bool runs);
-    void setWritingDisc(const GUID& task, bool writes);
+    void setStopCost(const GUID& task, StopCost cost) { stopCosts_[task] = cost; }
     /// In the place of what the text repeats.
     void tell(const GUID& task, Kind kind, std::u16string_view text = {},
               bool isIncomplete = false);
@@ -113,6 +114,8 @@ class TaskNews {
     std::optional<LONG> commandOf(const GUID& task) const;
     bool hasCommands() const { return !commands_.empty(); }
     Activity activity(const GUID& task) const;
+    /// Of its work as it is now.
+    StopCost stopCost(const GUID& task) const;
     /// Of all tasks together: they work as long as one does, and write as long as one does.
     Activity activity() const;
     /// Those that run or carry out a command, and wait for no answer.
@@ -129,7 +132,7 @@ class TaskNews {
 
     std::list<Item> items_;
     std::set<GUID> running_;
-    std::set<GUID> writingDisc_;
+    std::map<GUID, StopCost> stopCosts_;
     std::map<GUID, LONG> commands_;
     bool isSessionEnding_ = false;
     Subscribers<Listener> listeners_;

@@ -78,8 +78,10 @@ TEST_F(News, SayWhetherTasksWorkOrWaitForAnAnswer) {
 
     first.reset();
     EXPECT_EQ(news.activity(kBurn), Activity::works);
-    news.setWritingDisc(kBurn, true);
+    news.setStopCost(kBurn, StopCost::disc);
     EXPECT_EQ(news.activity(), Activity::writesDisc);
+    news.setStopCost(kBurn, StopCost::notBegun);
+    EXPECT_EQ(news.activity(kBurn), Activity::waits);
     news.setRunning(kBurn, false);
     news.setRunning(kRip, false);
     EXPECT_EQ(news.activity(), Activity::waits) << "a notice may outlive the run";

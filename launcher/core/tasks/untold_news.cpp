@@ -17,7 +17,6 @@ namespace {
 
 // Of the language library.
 constexpr int kNotRead = 41107;
-constexpr int kCutOff = 41108;
 
 std::u16string fileOfNews() {
     return joinPath(GetAppDataFolder(), u"Untold news");
@@ -44,7 +43,9 @@ void UntoldNews::keep(TaskMgr& tasks) {
         if (item.kind != TaskNews::Kind::question && !isHeard) add(item.task, item.text);
     }
     for (const GUID& task : news.unfinishedTasks()) {
-        if (!tasks.GetTaskUI(task)->GetBool(kTellsWhenCutOff)) add(task, LoadResString(kCutOff));
+        const int text = textAboutStop(news.stopCost(task), StoppedBy::logOff);
+        if (text && !tasks.GetTaskUI(task)->GetBool(kTellsWhenCutOff))
+            add(task, LoadResString(text));
     }
     store();
 }

@@ -13,6 +13,7 @@
 #include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/session_change.h"
@@ -20,6 +21,9 @@
 namespace tovan::launcher {
 
 namespace {
+
+/// %1: the tasks.
+constexpr int kLetFinish = 41986;
 
 constexpr WPARAM PBT_APMQUERYSUSPEND = 0;
 constexpr WPARAM PBT_APMQUERYSTANDBY = 1;
@@ -38,6 +42,12 @@ bool closeWouldAskToSave() {
            std::ranges::any_of(tasks->categories(), [&](const CategoryTasks& category) {
                return std::ranges::any_of(category.tasks, hasUnsaved);
            });
+}
+
+bool closeWouldAskToStop(const TaskNews& news) {
+    return std::ranges::any_of(news.tasksAtWork(), [&](const GUID& task) {
+        return textAboutStop(news.stopCost(task), StoppedBy::closing) != 0;
+    });
 }
 
 }  // namespace
@@ -62,8 +72,9 @@ bool BusyGuard::mayLogOff(LPARAM reason) const {
         if (attended) SetTimer(frame_, kLogOffRefused, kSoon);
         return false;
     }
+    const TaskNews& news = GetSuite().GetTaskMgr()->news();
     const bool mayLeave =
-        !closeWouldAskToSave() && !GetSuite().GetTaskMgr()->news().holdsUpTheEnd();
+        !closeWouldAskToStop(news) && !closeWouldAskToSave() && !news.holdsUpTheEnd();
     if (!attended || mayLeave) return true;
     // Asked after the refusal, so that a system which insists need not wait for an answer.
     if (!GetSuite().IsMainWindowDisabled()) PostMessage(frame_, WM_CLOSE);
@@ -110,7 +121,16 @@ void BusyGuard::tell(const std::u16string& text) {
 void BusyGuard::explainLogOff() {
     if (explainingLogOff_) return;
     const ScopedFlag explaining(explainingLogOff_);
-    CenteredMsgBox(text::kLogOffRefused, MB_OK);
+    TaskMgr& tasks = *GetSuite().GetTaskMgr();
+    std::vector<GUID> atWork = tasks.news().tasksAtWork();
+    std::erase_if(atWork, [&](const GUID& task) {
+        return tasks.news().activity(task) == TaskNews::Activity::waits;
+    });
+    const std::vector<std::u16string> names = tasks.namesOf(atWork);
+    // The engine may also be busy without a task.
+    ShowAppMessageBox(names.empty()
+                          ? LoadResString(text::kLogOffRefused)
+                          : FormatMessage(LoadResString(kLetFinish), {joined(names, u"\n")}));
 }
 
 }  // namespace tovan::launcher

@@ -7,7 +7,6 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
-#include "launcher/core/tasks/stop_question.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/run_status.h"
@@ -40,11 +39,7 @@ bool canStop(const HubProgressPane& run) {
 /// The engine may also be busy without a task.
 void tellRefusal(const TaskMgr& tasks, const std::vector<GUID>& goingOn) {
     const std::u16string product = GetSuite().GetConfig()->GetProductName();
-    std::vector<std::u16string> names;
-    for (const GUID& task : goingOn) {
-        if (const auto* element = tasks.GetFullTaskElement(task))
-            names.push_back(element->displayName);
-    }
+    const std::vector<std::u16string> names = tasks.namesOf(goingOn);
     ShowAppMessageBox(
         names.empty() ? FormatMessage(LoadResString(text::kCloseRefused), {product})
                       : FormatMessage(LoadResString(kCannotStop), {product, joined(names, u"\n")}));
@@ -93,21 +88,20 @@ bool StopConsent::isGiven() {
 }
 
 bool StopConsent::covers(const GUID& task) const {
-    const HubProgressPane& run = runOf(tasks_, task);
-    const int question = stopQuestionOf(run);
-    const auto given = questions_.find(task);
-    return isStopping(run) || !question || (given != questions_.end() && given->second == question);
+    const StopCost cost = tasks_.news().stopCost(task);
+    const auto agreed = agreed_.find(task);
+    return isStopping(runOf(tasks_, task)) || !textAboutStop(cost, StoppedBy::closing) ||
+           (agreed != agreed_.end() && agreed->second == cost);
 }
 
 bool StopConsent::ask(const GUID& task) {
-    // It asks about "this task".
+    // Most questions are about "this task".
     if (!tasks_.IsCurrentTask(task) && tasks_.shell().taskList)
         tasks_.shell().taskList->SelectTask(task);
-    const bool agrees = tasks_.confirmStop(task);
-    const HubProgressPane& run = runOf(tasks_, task);
+    const bool agrees = tasks_.confirmStop(task, StoppedBy::closing);
     // It may have ended behind the question.
-    if (!run.isShown()) return true;
-    if (agrees) questions_[task] = stopQuestionOf(run);
+    if (!runOf(tasks_, task).isShown()) return true;
+    if (agrees) agreed_[task] = tasks_.news().stopCost(task);
     return agrees;
 }
 

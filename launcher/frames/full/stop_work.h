@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "launcher/core/tasks/stop_cost.h"
 #include "platform/base/guid.h"
 
 namespace tovan::launcher {
@@ -14,9 +15,9 @@ class StopConsent {
   public:
     explicit StopConsent(TaskMgr& tasks) : tasks_(tasks) {}
 
-    /// Asks about each what its Cancel button would, unless it was asked before. False when one has
-    /// to go on, which the user has decided or been told. When it is true, all of them may be
-    /// stopped as they are now.
+    /// Asks about each that a stop would take something from, unless it was asked before. False
+    /// when one has to go on, which the user has decided or been told. When it is true, all of them
+    /// may be stopped as they are now.
     bool isGiven();
 
   private:
@@ -24,8 +25,8 @@ class StopConsent {
     bool ask(const GUID& task);
 
     TaskMgr& tasks_;
-    /// By the question: a run that spoils a disc by now needs another consent than before.
-    std::map<GUID, int> questions_;
+    /// A run that spoils a disc by now needs another consent than before.
+    std::map<GUID, StopCost> agreed_;
 };
 
 /// Once nothing can keep the program open: stops all tasks, withdraws what they ask, and lets the

@@ -669,7 +669,7 @@ TEST_F(FullFrame, RefusesLogOffSleepAndCloseWhileTheEngineIsBusy) {
 }
 
 TEST_F(FullFrame, ClosingStopsWorkAsItsCancelButtonWould) {
-    run(kJukebox, PSFT_DontShowCancelPrompt);
+    run(kJukebox, PSFT_ComesBack);
     run(kCd, PSFT_DisableCancel);
     EXPECT_FALSE(closes());
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is at work:\n\nBurn\n\n")));
@@ -689,12 +689,36 @@ TEST_F(FullFrame, ClosingStopsWorkAsItsCancelButtonWould) {
     EXPECT_EQ(boxes.take().size(), 1u) << "where nothing is lost, nobody is asked";
 }
 
+TEST_F(FullFrame, WhatHasNotBegunEndsOnlyWithAWordToWhoHasAskedForIt) {
+    constexpr LPARAM kLogOff = INT32_MIN;
+    const auto asks = ElementsAre(HasSubstr("“Burn” is still waiting and has not begun."));
+    run(kCd, PSFT_HasNotBegun);
+    boxes.willPress({IDNO, IDNO});
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), asks);
+
+    EXPECT_FALSE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff));
+    launcher.desktop.passTime(150);
+    EXPECT_THAT(boxes.take(), asks) << "nothing is at work that would refuse";
+    SendMessage(frame(), WM_ENDSESSION, false);
+    EXPECT_TRUE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff | 0x40000000))
+        << "the next start tells of it";
+    SendMessage(frame(), WM_ENDSESSION, false);
+
+    // That is about its Cancel button alone.
+    run(kJukebox, PSFT_DontShowCancelPrompt);
+    boxes.willPress({IDYES, IDNO});
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), UnorderedElementsAre(HasSubstr("has not begun"),
+                                                   HasSubstr("Do you want to stop this task?")));
+}
+
 TEST_F(FullFrame, NothingEndsBeforeAllHaveAgreedToClose) {
     haveChangedProject();
-    run(kJukebox, PSFT_DontShowCancelPrompt);
+    run(kJukebox, PSFT_ComesBack);
     boxes.willPress({IDCANCEL});
     EXPECT_FALSE(closes());
-    EXPECT_TRUE(runs(kJukebox)) << "it only waits for a disk or its turn";
+    EXPECT_TRUE(runs(kJukebox)) << "it may be stopped, but not yet";
 
     // That comes while its user thinks about the project.
     boxes.will([&](HWND question) {
@@ -720,7 +744,7 @@ TEST_F(FullFrame, NothingEndsBeforeAllHaveAgreedToClose) {
 
 TEST_F(FullFrame, AQuestionInTheMiddleOfWorkEndsNobodyWhoWaits) {
     const GUID copy = plugin[u"copy"].id;
-    run(kJukebox, PSFT_DontShowCancelPrompt);
+    run(kJukebox, PSFT_ComesBack);
     std::vector<HRESULT> asked;
     const auto ask = [&](const GUID& task) {
         runOnOwnStack([&asked, task] {

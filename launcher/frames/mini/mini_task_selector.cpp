@@ -51,11 +51,7 @@ void select(const MiniTaskElement& task) {
 
 /// What is running has no window here, or not the one that was open last.
 std::u16string hint(TaskMgr& tasks) {
-    std::vector<std::u16string> running;
-    for (const GUID& task : tasks.news().unfinishedTasks()) {
-        if (const auto* element = tasks.GetFullTaskElement(task))
-            running.push_back(element->displayName);
-    }
+    const auto running = tasks.namesOf(tasks.news().unfinishedTasks());
     if (running.empty()) return LoadResString(text::kTipChooseTask);
     return FormatMessage(LoadResString(text::kStillRunning), {joined(running, u", ")});
 }

@@ -8,9 +8,14 @@ namespace tovan {
 /// a warning in place of its tick.
 inline constexpr CompleteFlagType CFT_Incomplete{0x100};
 
-// Among the progress pane's flags: what a stop leaves, at most one of them. The launcher says so
-// when it asks whether to stop; without any, only that the user's own files stay as they are.
+// Among the progress pane's flags: what a stop leaves, at most one of them. Whoever asks whether to
+// stop the run, or tells that it was stopped, says so; without any, only that the user's own files
+// stay as they are.
 
+/// All of it: the run is merely a look, or its project or the next start comes back to it.
+inline constexpr ProgressScreenFlagType PSFT_ComesBack{0x800};
+/// Nothing at all: what its user has asked for still waits to begin.
+inline constexpr ProgressScreenFlagType PSFT_HasNotBegun{0x1000};
 /// The disc in the drive, which may be spoiled.
 inline constexpr ProgressScreenFlagType PSFT_WritesDisc{0x100};
 /// No disc image, though one is being made.

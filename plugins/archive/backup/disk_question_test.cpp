@@ -34,6 +34,27 @@ TEST_F(DisksOfABackup, CanBeGivenUpWhenTheyDoNotAnswer) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(DisksOfABackup, AreAwaitedUntilItsUserGivesItUpOnPurpose) {
+    const auto awake = std::make_shared<std::latch>(1);
+    const auto closing = [&](ProgressScreenFlagType rule) {
+        host.panes().setStopRule(rule);
+        plugin::DiskQuestion own(host);
+        own.ask([=] { return awake->wait(), 1; }, [](std::optional<int>) {});
+        EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+        boxes.willPress({IDNO});
+        SendMessage(launcher.suite().GetMainWindow(), WM_CLOSE);
+        return boxes.take();
+    };
+    host.set(TPBT_Running, true);
+    EXPECT_THAT(closing(PSFT_Default),
+                ElementsAre(HasSubstr("is still waiting and has not begun")));
+    EXPECT_THAT(closing(PSFT_KeepsFinished), ElementsAre(HasSubstr("finished by then is kept")))
+        << "in the middle of the work";
+    host.set(TPBT_Running, false);
+    awake->count_down();
+    settle();
+}
+
 TEST_F(DisksOfABackup, AreAwaitedNoLongerThanAllowed) {
     constexpr DWORD kTimeout = 90'000;
     const auto awake = std::make_shared<std::latch>(1);

@@ -612,8 +612,10 @@ TEST_F(Scheduled, EveryFewMinutesTakesNoPageFromWhoWorksThere) {
     comeBack();
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; })) << "so it can be stopped";
     asleep = {};
-    EXPECT_TRUE(comesTo([&] { return pane() == DLG_None; })) << paneText();
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Complete: ")));
+    // No pane is up between two steps either.
+    EXPECT_TRUE(comesTo(
+        [&] { return rows(u"scheduler.listView")[0].find("| Complete: ") != std::string::npos; }));
+    EXPECT_EQ(pane(), DLG_None) << paneText();
     EXPECT_EQ(differences(), "");
 }
 

@@ -5,6 +5,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/packet_copy.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/text.h"
 #include "platform/com/activation.h"
 #include "platform/dialogs/dialog.h"
@@ -204,7 +205,7 @@ void PacketDisc::MakeCompatible(HWND owner) {
 bool PacketDisc::run(HWND owner, Launch launch, int status, int done, int failed) {
     if (!begin(owner)) return false;
     showStatus(status);
-    host_.panes().progress().put_Flags(PSFT_DisableCancel);
+    host_.panes().setStopRule(PSFT_DisableCancel);
     const bool worked = SUCCEEDED((*engineTask_.*launch)(work_->drive));
     end();
     host_.messageBox(host_.ownText(worked ? done : failed),
@@ -249,6 +250,7 @@ void PacketDisc::followCopy() {
     constexpr DWORD kPollInterval = 200;
     const auto copy = engineTask_.query<IPacketCopyQv>();
     if (isSet(copy, &IPacketCopyQv::get_Copying)) {
+        host_.panes().setStopRule(PSFT_KeepsFinished);
         showStatus(kCopying, valueOf(copy, &IPacketCopyQv::get_Percent));
         if (host_.panes().isAborted()) copy->Cancel();
         return clock_->later(kPollInterval, [this] { followCopy(); });

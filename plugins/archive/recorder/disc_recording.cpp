@@ -115,8 +115,7 @@ void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
     const plugin::Progress progress = plugin::progressOf(details, drive().get());
     if (run_.isOnDisc()) state_.phaseOnDisc = phase();
     state_.fileAtWork = valueOf(details, &Quillet::TaskProgressQv::get_CurrentFilePath).str();
-    // Another run may have the panes.
-    if (host_.panes().showsProgress()) host_.panes().progress().put_Flags(stopRule(progress));
+    host_.panes().setStopRule(stopRule(progress));
     if (run_.showStep(describe(progress), progress.percent, progress.secondsLeft))
         discTask_->Cancel();
 }

@@ -32,13 +32,15 @@ FolderCopyClient::FolderCopyClient(const plugin::TaskHost& host,
 void FolderCopyClient::OnSaveToPathStart() {
     state_.hasBegun = true;
     run_.problems().stopAsking();
+    host_.panes().setStopRule(PSFT_KeepsFinished);
     run_.showStep({host_.hubText(hub_text::kSaving)});
-    if (host_.panes().showsProgress()) host_.panes().progress().put_Flags(PSFT_KeepsFinished);
 }
 
 void FolderCopyClient::OnSaveToPathProgress(Quillet::ITaskProgressQv* source,
                                             VARIANT_BOOL* cancel) {
     const auto progress = plugin::progressOf(ComPtr(source).query<Quillet::TaskProgressQv>());
+    // A question may have taken the pane down.
+    host_.panes().setStopRule(PSFT_KeepsFinished);
     *cancel =
         run_.showStep({host_.hubText(hub_text::kSaving)}, progress.percent, progress.secondsLeft);
 }

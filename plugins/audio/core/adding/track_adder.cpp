@@ -4,6 +4,7 @@
 
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/system/share_out.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 
@@ -140,9 +141,8 @@ bool TrackAdder::insert(std::vector<Track> tracks, Problems problems, double sha
 
 bool TrackAdder::showProgress() {
     if (Clock::now() - begun_ < kTimeWithoutProgress) return true;
-    if (!std::exchange(showsProgress_, true)) {
-        host_.panes().progress().put_Flags(PSFT_DontShowCancelPrompt);
-    }
+    showsProgress_ = true;
+    host_.panes().setStopRule(PSFT_ComesBack);
     host_.panes().showProgress({host_.skinText(u"audioTask.progress.adding.estr")},
                                static_cast<LONG>(percent_));
     return !host_.panes().isAborted();
