@@ -172,10 +172,11 @@ TEST_F(News, OfEachBackupHasAPageOfItsOwnAndFailuresComeFirst) {
     EXPECT_EQ(turnPage(), u"Day: all");
     EXPECT_TRUE(news.isUp());
     news.tell(complete(kWeek, u"Week: two left out"));
-    EXPECT_TRUE(news.isUp()) << "somebody reads it";
+    EXPECT_FALSE(news.hidesFailure());
     news.tell(byHand(u"C:\\Letters"));
     news.tell(byHand(u"C:\\Photos"));
-    EXPECT_FALSE(news.isUp());
+    EXPECT_TRUE(news.isUp()) << "somebody reads it";
+    EXPECT_TRUE(news.hidesFailure());
 
     EXPECT_EQ(turnPage(), u"of C:\\Letters");
     EXPECT_EQ(news.take().front().backup.record.source, u"C:\\Letters");

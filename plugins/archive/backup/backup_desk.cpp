@@ -7,6 +7,7 @@
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/input.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/places.h"
@@ -21,7 +22,7 @@ const plugin::PluginSetting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
 
 /// Whatever moves less often waits for somebody or something.
 constexpr DWORD kStandstill = 120'000;
-/// Whose hands have rested for so long is gone, or has nothing to do there.
+/// Whose mouse has rested for so long is gone, or has nothing to do there.
 constexpr DWORD kRest = 60'000;
 /// Who is asked whether the program may end may also say no.
 constexpr DWORD kDecidingToStay = 3'000;
@@ -83,7 +84,7 @@ void BackupDesk::setInSight(bool isInSight) {
     isInSight_ = isInSight;
     if (isInSight) return goOn();
     // Who waits for the disks of one has the panes.
-    if (!hold_) showNews();
+    if (!hold_) showFailuresFirst();
 }
 
 void BackupDesk::forgetDeleted() {
@@ -265,7 +266,7 @@ const BackupRun* BackupDesk::shownRun() const {
 void BackupDesk::OnSuccess(const BackupRun& run, const plugin::Completion& pane) {
     if (run.isUnattended()) return news_.takeBackFailure(run.job());
     news_.tell({.backup = run.job(), .page = pane, .run = &run, .isShown = run.isInFront()});
-    if (run.isInFront()) handsAtPage_ = Hands::now();
+    if (run.isInFront()) mouseAtPage_ = GetCursorPos();
 }
 
 void BackupDesk::OnFailure(const BackupRun& run, const plugin::Failure& failure) {
@@ -290,8 +291,9 @@ void BackupDesk::OnRunEnded(const BackupRun& run) {
         noteRunByHand(byHand_.empty() ? nullptr : &byHand_.front());
         if (!byHand_.empty()) agenda_.want(kManualRun);
     }
-    // Where its progress was, its user sees how it ends.
-    run.isInFront() ? showNews() : showNewsAtRest();
+    // Where its progress was, its user sees how it ends, whatever else has happened.
+    if (run.isInFront()) showNews();
+    showFailuresAtRest();
     goOn();
 }
 
@@ -333,7 +335,6 @@ std::u16string BackupDesk::describeWaiting(const BackupRun& run, std::u16string_
 
 void BackupDesk::showNews() {
     if (frontRun() || news_.isUp()) return;
-    news_.putBack(Hands::now() != handsAtPage_);
     host_.panes().takeBackNews();
     const auto page = news_.turnPage();
     if (!page) {
@@ -344,7 +345,7 @@ void BackupDesk::showNews() {
         host_.panes().showError(*failure);
     else
         host_.panes().showComplete(std::get<plugin::Completion>(*page));
-    handsAtPage_ = Hands::now();
+    mouseAtPage_ = GetCursorPos();
 }
 
 void BackupDesk::bringForward() {
@@ -360,11 +361,16 @@ void BackupDesk::bringForward(std::list<Slot>::iterator run) {
     showRunState();
 }
 
-void BackupDesk::showNewsAtRest() {
+void BackupDesk::showFailuresFirst() {
+    if (!frontRun() && news_.hidesFailure()) news_.putBack(GetCursorPos() != mouseAtPage_);
+    showNews();
+}
+
+void BackupDesk::showFailuresAtRest() {
     const auto isSomebodyThere = [this] { return isInSight_ && GetForegroundWindow(); };
-    later_.later(isSomebodyThere() ? kRest : 0, [=, this, before = Hands::now()] {
+    later_.later(isSomebodyThere() ? kRest : 0, [=, this, before = GetCursorPos()] {
         if (!waitForUser()) return;
-        isSomebodyThere() && Hands::now() != before ? showNewsAtRest() : showNews();
+        isSomebodyThere() && GetCursorPos() != before ? showFailuresAtRest() : showFailuresFirst();
     });
 }
 

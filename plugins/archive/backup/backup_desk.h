@@ -3,7 +3,6 @@
 #include <deque>
 #include <list>
 
-#include "platform/window/input.h"
 #include "platform/window/message_window.h"
 #include "plugins/archive/backup/agenda.h"
 #include "plugins/archive/backup/backup_run.h"
@@ -55,14 +54,6 @@ class BackupDesk {
     LONG lastRunId() const;
 
   private:
-    /// They move as long as somebody is there.
-    struct Hands {
-        static Hands now() { return {GetCursorPos(), GetFocus()}; }
-        friend bool operator==(const Hands&, const Hands&) = default;
-
-        POINT mouse;
-        HWND keyboard;
-    };
     /// Re-entrant: a run calls back what it stands in.
     using Slot = std::optional<BackupRun>;
 
@@ -94,10 +85,12 @@ class BackupDesk {
     /// Schedules that wait for their turn, and for that place.
     std::vector<BackupSchedule> waitingFor(std::u16string_view place) const;
     std::u16string describeWaiting(const BackupRun& run, std::u16string_view place) const;
-    /// What is still to be read, one page after the other.
+    /// What is still to be read, one page after the other. The one that is up stays.
     void showNews();
-    /// Nobody has asked for it just now: who works in the form, or reads, is left alone.
-    void showNewsAtRest();
+    /// For whoever comes: a failure takes the place of a success.
+    void showFailuresFirst();
+    /// The same once nobody works in the form or reads.
+    void showFailuresAtRest();
     std::vector<BackupNews::Result> takePage();
 
     /// Shows what goes on and has no panes. One that nobody has asked for only matters to who waits
@@ -130,8 +123,8 @@ class BackupDesk {
     std::optional<Hold> hold_;
     bool isWatching_ = false;
     bool isInSight_ = false;
-    /// Where the user's hands were when the page came up.
-    Hands handsAtPage_;
+    /// When the page came up. It moves as soon as somebody is there.
+    POINT mouseAtPage_;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;
 };

@@ -71,8 +71,8 @@ const BackupRun* BackupNews::shownRun() const {
     return shown() ? shown()->run : nullptr;
 }
 
-bool BackupNews::isUp() const {
-    return shown() && (shown()->hasFailed() || std::ranges::none_of(unread_, &Result::hasFailed));
+bool BackupNews::hidesFailure() const {
+    return isUp() && !shown()->hasFailed() && std::ranges::any_of(unread_, &Result::hasFailed);
 }
 
 std::optional<BackupNews::Page> BackupNews::turnPage() {

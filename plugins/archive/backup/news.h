@@ -44,8 +44,9 @@ class BackupNews {
     bool isKnown(const Result& result) const;
     bool isOf(const BackupRun& run) const;
 
-    /// Whether the page that is up may stay: only a failure takes the place of a success.
-    bool isUp() const;
+    bool isUp() const { return shown() != nullptr; }
+    /// Whether a success is up, and a failure waits behind it.
+    bool hidesFailure() const;
     /// The next one, which is up from then on: failures first, and the oldest of them.
     std::optional<Page> turnPage();
     /// Nothing is up any more, though nobody has answered it. Who has seen a success needs no

@@ -380,13 +380,16 @@ TEST_F(Scheduled, TryingAgainMeansTheOneOnThePageAndHidesNoOther) {
     EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “B”: "), Not(HasSubstr("“A”"))));
     boxes.take();
     send(CT_Error_Retry);
-    EXPECT_TRUE(comesTo([&] { return exists(target.host() / "B/All files/file"); }));
-    EXPECT_EQ(ended(), DLG_Error);
-    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “A”: "), Not(HasSubstr("“B”"))));
-    EXPECT_TRUE(is_empty(target.host() / "A"));
-    send(CT_Error_Cancel);
-    EXPECT_EQ(pane(), DLG_Complete);
+    EXPECT_EQ(ended(), DLG_Complete);
     EXPECT_THAT(paneText(), StartsWith("Schedule “B”: Your backup is complete"));
+    EXPECT_TRUE(is_empty(target.host() / "A"));
+
+    // Whoever comes later must not take it for the whole truth.
+    launcher.desktop.passTime(2 * kMinute);
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error; }));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “A”: "), Not(HasSubstr("“B”"))));
+    send(CT_Error_Cancel);
+    EXPECT_EQ(pane(), DLG_Complete) << "nobody has seen it";
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
@@ -487,8 +490,9 @@ TEST_F(Scheduled, OneThatFailsLeavesThePageToTheBackupByHandThatHas) {
     EXPECT_EQ(paneText(), why);
     for (const char* disk : {"often", "hand"}) fs::create_directory(target.host() / disk);
     send(CT_Error_Retry);
-    EXPECT_TRUE(comesTo([&] { return exists(target.host() / "hand/All files/file"); }));
-    EXPECT_EQ(ended(), DLG_Error);
+    EXPECT_EQ(ended(), DLG_Complete);
+    EXPECT_TRUE(exists(target.host() / "hand/All files/file"));
+    send(CT_Complete_Done);
     EXPECT_THAT(paneText(), StartsWith("Schedule “Often”: "));
     EXPECT_TRUE(is_empty(target.host() / "often"));
     send(CT_Error_Retry);
@@ -771,15 +775,16 @@ TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
     EXPECT_FALSE(exists(target.host() / "other/All files"));
     launcher.desktop.passTime(2 * kMinute);
     EXPECT_TRUE(comesTo([&] { return exists(target.host() / "other/All files/file"); }));
+    EXPECT_TRUE(comesTo([&] { return Schedules(*archive).find(often)->leftOut == 1; }));
     EXPECT_TRUE(IsWindow(leftAt));
 
     PostMessage(leftAt, WM_COMMAND, IDYES);
-    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error; })) << "whichever ends last";
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/pipe (")));
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; }));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/pipe ("), Not(HasSubstr("“Often”"))));
     EXPECT_TRUE(exists(target.host() / "All files/file"));
-    send(CT_Error_Cancel);
-    EXPECT_EQ(pane(), DLG_Complete) << "each has its own news";
-    EXPECT_THAT(paneText(), HasSubstr("/pipe ("));
+    send(CT_Complete_Done);
+    EXPECT_EQ(pane(), DLG_Error) << "each has its own news";
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/pipe (")));
 }
 
 TEST_F(Scheduled, OneThatRunsUnseenIsShownToWhoWaitsForItsEnd) {
