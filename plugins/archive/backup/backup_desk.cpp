@@ -40,9 +40,9 @@ BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> state
             interrupted.terms = terms.value_or(BackupTerms::now(host, record->types));
             failure.buttons = plugin::Failure::kMayRetry;
         }
-        news_.tell({.backup = std::move(interrupted), .page = std::move(failure)});
-        later_.post([this] { showNews(); });
+        interrupted_ = {.backup = std::move(interrupted), .page = std::move(failure)};
     }
+    host.set(kTellsWhenCutOff, true);
     for (const LONG id : BackupAgenda::idsIn(host.get(setting::kDueSchedules))) RunDue(id);
     noteDue();
 }
@@ -82,6 +82,10 @@ void BackupDesk::goOn() {
 
 void BackupDesk::setInSight(bool isInSight) {
     isInSight_ = isInSight;
+    if (isInSight && interrupted_) {
+        news_.tell(*std::exchange(interrupted_, std::nullopt));
+        later_.post([this] { showNews(); });
+    }
     if (isInSight) return goOn();
     // Who waits for the disks of one has the panes.
     if (!hold_) showFailuresFirst();
@@ -413,14 +417,13 @@ void BackupDesk::noteDue() const {
     std::u16string due = agenda_.text();
     if (hold_ && hold_->asked && hold_->asked->id >= 0) due += format(u"%d,", hold_->asked->id);
     if (due != host_.get(setting::kDueSchedules)) host_.set(setting::kDueSchedules, due);
-    host_.set(TPBT_FlashTask, agenda_.isPostponed());
+    host_.set(TPBT_FlashTask, agenda_.isPostponed() || interrupted_);
 }
 
 void BackupDesk::noteRunByHand(const BackupSchedule* unfinished) const {
     if (unfinished) writeBegunRun(unfinished->record);
     host_.set(kTermsUnderWay, unfinished ? unfinished->terms.text() : u"");
     host_.set(setting::kRunUnderWay, unfinished ? unfinished->record.source : u"");
-    host_.set(kTellsWhenCutOff, unfinished != nullptr);
 }
 
 void BackupDesk::noteLastRun(const BackupSchedule& job) const {

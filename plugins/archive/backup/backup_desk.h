@@ -111,6 +111,9 @@ class BackupDesk {
     const Schedules schedules_;
     BackupAgenda agenda_;
     BackupNews news_;
+    /// The one by hand that the last session has cut off, until its user comes to the task. The
+    /// next start tells it again, so the launcher need not keep it for them as well.
+    std::optional<BackupNews::Result> interrupted_;
     /// Those by hand that are not over. The agenda knows the first.
     std::deque<BackupSchedule> byHand_;
     /// Who has had the panes last comes first. Those that are over go when the next begins, unless

@@ -1024,9 +1024,15 @@ TEST(Restart, ShowsTheInterruptedBackupThatIsTriedAgain) {
     EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/from"));
 }
 
-TEST(Restart, TellsOfABackupThatNeverEnded) {
+TEST(Restart, TellsOfABackupThatNeverEndedOnceItsUserIsThere) {
     BackupScene scene(std::nullopt);
     scene.store(u"RunUnderWay", BackupScene::pathOf(scene.source.host()));
+    launcher::TaskMgr& tasks = scene.launcher.tasks();
+    // As when another backup is due.
+    ASSERT_TRUE(tasks.RunScheduledTask(StringFromGUID2(kArchiveTaskClass), kNoSchedule));
+    ASSERT_TRUE(scene.comesTo([&] { return tasks.isCalling(kArchiveTaskClass); }));
+    EXPECT_FALSE(tasks.GetTaskUI(kArchiveTaskClass)->errorPane().isShown())
+        << "the launcher would tell it at the next start, and then this task again";
     scene.select(kArchiveTaskClass);
     ASSERT_EQ(scene.pane(), DLG_Error);
     EXPECT_THAT(scene.paneText(), HasSubstr("was interrupted"));
