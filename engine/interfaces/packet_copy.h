@@ -7,12 +7,13 @@ namespace tovan {
 /// The last LaunchFileOperation() of a packet-writing task of either engine.
 struct IPacketCopyQv : IUnknown {
     virtual HRESULT get_Copying(VARIANT_BOOL* copying) = 0;
-    /// Known once it no longer copies. S_OK when all is on the disc, task_error::doesNotFit when
-    /// there is no room for it, task_error::diskFullWhileReading when the disk of an image has
+    /// Known once it no longer copies. S_OK when all is on the disc but for the lacking files,
+    /// task_error::doesNotFit when there is no room, task_error::diskFullWhileReading when the disk
+    /// of an image has
     /// none, E_ABORT when it was cancelled, task_error::driveBusy when it could not begin. Whatever
     /// has failed leaves the disc as it was.
     virtual HRESULT get_CopyResult(HRESULT* result) = 0;
-    /// Paths of the files for which it has failed: gone, changed or unreadable by then.
+    /// Paths of the files that were gone, changed or unreadable when their turn came.
     virtual HRESULT get_LackingFiles(SAFEARRAY* paths) = 0;
     virtual HRESULT get_Percent(LONG* percent) = 0;
     /// It ends soon, and the disc stays as it was.

@@ -1,5 +1,8 @@
 #include "outside/packet_writing/packet_writing.h"
 
+#include <unistd.h>
+
+#include <algorithm>
 #include <array>
 #include <cstring>
 #include <filesystem>
@@ -23,37 +26,50 @@ constexpr std::string_view kMark = "FILES ARE ADDED ONE BY ONE";
 constexpr std::uint32_t kDescriptor = 16;
 constexpr std::size_t kApplicationAt = 574;
 
-/// Whatever a disc cannot take fails all of it, before it is touched.
+using Paths = std::vector<std::u16string>;
+
+/// Puts files and folders into a catalog. What cannot be had is left to `lacking`, and so is what
+/// is there already.
 class TreeAdder final : public TreeVisitor {
   public:
-    TreeAdder(Catalog catalog, std::u16string top, const GoesOn& goesOn)
-        : catalog_(catalog), top_(std::move(top)), goesOn_(goesOn) {}
+    TreeAdder(Catalog catalog, std::u16string top, const GoesOn& goesOn, Paths& lacking)
+        : catalog_(catalog), top_(std::move(top)), goesOn_(goesOn), lacking_(lacking) {}
 
     bool enter(const TreeEntry& folder) override {
-        folders_.push_back(add(folder, FILE_ATTRIBUTE_DIRECTORY));
-        return true;
+        std::u16string path = pathOf(folder);
+        const bool isIn = add(path, folder, FILE_ATTRIBUTE_DIRECTORY);
+        if (isIn) folders_.push_back(std::move(path));
+        return isIn;
     }
     void leave() override { folders_.pop_back(); }
     void meet(const TreeEntry& entry) override {
-        const bool isLink = entry.kind == TreeEntry::Kind::link;
-        if (!isLink && entry.kind != TreeEntry::Kind::file)
-            throw NotDone(Result::fileMissing, {fromHostPath(entry.path)});
-        add(entry, isLink ? std::uint32_t{FILE_ATTRIBUTE_REPARSE_POINT} : 0);
+        using enum TreeEntry::Kind;
+        const bool isReadable = entry.kind == file && ::access(entry.path.c_str(), R_OK) == 0;
+        if (entry.kind != link && !isReadable) return leaveOut(entry);
+        add(pathOf(entry), entry, entry.kind == link ? FILE_ATTRIBUTE_REPARSE_POINT : 0u);
     }
     bool isCancelled() const override { return !goesOn_(0, 0); }
 
   private:
-    std::u16string add(const TreeEntry& entry, std::uint32_t attributes) const {
-        std::u16string path =
-            folders_.empty() ? top_ : folders_.back() + u'\\' + fromHostName(entry.name());
-        check(qv(library::addKnownEntry, catalog_, path, entry.path, attributes, entry.size,
-                 entry.lastWrite));
-        return path;
+    std::u16string pathOf(const TreeEntry& entry) const {
+        return folders_.empty() ? top_ : folders_.back() + u'\\' + fromHostName(entry.name());
+    }
+    bool add(const std::u16string& path, const TreeEntry& entry, std::uint32_t attributes) {
+        if (std::ranges::count(lacking_, fromHostPath(entry.path)) > 0) return false;
+        const bool isIn = qv(library::addKnownEntry, catalog_, path, entry.path, attributes,
+                             entry.size, entry.lastWrite) == Result::done;
+        if (!isIn) leaveOut(entry);
+        return isIn;
+    }
+    void leaveOut(const TreeEntry& entry) {
+        const std::u16string path = fromHostPath(entry.path);
+        if (std::ranges::count(lacking_, path) == 0) lacking_.push_back(path);
     }
 
     const Catalog catalog_;
     const std::u16string top_;
     const GoesOn& goesOn_;
+    Paths& lacking_;
     std::vector<std::u16string> folders_;
 };
 
@@ -92,32 +108,54 @@ class FileDisc {
         record(*catalog, "", disc_.files.label);
     }
 
-    void add(std::span<const std::u16string> paths, const GoesOn& goesOn) const {
+    void add(std::span<const std::u16string> paths, const GoesOn& goesOn, Paths& lacking) const {
         if (!isPrepared()) throw NotDone();
-        const Opened catalog(library::closeCatalog, library::openCatalog);
-        takeOver(*catalog);
-        for (const std::u16string& path : paths) {
-            const fs::path source = findHostPath(path);
-            TreeAdder adder(*catalog, freeName(*catalog, fromHostName(source.filename().native())),
-                            goesOn);
-            walkTree(source, adder);
-            if (adder.isCancelled()) throw NotDone(Result::cancelled);
-        }
-        record(*catalog, kMark, disc_.files.label, goesOn);
+        while (!tryToAdd(paths, goesOn, lacking)) continue;
     }
 
   private:
+    /// False when a file has ended the recording: the others go without it.
+    bool tryToAdd(std::span<const std::u16string> paths, const GoesOn& goesOn, Paths& lacking) const
+        try {
+        const Opened catalog(library::closeCatalog, library::openCatalog);
+        takeOver(*catalog);
+        const std::uint32_t before = filesIn(*catalog);
+        for (const std::u16string& path : paths) {
+            const fs::path source = findHostPath(path);
+            TreeAdder adder(*catalog, freeName(*catalog, fromHostName(source.filename().native())),
+                            goesOn, lacking);
+            walkTree(source, adder);
+            if (adder.isCancelled()) throw NotDone(Result::cancelled);
+        }
+        if (!lacking.empty() && filesIn(*catalog) == before) throw NotDone(Result::fileMissing);
+        std::ranges::copy(record(*catalog, kMark, disc_.files.label, goesOn),
+                          std::back_inserter(lacking));
+        return true;
+    } catch (const NotDone& failure) {
+        const std::u16string& file = failure.unreadable;
+        const bool isOfFile =
+            failure.reason == Result::readFailed || failure.reason == Result::fileMissing;
+        if (!isOfFile || file.empty() || std::ranges::count(lacking, file) > 0) throw;
+        lacking.push_back(file);
+        return false;
+    }
+
+    static std::uint32_t filesIn(Catalog catalog) {
+        CatalogCounts counts;
+        check(qv(library::counts, catalog, counts));
+        return counts.files;
+    }
+
     void takeOver(Catalog catalog) const {
         check(qv(library::continueSession, catalog, unit_, 0));
         check(qv(library::importSession, catalog));
     }
 
-    void record(Catalog catalog, std::string_view mark, const std::u16string& label,
-                const GoesOn& goesOn = {}) const {
+    Paths record(Catalog catalog, std::string_view mark, const std::u16string& label,
+                 const GoesOn& goesOn = {}) const {
         const DataOptions data{.label = label.empty() ? u"Files" : label,
-                               .application = fromUtf8(mark),
-                               .refusesChangedFiles = true};
-        run(
+                               .application = fromUtf8(mark)};
+        return run(
             [&](Job job) {
                 return qv(library::record, job, unit_, catalog, data,
                           WriteOptions{.flags = kLeaveOpen});
@@ -181,10 +219,9 @@ MODULE_ENTRY bool GvxStatus(char16_t letter, std::uint32_t& first, std::uint32_t
 MODULE_ENTRY Added GvxAdd(char16_t letter, std::span<const std::u16string> paths,
                           const GoesOn& goesOn, std::vector<std::u16string>& lacking) {
     try {
-        FileDisc(letter).add(paths, goesOn);
+        FileDisc(letter).add(paths, goesOn, lacking);
         return Added::all;
     } catch (const NotDone& failure) {
-        lacking = failure.lacking;
         return failure.reason == Result::doesNotFit  ? Added::tooMuch
                : failure.reason == Result::cancelled ? Added::stopped
                : failure.reason == Result::diskFull  ? Added::diskFull

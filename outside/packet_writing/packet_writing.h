@@ -28,8 +28,9 @@ using GvxStatusEntry = bool(char16_t letter, std::uint32_t& first, std::uint32_t
 /// a number, so nothing is replaced. Returns when it is done, or stopped: until all is written, the
 /// disc shows nothing of it.
 enum class Added : int {
-    /// Not all could be had or written, so the disc is as it was.
+    /// It could not be written, or there was nothing to be had, so the disc is as it was.
     nothing = 0,
+    /// But for those that are lacking.
     all = 1,
     /// There is no room for all.
     tooMuch = 2,
@@ -39,7 +40,8 @@ enum class Added : int {
 };
 /// Called now and then; false stops the work. There is no total until writing has begun.
 using GoesOn = std::function<bool(std::uint32_t done, std::uint32_t total)>;
-/// `lacking` are the files that were gone, changed or unreadable when their turn came.
+/// `lacking` are the files that are not on the disc since they were gone, changed or unreadable
+/// when their turn came. They keep no others from it.
 using GvxAddEntry = Added(char16_t letter, std::span<const std::u16string> paths,
                           const GoesOn& goesOn, std::vector<std::u16string>& lacking);
 

@@ -75,7 +75,10 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
                                  " -find /linked -type l 2>/dev/null | cat"),
               "'/linked/broken'\n'/linked/out'\n");
     recorder::outputOf("mkfifo " + (folder.host() / "linked/pipe").native());
-    EXPECT_EQ(add(letter, std::array{folder.path(u"linked")}), Added::nothing);
+    EXPECT_EQ(add(letter, std::array{folder.path(u"linked")}), Added::all);
+    EXPECT_EQ(std::exchange(lacking, {}), std::vector{folder.path(u"linked\\pipe")});
+    EXPECT_EQ(recorder::outputOf("7z x -so " + image + " 'linked (2)/a'"), "a");
+    EXPECT_EQ(add(letter, std::array{folder.path(u"linked\\pipe")}), Added::nothing);
 
     ASSERT_TRUE(command(u"MAKECOMPATIBLE " + drive));
     EXPECT_FALSE(takesFiles());
@@ -83,14 +86,16 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
     EXPECT_FALSE(command(u"DESTROY " + drive));
 }
 
-TEST_F(PacketWriting, AFileThatChangesBeforeItIsCopiedLeavesTheDiscAsItWas) {
+TEST_F(PacketWriting, AFileThatChangesBeforeItIsCopiedIsNamedAndKeepsNoOtherOut) {
     namespace fs = std::filesystem;
     const struct {
         const char* how;
         std::function<void(const fs::path&)> change;
+        const char* onDisc;
     } kChanges[] = {
-        {"cut", [](const fs::path& file) { fs::resize_file(file, 1); }},
-        {"moved away", [](const fs::path& file) { fs::rename(file, file.native() + " moved"); }},
+        {"cut", [](const fs::path& file) { fs::resize_file(file, 1); }, "'/a film'\n'/before'\n"},
+        {"moved away", [](const fs::path& file) { fs::rename(file, file.native() + " moved"); },
+         "'/a film (2)'\n'/a film'\n'/before'\n"},
     };
     insert(Medium::dvdPlusRw);
     ASSERT_TRUE(command(u"FORMAT " + drive));
@@ -104,7 +109,7 @@ TEST_F(PacketWriting, AFileThatChangesBeforeItIsCopiedLeavesTheDiscAsItWas) {
             return fs::read_symlink(each.path(), closed) == film;
         });
     };
-    for (const auto& [how, change] : kChanges) {
+    for (const auto& [how, change, onDisc] : kChanges) {
         SCOPED_TRACE(how);
         const fs::path letterFile = folder.write("letter", "Dear all");
         qv(library::setFaults, unit, SimulatedFaults{.stallsAfter = 5'000});
@@ -114,12 +119,12 @@ TEST_F(PacketWriting, AFileThatChangesBeforeItIsCopiedLeavesTheDiscAsItWas) {
         while (adding.wait_for(kMoment) != std::future_status::ready && !isOpen()) continue;
         change(letterFile);
         qv(library::setFaults, unit, SimulatedFaults());
-        EXPECT_EQ(adding.get(), Added::nothing);
-        EXPECT_EQ(lacking, std::vector{fromHostPath(letterFile.native())});
+        EXPECT_EQ(adding.get(), Added::all);
+        EXPECT_EQ(std::exchange(lacking, {}), std::vector{fromHostPath(letterFile.native())});
         const std::string image = folder.host() / "discs/Files.iso";
         EXPECT_EQ(recorder::outputOf("xorriso -indev stdio:" + image +
-                                     " -find / -type f 2>/dev/null | cat"),
-                  "'/before'\n");
+                                     " -find / -type f 2>/dev/null | LC_ALL=C sort"),
+                  onDisc);
     }
     EXPECT_TRUE(takesFiles());
 }

@@ -14,12 +14,12 @@ using namespace recorder;
 
 /// Whatever keeps a disc from taking files.
 struct NotDone : std::exception {
-    explicit NotDone(Result why = Result::notPossible, std::vector<std::u16string> files = {})
-        : reason(why), lacking(std::move(files)) {}
+    explicit NotDone(Result why = Result::notPossible, std::u16string file = {})
+        : reason(why), unreadable(std::move(file)) {}
 
     const Result reason;
-    /// Files of the host that could not be had as they were.
-    const std::vector<std::u16string> lacking;
+    /// The file of the host for which the recording has ended, if it was one.
+    const std::u16string unreadable;
 };
 
 inline void check(Result result) {
@@ -55,9 +55,9 @@ class Opened {
     Handle handle_{};
 };
 
-/// A job from its start to its end.
+/// A job from its start to its end. Answers which files were not recorded as they were.
 template <class Start>
-void run(Start start, const GoesOn& goesOn = {}) {
+std::vector<std::u16string> run(Start start, const GoesOn& goesOn = {}) {
     const Opened job(library::closeJob, library::openJob);
     check(start(*job));
     JobState now;
@@ -68,11 +68,10 @@ void run(Start start, const GoesOn& goesOn = {}) {
             qv(library::jobState, *job, JobRequest::cancel, now);
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
-    if (result == Result::done) return;
-    std::vector<std::u16string> lacking;
-    qv(library::changedFiles, *job, lacking);
-    if (lacking.empty() && now.whileReading && !now.path.empty()) lacking.push_back(now.path);
-    throw NotDone(result, std::move(lacking));
+    if (result != Result::done) throw NotDone(result, now.whileReading ? now.path : u"");
+    std::vector<std::u16string> changed;
+    qv(library::changedFiles, *job, changed);
+    return changed;
 }
 
 }  // namespace tovan::packet_writing

@@ -128,9 +128,6 @@ struct DataOptions {
     bool useMasteringDate = false;
     /// Mode 2, on a CD that is blank or has it already.
     bool isXa = false;
-    /// A file that changes before it has been read to its end ends the recording, as one that
-    /// cannot be read does. Else it is only named.
-    bool refusesChangedFiles = false;
 
     friend bool operator==(const DataOptions&, const DataOptions&) = default;
 };

@@ -44,8 +44,7 @@ class DataImage::Parts {
         : options_(options),
           disc_(place.disc),
           continues_(place.session.has_value()),
-          start_(place.block),
-          files_(options.refusesChangedFiles) {
+          start_(place.block) {
         image_ = continues_ ? importSession(*disc_, *place.session) : newIsoImage(Result::invalid);
         {
             const IsoTurn turn;

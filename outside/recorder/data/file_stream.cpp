@@ -182,7 +182,6 @@ void SourceFiles::fail(Result result, const std::string& path) {
 }
 
 void SourceFiles::noteChange(const std::string& path) {
-    if (refusesChanged_) fail(Result::fileMissing, path);
     std::scoped_lock lock(changing_);
     if (progress_)
         progress_->addChangedFile(path);

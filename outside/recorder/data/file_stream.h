@@ -44,8 +44,6 @@ struct SourceFolder {
 /// ends. One that has only changed since the image was laid out spoils no disc: it is named.
 class SourceFiles {
   public:
-    explicit SourceFiles(bool refusesChanged = false) : refusesChanged_(refusesChanged) {}
-
     /// Also tells it of the files that had changed before.
     void setProgress(Progress* progress);
     /// Stays where it is as long as this does.
@@ -61,7 +59,6 @@ class SourceFiles {
     void throwIfFailed() const;
 
   private:
-    const bool refusesChanged_;
     std::set<SourceFolder> folders_;
     /// The next file mostly comes from the same.
     const SourceFolder* last_ = nullptr;

@@ -1,7 +1,5 @@
 #include "plugins/archive/packet_writing/packet_disc.h"
 
-#include <unistd.h>
-
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/packet_copy.h"
 #include "engine/interfaces/task_errors.h"
@@ -9,13 +7,11 @@
 #include "platform/base/text.h"
 #include "platform/com/activation.h"
 #include "platform/dialogs/dialog.h"
-#include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
-#include "platform/system/tree_walk.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/file_list_dialog.h"
-#include "plugins/framework/looked_at.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -45,45 +41,21 @@ enum Text {
     kStillAtWork = 356,
     kAskFinish = 359,  ///< %1: the disc
     kVerbFinish = 360,
+    kRestCopied = 370,
 };
 
-/// Collects what cannot be recorded.
-class UnreadableFiles final : public TreeVisitor {
-  public:
-    bool enter(const TreeEntry&) override { return true; }
-    void leave() override {}
-    void meet(const TreeEntry& entry) override {
-        using enum TreeEntry::Kind;
-        if (entry.kind == link || (entry.kind == file && access(entry.path.c_str(), R_OK) == 0))
-            return;
-        found.push_back({fromHostPath(entry.path), {}});
-    }
-
-    using Found = std::vector<plugin::FileListDialog::File>;
-    Found found;
-};
-
-void tellUnreadable(const OlderHost& host, const UnreadableFiles::Found& files) {
-    plugin::FileListDialog{.title = host.ownText(kUnreadableFiles), .flags = FDT_OkOnly}.show(
-        host, files);
-}
-
-UnreadableFiles::Found lackingFiles(const ComPtr<IPacketCopyQv>& copy) {
+std::vector<plugin::FileListDialog::File> lackingFiles(const ComPtr<IPacketCopyQv>& copy) {
     SAFEARRAY paths;
     copy->get_LackingFiles(&paths);
-    UnreadableFiles::Found files;
+    std::vector<plugin::FileListDialog::File> files;
     for (const BSTR& path : paths.elements<BSTR>()) files.push_back({path.str(), {}});
     return files;
 }
 
-/// One such file fails the whole copy, which is better known before it has begun.
-UnreadableFiles::Found unreadableAmong(const std::vector<std::u16string>& paths) {
-    UnreadableFiles files;
-    for (const std::u16string& path : paths) {
-        plugin::lookAt(path);
-        walkTree(findHostPath(path), files);
-    }
-    return std::move(files.found);
+/// What is gone, the copy itself tells.
+bool wake(const std::vector<std::u16string>& files) {
+    for (const std::u16string& file : files) plugin::wakeFile(file);
+    return true;
 }
 
 }  // namespace
@@ -231,12 +203,8 @@ void PacketDisc::copy(HWND owner, const std::vector<std::u16string>& files) {
     // Cancel takes its place.
     host_.taskUI().ShowActionButton(true);
     showStatus(kCopying);
-    disks_.ask([files] { return unreadableAmong(files); },
-               [this, files](std::optional<UnreadableFiles::Found> unreadable) {
-                   if (unreadable && unreadable->empty()) return startCopy(files);
-                   end();
-                   if (unreadable) tellUnreadable(host_, *unreadable);
-               });
+    disks_.ask([files] { return wake(files); },
+               [this, files](std::optional<bool> isAwake) { isAwake ? startCopy(files) : end(); });
 }
 
 void PacketDisc::startCopy(const std::vector<std::u16string>& files) {
@@ -262,18 +230,20 @@ void PacketDisc::followCopy() {
         if (lacking.empty())
             host.messageBox(text);
         else
-            tellUnreadable(host, lacking);
+            plugin::FileListDialog{.title = text, .flags = FDT_OkOnly}.show(host, lacking);
     });
 }
 
 std::u16string PacketDisc::resultText() const {
-    const HRESULT result =
-        valueOf(engineTask_.query<IPacketCopyQv>(), &IPacketCopyQv::get_CopyResult);
+    const auto copy = engineTask_.query<IPacketCopyQv>();
+    const HRESULT result = valueOf(copy, &IPacketCopyQv::get_CopyResult);
+    const bool isWhole = lackingFiles(copy).empty();
     if (SUCCEEDED(result)) {
-        return joined(
-            {host_.ownText(kCopied), plugin::imageNote(host_, host_.currentDrive().get())},
-            u"\n\n");
+        return joined({host_.ownText(isWhole ? kCopied : kRestCopied),
+                       plugin::imageNote(host_, host_.currentDrive().get())},
+                      u"\n\n");
     }
+    if (result == task_error::writeFailed && !isWhole) return host_.ownText(kUnreadableFiles);
     if (result == task_error::driveBusy)
         return plugin::aboutDiscIn(host_, host_.currentDrive().get())
             .hubText(hub_text::kDriveUnavailable);

@@ -100,23 +100,30 @@ TEST_F(PacketWriting, WhoComesToTheTaskSeesItsDisc) {
     EXPECT_TRUE(comesTo([&] { return discImage() == own; }));
 }
 
-TEST_F(PacketWriting, NamesTheFilesThatItCannotRead) {
+TEST_F(PacketWriting, NamesTheFilesThatItCannotReadAndCopiesTheOthers) {
     insertFormatted();
     file("folder/a.txt", "one");
     ASSERT_EQ(mkfifo((launcher.folder.host() / "folder/pipe").c_str(), 0600), 0);
-    std::u16string listed;
-    expectOneListed(listed);
-    drop({launcher.folder.path(u"folder")}, dropWindow());
-    EXPECT_EQ(finish(), DLG_None);
-    EXPECT_TRUE(listed.ends_with(u"folder/pipe")) << toUtf8(listed);
-    EXPECT_EQ(filesOn(discImage()), Files());
+    const auto dropAndSee = [&](std::u16string_view name, const char* said) {
+        std::u16string listed;
+        expectOneListed(listed);
+        drop({launcher.folder.path(name)}, dropWindow());
+        EXPECT_EQ(finish(), DLG_None);
+        ASSERT_TRUE(comesTo([&] { return !listed.empty(); }));
+        EXPECT_TRUE(listed.ends_with(u"folder/pipe")) << toUtf8(listed);
+        EXPECT_THAT(boxes.take(), testing::ElementsAre(testing::HasSubstr(said)));
+        EXPECT_EQ(filesOn(discImage()), Files{"folder/a.txt=one"});
+    };
+    dropAndSee(u"folder", "All others are on the disc");
+    dropAndSee(u"folder\\pipe", "nothing was copied");
 }
 
 TEST_F(PacketWriting, AFileThatVanishesWhileOthersAreCopiedIsNamedAndNotOnTheDisc) {
     insertFormatted();
     setFaults({.stallsAfter = 1000});
     const std::u16string letter = file("letter", "Dear all");
-    drop({file("a film", std::string(20'000'000, 'x')), letter}, dropWindow());
+    const std::string film(20'000'000, 'x');
+    drop({file("a film", film), letter}, dropWindow());
     ASSERT_TRUE(comesTo(
         [&] { return ui().progressPane().GetLong(launcher::progress_prop::kPercent) > 0; }));
     std::filesystem::remove(toHostPath(letter));
@@ -126,7 +133,7 @@ TEST_F(PacketWriting, AFileThatVanishesWhileOthersAreCopiedIsNamedAndNotOnTheDis
     finish();
     ASSERT_TRUE(comesTo([&] { return !listed.empty(); }));
     EXPECT_TRUE(listed.ends_with(u"letter")) << toUtf8(listed);
-    EXPECT_EQ(filesOn(discImage()), Files());
+    EXPECT_TRUE(filesOn(discImage()) == Files{"a film=" + film});
 }
 
 TEST_F(PacketWriting, TellsOfAFullDiscThatNothingWasCopied) {
