@@ -66,10 +66,11 @@ class FileCheckJob::Check {
     // Once it has returned
     std::string takeText() { return std::move(text_); }
     Lists takeDiscs() { return std::move(discs_); }
-    void removeUnreadable(const Lists& discs) const;
+    const std::vector<std::u16string>& unreadable() const { return unreadable_; }
 
   private:
     void lookAtFiles(Owner& owner, const Hooks& hooks);
+    void removeUnreadable(const Lists& discs) const;
     void readDoubtfulFiles(Owner& owner, const Hooks& hooks);
     std::vector<std::pair<std::u16string, recorder::CatalogEntry>> doubtfulFiles() const;
     void leaveOut(Owner& owner, const Hooks& hooks, Problem problem);
@@ -85,8 +86,8 @@ class FileCheckJob::Check {
     std::string text_;
     const bool checkedBefore_;
     std::vector<std::u16string> unreadable_;
-    /// Some files have another size than when they were chosen.
-    bool hasGrown_ = false;
+    /// Some files have been written to since they were chosen.
+    bool hasNewer_ = false;
     Lists discs_;
 };
 
@@ -94,7 +95,7 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     // Made here, before two threads could do so.
     files_->catalog();
     const auto isStopped = [&] { return owner.cancelled(); };
-    if (files_->isLoaded()) files_->renew(FileList::changesOf(files_->knownFiles(), isStopped));
+    files_->renew(FileList::changesOf(files_->filesOnDiscToo(), isStopped));
     std::future<std::string> text;
     if (makeText_ && text_.empty()) {
         text = std::async(std::launch::async, makeText_, std::cref(*files_), owner.stopToken());
@@ -103,7 +104,7 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     lookAtFiles(owner, hooks);
     readDoubtfulFiles(owner, hooks);
     if (text.valid()) text_ = text.get();
-    if (makeText_ && hasGrown_) text_ = makeText_(*files_, owner.stopToken());
+    if (makeText_ && hasNewer_) text_ = makeText_(*files_, owner.stopToken());
     if (owner.cancelled()) return;
 
     // No disc gets a longer text than one about everything.
@@ -132,9 +133,12 @@ void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
         return !owner.cancelled();
     };
     std::vector<std::u16string> doubtful;
+    std::vector<FileList::Change> changed;
     recorder::Result result = recorder::Result::done;
     if (!checkedBefore_)
-        result = qv(library::checkFiles, files_->catalog(), goesOn, doubtful, hasGrown_);
+        result = qv(library::checkFiles, files_->catalog(), goesOn, doubtful, changed);
+    files_->renew(changed);
+    hasNewer_ = !changed.empty();
     if (!goesOn(total)) return;
     if (result != recorder::Result::done) throw QvResultToHResult(result);
     for (const std::u16string& path : doubtful) {
@@ -170,11 +174,11 @@ std::vector<std::pair<std::u16string, recorder::CatalogEntry>> FileCheckJob::Che
     const FailedFiles& failed = FailedFiles::ofProcess();
     const std::set<dev_t> disks = failed.disks();
     if (disks.empty()) return files;
-    for (const FileList::Chosen& each : files_->project()) {
-        const auto entry = files_->find(each.path);
-        const bool isRead = entry && !entry->folder && !entry->onDisc && !isLink(*entry) &&
-                            std::ranges::count(unreadable_, each.path) == 0;
-        if (isRead && failed.isInDoubt(entry->source, disks)) files.emplace_back(each.path, *entry);
+    for (const auto& [path, own] : files_->knownFiles()) {
+        const auto entry = files_->find(path);
+        const bool isRead = entry && !entry->onDisc && !isLink(*entry) &&
+                            std::ranges::count(unreadable_, path) == 0;
+        if (isRead && failed.isInDoubt(entry->source, disks)) files.emplace_back(path, *entry);
     }
     return files;
 }
@@ -237,7 +241,7 @@ HRESULT FileCheckJob::Poll() {
     if (SUCCEEDED(error_.result)) {
         if (takeText_ && !cancelled_) takeText_(check_->takeText());
         const bool isCancelled = cancelled_ || client_.ended(check_->takeDiscs()) || cancelled_;
-        if (!isCancelled && files_->isLoaded()) check_->removeUnreadable({files_});
+        if (!isCancelled && files_->isLoaded()) files_->setAside(check_->unreadable());
         error_.result = isCancelled ? kJobCancelled : kJobDone;
     }
     return error_.result;

@@ -24,29 +24,40 @@ bool isLink(const CatalogEntry& entry) {
 
 namespace {
 
-/// What discs know of a file's version: its size, and in whole seconds when it was written.
-std::u16string versionOf(std::uint64_t size, std::uint64_t lastWrite) {
-    constexpr std::uint64_t kSecond = 10'000'000;
-    return format(u"%d:%d", size, lastWrite / kSecond);
+constexpr std::u16string_view kBetweenNotes = u" ";
+constexpr std::u16string_view kLinkMark = u"@";
+constexpr std::uint64_t kSecond = 10'000'000;
+
+/// What discs know of a file's version: whether it is a link, its size, and in whole seconds when
+/// it was written.
+std::u16string versionOf(bool isLink, std::uint64_t size, std::uint64_t lastWrite) {
+    return format(u"%s%d:%d", isLink ? kLinkMark : u"", size, lastWrite / kSecond);
 }
 std::u16string versionOf(const CatalogEntry& file) {
-    return versionOf(file.size, file.lastWrite);
+    return versionOf(isLink(file), file.size, file.lastWrite);
 }
-
-constexpr std::u16string_view kBetweenVersions = u" ";
-
-/// Of a folder; empty for one that was made for the disc.
-std::u16string dateOf(const CatalogEntry& folder) {
-    return folder.lastWrite ? format(u"%d", folder.lastWrite) : u"";
+std::u16string versionOf(const TreeEntry& file) {
+    return versionOf(file.kind == TreeEntry::Kind::link, file.size, file.lastWrite);
 }
 
 bool holdsVersion(std::u16string_view versions, std::u16string_view version) {
-    return std::ranges::count(split(versions, kBetweenVersions), version) > 0;
+    return std::ranges::count(split(versions, kBetweenNotes), version) > 0;
 }
 
-/// Whether an earlier session may have recorded this file or link.
-bool isAlike(const CatalogEntry& file, const CatalogEntry& there) {
-    return there.onDisc && !there.folder && !file.folder && isLink(there) == isLink(file);
+std::uint64_t numberAtStart(std::u16string_view text) {
+    return std::strtoull(toUtf8(text).c_str(), nullptr, 10);
+}
+
+/// A file as a project has known it last; nothing where it never did.
+std::optional<TreeEntry> lastKnown(const FileList::Chosen& file) {
+    if (file.notes.empty()) return std::nullopt;
+    std::u16string_view version = split(file.notes, kBetweenNotes).back();
+    const bool isLink = version.starts_with(kLinkMark);
+    if (isLink) version.remove_prefix(kLinkMark.size());
+    return TreeEntry{.kind = isLink ? TreeEntry::Kind::link : TreeEntry::Kind::file,
+                     .path = toHostPath(file.source),
+                     .size = numberAtStart(version),
+                     .lastWrite = numberAtStart(version.substr(version.find(u':') + 1)) * kSecond};
 }
 
 TreeEntry toTreeEntry(const CatalogEntry& entry) {
@@ -101,6 +112,7 @@ void FileList::clear() {
     catalog_ = Catalog::none;
     loaded_ = discEdited_ = false;
     scanned_.clear();
+    aside_.clear();
     const std::scoped_lock lock(noting_);
     leftOut_.clear();
     onDiscToo_.clear();
@@ -129,10 +141,6 @@ Result FileList::addFile(std::u16string_view path, std::u16string_view source) {
 Result FileList::addFolder(std::u16string_view path, std::uint32_t attributes,
                            std::uint64_t lastWrite) {
     return qv(library::addFolder, catalog(), path, attributes, lastWrite);
-}
-
-Result FileList::putBackFolder(std::u16string_view path, std::u16string_view date) {
-    return addFolder(path, 0, std::strtoull(toUtf8(date).c_str(), nullptr, 10));
 }
 
 Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
@@ -236,9 +244,7 @@ bool FileList::has(const std::u16string& path, const TreeEntry& entry) const {
     if (!there || there->folder) return false;
     const auto own = chosen(path, *there);
     if (own && own->source == fromHostPath(entry.path)) return true;
-    const bool isSameKind = isLink(*there) == (entry.kind == TreeEntry::Kind::link);
-    return there->onDisc && isSameKind &&
-           versionOf(*there) == versionOf(entry.size, entry.lastWrite);
+    return there->onDisc && versionOf(*there) == versionOf(entry);
 }
 
 // The project
@@ -254,11 +260,39 @@ std::optional<CatalogEntry> FileList::chosen(const std::u16string& path,
 std::vector<FileList::Chosen> FileList::project() const {
     std::vector<Chosen> project;
     visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own) {
-        project.push_back({path, own.folder ? u"" : own.source,
-                           own.folder ? dateOf(own) : versionsOf(path, own)});
+        project.push_back({path, own.folder ? u"" : own.source, notesOf(path, own)});
     });
+    std::ranges::copy(aside_, std::back_inserter(project));
     for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
     return project;
+}
+
+std::u16string FileList::notesOf(const std::u16string& path, const CatalogEntry& chosen) const {
+    if (!chosen.folder) return versionsOf(path, chosen);
+    // One that was made for the disc has no date.
+    const std::u16string date = chosen.lastWrite ? format(u"%d", chosen.lastWrite) : u"";
+    const auto claimed = scanned_.find(path);
+    if (claimed == scanned_.end() || !claimed->second.isMadeByScans) return date;
+    return date + std::u16string(kBetweenNotes) + fromHostPath(claimed->second.source);
+}
+
+bool FileList::putBack(const Chosen& part) {
+    if (part.source.empty()) {
+        putBackFolder(part.path, part.notes);
+    } else if (const auto known = find(part.path) ? std::nullopt : lastKnown(part)) {
+        moveNotes(part.path, {});
+        add(part.path, *known);
+    }
+    noteVersions(part.path, part.notes);
+    return find(part.path).has_value();
+}
+
+void FileList::putBackFolder(const std::u16string& path, std::u16string_view notes) {
+    addFolder(path, 0, numberAtStart(notes));
+    const std::size_t end = notes.find(kBetweenNotes);
+    if (end == notes.npos) return;
+    scanned_[path] = {.source = toHostPath(notes.substr(end + kBetweenNotes.size())),
+                      .isMadeByScans = true};
 }
 
 std::vector<FileList::KnownFile> FileList::knownFiles() const {
@@ -266,6 +300,14 @@ std::vector<FileList::KnownFile> FileList::knownFiles() const {
     visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own) {
         if (!own.folder) files.push_back({path, own});
     });
+    return files;
+}
+
+std::vector<FileList::KnownFile> FileList::filesOnDiscToo() const {
+    std::vector<KnownFile> files;
+    const std::scoped_lock lock(noting_);
+    for (const auto& [path, own] : onDiscToo_)
+        if (!own.folder) files.push_back({path, own});
     return files;
 }
 
@@ -284,8 +326,10 @@ std::u16string FileList::versionsOf(const std::u16string& path, const CatalogEnt
     const std::scoped_lock lock(noting_);
     const auto earlier = earlierVersions_.find(path);
     if (earlier == earlierVersions_.end()) return known;
-    if (holdsVersion(earlier->second, known)) return earlier->second;
-    return joined({earlier->second, known}, kBetweenVersions);
+    std::u16string versions;
+    for (const std::u16string_view each : split(earlier->second, kBetweenNotes))
+        if (each != known) versions.append(each).append(kBetweenNotes);
+    return versions + known;
 }
 
 void FileList::noteVersions(const std::u16string& path, std::u16string_view versions) {
@@ -300,20 +344,39 @@ std::vector<FileList::Change> FileList::changesOf(const std::vector<KnownFile>& 
     std::vector<Change> changes;
     for (const auto& [path, known] : files) {
         if (isStopped()) break;
-        TreeEntry now = lookAt(known.source);
+        const TreeEntry now = lookAt(known.source);
         const bool isThere = now.kind == toTreeEntry(known).kind;
-        if (isThere && versionOf(now.size, now.lastWrite) != versionOf(known))
-            changes.push_back({path, std::move(now)});
+        if (isThere && versionOf(now) != versionOf(known))
+            changes.push_back({path, now.size, now.lastWrite});
     }
     return changes;
 }
 
 void FileList::renew(const std::vector<Change>& changes) {
-    for (const auto& [path, now] : changes) {
+    for (const auto& [path, size, lastWrite] : changes) {
         const auto entry = find(path);
-        if (const auto own = entry ? chosen(path, *entry) : std::nullopt)
-            putNewer(path, now, versionsOf(path, *own));
+        const auto own = entry ? chosen(path, *entry) : std::nullopt;
+        if (!own || own->folder) continue;
+        TreeEntry now = toTreeEntry(*own);
+        now.size = size;
+        now.lastWrite = lastWrite;
+        putNewer(path, now, versionsOf(path, *own));
     }
+}
+
+void FileList::setAside(const std::vector<std::u16string>& paths) {
+    for (const std::u16string& path : paths) {
+        const auto entry = find(path);
+        const auto own = entry ? chosen(path, *entry) : std::nullopt;
+        if (!own) continue;
+        aside_.push_back({path, own->source, versionsOf(path, *own)});
+        remove(path);
+    }
+}
+
+void FileList::takeBack() {
+    for (const Chosen& each : std::exchange(aside_, {}))
+        if (const auto known = lastKnown(each)) putNewer(each.path, *known, each.notes);
 }
 
 void FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
@@ -345,9 +408,8 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
         const auto there = find(into + entry.name);
         const std::u16string versions = own ? other.versionsOf(path, *own) : u"";
         const bool isThere =
-            there &&
-            (entry.folder ? there->folder
-                          : isAlike(*own, *there) && holdsVersion(versions, versionOf(*there)));
+            there && entry.folder == there->folder &&
+            (entry.folder || (there->onDisc && holdsVersion(versions, versionOf(*there))));
         const std::u16string place = isThere ? into + entry.name : freePath(into, entry.name);
         if (own && !isThere) {
             put(place, *own);
@@ -358,6 +420,8 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
             onDiscToo_.emplace(place, *own);
         }
         if (own && versions != versionOf(*own)) noteVersions(place, versions);
+        if (const auto claimed = other.scanned_.find(path); claimed != other.scanned_.end())
+            scanned_.emplace(place, claimed->second);
         if (entry.folder) merge(other, path + u'\\', place + u'\\');
     }
 }

@@ -55,7 +55,6 @@ class FileList {
     void clear();
 
     // `exists` when there is something of that name. Folders above are made.
-    recorder::Result putBackFolder(std::u16string_view path, std::u16string_view date);
     recorder::Result addFile(std::u16string_view path, std::u16string_view source);
     recorder::Result addFolder(std::u16string_view path, std::uint32_t attributes,
                                std::uint64_t lastWrite);
@@ -92,15 +91,15 @@ class FileList {
         std::u16string path;
         /// Empty for a folder, which comes before what it holds.
         std::u16string source;
-        /// Those in which the project has known a file, for noteVersions(); of a folder its date,
-        /// for putBackFolder().
-        std::u16string versions{};
+        /// What else the list knows of it, for putBack().
+        std::u16string notes{};
     };
     /// The project, with what was left out of the list.
     std::vector<Chosen> project() const;
-    /// A disc that has a file of the project in one of these has that very file, and no other of
-    /// its name.
-    void noteVersions(const std::u16string& path, std::u16string_view versions);
+    /// A part of an earlier list's project, once what its disk has of it is added. A file that is
+    /// gone stays in the project as it was known: its disk may come back, and a disc may have it.
+    /// False when the list cannot have it.
+    bool putBack(const Chosen& part);
 
     /// A file of the project, as it was when it was looked at last.
     struct KnownFile {
@@ -108,17 +107,20 @@ class FileList {
         recorder::CatalogEntry entry;
     };
     std::vector<KnownFile> knownFiles() const;
-    /// What has become of a file.
-    struct Change {
-        std::u16string path;
-        TreeEntry now;
-    };
+    /// Those that the loaded disc has as well.
+    std::vector<KnownFile> filesOnDiscToo() const;
+    using Change = recorder::ChangedSource;
     /// Takes as long as the disks do. Files that are gone are left to who records them.
     static std::vector<Change> changesOf(const std::vector<KnownFile>& files,
                                          const std::function<bool()>& isStopped);
     /// The list goes on with the files as they are now, also where a loaded disc has them as they
-    /// were.
+    /// were. It remembers the versions before, since other discs may have those.
     void renew(const std::vector<Change>& changes);
+
+    /// Has a recording go on without these; the project keeps them.
+    void setAside(const std::vector<std::u16string>& paths);
+    /// Once that recording is over.
+    void takeBack();
 
     recorder::Result rename(std::u16string_view path, std::u16string_view newName);
     /// A folder goes with all that it holds.
@@ -150,8 +152,13 @@ class FileList {
     void put(const std::u16string& path, const recorder::CatalogEntry& entry);
     /// In the place of an earlier version.
     void putNewer(const std::u16string& path, const TreeEntry& entry, std::u16string_view versions);
+    /// Those in which the project has known a file, the newest last. A disc that has it in one of
+    /// them has that very file, and no other of its name.
     std::u16string versionsOf(const std::u16string& path,
                               const recorder::CatalogEntry& chosen) const;
+    void noteVersions(const std::u16string& path, std::u16string_view versions);
+    std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
+    void putBackFolder(const std::u16string& path, std::u16string_view notes);
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
     std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
                                                  const recorder::CatalogEntry& entry) const;
@@ -173,6 +180,7 @@ class FileList {
         bool isReplacedNext = false;
     };
     std::map<std::u16string, ScanFolder> scanned_;
+    std::vector<Chosen> aside_;
 
     // Scans fill these on a thread of their own.
     mutable std::mutex noting_;

@@ -20,16 +20,18 @@ struct IFileSourcesQv : IUnknown {
         /// Empty for a folder.
         std::u16string source;
         std::u16string mediaPath;
-        /// Those in which the project has known a file, in the engine's own words. Discs that have
-        /// one of them get the newest in its place. Of a folder its date.
-        std::u16string versions{};
+        /// What the engine knows of it, in its own words: in which versions the project has known a
+        /// file, so that discs that have one of them get the newest in its place; and of a folder
+        /// its date, and whether scans have made it.
+        std::u16string notes{};
     };
     /// What its user has put together, in the order in which it can be made again, and with what
     /// was left out: all but what only a loaded disc has. S_FALSE when it lacks changes that were
     /// made to files of that disc.
     virtual HRESULT GetProject(std::vector<Place>* places) = 0;
-    /// The project of an earlier container. Unlike in AddFiles, a link to a folder stays one.
-    /// 0xE0002701 when some of it is gone or cannot be read.
+    /// The project of an earlier container. Unlike in AddFiles, a link to a folder stays one. What
+    /// is gone stays in the project as it was, and is told when it is recorded. 0xE0002701 when
+    /// some of it has never been there.
     virtual HRESULT PutBack(const std::vector<Place>& places) = 0;
     /// Files may have changed since they were added: the project goes on with them as they are now.
     /// Where a disk sleeps, that is left to the next recording.

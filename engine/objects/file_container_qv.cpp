@@ -170,8 +170,8 @@ HRESULT FileContainerQv::WaitBy(Wait wait) {
 
 HRESULT FileContainerQv::GetProject(std::vector<Place>* places) {
     return resultOf([&] {
-        for (auto& [path, source, versions] : files_->project())
-            places->push_back({source, path, versions});
+        for (auto& [path, source, notes] : files_->project())
+            places->push_back({source, path, notes});
         return files_->isDiscEdited() ? S_FALSE : S_OK;
     });
 }
@@ -191,12 +191,9 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
                         [](const auto&...) { return std::nullopt; });
         bool isWhole = true;
         for (std::size_t i = 0; i < places.size(); ++i) {
-            const std::u16string& path = places[i].mediaPath;
-            files_->keepFromScans(path);
-            sources[i] ? adder.add(*sources[i], path)
-                       : void(files_->putBackFolder(path, places[i].versions));
-            files_->noteVersions(path, places[i].versions);
-            isWhole &= files_->find(path).has_value();
+            const auto& [source, path, notes] = places[i];
+            if (sources[i]) adder.add(*sources[i], path);
+            isWhole &= files_->putBack({path, source, notes});
         }
         if (!isWhole) throw task_error::fileNotFound;
     });
@@ -217,11 +214,7 @@ HRESULT FileContainerQv::NoteChange(std::u16string_view mediaPath, std::uint64_t
                                     FILETIME lastWrite) {
     const auto file = files_->find(mediaPath);
     if (!file || file->folder) return task_error::fileNotFound;
-    files_->renew({{std::u16string(mediaPath),
-                    {.kind = TreeEntry::Kind::file,
-                     .path = toHostPath(file->source),
-                     .size = size,
-                     .lastWrite = lastWrite}}});
+    files_->renew({{std::u16string(mediaPath), size, lastWrite}});
     return S_OK;
 }
 

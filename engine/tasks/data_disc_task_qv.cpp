@@ -215,6 +215,7 @@ bool DataDiscTaskQv::keepsDisc() const {
 
 /// Nothing can be added to the list of a disc that has changed.
 void DataDiscTaskQv::settled() {
+    files()->takeBack();
     if (!keepsDisc()) UnloadDisc();
 }
 

@@ -47,6 +47,14 @@ struct CatalogEntry {
     std::uint64_t lastWrite = 0;
 };
 
+/// A file of the host that has been written to since it was added.
+struct ChangedSource {
+    /// On the disc.
+    std::u16string path;
+    std::uint64_t size = 0;
+    std::uint64_t lastWrite = 0;
+};
+
 struct CatalogCounts {
     std::uint32_t files = 0;
     /// Without the root.
@@ -221,11 +229,12 @@ inline constexpr Entry<Result(Catalog catalog, std::u16string_view path,
 inline constexpr Entry<Result(Catalog catalog, std::u16string_view path)> remove{1171};
 inline constexpr Entry<Result(Catalog catalog, CatalogCounts& counts)> counts{1190};
 /// Asks the host about every file, and names in the order of their paths those that cannot be read,
-/// and all links. Whether any has another size by now, `grown` tells; the catalog then has it.
-/// `goesOn` hears now and then how many are done; false makes it `cancelled`.
-inline constexpr Entry<Result(Catalog catalog,
-                              const std::function<bool(std::uint32_t done)>& goesOn,
-                              std::vector<std::u16string>& doubtful, bool& grown)>
+/// and all links. `changed` gets those that have been written to since they were added; the catalog
+/// keeps what it knows of them. `goesOn` hears now and then how many are done; false makes it
+/// `cancelled`.
+inline constexpr Entry<Result(
+    Catalog catalog, const std::function<bool(std::uint32_t done)>& goesOn,
+    std::vector<std::u16string>& doubtful, std::vector<ChangedSource>& changed)>
     checkFiles{1201};
 /// Spreads the files over discs with so many blocks each, filled one after the other in the order
 /// of the paths, and makes a catalog for each. What no such disc can hold is left out and told.

@@ -165,16 +165,6 @@ Result FileTree::replace(std::string_view path, const std::function<Result()>& a
     return result;
 }
 
-void FileTree::update(std::string_view path, std::uint64_t size, std::uint64_t lastWrite) {
-    const auto [above, name] = split(path);
-    Node* const parent = folder(above, false);
-    const auto found = parent ? parent->children->find(name) : Nodes::iterator();
-    if (!parent || found == parent->children->end()) return;
-    found->second.size = size;
-    found->second.lastWrite = lastWrite;
-    ++revision_;
-}
-
 Result FileTree::rename(std::string_view path, std::string_view newName) {
     if (const Result check = checkName(newName); check != Result::done) return check;
     const auto [above, name] = split(path);

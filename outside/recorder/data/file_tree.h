@@ -64,8 +64,6 @@ class FileTree {
                    std::uint64_t lastWrite, std::uint32_t attributes, bool onDisc = false);
     /// Has another entry added in the place of what has its name, if that can be done.
     Result replace(std::string_view path, const std::function<Result()>& add);
-    /// For a file of the host that has been written to since it was added.
-    void update(std::string_view path, std::uint64_t size, std::uint64_t lastWrite);
     Result rename(std::string_view path, std::string_view newName);
     Result remove(std::string_view path);
 

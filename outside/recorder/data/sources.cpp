@@ -6,6 +6,7 @@
 #include <climits>
 #include <utility>
 
+#include "platform/base/time.h"
 #include "platform/system/descriptor.h"
 #include "platform/system/share_out.h"
 
@@ -15,6 +16,9 @@ namespace {
 
 /// Few enough to be over soon on a network share too.
 constexpr std::size_t kBatch = 128;
+
+/// Discs count in these, and others are as exact as their file systems.
+constexpr std::int64_t kSecond = 1'000'000'000;
 
 /// By the open folder, which spares the host the way there for each file.
 void lookAtBatch(std::span<const Source> sources, std::span<std::optional<FileFacts>> facts) {
@@ -58,8 +62,8 @@ void SourceCheck::add(const FileTree::Nodes& nodes, const std::string& folder) {
         } else if (!node.onDisc) {
             const std::uint32_t place =
                 node.sourceName ? remember({folder + '/' + name, true}) : here;
-            files_.push_back(
-                {place, node.isLink(), node.sourceFolder, node.nameAtSource(name), node.size});
+            files_.push_back({place, node.isLink(), node.sourceFolder, node.nameAtSource(name),
+                              node.size, node.lastWrite});
         }
     }
 }
@@ -83,8 +87,9 @@ SourceCheck::Findings SourceCheck::find(const GoesOn& goesOn) const {
         const File& file = files_[i];
         if (!facts[i] || file.isLink)
             found.doubtful.push_back(pathOf(file));
-        else if (facts[i]->size != file.size)
-            found.resized.emplace_back(pathOf(file), *facts[i]);
+        else if (facts[i]->size != file.size ||
+                 facts[i]->modified / kSecond != toUnixTime(file.lastWrite))
+            found.changed.emplace_back(pathOf(file), *facts[i]);
     }
     return found;
 }

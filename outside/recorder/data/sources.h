@@ -37,8 +37,8 @@ class SourceCheck {
     struct Findings {
         /// Links, and files that cannot be read.
         std::vector<std::string> doubtful;
-        /// Files that have another size than in the tree.
-        std::vector<std::pair<std::string, FileFacts>> resized;
+        /// Files of which the tree has another version.
+        std::vector<std::pair<std::string, FileFacts>> changed;
     };
     Findings find(const GoesOn& goesOn) const;
 
@@ -50,6 +50,7 @@ class SourceCheck {
         const std::string* sourceFolder;
         std::string sourceName;
         std::uint64_t size;
+        std::uint64_t lastWrite;
     };
     /// A folder of the disc; for a file that is called otherwise there, its whole path.
     struct Place {

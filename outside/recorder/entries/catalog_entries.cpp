@@ -243,7 +243,8 @@ Result entries::counts(Catalog catalog, CatalogCounts& counts) {
 }
 
 Result entries::checkFiles(Catalog catalog, const GoesOn& goesOn,
-                           std::vector<std::u16string>& doubtful, bool& grown) {
+                           std::vector<std::u16string>& doubtful,
+                           std::vector<ChangedSource>& changed) {
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state()->catalogs.get(catalog);
         const auto found = [&] {
@@ -251,12 +252,8 @@ Result entries::checkFiles(Catalog catalog, const GoesOn& goesOn,
             return SourceCheck(*tree).find(goesOn);
         }();
         for (const std::string& path : found.doubtful) doubtful.push_back(callersPath(path));
-        grown = !found.resized.empty();
-        if (!grown) return;
-        object->project->withTree([&](FileTree& tree) {
-            for (const auto& [path, file] : found.resized)
-                tree.update(path, file.size, timeOf(file));
-        });
+        for (const auto& [path, file] : found.changed)
+            changed.push_back({callersPath(path), file.size, timeOf(file)});
     });
 }
 

@@ -74,8 +74,7 @@ bool ProjectFile::save(std::u16string_view path) const {
     add(u"label", label, {});
     if (!discImage.empty()) add(u"disc", discImage, {});
     if (!bootImage.empty()) add(u"boot", format(u"%d", int{bootType}), bootImage);
-    for (const auto& [source, mediaPath, versions] : places)
-        add(u"entry", mediaPath, source, versions);
+    for (const auto& [source, mediaPath, notes] : places) add(u"entry", mediaPath, source, notes);
     return replaceFile(path, std::as_bytes(std::span(text)));
 }
 
