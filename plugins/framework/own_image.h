@@ -28,6 +28,7 @@ class OwnImage {
 
     /// What is in the drive now is the task's. Without an image there, the task has none.
     void keep(IUnknown* drive);
+    void set(std::u16string_view path);
     void forget() { set({}); }
     /// Empty for none.
     std::u16string path() const;
@@ -43,7 +44,6 @@ class OwnImage {
   private:
     std::optional<ImageAbsence> absence(ImageAbsence::Cause cause,
                                         const RefusedPart& refused = {}) const;
-    void set(std::u16string_view path);
 
     const TaskHost& host_;
     std::optional<PluginSetting<std::u16string>> remembered_;

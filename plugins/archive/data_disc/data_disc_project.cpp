@@ -60,8 +60,11 @@ DataDiscRecorder::Hooks DataDiscProject::hooks() {
         .OnComplete =
             [this] {
                 scanPanel_.recorded();
-                appender_.recorded();
-                renewFiles();
+                // Known to the project, it can be continued by whoever opens that.
+                if (appender_.recorded()) changed();
+                // They may have been written to since they were checked. On any disc that has them,
+                // the project knows them again.
+                recorder_.container().query<IFileSourcesQv>()->Renew();
             },
         .OnEnd = [this] { OnEnd(); },
         .OnCheckMedia = [this](const auto& drive) { return appender_.CheckDvdAppend(drive); },
@@ -184,12 +187,12 @@ void DataDiscProject::OnProjectItemsRemoved() {
 
 // A further session
 
-void DataDiscProject::LoadDisc() {
+void DataDiscProject::LoadDisc(DiscAppender::Which which) {
     if (host_.get(TPBT_Running) || std::exchange(loading_, true)) return;
     host_.taskUI().SetCursor(CT_Busy);
     const DiscAppender::Load outcome = [&] {
         const InputPause pause(window_);
-        return appender_.LoadDisc();
+        return appender_.LoadDisc(which);
     }();
     host_.taskUI().SetCursor(CT_Normal);
     loading_ = false;
@@ -206,7 +209,7 @@ bool DataDiscProject::offersAppending() const {
 
 void DataDiscProject::AskAppend() {
     // Loading a disc would drop the boot image.
-    if (!HasBootImage() && appender_.AskAppend()) LoadDisc();
+    if (!HasBootImage() && appender_.AskAppend()) LoadDisc(DiscAppender::Which::inDrive);
 }
 
 bool DataDiscProject::OnEjectRequest(std::u16string_view drive) {
@@ -218,8 +221,6 @@ bool DataDiscProject::OnEjectRequest(std::u16string_view drive) {
 
 void DataDiscProject::OnMediaChange(std::u16string_view drive) {
     if (appender_.isLoadedIn(drive)) letGoOfDisc();
-    // Who moves a disc beside another task means that one.
-    if (IsWindowVisible(window_)) appender_.setImageOfProject({});
 }
 
 void DataDiscProject::OnDestinationChange(std::u16string_view destination) {
@@ -323,7 +324,6 @@ void DataDiscProject::record() {
     }
 
     host_.set(TPBT_Running, true);
-    renewFiles();
     ApplyDiscSettings(host_, recorder_.task());
     recorder_.setLabel(valueOf(view_, &View::get_VolumeLabel).str());
     host_.panes().showProgress({.status = host_.hubText(hub_text::kPleaseWait)});
@@ -339,12 +339,6 @@ void DataDiscProject::record() {
         recorder_.ReportError(started, false);
     }
     OnEnd();
-}
-
-/// Before and after a recording, so that the project knows its files again on any disc that has
-/// them.
-void DataDiscProject::renewFiles() const {
-    recorder_.container().query<IFileSourcesQv>()->Renew();
 }
 
 HRESULT DataDiscProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what) {

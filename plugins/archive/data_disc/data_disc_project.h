@@ -26,7 +26,7 @@ class DataDiscProject {
     void addFiles(const std::vector<std::u16string>& paths);
     HRESULT Scan(LONG timeLo, LONG timeHi);
     void MakeBootable();
-    void LoadDisc();
+    void LoadDisc(DiscAppender::Which which = DiscAppender::Which::ofProject);
     void AskAppend();
     /// In place of the project that there is, unless the file is of another kind.
     bool open(std::u16string_view path);
@@ -63,7 +63,6 @@ class DataDiscProject {
     /// The project stays.
     void letGoOfDisc();
 
-    void renewFiles() const;
     HRESULT startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what);
     bool needsSeveralDiscs() const;
     bool isEmpty() const;

@@ -24,9 +24,6 @@ inline constexpr PluginSetting<LONG> kFilterIndex{u"FilterIndex", 1};
 inline const PluginSetting<std::u16string> kSelectedGiPath{u"SelectedGiPath"};
 inline constexpr PluginSetting<bool> kOverwriteSelectedGiPath{u"OverwriteSelectedGiPath"};
 
-/// Where discs are images: the one that was recorded or continued last.
-inline const PluginSetting<std::u16string> kOwnDisc{u"OwnDataDisc"};
-
 /// 1 the floppy, 2 an image file.
 inline constexpr PluginSetting<LONG> kBootImageSource{u"BootImageSource", 1};
 inline const PluginSetting<std::u16string> kBootImagePath{u"BootImagePath"};

@@ -73,6 +73,15 @@ struct DataDisc : AllTasksScene {
         return image;
     }
 
+    /// For a project that is on none yet.
+    void continueDisc(std::u16string_view image) {
+        willChoose(image);
+        click(u"dataTask.loadDisc.button");
+        ASSERT_TRUE(
+            comesTo([&] { return !IsWindowEnabled(control(u"dataTask.loadDisc.button")); }));
+        boxes.take();
+    }
+
     MemoryDesktop& desktop = launcher.desktop;
 };
 
@@ -109,10 +118,10 @@ TEST_F(DataDisc, RecordsWhatTheViewShows) {
 }
 
 TEST_F(DataDisc, AddsASecondSession) {
-    insertUsedDisc();
+    const std::u16string used = insertUsedDisc();
     ASSERT_EQ(cells(), Texts());
     drop({file("second.txt", "two")}, list());
-    click(u"dataTask.loadDisc.button");
+    continueDisc(used);
     EXPECT_EQ(cells(), (Texts{"first.txt", "second.txt"}));
     EXPECT_EQ(cells(3).at(0), "On the disc");
     EXPECT_FALSE(IsWindowEnabled(control(u"dataTask.makeBootable.button")));
@@ -129,28 +138,30 @@ TEST_F(DataDisc, AddsASecondSession) {
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
-TEST_F(DataDisc, ContinuesItsOwnDiscWhateverElseIsInTheRecorder) {
-    insertUsedDisc();
+TEST_F(DataDisc, ContinuesItsOwnDiscOrTheOneThatIsChosen) {
+    const std::u16string used = insertUsedDisc();
+    drop({file("second.txt", "two")}, list());
+    const std::u16string own = record();
+    ASSERT_NE(own, used);
     // As a recording that has failed leaves it.
     launcher.insert({recorder::Medium::cdR});
     settle();
     click(u"dataTask.loadDisc.button");
-    EXPECT_EQ(cells(), Texts{"first.txt"});
-}
+    EXPECT_EQ(cells(), Texts{"second.txt"});
+    EXPECT_EQ(discImage(), own);
 
-TEST_F(DataDisc, AsksForTheImageThatIsToBeContinued) {
-    const std::u16string used = insertUsedDisc();
-    store(u"OwnDataDisc", u"");
-    launcher.insert({recorder::Medium::cdR});
-    settle();
-    willChoose(used);
+    boxes.willPress({IDNO});
+    click(u"dataTask.newProject.button");
+    boxes.take();
+    boxes.will([&](HWND) { desktop.then([&] { desktop.tap(VK_ESCAPE); }); });
     click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(cells(), Texts());
+    continueDisc(used);
     EXPECT_EQ(cells(), Texts{"first.txt"});
 }
 
 TEST_F(DataDisc, ACancelledSessionLeavesTheDiscLoaded) {
-    insertUsedDisc();
-    click(u"dataTask.loadDisc.button");
+    continueDisc(insertUsedDisc());
     const std::u16string gone = file("gone.txt", "gone");
     drop({file("second.txt", "two"), gone}, list());
     ASSERT_TRUE(DeleteFile(gone));
@@ -167,8 +178,7 @@ TEST_F(DataDisc, ACancelledSessionLeavesTheDiscLoaded) {
 }
 
 TEST_F(DataDisc, ADiscKeepsItsFileUnlessAnotherReplacesItForGood) {
-    insertUsedDisc();
-    click(u"dataTask.loadDisc.button");
+    continueDisc(insertUsedDisc());
     const auto replaceBy = [&](const std::string& content) {
         const std::u16string path = file(content + "/first.txt", content);
         boxes.willPress({IDYES});
@@ -291,10 +301,49 @@ TEST_F(DataDisc, ADiscGetsTheNewestVersionOfEachFile) {
     EXPECT_TRUE(said({}));
 }
 
-TEST_F(DataDisc, ADiscKeepsAnothersFileOfTheSameName) {
-    insertUsedDisc();
-    drop({file("mine/first.txt", "another")}, list());
+TEST_F(DataDisc, AProjectKnowsItsDiscWhateverHasBecomeOfItsFiles) {
+    const std::u16string gone = file("gone.txt", "one");
+    drop({gone, file("kept.txt", "two")}, list());
+    const GUID task = launcher.tasks().GetCurrentTaskElement()->guid;
+    ASSERT_EQ(launcher.tasks().saveProject(task, launcher.folder.path(u"project.zembo")),
+              launcher::SaveResult::saved);
+    const std::u16string own = record();
+    EXPECT_TRUE(ui().hasUnsavedProject()) << "Its file does not know the disc yet.";
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    ASSERT_TRUE(DeleteFile(gone));
+    send(CT_New);
+    launcher.insert({Medium::cdR});
+    settle();
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    EXPECT_EQ(cells(), (Texts{"gone.txt", "kept.txt"}));
+
     click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(cells(3), (Texts{"On the disc", "On the disc"}));
+    drop({file("new.txt", "three")}, list());
+    EXPECT_EQ(filesOn(record()), (Files{"gone.txt=one", "kept.txt=two", "new.txt=three"}));
+    EXPECT_EQ(discImage(), own);
+    EXPECT_TRUE(said({})) << "Nothing was left out.";
+}
+
+TEST_F(DataDisc, WhatASessionDoesWithoutStaysInTheProject) {
+    continueDisc(insertUsedDisc());
+    const std::u16string late = file("late.txt", "late");
+    drop({late, file("second.txt", "two")}, list());
+    ASSERT_TRUE(DeleteFile(late));
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=two"}));
+    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_EQ(cells(), (Texts{"late.txt", "second.txt"}));
+    file("late.txt", "late");
+    click(u"dataTask.loadDisc.button");
+    EXPECT_THAT(filesOn(record()), testing::Contains("late.txt=late"));
+}
+
+TEST_F(DataDisc, ADiscKeepsAnothersFileOfTheSameName) {
+    const std::u16string used = insertUsedDisc();
+    drop({file("mine/first.txt", "another")}, list());
+    continueDisc(used);
     EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "first (2).txt=another"}));
 }
 
@@ -379,9 +428,9 @@ TEST_F(DataDisc, AProjectStaysWholeWhateverDiscItIsAddedTo) {
 }
 
 TEST_F(DataDisc, WhatWasDoneToTheDiscItselfIsNotCalledSaved) {
-    insertUsedDisc();
+    const std::u16string used = insertUsedDisc();
     drop({file("second.txt", "two")}, list());
-    click(u"dataTask.loadDisc.button");
+    continueDisc(used);
     const auto save = [&] {
         boxes.willPress({IDOK});
         launcher.tasks().SetBool(launcher::prop::kMaySave, true);
@@ -419,8 +468,7 @@ TEST_F(DataDisc, WhatTheProjectHasTooIsSavedUnderItsNewName) {
 }
 
 TEST_F(DataDisc, ADiscThatWasOnlyChangedLeavesNothingToSave) {
-    insertUsedDisc();
-    click(u"dataTask.loadDisc.button");
+    continueDisc(insertUsedDisc());
     desktop.click(placeOf(0));
     desktop.tap(VK_F2);
     name(u"renamed.txt");
@@ -430,8 +478,7 @@ TEST_F(DataDisc, ADiscThatWasOnlyChangedLeavesNothingToSave) {
 }
 
 TEST_F(DataDisc, ASessionThatHasFailedCanBeRecordedAgain) {
-    insertUsedDisc();
-    click(u"dataTask.loadDisc.button");
+    continueDisc(insertUsedDisc());
     const std::string large(200'000, 'x');
     drop({file("second.txt", large)}, list());
     setFaults({.stallsAfter = 20});
@@ -638,6 +685,22 @@ TEST_F(QuickScans, ReplaceWhatTheyHaveFoundOnceThereIsSomethingElse) {
     findMusicIn(u"texts", {IDYES, IDNO});
     EXPECT_TRUE(said({"Do you want to replace them", "Nothing was found for: Music"}));
     EXPECT_EQ(cells(), Texts{"Music"});
+    findMusicIn(u"others", {IDYES});
+    EXPECT_TRUE(said({"Do you want to replace them"}));
+
+    // Also once the project was closed, and after a disc.
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    record();
+    click(u"dataTask.loadDisc.button");
+    launcher.tasks().SetString(launcher::prop::kDriveToMove, launcher.drivePath());
+    boxes.willPress({IDYES});
+    EXPECT_TRUE(launcher.tasks().allTasksAgree(launcher::prop::kMayMoveMedia));
+    EXPECT_TRUE(said({"want to stop"}));
+    findMusicIn(u"songs", {IDYES});
+    EXPECT_TRUE(said({"Do you want to replace them"}));
     findMusicIn(u"others", {IDYES});
     EXPECT_TRUE(said({"Do you want to replace them"}));
 

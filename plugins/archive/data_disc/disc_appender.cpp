@@ -4,10 +4,12 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/text.h"
 #include "plugins/archive/data_disc/data_disc_format.h"
+#include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -32,19 +34,18 @@ bool DiscAppender::isLoadedIn(std::u16string_view drive) const {
 
 // Which disc
 
-void DiscAppender::keepDisc(const ComPtr<Drive>& drive) {
+bool DiscAppender::recorded() {
+    const ComPtr<Drive> drive = host_.currentDrive();
+    // An image file of the user's own choice is no disc of the project.
+    if (!drive) return false;
+    const std::u16string before = imageOfProject();
     own_.keep(drive.get());
-    isProjects_ = true;
-}
-
-void DiscAppender::setImageOfProject(std::u16string_view image) {
-    isProjects_ = !image.empty();
-    if (isProjects_) host_.set(setting::kOwnDisc, image);
+    return imageOfProject() != before;
 }
 
 // Loading
 
-DiscAppender::Load DiscAppender::LoadDisc() {
+DiscAppender::Load DiscAppender::LoadDisc(Which which) {
     const ComPtr<Drive> drive = host_.currentDrive();
     if (!drive) {
         recorder_.ReportError(task_error::noDrive, true);
@@ -52,7 +53,7 @@ DiscAppender::Load DiscAppender::LoadDisc() {
     }
     const std::u16string path = valueOf(drive, &Drive::get_Path).str();
     if (!recorder_.UsePathOrReport(path, recorder_.driveDescription(drive))) return Load::failed;
-    if (!findOwnDisc(drive)) return Load::failed;
+    if (which == Which::ofProject && !findDiscOfProject(drive)) return Load::failed;
     if (const HRESULT result = readSession(drive); FAILED(result)) {
         recorder_.ReportError(result, true);
         return Load::failed;
@@ -60,19 +61,21 @@ DiscAppender::Load DiscAppender::LoadDisc() {
     recorder_.EndRun();
     const ComPtr<Disc> disc = knownDisc(drive);
     drivePath_ = path;
-    keepDisc(drive);
+    own_.keep(drive.get());
     keepDrive();
     volumeLabel_ = valueOf(disc, &Disc::get_VolumeLabel).str();
     return CheckLoadedSpace(disc) ? Load::done : Load::noRoom;
 }
 
-bool DiscAppender::findOwnDisc(const ComPtr<Drive>& drive) {
-    const bool isRight = imageOfProject().empty() || own_.isIn(drive.get());
-    if (isRight && valueOf(host_.currentDisc(), &Disc::get_LogicalType) == MLT_DataAppendable)
-        return true;
+bool DiscAppender::findDiscOfProject(const ComPtr<Drive>& drive) {
+    if (plugin::isSimulated(drive.get()) && imageOfProject().empty()) {
+        const bool isChosen = plugin::chooseDiscImage(host_, drive.get());
+        if (!isChosen) recorder_.EndRun();
+        return isChosen;
+    }
     const auto whyNot = own_.putIn(drive.get());
     if (!whyNot) return true;
-    // The next attempt asks for another.
+    // The next attempt lets the user choose another.
     if (whyNot->isFinal()) own_.forget();
     whyNot->failure.text.empty() ? recorder_.EndRun() : recorder_.ReportError(whyNot->failure);
     return false;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/host_api/older_host.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/framework/own_image.h"
@@ -23,13 +22,15 @@ class DiscAppender {
     const std::u16string& volumeLabel() const { return volumeLabel_; }
 
     /// The disc image that the project is on; empty for none.
-    std::u16string imageOfProject() const { return isProjects_ ? own_.path() : u""; }
-    void setImageOfProject(std::u16string_view image);
+    std::u16string imageOfProject() const { return own_.path(); }
+    void setImageOfProject(std::u16string_view image) { own_.set(image); }
 
+    /// Where discs are images, the drive has the one of whichever task was last.
+    enum class Which { ofProject, inDrive };
     /// From the destination drive. What goes wrong has been told; without room the disc is loaded.
-    Load LoadDisc();
-    /// What was just recorded can be continued.
-    void recorded() { keepDisc(host_.currentDrive()); }
+    Load LoadDisc(Which which);
+    /// What was just recorded can be continued. True when the project is on another image now.
+    bool recorded();
     /// Another task would record over the disc or let it go. A run ends by giving up all drives.
     void keepDrive() const;
     /// Unlocks the tray, and leaves the engine with the project alone. Not during a run.
@@ -48,9 +49,9 @@ class DiscAppender {
     };
 
     void keepDisc(const ComPtr<Quillet::IDriveQv>& drive);
-    /// A recorder whose discs are images may have another by now. A project that is on none goes on
-    /// with whatever takes more. False when there is none to load, which the user knows.
-    bool findOwnDisc(const ComPtr<Quillet::IDriveQv>& drive);
+    /// Has the user choose an image for a project that is on none. False when there is no disc to
+    /// load, which the user knows.
+    bool findDiscOfProject(const ComPtr<Quillet::IDriveQv>& drive);
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
     bool CheckLoadedSpace(const ComPtr<Quillet::IDiscQv>& disc) const;
     bool HasVideoFolders() const;
@@ -58,9 +59,7 @@ class DiscAppender {
 
     const OlderHost& host_;
     DataDiscRecorder& recorder_;
-    /// The last one, also of an earlier project.
-    plugin::OwnImage own_{host_, setting::kOwnDisc};
-    bool isProjects_ = false;
+    plugin::OwnImage own_{host_};
     /// Of the disc that was loaded last.
     std::u16string drivePath_;
     std::u16string volumeLabel_;
