@@ -39,6 +39,8 @@ class AllTasks(Journey):
 
         # Cancelled in the middle, it goes on with the same disc.
         person.clicks_on("Continue disc")
+        person.chooses_file(self.only_disc("*.iso"))
+        person.sees("letter.txt")
         gone = self.home / "gone.txt"
         gone.write_text("gone")
         person.drags([self.documents / "empty", self.documents / "Café", gone], onto="On the disc")
