@@ -126,7 +126,7 @@ Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
         space.percent = 1;
     } else if (project.style & BBST_UsedOverTotal) {
         space.percent = percentOf(disc.usedKB + project.kilobytes, total);
-    } else if (disc.type == MLT_ZelWritable) {
+    } else if (project.kilobytes == 0) {
         space.percent = percentOf(disc.usedKB, total);
     }
     return space;

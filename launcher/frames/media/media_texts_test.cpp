@@ -62,6 +62,8 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
          kOpenCd,
          "Photos:\nMore can be added\n50\u00A0MB used, 350\u00A0MB free",
          50},
+        // With nothing to add, the ring shows what is there.
+        {{BBST_DataTask}, kOpenCd, "Photos:\nMore can be added\n400\u00A0MB free", 42},
         {{BBST_Default, kMB}, kClosedCd, "Photos\n300\u00A0MB used", 0},
         {{BBST_Default, kMB}, kAudioCd, "Live\n48:10 used", 0},
         {{BBST_Default, kMB}, {}, "", 0},
