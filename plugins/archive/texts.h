@@ -79,6 +79,7 @@ inline constexpr int kReasonGone = 330;
 inline constexpr int kNoFiles = 54;
 inline constexpr int kNothingSaved = 324;  ///< %1: the files, with the reasons
 inline constexpr int kNotTheLoadedDisc = 308;
+inline constexpr int kImageTakesNoMore = 371;  ///< %1: its name
 inline constexpr int kVerifyFailed = 66;
 inline constexpr int kDestinationFull = 68;      ///< %1: the folder
 inline constexpr int kDestinationInTheWay = 69;  ///< %1: the product

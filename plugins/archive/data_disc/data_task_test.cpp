@@ -160,6 +160,37 @@ TEST_F(DataDisc, ContinuesItsOwnDiscOrTheOneThatIsChosen) {
     EXPECT_EQ(cells(), Texts{"first.txt"});
 }
 
+TEST_F(DataDisc, LetsAnotherImageBeChosenWhenItsOwnIsGone) {
+    drop({file("first.txt", "one")}, list());
+    const std::u16string own = record();
+    const std::u16string other = own + u" of a friend.iso";
+    ASSERT_TRUE(CopyFile(own, other, true));
+    ASSERT_TRUE(DeleteFile(own));
+    // The message, the choice, why that is none, and no other choice.
+    boxes.willPress({IDOK});
+    willChoose(other);
+    boxes.willPress({IDCANCEL});
+    click(u"dataTask.loadDisc.button");
+    settle();
+    const std::vector<std::string> told = boxes.take();
+    ASSERT_EQ(told.size(), 3u) << testing::PrintToString(told);
+    EXPECT_THAT(told.front(), testing::HasSubstr("is not there any more"));
+    EXPECT_THAT(told.back(), testing::HasSubstr("Nothing can be added to"));
+    EXPECT_EQ(cells(3).size(), 1u);
+    EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+}
+
+TEST_F(DataDisc, ADiscThatIsGoneIsNotAskedAboutAsAnother) {
+    store(u"ShowDVDAppendWarning", 1);
+    const std::u16string used = insertUsedDisc();
+    continueDisc(used);
+    drop({file("second.txt", "two")}, list());
+    ASSERT_TRUE(DeleteFile(used));
+    go();
+    EXPECT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(boxes.take(), testing::Each(testing::Not(testing::HasSubstr("DVD"))));
+}
+
 TEST_F(DataDisc, ACancelledSessionLeavesTheDiscLoaded) {
     continueDisc(insertUsedDisc());
     const std::u16string gone = file("gone.txt", "gone");

@@ -53,7 +53,10 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
     }
     const std::u16string path = valueOf(drive, &Drive::get_Path).str();
     if (!recorder_.UsePathOrReport(path, recorder_.driveDescription(drive))) return Load::failed;
-    if (which == Which::ofProject && !findDiscOfProject(drive)) return Load::failed;
+    if (which == Which::ofProject && !findDiscOfProject(drive)) {
+        recorder_.EndRun();
+        return Load::failed;
+    }
     if (const HRESULT result = readSession(drive); FAILED(result)) {
         recorder_.ReportError(result, true);
         return Load::failed;
@@ -68,17 +71,20 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
 }
 
 bool DiscAppender::findDiscOfProject(const ComPtr<Drive>& drive) {
-    if (plugin::isSimulated(drive.get()) && imageOfProject().empty()) {
-        const bool isChosen = plugin::chooseDiscImage(host_, drive.get());
-        if (!isChosen) recorder_.EndRun();
-        return isChosen;
+    if (!plugin::isSimulated(drive.get())) return true;
+    if (!imageOfProject().empty()) {
+        const auto whyNot = own_.putIn(drive.get());
+        if (!whyNot) return true;
+        if (!whyNot->isFinal()) {
+            if (!whyNot->failure.text.empty()) recorder_.ReportError(whyNot->failure);
+            return false;
+        }
+        host_.messageBox(whyNot->failure.text);
+        // The drive was given up with the image, which stays the project's until there is another.
+        const std::u16string path = valueOf(drive, &Drive::get_Path).str();
+        if (!recorder_.UsePathOrReport(path, recorder_.driveDescription(drive))) return false;
     }
-    const auto whyNot = own_.putIn(drive.get());
-    if (!whyNot) return true;
-    // The next attempt lets the user choose another.
-    if (whyNot->isFinal()) own_.forget();
-    whyNot->failure.text.empty() ? recorder_.EndRun() : recorder_.ReportError(whyNot->failure);
-    return false;
+    return plugin::chooseDiscImage(host_, drive.get());
 }
 
 HRESULT DiscAppender::readSession(const ComPtr<Drive>& drive) {
@@ -145,6 +151,8 @@ bool DiscAppender::HasVideoFolders() const {
 }
 
 bool DiscAppender::CheckDvdAppend(const ComPtr<Drive>& drive) const {
+    // What is in the drive may not be that disc any more, which the recording finds out.
+    if (isLoaded()) return true;
     const ComPtr<Disc> disc = knownDisc(drive);
     const MediaPhysicalType kind = valueOf(disc, &Disc::get_PhysicalType);
     // The discs of a set are closed whatever the setting says.

@@ -49,8 +49,8 @@ class DiscAppender {
     };
 
     void keepDisc(const ComPtr<Quillet::IDriveQv>& drive);
-    /// Has the user choose an image for a project that is on none. False when there is no disc to
-    /// load, which the user knows.
+    /// Has the user choose an image for a project that is on none, or whose own is gone. False when
+    /// there is no disc to load, which the user knows.
     bool findDiscOfProject(const ComPtr<Quillet::IDriveQv>& drive);
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
     bool CheckLoadedSpace(const ComPtr<Quillet::IDiscQv>& disc) const;

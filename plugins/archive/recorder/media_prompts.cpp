@@ -1,6 +1,7 @@
 #include "plugins/archive/recorder/media_prompts.h"
 
 #include "launcher/hubapi/interfaces/medium_texts.h"
+#include "platform/system/shown_path.h"
 #include "plugins/archive/recorder/dialogs.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/disc_prompt.h"
@@ -60,7 +61,13 @@ bool DiscFacts::fitsWhenErased(NeedMediaType needed) const {
 bool MediaPrompts::askForFirst(const Drive& drive, NeedMediaType needed) const {
     // The launcher has the user choose an image for the simulated recorder.
     if (!(needed & NMT_BLANK) && plugin::isSimulated(drive.get())) {
-        return plugin::promptForDisc(host_, *drive, {}, needed, {});
+        const std::u16string image = plugin::chosenImage(drive.get());
+        const bool goesOn =
+            image.empty() ||
+            host_.messageBox(host_.ownText(text::kImageTakesNoMore, shownName(image)),
+                             MB_OKCANCEL | MB_ICONINFORMATION,
+                             {host_.hubText(hub_text::kButtonChoose)}) == IDOK;
+        return goesOn && plugin::promptForDisc(host_, *drive, {}, needed, {});
     }
     if (!(needed & NMT_BLANK))
         return AskForMedia(drive, host_.hubText(hub_text::kInsertAppendable), needed);
