@@ -8,7 +8,8 @@
 
 namespace tovan {
 
-bool TranslateAccelerator(HWND window, const AcceleratorTable& keys, const MSG& message) {
+bool TranslateAccelerator(HWND window, const AcceleratorTable& keys, const MSG& message,
+                          const Menu& menu) {
     const bool pressed = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     if (!pressed || !IsWindowEnabled(window)) return false;
     const auto found = std::ranges::find_if(keys, [&](const Accelerator& each) {
@@ -16,6 +17,8 @@ bool TranslateAccelerator(HWND window, const AcceleratorTable& keys, const MSG& 
                each.shift == isKeyDown(VK_SHIFT) && each.alt == isKeyDown(VK_MENU);
     });
     if (found == keys.end()) return false;
+    const MenuItem* const item = menu.find(found->command);
+    if (item && !item->enabled) return true;
     constexpr WORD kByAccelerator = 1;
     SendMessage(window, WM_COMMAND, MAKELONG(static_cast<WORD>(found->command), kByAccelerator));
     return true;

@@ -219,9 +219,11 @@ TEST(Accelerators, GiveCommandsWhileTheWindowTakesInput) {
     MemoryDesktop desktop;
     TestWindow frame(popup({0, 0, 100, 100}));
     const AcceleratorTable keys{{.key = 'S', .ctrl = true, .command = 5},
-                                {.key = VK_F1, .command = 6}};
+                                {.key = VK_F1, .command = 6},
+                                {.key = VK_F2, .command = kSave}};
+    const Menu menu = fileMenu();
     const MessageFilter filter(
-        [&](const MSG& message) { return TranslateAccelerator(frame, keys, message); });
+        [&](const MSG& message) { return TranslateAccelerator(frame, keys, message, menu); });
     std::vector<DWORD> commands;
     frame.answer = [&](const MSG& m) {
         if (m.message == WM_COMMAND) commands.push_back(static_cast<DWORD>(m.wparam));
@@ -230,9 +232,12 @@ TEST(Accelerators, GiveCommandsWhileTheWindowTakesInput) {
     desktop.tap('S', {VK_CONTROL});
     desktop.tap('S', {VK_CONTROL, VK_SHIFT});
     desktop.tap(VK_F1);
+    desktop.tap(VK_F2);
+    menu.find(kSave)->enabled = true;
+    desktop.tap(VK_F2);
     EnableWindow(frame, false);
     desktop.tap(VK_F1);
-    EXPECT_THAT(commands, ElementsAre(MAKELONG(5, 1), MAKELONG(6, 1)));
+    EXPECT_THAT(commands, ElementsAre(MAKELONG(5, 1), MAKELONG(6, 1), MAKELONG(kSave, 1)));
 }
 
 TEST(SystemMenus, FollowTheirWindow) {

@@ -40,7 +40,7 @@ void CFrameWindowImpl::setView(HWND view) {
 
 bool CFrameWindowImpl::TranslateAccelerator(const MSG& message) const {
     const AcceleratorTable* keys = findAccelerators(library_, resources_);
-    return keys && tovan::TranslateAccelerator(hwnd(), *keys, message);
+    return keys && tovan::TranslateAccelerator(hwnd(), *keys, message, menu_);
 }
 
 const MessageMap& CFrameWindowImpl::messages() const {

@@ -26,7 +26,8 @@ class CFrameWindowImpl : public CWindowImpl {
     /// The child that fills the frame from now on.
     void setView(HWND view);
 
-    /// Has the commands of the frame's keys carried out; true when the message was one.
+    /// Has the commands of the frame's keys carried out, as far as its menu offers them; true when
+    /// the message was such a key.
     bool TranslateAccelerator(const MSG& message) const;
 
   protected:
