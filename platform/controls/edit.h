@@ -2,6 +2,7 @@
 
 #include "platform/base/text_boundaries.h"
 #include "platform/controls/control_styles.h"
+#include "platform/controls/request.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window_object.h"
 
@@ -17,6 +18,8 @@ inline constexpr UINT EM_SCROLLCARET = 0x00B7;
 inline constexpr UINT EM_LIMITTEXT = 0x00C5;
 inline constexpr UINT EM_UNDO = 0x00C7;
 inline constexpr UINT EM_SETREADONLY = 0x00CF;
+/// Says in an empty field what it stands for. That is no part of its text.
+inline constexpr Request<void(std::u16string_view)> EM_SETCUEBANNER{0x1501};
 
 inline constexpr int EN_SETFOCUS = 0x0100;
 inline constexpr int EN_KILLFOCUS = 0x0200;
@@ -43,6 +46,7 @@ class Edit : public CWindow {
     void selectAll() { select(0, -1); }
     void limit(std::size_t length) { SendMessage(window_, EM_LIMITTEXT, length); }
     void setReadOnly(bool readOnly) { SendMessage(window_, EM_SETREADONLY, readOnly); }
+    void setCue(std::u16string_view cue) { ask(window_, EM_SETCUEBANNER, cue); }
 };
 
 }  // namespace tovan

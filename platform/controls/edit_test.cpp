@@ -45,6 +45,23 @@ TEST_F(Edits, TakeWhatIsTyped) {
     EXPECT_EQ(GetWindowText(edit), u"disc ");
 }
 
+TEST_F(Edits, SayWhatTheyStandForOnlyWhileTheyAreEmpty) {
+    const HWND edit = addEdit();
+    const auto looks = [&] {
+        UpdateWindow(dialog);
+        const Bitmap screen = desktop.picture();
+        return std::vector(screen.pixels().begin(), screen.pixels().end());
+    };
+    const auto empty = looks();
+    Edit(edit).setCue(u"(various)");
+    EXPECT_TRUE(looks() != empty);
+    EXPECT_EQ(GetWindowText(edit), u"");
+    desktop.type(u"x");
+    const auto typed = looks();
+    Edit(edit).setCue(u"");
+    EXPECT_TRUE(looks() == typed);
+}
+
 TEST_F(Edits, HaveAMenuAtTheRightButton) {
     const HWND edit = addEdit();
     const auto choose = [&](int letter) {

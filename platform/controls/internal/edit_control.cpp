@@ -55,6 +55,7 @@ const MessageMap& EditControl::messages() const {
             on<EM_LIMITTEXT>(&EditControl::limit),
             on<EM_UNDO>(&EditControl::undo),
             on<EM_SETREADONLY>(&EditControl::setReadOnly),
+            onRequest(EM_SETCUEBANNER, &EditControl::setCue),
         },
         commonMessages());
     return map;
@@ -65,6 +66,7 @@ void EditControl::paint(DC& dc) {
     paintGround(dc, client(), open ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
     // The caret may stand behind the last character.
     dc.IntersectClipRect(textArea().grownBy(1, 0));
+    if (edited_.text().empty()) paintCue(dc, textArea(), cue_);
     dc.OffsetOrigin(textOrigin());
     paintText(dc, layout(), focused() ? edited_.selection() : TextRange());
     // In a text that is only read, it would promise that something can be typed.

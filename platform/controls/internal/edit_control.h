@@ -85,8 +85,10 @@ class EditControl final : public Control {
     // What owners ask for
     void limit(WPARAM length, LPARAM) { limit_ = length; }
     LRESULT setReadOnly(bool readOnly);
+    void setCue(std::u16string_view cue);
 
     EditedText edited_;
+    std::u16string cue_;
     /// As of the last change; see layout().
     EditLayout layout_;
     bool laidOut_ = false;

@@ -312,4 +312,9 @@ LRESULT EditControl::setReadOnly(bool readOnly) {
     return true;
 }
 
+void EditControl::setCue(std::u16string_view cue) {
+    cue_ = cue;
+    redraw();
+}
+
 }  // namespace tovan

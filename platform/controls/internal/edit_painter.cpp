@@ -37,6 +37,12 @@ void paintText(DC& dc, const EditLayout& layout, const TextRange& selection) {
     }
 }
 
+void paintCue(DC& dc, const RECT& area, std::u16string_view cue) {
+    const auto saved = dc.save();
+    dc.SetTextColor(GetSysColor(SysColor::grayText));
+    dc.DrawText(cue, area, DT_SINGLELINE | DT_NOPREFIX | DT_VCENTER | DT_END_ELLIPSIS);
+}
+
 RECT caretAt(const EditLayout& layout, std::size_t place) {
     return RECT::at(layout.pointOf(place), {1, layout.lineHeight()});
 }
