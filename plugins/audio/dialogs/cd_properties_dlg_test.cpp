@@ -70,7 +70,11 @@ TEST_F(Properties, EditOneTrackByKeyboardWithATypedGap) {
     const auto edited = edit({second}, [&] {
         keep("properties", GetActiveWindow());
         launcher.desktop.type(u" Low tide ");
-        enter('G', u"45");
+        enter('G', u"35");
+        confirm();
+        EXPECT_THAT(boxes.take(), Contains(HasSubstr("0 to 20 seconds")));
+        EXPECT_EQ(focus(), TrackEditDlg::kPregap);
+        launcher.desktop.type(u"20");
         enter('S', u"DE-BC0712345");
         confirm();
         EXPECT_THAT(boxes.take(), Contains(HasSubstr("ISRC has")));
@@ -88,19 +92,28 @@ TEST_F(Properties, SeveralTracksKeepWhatIsNotTypedOver) {
     auto edited = edit({first, second}, [&] {
         constexpr int kTabs = 1101;
         EXPECT_EQ(TabControl(GetDlgItem(GetActiveWindow(), kTabs)).item(0).text, u"2 tracks");
-        EXPECT_EQ(GetWindowText(GetFocus()), u"(various)");
-        click(GetFocus());
-        EXPECT_EQ(GetWindowText(GetFocus()), u"");
+        keep("properties-several", GetActiveWindow());
+        EXPECT_EQ(focus(), TrackEditDlg::kPerformer);
         confirm();
     });
     EXPECT_EQ(edited.value().tracks, (std::vector{first, second}));
 
+    // What was typed and deleted again has never been there. What all had in common has.
     edited = edit({first, second}, [&] {
-        click(GetFocus());
+        launcher.desktop.type(u"x");
+        launcher.desktop.tap(VK_BACK);
+        enter('G', u"7");
+        launcher.desktop.tap(VK_BACK);
+        enter('C', u"");
         launcher.desktop.tap(VK_DELETE);
         confirm();
     });
-    EXPECT_EQ(edited.value().tracks[1].performer, u"");
+    ASSERT_TRUE(edited);
+    for (const TrackProperties& before : {first, second}) {
+        TrackProperties expected = before;
+        expected.composer.clear();
+        EXPECT_EQ(edited->tracks[static_cast<std::size_t>(before.row)], expected);
+    }
 
     edited = edit({first, second}, [&] {
         click(GetFocus());
@@ -174,8 +187,10 @@ struct PropertiesInGerman : Properties {
 
 TEST_F(PropertiesInGerman, SpeakIt) {
     edit({first, second}, [&] {
-        EXPECT_EQ(GetWindowText(GetFocus()), u"(verschieden)");
         keep("properties-de", GetActiveWindow());
+        enter('P', u"35");
+        confirm();
+        EXPECT_THAT(boxes.take(), Contains(HasSubstr("0 bis 20 Sekunden")));
     });
 }
 

@@ -16,6 +16,8 @@ class EditPage : public CDialogImpl {
   protected:
     EditPage(const plugin::TaskHost& host, int dialogId, bool doubleByteCdText);
 
+    /// The skin's.
+    std::u16string skinText(std::u16string_view id) const { return host_.skinText(id); }
     /// Without white space around it.
     std::u16string field(int id) const;
     /// Tells that text of the skin; always false.

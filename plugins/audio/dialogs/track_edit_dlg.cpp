@@ -1,64 +1,25 @@
 #include "plugins/audio/dialogs/track_edit_dlg.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "platform/base/text.h"
+#include "platform/controls/edit.h"
 #include "platform/controls/up_down.h"
 #include "platform/window/input.h"
-#include "platform/window/keys.h"
 #include "plugins/audio/resource_ids.h"
 
 namespace tovan::brantor {
 namespace {
 
-/// Nothing where the tracks differ.
-template <class Value>
-std::optional<Value> common(std::span<const TrackProperties> tracks,
-                            Value TrackProperties::*property) {
-    const Value& first = tracks.front().*property;
-    const bool same = std::ranges::count(tracks, first, property) == std::ssize(tracks);
-    return same ? std::optional(first) : std::nullopt;
-}
+constexpr std::pair<int, std::u16string TrackProperties::*> kSharedTexts[] = {
+    {TrackEditDlg::kPerformer, &TrackProperties::performer},
+    {TrackEditDlg::kComposer, &TrackProperties::composer}};
 
 }  // namespace
 
-const MessageMap& TrackEditDlg::SharedField::messages() const {
-    static const MessageMap map{on<WM_LBUTTONDOWN>(&SharedField::OnLButtonDown),
-                                on<WM_KEYDOWN>(&SharedField::OnKeyDown),
-                                on<WM_KILLFOCUS>(&SharedField::OnKillFocus)};
-    return map;
-}
-
-Answer TrackEditDlg::SharedField::OnLButtonDown() {
-    if (GetWindowText(hwnd()) == placeholder_) {
-        SetWindowText(hwnd(), u"");
-        isClickedEmpty_ = true;
-    }
-    return passOn();
-}
-
-Answer TrackEditDlg::SharedField::OnKeyDown(int key) {
-    if (key == VK_DELETE || key == VK_BACK) isClickedEmpty_ = false;
-    return passOn();
-}
-
-Answer TrackEditDlg::SharedField::OnKillFocus() {
-    const bool isUntouched = std::exchange(isClickedEmpty_, false) && GetWindowText(hwnd()).empty();
-    if (isUntouched) SetWindowText(hwnd(), placeholder_);
-    return passOn();
-}
-
-std::u16string TrackEditDlg::SharedField::text() const {
-    const std::u16string text = GetWindowText(hwnd());
-    return isClickedEmpty_ && text.empty() ? placeholder_ : std::u16string(trim(text));
-}
-
 TrackEditDlg::TrackEditDlg(const plugin::TaskHost& host, std::vector<TrackProperties> tracks,
                            bool doubleByteCdText)
-    : EditPage(host, dialog::kTrackEdit, doubleByteCdText),
-      tracks_(std::move(tracks)),
-      multipleValues_(host.skinText(u"audioTask.trackEdit.multipleValues.estr")) {}
+    : EditPage(host, dialog::kTrackEdit, doubleByteCdText), tracks_(std::move(tracks)) {}
 
 const MessageMap& TrackEditDlg::messages() const {
     static const MessageMap map{on<WM_INITDIALOG>(&TrackEditDlg::OnInitDialog)};
@@ -74,31 +35,45 @@ void TrackEditDlg::OnInitDialog() {
     for (const int id : {kPregap, kPregapArrows}) EnableWindow(item(id), hasPregap);
     if (tracks_.empty()) return;
 
+    const TrackProperties& first = tracks_.front();
     if (isOne) {
-        SetDlgItemText(hwnd(), kName, tracks_.front().name);
-        SetDlgItemText(hwnd(), kIsrc, tracks_.front().isrc);
+        SetDlgItemText(hwnd(), kName, first.name);
+        SetDlgItemText(hwnd(), kIsrc, first.isrc);
     }
-    SetDlgItemText(hwnd(), kPerformer,
-                   common(tracks_, &TrackProperties::performer).value_or(multipleValues_));
-    SetDlgItemText(hwnd(), kComposer,
-                   common(tracks_, &TrackProperties::composer).value_or(multipleValues_));
-
     const UpDown arrows(item(kPregapArrows));
-    const auto pregap = common(tracks_, &TrackProperties::pregap);
     arrows.setBuddy(item(kPregap));
     arrows.setRange(0, TrackProperties::kLongestPregap);
-    arrows.setPos(pregap.value_or(TrackProperties::kFirstPregap));
-    if (!pregap) SetDlgItemText(hwnd(), kPregap, multipleValues_);
+    arrows.setPos(agreeOn(&TrackProperties::pregap) ? first.pregap : TrackProperties::kFirstPregap);
 
-    performer_.subclass(item(kPerformer));
-    composer_.subclass(item(kComposer));
-    pregap_.subclass(item(kPregap));
+    const auto leaveOpen = [&](int id) {
+        SetDlgItemText(hwnd(), id, u"");
+        Edit(item(id)).setCue(skinText(u"audioTask.trackEdit.multipleValues.estr"));
+    };
+    if (!agreeOn(&TrackProperties::pregap)) leaveOpen(kPregap);
+    for (const auto& [id, text] : kSharedTexts) {
+        agreeOn(text) ? SetDlgItemText(hwnd(), id, first.*text) : leaveOpen(id);
+    }
+}
+
+template <class Value>
+bool TrackEditDlg::agreeOn(Value TrackProperties::*property) const {
+    return std::ranges::count(tracks_, tracks_.front().*property, property) == std::ssize(tracks_);
 }
 
 bool TrackEditDlg::mayApply() {
+    const bool isPregapLeft =
+        tracks_.empty() || (!agreeOn(&TrackProperties::pregap) && field(kPregap).empty());
+    if (!isPregapLeft && !typedPregap())
+        return refuse(kPregap, u"audioTask.trackEdit.message.invalidGap.estr");
     if (!isValidIsrc(field(kIsrc)))
         return refuse(kIsrc, u"audioTask.trackEdit.message.invalidISRC.estr");
     return mayKeepLetters({kName, kPerformer, kComposer});
+}
+
+std::optional<int> TrackEditDlg::typedPregap() const {
+    const auto seconds = parseNumber(field(kPregap));
+    const bool isValid = seconds && *seconds >= 0 && *seconds <= TrackProperties::kLongestPregap;
+    return isValid ? seconds : std::nullopt;
 }
 
 std::vector<TrackProperties> TrackEditDlg::tracks() const {
@@ -112,12 +87,10 @@ TrackProperties TrackEditDlg::edited(TrackProperties track) const {
         track.name = field(kName);
         if (isValidIsrc(field(kIsrc))) track.isrc = toUpper(field(kIsrc));
     }
-    if (performer_.text() != multipleValues_) track.performer = performer_.text();
-    if (composer_.text() != multipleValues_) track.composer = composer_.text();
-    if (const auto seconds = parseNumber(pregap_.text())) {
-        track.pregap = track.row == 0 ? TrackProperties::kFirstPregap
-                                      : std::clamp(*seconds, 0, TrackProperties::kLongestPregap);
+    for (const auto& [id, text] : kSharedTexts) {
+        if (agreeOn(text) || !field(id).empty()) track.*text = field(id);
     }
+    if (track.row != 0) track.pregap = typedPregap().value_or(track.pregap);
     return track;
 }
 
