@@ -17,6 +17,14 @@ bool beginsWithDrive(std::u16string_view text) {
     return text.size() > 1 && text[1] == u':' && (text.size() == 2 || text[2] == u'\\');
 }
 
+/// The Save dialog marks a proposed name without its type, so who types over that with a type gets
+/// it twice.
+std::u16string withTypeOnce(std::u16string_view path, std::span<const FileFilter> filters) {
+    const std::u16string type = savedType(path, filters);
+    const std::u16string_view stem = path.substr(0, path.size() - type.size());
+    return std::u16string(!type.empty() && hasExtension(stem, type) ? stem : path);
+}
+
 /// Looks at the disk. `usualType` is for a new file.
 Decision decideTyped(std::u16string path, const FileChooser::Rules& rules,
                      std::span<const FileFilter> filters, std::u16string_view usualType) {
@@ -24,8 +32,10 @@ Decision decideTyped(std::u16string path, const FileChooser::Rules& rules,
     if (rules.purpose == folder) {
         return {isFolder(path) ? Decision::choose : Decision::noSuchFolder, {path}};
     }
-    if (rules.purpose == save && !isFolder(path) && savedType(path, filters).empty())
-        path += usualType;
+    if (rules.purpose == save && !isFolder(path)) {
+        path = withTypeOnce(path, filters);
+        if (savedType(path, filters).empty()) path += usualType;
+    }
     if (isFolder(path)) return {Decision::enterFolder, {path}};
     if (const std::u16string parent = parentFolder(path); !isFolder(parent)) {
         return {Decision::noSuchFolder, {parent.empty() ? path : parent}};

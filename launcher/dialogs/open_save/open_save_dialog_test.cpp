@@ -217,6 +217,7 @@ TEST_F(ChoosingFiles, SavingKeepsATypeThatAFilterNamesAndAddsTheChosenOneToAllEl
         {u"Projects|*.zembo|", u"mix", u"mix.zembo"},
         {u"Projects|*.zembo|", u"MIX.ZEMBO", u"MIX.ZEMBO"},
         {u"Projects|*.ZEMBO|", u"Mix 1.5", u"Mix 1.5.zembo"},
+        {u"Projects|*.zembo|", u"grill.zembo.zembo", u"grill.zembo"},
         {kImages, u"data.iso", u"data.iso"},
         {kImages, u"Tour vol. 2", u"Tour vol. 2.gi"},
         {u"All|*.*|", u"mix", u"mix"},
