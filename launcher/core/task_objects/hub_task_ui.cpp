@@ -99,6 +99,7 @@ HRESULT HubTaskUI::SendTaskCmd(TaskCmdType command) {
     return resultOf([&] {
         if (!tasks_) return;
         if (command == kProjectNotOpened) tasks_->giveBackProject(Get()->guid);
+        if (command == kProjectEmptied) tasks_->setProject(Get()->guid, {});
         ProjectFrame* const frame = tasks_->shell().projectFrame.get();
         if (command == TCT_New && frame) frame->SwitchToTask(*Get());
     });

@@ -27,6 +27,7 @@
 #include "launcher/frames/task_list/task_marks.h"
 #include "launcher/frames/task_view.h"
 #include "launcher/hubapi/interfaces/disc_room.h"
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
 #include "launcher/skin/xml_skin.h"
@@ -51,6 +52,10 @@ Window* requireChild(const XMLWindow& view, std::u16string_view id) {
     throw XMLElementNotFoundException(id, u"SuiteView");
 }
 
+bool canSave(const HubTaskUI& task) {
+    return task.GetBool(TPBT_EnableSaveMenu) && !task.GetBool(kIsEmptyProject);
+}
+
 std::optional<TaskState> stateOf(const HubTaskUI* task) {
     if (!task) return std::nullopt;
     const TaskState usual;
@@ -64,7 +69,7 @@ std::optional<TaskState> stateOf(const HubTaskUI* task) {
                      .enablesAction = task->GetBool(TPBT_EnableActionBtn, usual.enablesAction),
                      .showsHelp = task->GetBool(TPBT_ShowHelpBtn, usual.showsHelp),
                      .showsTutorial = task->GetBool(TPBT_ShowTutorialBtn),
-                     .canSave = task->GetBool(TPBT_EnableSaveMenu),
+                     .canSave = canSave(*task),
                      .isRunning = task->GetBool(TPBT_Running),
                      .progress = task->progressPane().isShown(),
                      .complete = task->completePane().isShown(),

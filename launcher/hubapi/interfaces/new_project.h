@@ -12,6 +12,13 @@ inline constexpr LONG kKeepsProjectUntilLoaded = 2;
 /// project. The file stays as it is, and belongs to the task no longer.
 inline constexpr TaskCmdType kProjectNotOpened{2};
 
+/// The user has removed all that the task's project held, and the task has begun a new one. The
+/// file keeps what was saved.
+inline constexpr TaskCmdType kProjectEmptied{3};
+
+/// The project has nothing in it that could be saved.
+inline constexpr TaskUIPropertyBoolType kIsEmptyProject{2012};
+
 /// Set before CT_LoadProject, whose file is only a part taken out of the project: the project's own
 /// file, so that it is called by its name, and files which have moved with it are found. Empty for
 /// one that was never saved.

@@ -22,6 +22,7 @@ class AudioCdDisc final : public Compilation {
     void clear() override;
     void UpdateUsedSize() override;
     void UpdateMiniTaskText() const override;
+    bool hasOwnTexts() const override { return album_ != Album(); }
     void editProperties(const Rows& rows, const std::function<void(const Rows&)>& change) override;
     Rows typedRows() const override { return typed_ ? typed_().rows : Rows(); }
     std::optional<EncoderSettings> formatOfCdTracks() override;

@@ -13,6 +13,8 @@ namespace tovan::brantor {
 struct Album {
     CdTexts texts;
     std::u16string upc;
+
+    friend bool operator==(const Album&, const Album&) = default;
 };
 
 struct AudioCdProject {

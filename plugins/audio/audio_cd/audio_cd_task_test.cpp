@@ -569,6 +569,71 @@ TEST_F(AudioCd, SavesATitleThatIsStillBeingTyped) {
     EXPECT_TRUE(IsWindowVisible(frame()));
 }
 
+TEST_F(AudioCd, AsksBeforeWorkGoesThatItsSongsWouldNotBringBack) {
+    MemoryDesktop& keys = launcher.desktop;
+    drop(album());
+    SetFocus(list());
+    keys.tap('A', {VK_CONTROL});
+    keys.tap(VK_DELETE);
+    EXPECT_EQ(list().itemCount(), 0) << "the songs are all that there was";
+
+    drop(album());
+    launcher.desktop.click(pointOf(2));
+    press(u"moveup");
+    ASSERT_TRUE(list().editLabel(1));
+    keys.type(u"Harbour");
+    keys.tap(VK_RETURN);
+    willSetGap(u"5");
+    press(u"properties");
+    boxes.take();
+
+    // Its place says nothing without the others, and the last one has nothing of its own.
+    boxes.willPress({IDCANCEL});
+    keys.tap(VK_DELETE);
+    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("Titles and artists (1)"),
+                                                HasSubstr("Gaps (1)"), Not(HasSubstr("order")))));
+    launcher.desktop.click(pointOf(2));
+    keys.tap(VK_DELETE);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_THAT(column(kTitle), ElementsAre("Open road", "Harbour"));
+
+    // The keys of the list work from the buttons beside it as well.
+    tabTo(u"audioCDTask.browse.btn");
+    keys.tap('A', {VK_CONTROL});
+    boxes.willPress({IDCANCEL, IDOK});
+    keys.tap(VK_DELETE);
+    EXPECT_EQ(list().itemCount(), 2);
+    keep("audio-cd-remove");
+    press(u"remove");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("order"), HasSubstr("order")));
+    EXPECT_EQ(list().itemCount(), 0);
+    EXPECT_FALSE(ui().hasUnsavedProject());
+}
+
+TEST_F(AudioCd, AnEmptiedListTakesNothingFromItsFile) {
+    drop(album());
+    const std::u16string file = music.path(u"mix.zembo");
+    ASSERT_TRUE(save(file));
+    const auto saved = readFile(file);
+    SetFocus(list());
+    launcher.desktop.tap('A', {VK_CONTROL});
+    launcher.desktop.tap(VK_DELETE);
+    EXPECT_EQ(list().itemCount(), 0);
+    EXPECT_FALSE(ui().hasUnsavedProject());
+
+    // Neither the button nor the key saves nothing.
+    EXPECT_FALSE(IsWindowEnabled(control(u"audioCDTask.save.btn")));
+    launcher.desktop.tap('S', {VK_CONTROL});
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    // What comes next is another project.
+    drop({makeSong(music, "d.flac")});
+    willChoose(music.path(u"next.zembo"));
+    launcher.desktop.tap('S', {VK_CONTROL});
+    EXPECT_TRUE(exists(music.host() / "next.zembo"));
+    EXPECT_EQ(readFile(file), saved);
+}
+
 TEST_F(AudioCd, ANewProjectDoesNotGoOnWithTheMusicOfTheOld) {
     drop(album());
     launcher.desktop.click(pointOf(0));

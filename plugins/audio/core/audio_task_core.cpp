@@ -146,9 +146,8 @@ void AudioTaskCore::refresh() {
 }
 
 void AudioTaskCore::contentChanged() {
+    if (list_.tracks().empty()) return projects_.beginAfterEmptied();
     host_.set(TPBT_Modified, true);
-    // Without a file, one that has been emptied is as good as new. The launcher knows that.
-    if (list_.tracks().empty()) host_.set(TPBT_Modified, false);
     refresh();
 }
 

@@ -26,6 +26,11 @@ void ProjectKeeper::NewProject() {
     changed_();
 }
 
+void ProjectKeeper::beginAfterEmptied() {
+    host_.ui().SendTaskCmd(kProjectEmptied);
+    NewProject();
+}
+
 bool ProjectKeeper::canSaveAll() const {
     if (list_.savableTracks().size() == list_.tracks().size()) return true;
     host_.messageBox(host_.skinText(u"audioTask.message.save.StagedFiles.estr"));

@@ -18,6 +18,8 @@ class ProjectKeeper {
     bool maySave() const;
 
     void NewProject();
+    /// The user has removed all of it. What its file holds stays there.
+    void beginAfterEmptied();
     // False for a failure that has been told, or that the launcher tells.
     bool SaveProject(std::u16string_view path, const Compilation::Rows& typed) const;
     bool LoadProject(std::u16string_view path);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/window/input.h"
 
 namespace tovan::brantor {
@@ -23,6 +24,7 @@ void TaskControls::enableButtons(int rows, int selected, int firstSelected) cons
     enable(moveUp_, selected == 1 && firstSelected > 0);
     enable(moveDown_, selected == 1 && firstSelected < rows - 1);
     enable(save_, rows > 0);
+    host_.set(kIsEmptyProject, rows == 0);
     enable(saveAsPlaylist_, rows > 0);
 }
 

@@ -4,6 +4,7 @@
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 #include "plugins/audio/resource_ids.h"
+#include "plugins/framework/plugin_task.h"
 
 namespace tovan::brantor {
 namespace {
@@ -79,6 +80,18 @@ bool TaskWindow::OnListKeyDown(NMLVKEYDOWN& press) {
         return false;
     }
     return true;
+}
+
+bool TaskWindow::passToList(const MSG& message) {
+    const ListView& list = view().list();
+    const bool isBeside = message.window != list && GetParent(message.window) == GetParent(list);
+    if (message.message != WM_KEYDOWN || !isBeside) return false;
+    bool isTaken = false;
+    plugin::guardedCall([&] {
+        NMLVKEYDOWN press{.key = static_cast<int>(message.wparam)};
+        isTaken = OnListKeyDown(press);
+    });
+    return isTaken;
 }
 
 void TaskWindow::OnListEndLabelEdit(NMLVLABELEDIT& edit) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/window/message_loop.h"
 #include "plugins/audio/core/audio_task_core.h"
 
 namespace tovan::brantor {
@@ -28,11 +29,14 @@ class TaskWindow : public MessageTarget {
     Answer OnCustomDraw(NMCUSTOMDRAW& draw) { return view().OnCustomDraw(draw); }
     void OnItemChanged() { core_.OnSelectionChanged(); }
     bool OnListKeyDown(NMLVKEYDOWN& press);
+    /// The buttons beside the list have no use for its keys.
+    bool passToList(const MSG& message);
     void OnListEndLabelEdit(NMLVLABELEDIT& edit);
     void ShowContextMenu(HWND, POINT screen);
 
     const plugin::TaskHost& host_;
     AudioTaskCore& core_;
+    const MessageFilter keys_{[this](const MSG& message) { return passToList(message); }};
 };
 
 }  // namespace tovan::brantor

@@ -117,6 +117,26 @@ TEST_F(Jukebox, LetsAMissingSongGoWithoutItsFolder) {
     EXPECT_THAT(toldOnOpening(), IsEmpty());
 }
 
+TEST_F(Jukebox, AsksOnlyAboutAnOrderThatSomebodyHasMade) {
+    const std::vector<std::u16string> songs{makeSong(music, "a.mp3"), makeSong(music, "b.mp3")};
+    const auto removeAll = [this] {
+        SetFocus(list());
+        launcher.desktop.tap('A', {VK_CONTROL});
+        launcher.desktop.tap(VK_DELETE);
+        return boxes.take();
+    };
+    drop(songs);
+    EXPECT_THAT(removeAll(), IsEmpty());
+    EXPECT_EQ(list().itemCount(), 0);
+
+    drop(songs);
+    launcher.desktop.click(pointOf(1));
+    press(u"moveup");
+    boxes.willPress({IDCANCEL});
+    EXPECT_THAT(removeAll(), ElementsAre(AllOf(HasSubstr("The order"), Not(HasSubstr("Titles")))));
+    EXPECT_THAT(column(0), ElementsAre("b.mp3", "a.mp3"));
+}
+
 TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
     dropCollection();
     ASSERT_TRUE(save(music.path(u"a.zembo")));

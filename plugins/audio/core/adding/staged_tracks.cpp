@@ -73,8 +73,7 @@ Track trackOf(std::shared_ptr<const AudioTrackItem> item) {
     Track track{.path = item->stagedPath,
                 .staged = item,
                 .file = {.album = PickStagedTags(*item).album},
-                .texts = item->trackCDText};
-    track.texts.western = track.texts.western.orElse({item->lookupTitle, item->lookupArtist});
+                .texts = textsOf(*item)};
     // A title may hold anything, so it names no file of the computer, only that on the disc.
     const std::u16string title = plugin::RemoveInvalidFileNameChars(PickStagedTags(*item).title);
     track.name =

@@ -58,4 +58,11 @@ inline StagedTags PickStagedTags(const AudioTrackItem& item) {
             item.lookupYear};
 }
 
+/// What its row begins with.
+inline CdTexts textsOf(const AudioTrackItem& item) {
+    CdTexts texts = item.trackCDText;
+    texts.western = texts.western.orElse({item.lookupTitle, item.lookupArtist});
+    return texts;
+}
+
 }  // namespace tovan::brantor

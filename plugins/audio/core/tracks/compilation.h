@@ -84,6 +84,9 @@ class Compilation {
     virtual void UpdateUsedSize() = 0;
     virtual void UpdateMiniTaskText() const {}
 
+    /// Of the disc as a whole.
+    virtual bool hasOwnTexts() const { return false; }
+
     using Rows = std::map<int, Track>;
     /// Lets the user edit the disc and these rows. `change` gets them when that changes anything.
     virtual void editProperties(const Rows&, const std::function<void(const Rows&)>& /*change*/) {}

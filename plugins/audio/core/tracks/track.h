@@ -76,6 +76,8 @@ struct Track {
     /// For a track from a CD. Its file lives as long as a row uses it.
     std::shared_ptr<const AudioTrackItem> staged;
     SongFile file;
+    /// Its user has chosen its place in the list.
+    bool isMoved = false;
 
     // On an audio CD
     CdTexts texts;

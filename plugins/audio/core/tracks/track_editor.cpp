@@ -6,6 +6,7 @@
 #include "platform/system/shown_path.h"
 #include "platform/window/input.h"
 #include "plugins/audio/core/tracks/cd_text.h"
+#include "plugins/audio/core/tracks/own_work.h"
 
 namespace tovan::brantor {
 
@@ -19,6 +20,7 @@ void TrackEditor::DeleteSelectedRows() {
         case IDCANCEL:
             return;
     }
+    if (!mayRemove(rows)) return;
     list_.view().select(-1);
     std::for_each(rows.rbegin(), rows.rend(), [this](int row) { list_.erase(row); });
     list_.view().select(std::min(rows.front(), list_.count() - 1));
@@ -39,6 +41,14 @@ int TrackEditor::askWhatToRemove(const Track& track) const {
                             MB_YESNOCANCEL | MB_ICONQUESTION,
                             {host_.skinText(u"jukeboxCDTask.button.removeSongs.estr"),
                              host_.skinText(u"jukeboxCDTask.button.removeFolder.estr")});
+}
+
+bool TrackEditor::mayRemove(const std::vector<int>& rows) const {
+    const std::vector<std::u16string> lost = ownWorkIn(host_, disc_, list_, rows);
+    return lost.empty() ||
+           host_.messageBox(host_.skinText(u"audioTask.message.remove.estr", joined(lost, u"\n")),
+                            MB_OKCANCEL | MB_ICONQUESTION,
+                            {host_.skinText(u"audioTask.button.remove.estr")}) == IDOK;
 }
 
 void TrackEditor::moveSelected(int step) {

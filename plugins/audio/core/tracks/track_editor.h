@@ -27,6 +27,8 @@ class TrackEditor {
     std::optional<Track> renamed(int row, std::u16string_view title) const;
     void moveSelected(int step);
     int askWhatToRemove(const Track& track) const;
+    /// Asks where that would lose work.
+    bool mayRemove(const std::vector<int>& rows) const;
     void apply(const Compilation::Rows& rows);
 
     const plugin::TaskHost& host_;

@@ -184,6 +184,7 @@ void TrackList::SwapRows(int row, int other) {
         disc_.move(rowOnDisc(row), rowOnDisc(other));
     }
     std::swap(tracks_[row], tracks_[other]);
+    tracks_[other].isMoved = true;
     if (row == 0 || other == 0) {
         // The first track has no pause of its own to bring along.
         Track second = tracks_[1];

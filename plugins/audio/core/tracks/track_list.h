@@ -55,7 +55,7 @@ class TrackList {
     /// By what its user has made of it: its file may have come or gone meanwhile.
     void replace(int row, Track track);
     void erase(int row);
-    /// With its neighbour.
+    /// Moves it to the place of its neighbour.
     void SwapRows(int row, int other);
     void clear();
 
