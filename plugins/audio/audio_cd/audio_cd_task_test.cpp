@@ -588,7 +588,7 @@ TEST_F(AudioCd, AsksBeforeWorkGoesThatItsSongsWouldNotBringBack) {
     boxes.take();
 
     // Its place says nothing without the others, and the last one has nothing of its own.
-    boxes.willPress({IDCANCEL});
+    boxes.willPress({IDNO});
     keys.tap(VK_DELETE);
     EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("Titles and artists (1)"),
                                                 HasSubstr("Gaps (1)"), Not(HasSubstr("order")))));
@@ -597,10 +597,11 @@ TEST_F(AudioCd, AsksBeforeWorkGoesThatItsSongsWouldNotBringBack) {
     EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_THAT(column(kTitle), ElementsAre("Open road", "Harbour"));
 
-    // The keys of the list work from the buttons beside it as well.
+    // In haste nothing goes. The keys of the list work from the buttons beside it as well.
     tabTo(u"audioCDTask.browse.btn");
     keys.tap('A', {VK_CONTROL});
-    boxes.willPress({IDCANCEL, IDOK});
+    boxes.will([&](HWND) { launcher.desktop.then([&] { keys.tap(VK_RETURN); }); });
+    boxes.willPress({IDYES});
     keys.tap(VK_DELETE);
     EXPECT_EQ(list().itemCount(), 2);
     keep("audio-cd-remove");

@@ -132,7 +132,7 @@ TEST_F(Jukebox, AsksOnlyAboutAnOrderThatSomebodyHasMade) {
     drop(songs);
     launcher.desktop.click(pointOf(1));
     press(u"moveup");
-    boxes.willPress({IDCANCEL});
+    boxes.willPress({IDNO});
     EXPECT_THAT(removeAll(), ElementsAre(AllOf(HasSubstr("The order"), Not(HasSubstr("Titles")))));
     EXPECT_THAT(column(0), ElementsAre("b.mp3", "a.mp3"));
 }

@@ -47,8 +47,9 @@ bool TrackEditor::mayRemove(const std::vector<int>& rows) const {
     const std::vector<std::u16string> lost = ownWorkIn(host_, disc_, list_, rows);
     return lost.empty() ||
            host_.messageBox(host_.skinText(u"audioTask.message.remove.estr", joined(lost, u"\n")),
-                            MB_OKCANCEL | MB_ICONQUESTION,
-                            {host_.skinText(u"audioTask.button.remove.estr")}) == IDOK;
+                            MB_YESNO | MB_ICONQUESTION,
+                            {host_.skinText(u"audioTask.button.remove.estr"),
+                             host_.hubText(hub_text::kVerbKeep)}) == IDYES;
 }
 
 void TrackEditor::moveSelected(int step) {
