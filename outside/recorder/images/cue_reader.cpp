@@ -114,7 +114,7 @@ class LineReader {
         lines_.tellsItsEnd = files_.size() == 1 && files_.front().tellsItsEnd();
         joinSounds();
         for (const SheetFile& file : files_) giveBlocks(file, &file == &files_.back());
-        if (!packsFile_.empty()) readPacks();
+        readPacks();
         return std::move(lines_);
     }
 
@@ -236,14 +236,14 @@ class LineReader {
     void readIsrc(Text line) {
         std::string& isrc = current().track.isrc = toUtf8(toUpper(nextWord(line)));
         std::erase(isrc, '-');
-        require(isrc.empty() || isIsrc(isrc));
+        if (!isIsrc(isrc)) isrc.clear();
     }
 
     void readUpc(Text line) {
         constexpr std::size_t kUpcA = 12;
         std::string& upc = lines_.disc.upc = toUtf8(nextWord(line));
         if (upc.size() == kUpcA) upc.insert(0, 1, '0');
-        require(upc.empty() || isUpc(upc));
+        if (!isUpc(upc)) upc.clear();
     }
 
     template <std::u16string CdText::*Member>
@@ -255,9 +255,9 @@ class LineReader {
     void readPacksFile(Text line) { packsFile_ = line; }
 
     void readPacks() {
-        const auto packs = recorder::readText(find(packsFile_));
-        require(packs.has_value());
-        lines_.packs = *packs;
+        const auto path =
+            packsFile_.empty() ? std::nullopt : findCueFile(folder_, rest(packsFile_));
+        if (path) lines_.packs = recorder::readText(*path).value_or("");
     }
 
     void readRemark(Text line) {

@@ -90,11 +90,23 @@ TEST_F(Images, SheetsThatCannotBeKeptAreRefused) {
     for (const std::string& sheet :
          {second + "INDEX 01 00:90:00", second + "INDEX 01 00:00:100", second + "INDEX 01 00:00:75",
           second + "PREGAP soon\nINDEX 01 00:10:00", second + "INDEX 00 00:10:00",
-          first + "INDEX 03 00:05:00", "CATALOG 12345\n" + first, "CATALOG 123456789012x\n" + first,
-          first + "ISRC nonsense", first + "TRAK 02 AUDIO\nINDX 01 00:05:00",
+          first + "INDEX 03 00:05:00", first + "TRAK 02 AUDIO\nINDX 01 00:05:00",
           first + "TRACK 03 AUDIO\nINDEX 01 00:05:00",
-          "FILE a.bin BINARY\nTRACK 05 AUDIO\nINDEX 01 00:00:00"s, "CDTEXTFILE gone.cdt\n" + first})
+          "FILE a.bin BINARY\nTRACK 05 AUDIO\nINDEX 01 00:00:00"s})
         EXPECT_EQ(layoutOf(sheet), "refused") << sheet;
+}
+
+TEST_F(Images, OpenWithoutWhatOnlyAddsToThem) {
+    const std::string titled = "TITLE Tide\n" + first;
+    for (const std::string& sheet :
+         {"CDTEXTFILE gone.cdt\n" + titled, "CDTEXTFILE a.bin\n" + titled,
+          "CATALOG 12345\n" + titled, "CATALOG 123456789012x\n" + titled,
+          titled + "ISRC nonsense"}) {
+        EXPECT_EQ(layoutOf(sheet), "0+0+750 ") << sheet;
+        const Disc disc = open(sheet).disc();
+        EXPECT_EQ(disc.text.title, u"Tide") << sheet;
+        EXPECT_EQ(disc.upc + disc.tracks[0].isrc, "") << sheet;
+    }
 }
 
 TEST_F(Images, SheetsFindFilesInTheirOwnFolderOnly) {
@@ -113,7 +125,6 @@ TEST_F(Images, SheetsNameTheFileThatIsMissingOrUnusable) {
     folder.write("cd/empty.flac", "");
     const std::tuple<std::string, std::u16string, bool> cases[] = {
         {first + oneTrack("Side two.bin"), u"Side two.bin", false},
-        {"CDTEXTFILE \"Side two.bin\"\n" + first, u"Side two.bin", false},
         {first + oneTrack("empty.flac", "WAVE"), u"empty.flac", true}};
     for (const auto& [sheet, name, isThere] : cases) {
         try {
