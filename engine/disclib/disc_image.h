@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "engine/interfaces/engine_types.h"
+#include "engine/interfaces/refused_image.h"
 #include "outside/recorder/values.h"
 
 namespace tovan::engine {
@@ -33,7 +34,10 @@ struct DiscImage::Opened {
     /// None for any other file, or once the caller has given up.
     std::optional<DiscImage> image;
     /// The file for whose sake there is none.
-    recorder::RefusedPart refusedPart;
+    UnusableFile unusable;
 };
+
+/// Why the library has refused an image. Looks at it once more.
+UnusableFile whyUnusable(std::u16string_view image, recorder::Result refusal);
 
 }  // namespace tovan::engine

@@ -7,15 +7,15 @@
 namespace tovan::engine {
 namespace {
 
-template <class From>
+template <class From, class To = HRESULT>
 struct Translation {
     From from;
-    HRESULT to;
+    To to;
 };
 
-template <class From, std::size_t count>
-HRESULT translate(const Translation<From> (&table)[count], From from, HRESULT otherwise) {
-    const auto* const found = std::ranges::find(table, from, &Translation<From>::from);
+template <class From, class To, std::size_t count>
+To translate(const Translation<From, To> (&table)[count], From from, To otherwise) {
+    const auto* const found = std::ranges::find(table, from, &Translation<From, To>::from);
     return found == std::end(table) ? otherwise : found->to;
 }
 
@@ -67,6 +67,8 @@ HRESULT MapJobError(HRESULT jobResult) {
         {fromLibrary(nothingToWrite), task_error::nothingToWrite},
         {fromLibrary(noImage), task_error::sourceGone},
         {fromLibrary(damagedImage), task_error::sourceGone},
+        {fromLibrary(imageCut), task_error::sourceGone},
+        {fromLibrary(imageForbidden), task_error::sourceGone},
         {fromLibrary(imageChanged), task_error::imageChanged},
         {fromLibrary(fileDamaged), task_error::badImage},
         // Our own library never answers these.
@@ -76,6 +78,23 @@ HRESULT MapJobError(HRESULT jobResult) {
     // What a task has found out itself stands.
     const bool isOwn = (static_cast<DWORD>(jobResult) & 0xFFFFF000) == 0xE0002000;
     return isOwn ? jobResult : translate(own, jobResult, task_error::jobFailed);
+}
+
+FileTrouble troubleOf(HRESULT jobResult) {
+    using enum recorder::Result;
+    static constexpr Translation<HRESULT, FileTrouble> own[] = {
+        {fromLibrary(noImage), FileTrouble::missing},
+        {fromLibrary(fileMissing), FileTrouble::missing},
+        {fromLibrary(imageForbidden), FileTrouble::forbidden},
+        {fromLibrary(imageCut), FileTrouble::incomplete},
+        {fromLibrary(damagedImage), FileTrouble::unknownKind},
+        {fromLibrary(fileNotAudio), FileTrouble::unknownKind},
+        {fromLibrary(fileProtected), FileTrouble::unknownKind},
+        {fromLibrary(notPossible), FileTrouble::unknownKind},
+        {fromLibrary(fileDamaged), FileTrouble::damaged},
+        {fromLibrary(imageChanged), FileTrouble::changed},
+    };
+    return translate(own, jobResult, FileTrouble::unreadable);
 }
 
 }  // namespace tovan::engine

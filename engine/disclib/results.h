@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/refused_image.h"
 #include "engine/interfaces/task_errors.h"
 #include "outside/recorder/result.h"
 #include "platform/base/hresult.h"
@@ -23,5 +24,8 @@ inline constexpr HRESULT kJobCancelled = makeResult(0xE0000070);
 
 /// What a task tells of a job that failed.
 HRESULT MapJobError(HRESULT jobResult);
+
+/// What that result of a job says of the file at work.
+FileTrouble troubleOf(HRESULT jobResult);
 
 }  // namespace tovan::engine

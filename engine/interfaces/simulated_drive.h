@@ -12,12 +12,12 @@ struct ISimulatedDriveQv : IUnknown {
     /// The image of the disc that is in, or that lies on the open tray. Empty for a blank disc and
     /// for a real drive.
     virtual HRESULT get_ImagePath(BSTR* path) = 0;
-    /// Puts an image in, in place of the disc that is there, and closes the tray. 0xE0002341 for a
-    /// file that is no image, 0xE0002032 for one that is not there, 0xE0002003 while a job works on
-    /// the disc, 0xE0002103 for a real drive. `refused` is the file for whose sake the image is.
-    /// Messages are dispatched while the image's disk takes its time; 0xE000202A when it does not
-    /// answer, and E_ABORT when nobody waited for it: then the drive keeps what is in.
-    virtual HRESULT InsertImage(std::u16string_view path, RefusedPart* refused) = 0;
+    /// Puts an image in, in place of the disc that is there, and closes the tray. 0xE0002341 for
+    /// one that cannot be used, of which `unusable` tells why, 0xE0002003 while a job works on the
+    /// disc, 0xE0002103 for a real drive. Messages are dispatched while the image's disk takes its
+    /// time; 0xE000202A when it does not answer, and E_ABORT when nobody waited for it: then the
+    /// drive keeps what is in.
+    virtual HRESULT InsertImage(std::u16string_view path, UnusableFile* unusable) = 0;
     /// Whether an InsertImage() is still under way, and how to end it.
     virtual HRESULT get_Inserting(VARIANT_BOOL* inserting) = 0;
     virtual HRESULT StopInserting() = 0;

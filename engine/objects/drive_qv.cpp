@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/disclib/ask_drive.h"
+#include "engine/disclib/disc_image.h"
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/results.h"
 #include "engine/objects/disc_qv.h"
@@ -252,7 +253,7 @@ HRESULT DriveQv::get_ImagePath(BSTR* path) {
     return S_OK;
 }
 
-HRESULT DriveQv::InsertImage(std::u16string_view path, RefusedPart* refused) {
+HRESULT DriveQv::InsertImage(std::u16string_view path, UnusableFile* unusable) {
     if (!unit_->isSimulated()) return task_error::notPossible;
     if (unit_->isDiscInUse()) return task_error::busy;
     if (path.empty()) return task_error::badImage;
@@ -261,10 +262,10 @@ HRESULT DriveQv::InsertImage(std::u16string_view path, RefusedPart* refused) {
     recorder::SimulatedDisc disc{.image = std::u16string(path)};
     disc.isStillWanted = [insertion] { return insertion->isWanted.load(); };
     const auto insert = [insertion, disc, unit = unit_->unit()] {
-        std::pair<recorder::Result, recorder::RefusedPart> inserted;
-        inserted.first = qv(library::insertDisc, unit, disc);
-        if (inserted.first == recorder::Result::damagedImage)
-            qv(library::refusedPart, disc.image, inserted.second);
+        const recorder::Result result = qv(library::insertDisc, unit, disc);
+        const bool isRefused = result != recorder::Result::done && insertion->isWanted;
+        const std::pair inserted(result,
+                                 isRefused ? whyUnusable(disc.image, result) : UnusableFile());
         insertion->isOver = true;
         return inserted;
     };
@@ -272,10 +273,9 @@ HRESULT DriveQv::InsertImage(std::u16string_view path, RefusedPart* refused) {
     const auto inserted = askDrive(insert, [&] { return !insertion->isWanted; });
     insertion->isWanted = false;
     if (!inserted) return whyUnanswered(asked);
-    const auto& [result, part] = *inserted;
-    *refused = {part.name, part.isThere};
+    const recorder::Result result = inserted->first;
+    *unusable = inserted->second;
     if (result == recorder::Result::cancelled) return E_ABORT;
-    if (result == recorder::Result::noImage) return task_error::sourceGone;
     if (result != recorder::Result::done) return task_error::badImage;
     // One disc may look like the other, and clients must hear of it all the same.
     if (engine_) engine_->monitor().forget(*this);

@@ -122,8 +122,8 @@ TEST(BothEngines, LiveSideBySideAndKeepOffEachOthersDrives) {
     EXPECT_FALSE(available);
     EXPECT_EQ(holder, u"Mavelin Studio");
     EXPECT_EQ(same->put_Lock(true), makeResult(0xE0002026));
-    RefusedPart part;
-    EXPECT_EQ(same.query<ISimulatedDriveQv>()->InsertImage(u"another disc.iso", &part),
+    UnusableFile unusable;
+    EXPECT_EQ(same.query<ISimulatedDriveQv>()->InsertImage(u"another disc.iso", &unusable),
               task_error::busy);
     EXPECT_EQ(same->Eject(true), task_error::busy);
     EXPECT_EQ(same->put_LockTray(false), task_error::busy);

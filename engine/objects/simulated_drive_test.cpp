@@ -2,6 +2,8 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
+#include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::engine {
@@ -30,17 +32,18 @@ TYPED_TEST(SimulatedRecorder, TakesAnImageAndTellsWhereItLies) {
     engine.folder.write("notes.txt", "no image");
     engine.folder.write("half.cue",
                         "FILE \"other.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
-    RefusedPart refused;
-    const auto insert = [&](std::u16string_view name) {
-        return hand->InsertImage(engine.folder.path(name), &refused);
-    };
-    ASSERT_EQ(insert(u"disc.cue"), S_OK);
-    EXPECT_EQ(insert(u"notes.txt"), task_error::badImage);
-    EXPECT_EQ(insert(u"gone.iso"), task_error::sourceGone);
-    EXPECT_EQ(refused.name, u"");
-    EXPECT_EQ(insert(u"half.cue"), task_error::badImage);
-    EXPECT_EQ(refused.name, u"other.bin");
-    EXPECT_FALSE(refused.isThere);
+    UnusableFile unusable;
+    ASSERT_EQ(hand->InsertImage(engine.folder.path(u"disc.cue"), &unusable), S_OK);
+    EXPECT_EQ(unusable.why, FileTrouble::none);
+    const std::tuple<const char16_t*, const char16_t*, FileTrouble> cases[] = {
+        {u"notes.txt", u"notes.txt", FileTrouble::unknownKind},
+        {u"gone.iso", u"gone.iso", FileTrouble::missing},
+        {u"half.cue", u"other.bin", FileTrouble::missing}};
+    for (const auto& [name, file, why] : cases) {
+        EXPECT_EQ(hand->InsertImage(engine.folder.path(name), &unusable), task_error::badImage);
+        EXPECT_EQ(fileName(unusable.path), file);
+        EXPECT_EQ(unusable.why, why) << toUtf8(name);
+    }
     engine.drive->Eject(true);
     EXPECT_EQ(image(), engine.folder.path(u"disc.cue"));
 }
@@ -54,8 +57,8 @@ TYPED_TEST(SimulatedRecorder, KeepsItsDiscWhenNobodyWaitsForAnother) {
     engine.setFaults({.sleepingFolder = engine.folder.path(u"nas")});
     MessageWindow user;
     user.later(1000, [&] { hand->StopInserting(); });
-    RefusedPart refused;
-    EXPECT_EQ(hand->InsertImage(engine.folder.path(u"nas\\disc.cue"), &refused), E_ABORT);
+    UnusableFile unusable;
+    EXPECT_EQ(hand->InsertImage(engine.folder.path(u"nas\\disc.cue"), &unusable), E_ABORT);
     engine.setFaults({});
     BSTR image;
     hand->get_ImagePath(&image);

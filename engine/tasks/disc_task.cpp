@@ -85,7 +85,7 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     const ComPtr<DiscTask> alive(this);
     const HRESULT result = resultOf([&] {
         run_ = std::make_shared<Run>(EngineQv::ofProcess());
-        unreadableFile_.clear();
+        blame({});
         fate_ = recorder::DiscFate::unchanged;
         prepare();
         startPhase();
@@ -312,7 +312,8 @@ void DiscTask::OnTaskEnd(HRESULT result) {
     const HRESULT told = FAILED(result) ? causeOf(result) : S_OK;
     if (FAILED(told) && !isCancelled) writeLog(format(u"The task failed (%X)", told));
     const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
-    if (run_->job) unreadableFile_ = unreadableFile(*run_->job, result);
+    const std::u16string file = run_->job ? unreadableFile(*run_->job, result) : u"";
+    if (!file.empty()) blame({file, troubleOf(run_->job->GetErrorInfo().result)});
     OnFinished(result);
     preEndEvents().fire(Build::IDiscTaskQvEvents2::OnPreEnd, told);
 

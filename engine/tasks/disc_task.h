@@ -53,8 +53,6 @@ class DiscTask : public Build::DiscTaskQv {
     virtual HRESULT OnJobEnd(Job&, HRESULT result) { return result; }
     /// A disc with the CD-Text that is recorded; mostly none.
     virtual recorder::Disc discWithTexts() const { return {}; }
-    /// The file for whose sake the image to record cannot be opened; mostly none.
-    virtual RefusedPart refusedPart() const { return {}; }
     /// The run is over, or was never begun; before anybody hears of it.
     virtual void OnFinished(HRESULT /*result*/) {}
     /// Whether a later run needs the disc as it is in the drive, so that it is neither ejected nor
@@ -80,8 +78,9 @@ class DiscTask : public Build::DiscTaskQv {
 
     /// The file of the computer for whose sake a job has failed; mostly none.
     std::u16string unreadableFile(const Job& job, HRESULT result) const;
-    /// The same of the last run.
-    const std::u16string& lastUnreadableFile() const { return unreadableFile_; }
+    /// The same of the last run, or of an image that cannot even be opened.
+    const UnusableFile& unusableFile() const { return unusableFile_; }
+    void blame(UnusableFile file) { unusableFile_ = std::move(file); }
 
     /// Whether what is written to a disc is compared afterwards, if a client asks for it.
     bool IsVerifyAllowed(const recorder::Disc& disc) const;
@@ -145,7 +144,7 @@ class DiscTask : public Build::DiscTaskQv {
     StartDiscTaskType phase_ = SDTT_None;
     /// From the user's word until the disc is erased, or is given back.
     std::optional<EraseConsent> consent_;
-    std::u16string unreadableFile_;
+    UnusableFile unusableFile_;
     std::shared_ptr<Run> run_;
     /// Of the present run or the last one.
     recorder::DiscFate fate_ = recorder::DiscFate::unchanged;
@@ -165,12 +164,8 @@ class Task : public ComObject<
         return DiscTask::GetChangedTexts(changed);
     }
     HRESULT get_DiscFate(DiscFate* fate) final { return DiscTask::get_DiscFate(fate); }
-    HRESULT GetRefusedPart(RefusedPart* part) final {
-        *part = this->refusedPart();
-        return S_OK;
-    }
-    HRESULT get_UnreadableFile(BSTR* path) final {
-        *path = this->lastUnreadableFile();
+    HRESULT GetUnusableFile(UnusableFile* file) final {
+        *file = this->unusableFile();
         return S_OK;
     }
 

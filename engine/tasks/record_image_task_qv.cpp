@@ -9,7 +9,7 @@ HRESULT RecordImageTaskQv::put_ImageFilePath(std::u16string_view path) {
     if (isRunning()) return task_error::busy;
     path_ = path;
     image_.reset();
-    refusedPart_ = {};
+    blame({});
     return S_OK;
 }
 HRESULT RecordImageTaskQv::get_ImageFilePath(BSTR* path) {
@@ -24,7 +24,7 @@ HRESULT RecordImageTaskQv::put_EnableExtendedImageFormats(VARIANT_BOOL enable) {
 void RecordImageTaskQv::open(const std::function<bool()>& isGivenUp) {
     DiscImage::Opened opened = DiscImage::open(path_, isGivenUp);
     image_ = std::move(opened.image);
-    refusedPart_ = {opened.refusedPart.name, opened.refusedPart.isThere};
+    blame(std::move(opened.unusable));
 }
 
 template <class To, class Tell>
@@ -62,24 +62,31 @@ HRESULT RecordImageTaskQv::get_ImageDVD9(VARIANT_BOOL* dvd9) {
 
 RecordImageTaskQv::Original RecordImageTaskQv::original() {
     open([this] { return isCancelled(); });
-    const bool isKnown = image_ && (takesSheets_ || image_->type != FIT_BinCue);
-    if (!isKnown) throw task_error::badImage;
+    if (!image_) throw task_error::badImage;
+    if (image_->type == FIT_BinCue && !takesSheets_) {
+        blame({path_, FileTrouble::unknownKind});
+        throw task_error::badImage;
+    }
     return {image_->disc, image_->type == FIT_ISO};
 }
 
 std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& settings) {
-    auto now = DiscImage::open(path_, [this] { return isCancelled(); }).image;
+    DiscImage::Opened now = DiscImage::open(path_, [this] { return isCancelled(); });
     // Its user may have moved or replaced it while they were asked about the disc.
-    if (phase() != SDTT_VerifyDataOnly && now != image_)
+    if (phase() != SDTT_VerifyDataOnly && now.image != image_) {
+        blame(now.image ? UnusableFile{path_, FileTrouble::changed} : std::move(now.unusable));
         throw isCancelled() ? kJobCancelled : task_error::sourceGone;
-    return std::make_unique<ImageToDiscJob>(path_, std::move(now).value_or(DiscImage()),
+    }
+    return std::make_unique<ImageToDiscJob>(path_, std::move(now.image).value_or(DiscImage()),
                                             drive().sharedUnit(), settings);
 }
 
 HRESULT RecordImageTaskQv::OnJobEnd(Job& job, HRESULT result) {
     const bool isOfImage = result == QvResultToHResult(recorder::Result::notPossible) &&
                            job.GetErrorInfo().whileReading;
-    return isOfImage ? task_error::unknownContent : result;
+    if (!isOfImage) return result;
+    blame({path_, FileTrouble::unknownKind});
+    return task_error::unknownContent;
 }
 
 }  // namespace tovan::engine

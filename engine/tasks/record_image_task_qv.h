@@ -22,7 +22,6 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
 
   private:
     Original original() override;
-    RefusedPart refusedPart() const override { return refusedPart_; }
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
 
@@ -34,7 +33,6 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
     std::u16string path_;
     /// Read when it is first asked for.
     std::optional<DiscImage> image_;
-    RefusedPart refusedPart_;
     bool takesSheets_ = false;
 };
 

@@ -278,11 +278,11 @@ inline constexpr Entry<Result(Job job, Catalog catalog, const DataOptions& data)
 
 // --- Copies and images ---
 
-/// What an image holds, as if it were a disc; `damagedImage` when it is none that can be read.
+/// What an image holds, as if it were a disc.
 inline constexpr Entry<Result(std::u16string_view path, Disc& disc)> imageDisc{180};
 inline constexpr Entry<Result(std::u16string_view path, int& layers)> imageLayers{181};
-/// The file for whose sake an image is refused; `notFound` when that has another reason.
-inline constexpr Entry<Result(std::u16string_view path, RefusedPart& part)> refusedPart{182};
+/// Why an image is refused; `notFound` when it is not.
+inline constexpr Entry<Result(std::u16string_view path, UnusableFile& file)> unusableFile{182};
 /// A track of an image, from 0.
 inline constexpr Entry<Result(std::u16string_view path, int index, Track& track)> imageTrack{200};
 /// Whether a file can be recorded as it is, block by block, though it is no image.

@@ -28,6 +28,7 @@ enum class Result : int {
     /// No tracks, no files: there is nothing to record.
     nothingToWrite = -14,
     noImage = -15,
+    /// Damaged, or no image at all.
     damagedImage = -17,
     /// Larger than what is left of the disc.
     doesNotFit = -19,
@@ -55,6 +56,10 @@ enum class Result : int {
 
     /// An image or a song was written to while it was read: a copy would be a mixture.
     imageChanged = -1020,
+    /// A file of an image ends too early, as while it is downloaded.
+    imageCut = -1021,
+    /// This user may not read a file of an image.
+    imageForbidden = -1022,
 
     // Files that should become tracks.
     fileMissing = -2002,
@@ -89,6 +94,8 @@ inline const char* describe(Result result) {
         {notFound, "not found"},
         {importFailed, "the earlier sessions could not be read"},
         {imageChanged, "the image was changed meanwhile"},
+        {imageCut, "the image is cut off"},
+        {imageForbidden, "no permission to read the image"},
         {exists, "it exists already"},
         {nameTooLong, "a name is too long"},
         {nameInvalid, "a name is not allowed"},

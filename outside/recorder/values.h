@@ -183,12 +183,11 @@ enum class ImageType : int {
     cue = 4,
 };
 
-/// A file that an image needs and cannot be read without.
-struct RefusedPart {
-    /// As the image calls it; empty when something else is wrong.
-    std::u16string name;
-    /// Else it is not in the image's folder.
-    bool isThere = false;
+/// The file for whose sake an image cannot be used: its own, or one that it needs.
+struct UnusableFile {
+    /// What is missing is called as the image calls it.
+    std::u16string path;
+    Result why = Result::damagedImage;
 };
 
 /// Layout of an image whose content is not known: bare blocks.

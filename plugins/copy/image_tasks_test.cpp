@@ -115,10 +115,10 @@ TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
         EXPECT_EQ(send(CT_LoadProject, path(opened)), 0);
         EXPECT_THAT(firstImage(), testing::EndsWith('/' + main));
     }
-    EXPECT_THAT(text(u"burnimagejob.problem.text"), HasSubstr("missing, damaged"));
+    EXPECT_THAT(text(u"burnimagejob.problem.text"), HasSubstr("lonely.bin is not there any more"));
     EXPECT_FALSE(IsWindowVisible(control(u"burnimagejob.image.text"))) << "it would cover this";
     EXPECT_EQ(status(), "Choose another disc image");
-    failsWith("missing, damaged");
+    failsWith("lonely.bin is not there any more");
     std::filesystem::remove(host("audio.bin"));
     send(CT_LoadProject, path("audio.cue"));
     EXPECT_THAT(text(u"burnimagejob.problem.text"), HasSubstr("“audio.cue” needs “audio.bin”"));
@@ -177,7 +177,7 @@ TEST_F(Images, OfFileSystemsThatNobodyKnowsAreVerifiedToo) {
 TEST_F(Images, ThatCannotBeRecordedBlameNoRecorder) {
     writeSessionsOfUdf();
     chooseImage("udf.cue");
-    failsWith("of a kind that cannot be recorded");
+    failsWith("of a kind that cannot be used here");
 }
 
 TEST_F(Images, LargerThanAnyDiscAreRefusedAsThePageSays) {
@@ -242,7 +242,7 @@ TEST_F(Images, NameTheFileOfAnAlbumThatIsDamaged) {
                 "FILE 01.flac WAVE\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
                 "FILE 02.flac WAVE\nTRACK 02 AUDIO\nINDEX 01 00:00:00\n");
     chooseImage("album.cue");
-    failsWith("“02.flac” is damaged, so nothing was recorded.");
+    failsWith("“02.flac” is damaged.");
     select(kSaveImageClass);
     saves("album.cue");
     saveAs("saved/album.gi");

@@ -1,5 +1,7 @@
 #include "plugins/framework/own_image.h"
 
+#include <algorithm>
+
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/system/paths.h"
@@ -11,53 +13,54 @@
 namespace tovan::plugin {
 namespace {
 
-// Texts of the launcher; %1 is the image's path.
+/// Text of the launcher; %1: the image's path
 constexpr int kImageSilent = 41845;
-constexpr int kImageGone = 41867;
-constexpr int kImageUnusable = 41868;
 
-using Cause = ImageAbsence::Cause;
+/// What its disk may give again, or its user may mend, is still the same image.
+constexpr FileTrouble kPassing[] = {FileTrouble::forbidden, FileTrouble::unreadable,
+                                    FileTrouble::incomplete, FileTrouble::changed};
 
-Cause causeOf(HRESULT code) {
-    if (code == E_ABORT) return Cause::givenUp;
-    if (code == task_error::busy) return Cause::driveInUse;
-    if (code == task_error::noAnswer) return Cause::diskSilent;
-    return code == task_error::sourceGone ? Cause::gone : Cause::damaged;
+ImageAbsence givenUp() {
+    return {{{}, Failure::kMessageBox}};
+}
+
+ImageAbsence silent(const PluginHost& host, const std::u16string& image) {
+    return {{host.hubText(kImageSilent, shownPath(image)), Failure::kMayRetry}};
+}
+
+ImageAbsence unusable(const PluginHost& host, const UnusableFile& file,
+                      const std::u16string& image) {
+    const bool passes = std::ranges::count(kPassing, file.why) > 0;
+    return {{imageTrouble(host, file, image), passes ? Failure::kMayRetry : Failure::kMessageBox},
+            !passes};
 }
 
 /// Why there is no image to be opened; nothing once there is.
-std::optional<Cause> wake(const TaskHost& host, const std::u16string& image) {
-    std::optional<std::optional<Cause>> found;
+std::optional<ImageAbsence> wake(const TaskHost& host, const std::u16string& image) {
+    std::optional<std::optional<ImageAbsence>> found;
     DiskQuestion disk(host);
     disk.ask([image] { return wakeFile(image); },
              [&](std::optional<bool> isThere) {
                  if (!isThere)
-                     found = Cause::givenUp;
+                     found = givenUp();
+                 else if (*isThere)
+                     found.emplace();
                  else
-                     found = *isThere ? std::nullopt : std::optional(Cause::gone);
+                     found = unusable(host, {image, FileTrouble::missing}, image);
              });
-    disk.giveUpAfter(DiskQuestion::kLongestAnswer, [&] { found = Cause::diskSilent; });
-    return MessageLoop::runUntil([&] { return found.has_value(); }) ? *found : Cause::givenUp;
+    disk.giveUpAfter(DiskQuestion::kLongestAnswer, [&] { found = silent(host, image); });
+    return MessageLoop::runUntil([&] { return found.has_value(); }) ? *found : givenUp();
 }
 
-Failure failureOf(const PluginHost& host, Cause cause, const std::u16string& image,
-                  const RefusedPart& refused) {
-    const std::u16string path = shownPath(image);
-    switch (cause) {
-        case Cause::givenUp:
-            return {{}, Failure::kMessageBox};
-        case Cause::driveInUse:
-            return {host.about(DiscForm::image).hubText(hub_text::kDriveUnavailable),
-                    Failure::kMessageBox};
-        case Cause::diskSilent:
-            return {host.hubText(kImageSilent, path), Failure::kMayRetry};
-        case Cause::gone:
-            return {host.hubText(kImageGone, path), Failure::kMessageBox};
-        case Cause::damaged:
-            break;
-    }
-    const std::u16string ofPart = refusedPartText(host, refused, image);
-    return {ofPart.empty() ? host.hubText(kImageUnusable, path) : ofPart, Failure::kMessageBox};
+/// Why the drive has not taken it.
+ImageAbsence refusal(const PluginHost& host, HRESULT code, const UnusableFile& file,
+                     const std::u16string& image) {
+    if (code == E_ABORT) return givenUp();
+    if (code == task_error::noAnswer) return silent(host, image);
+    if (code == task_error::busy)
+        return {{host.about(DiscForm::image).hubText(hub_text::kDriveUnavailable),
+                 Failure::kMessageBox}};
+    return unusable(host, file, image);
 }
 
 }  // namespace
@@ -83,30 +86,26 @@ bool OwnImage::isIn(IUnknown* drive) const {
     return !image.empty() && toHostPath(chosenImage(drive)) == toHostPath(image);
 }
 
-std::optional<ImageAbsence> OwnImage::absence(Cause cause, const RefusedPart& refused) const {
-    return ImageAbsence{cause, failureOf(host_, cause, path(), refused)};
-}
-
 std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive,
                                             std::vector<SharedPlace> others) const {
     const std::u16string image = path();
     if (image.empty() || !isSimulated(drive)) return std::nullopt;
     // Others may have the drive for as long as the disk sleeps.
-    if (const auto cause = wake(host_, image)) return absence(*cause);
+    if (auto whyNot = wake(host_, image)) return whyNot;
 
     std::vector<SharedPlace> places = std::move(others);
     places.push_back(placeOf(host_, drive));
-    if (takeTurn(host_, places) != Turn::taken) return absence(Cause::givenUp);
+    if (takeTurn(host_, places) != Turn::taken) return givenUp();
     const auto recorder = ComPtr(drive).query<ISimulatedDriveQv>();
-    RefusedPart refused;
+    UnusableFile file;
     const HRESULT result = DiskQuestion(host_)
                                .during(
-                                   image, [&] { return recorder->InsertImage(image, &refused); },
+                                   image, [&] { return recorder->InsertImage(image, &file); },
                                    [recorder] { recorder->StopInserting(); })
                                .value_or(E_ABORT);
     if (SUCCEEDED(result)) return std::nullopt;
     for (const SharedPlace& each : places) host_.ui().UnusePath(each.path);
-    return absence(causeOf(result), refused);
+    return refusal(host_, result, file, image);
 }
 
 }  // namespace tovan::plugin

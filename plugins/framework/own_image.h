@@ -7,14 +7,10 @@ namespace tovan::plugin {
 
 /// Why a task's image is not in the drive.
 struct ImageAbsence {
-    enum class Cause { givenUp, driveInUse, diskSilent, gone, damaged };
-
-    Cause cause;
     /// Without a text when the user has given up, who needs none.
     Failure failure;
-
     /// Whether there is no such image any more, so that another must be chosen.
-    bool isFinal() const { return cause == Cause::gone || cause == Cause::damaged; }
+    bool isFinal = false;
 };
 
 /// The disc image that a task reads or adds to. All tasks share the simulated recorder, and each
@@ -42,9 +38,6 @@ class OwnImage {
     std::optional<ImageAbsence> putIn(IUnknown* drive, std::vector<SharedPlace> others = {}) const;
 
   private:
-    std::optional<ImageAbsence> absence(ImageAbsence::Cause cause,
-                                        const RefusedPart& refused = {}) const;
-
     const TaskHost& host_;
     std::optional<PluginSetting<std::u16string>> remembered_;
     /// The host's, since the letter of its disk may change.

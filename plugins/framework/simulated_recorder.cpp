@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/image_texts.h"
 #include "platform/base/path_text.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
@@ -15,14 +16,10 @@ namespace tovan::plugin {
 namespace {
 
 // Texts of the launcher
-constexpr int kImageNotSaved = 41814;      ///< %1: the folder
-constexpr int kNoRoomForImage = 41815;     ///< %1: the folder
-constexpr int kImageDamaged = 41816;       ///< %1: its path
-constexpr int kFileUnreadable = 41817;     ///< %1: its name
-constexpr int kFileDamaged = 41885;        ///< %1: its name
-constexpr int kFileChanged = 41886;        ///< %1: its name
-constexpr int kImagePartUnusable = 41887;  ///< %1: a file of the image %2
-constexpr int kImageOutOfReach = 41845;    ///< %1: its path
+constexpr int kImageNotSaved = 41814;    ///< %1: the folder
+constexpr int kNoRoomForImage = 41815;   ///< %1: the folder
+constexpr int kImageDamaged = 41816;     ///< %1: its path
+constexpr int kImageOutOfReach = 41845;  ///< %1: its path
 
 std::u16string imageFolder() {
     return fromHostPath(discImageFolder().native());
@@ -86,27 +83,17 @@ Failure silentDrive(const PluginHost& host, IUnknown* drive) {
             Failure::kMayRetry};
 }
 
-std::u16string readFailure(const PluginHost& host, IUnknown* drive, IUnknown* task, HRESULT code,
+std::u16string imageTrouble(const PluginHost& host, const UnusableFile& file,
+                            std::u16string_view image) {
+    return hub_text::imageTrouble(file, image, [&](int text, const auto&... inserts) {
+        return host.hubText(text, inserts...);
+    });
+}
+
+std::u16string readFailure(const PluginHost& host, IUnknown* drive, IUnknown* task,
                            std::u16string ofDisc) {
     const std::u16string image = imageIn(asSimulated(drive));
-    if (image.empty()) return ofDisc;
-    const int why = code == task_error::badImage       ? kFileDamaged
-                    : code == task_error::imageChanged ? kFileChanged
-                                                       : kFileUnreadable;
-    return host.hubText(why, unreadableFile(task, image));
-}
-
-std::u16string refusedPartText(const PluginHost& host, const RefusedPart& part,
-                               std::u16string_view image) {
-    if (part.name.empty()) return {};
-    return host.hubText(part.isThere ? kImagePartUnusable : hub_text::kImagePartMissing, part.name,
-                        shownName(image));
-}
-
-std::u16string unreadableFile(IUnknown* task, std::u16string_view image) {
-    const auto run = ComPtr(task).query<IRefusedImageQv>();
-    const std::u16string file = valueOf(run, &IRefusedImageQv::get_UnreadableFile).str();
-    return shownName(file.empty() ? image : file);
+    return image.empty() ? ofDisc : imageTrouble(host, unusableFileOf(task), image);
 }
 
 std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive) {

@@ -25,15 +25,13 @@ std::u16string imageNote(const PluginHost& host, IUnknown* drive);
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code);
 /// For task_error::noAnswer: what did not answer, and what the user can do about it.
 Failure silentDrive(const PluginHost& host, IUnknown* drive);
-/// Why a task could not read the disc in a drive: what is said of real ones, or which file of the
-/// image is damaged, was changed meanwhile, or lies on a failing disk. Nobody can clean those.
-std::u16string readFailure(const PluginHost& host, IUnknown* drive, IUnknown* task, HRESULT code,
+/// Which file of an image cannot be used, why, and what its user can do.
+std::u16string imageTrouble(const PluginHost& host, const UnusableFile& file,
+                            std::u16string_view image);
+/// Why a task could not read the disc in a drive: what is said of real ones, or what is wrong with
+/// the image. Nobody can clean that.
+std::u16string readFailure(const PluginHost& host, IUnknown* drive, IUnknown* task,
                            std::u16string ofDisc);
-/// That an image cannot be opened for the sake of `part`; empty when there is none.
-std::u16string refusedPartText(const PluginHost& host, const RefusedPart& part,
-                               std::u16string_view image);
-/// The name of the file that a task has failed to read, which may be one that belongs to `image`.
-std::u16string unreadableFile(IUnknown* task, std::u16string_view image);
 /// That the image does not hold what it should, and how it is called now.
 std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive);
 struct RoomForCopy {

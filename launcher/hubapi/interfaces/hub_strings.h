@@ -147,9 +147,7 @@ inline constexpr int kFileChanged = 41807;
 inline constexpr int kDiscIsImage = 41810;  ///< %1: its path
 inline constexpr int kChooseDiscImage = 41811;
 inline constexpr int kDiscImageFilter = 41812;
-inline constexpr int kNoDiscImage = 41813;  ///< %1: the file
 inline constexpr int kNoImageChosen = 41818;
-inline constexpr int kImagePartMissing = 41819;  ///< %1: a file of the image %2
 
 // What becomes of texts on their way to CD-Text
 inline constexpr int kTextUnwritable = 41874;  ///< %1: the text

@@ -13,6 +13,7 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
+#include "launcher/hubapi/interfaces/image_texts.h"
 #include "launcher/skin/centered_message_box.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -21,13 +22,10 @@
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
-#include "platform/system/shown_path.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::launcher {
 namespace {
-
-constexpr int kImagePartUnusable = 41887;  ///< %1: a file of the image %2
 
 /// From which the user has last chosen an image. What is in the drive may have been recorded.
 constexpr TextSetting kImageFolder{Hive::currentUser, u"DiscImageFolder"};
@@ -52,7 +50,7 @@ void offerToStop(ISimulatedDriveQv& recorder) {
 }
 
 HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16string& drive,
-               const std::u16string& image, RefusedPart* refused) {
+               const std::u16string& image, UnusableFile* unusable) {
     if (isUsedByOther(task, drive)) return task_error::busy;
     stopPlayingFrom(drive);
     constexpr DWORD kUnnoticed = 300;
@@ -62,15 +60,13 @@ HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16stri
     TaskNews& news = requireTaskMgr()->news();
     std::optional<TaskNews::Command> choosing;
     if (!news.commandOf(task)) choosing.emplace(news, task, CT_LoadProject);
-    return recorder.InsertImage(image, refused);
+    return recorder.InsertImage(image, unusable);
 }
 
-std::u16string refusalOf(const std::u16string& image, const RefusedPart& part) {
-    if (part.name.empty())
-        return FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(image)});
-    return FormatMessage(
-        LoadResString(part.isThere ? kImagePartUnusable : hub_text::kImagePartMissing),
-        {part.name, shownName(image)});
+std::u16string refusalOf(const std::u16string& image, const UnusableFile& file) {
+    return hub_text::imageTrouble(file, image, [](int text, const auto&... inserts) {
+        return FormatMessage(LoadResString(text), {inserts...});
+    });
 }
 
 /// Of a drive of either engine.
@@ -108,12 +104,12 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
             return PMR_Cancel;
         }
         writeSetting(kImageFolder, parentFolder(chosen.front()));
-        RefusedPart refused;
-        const HRESULT result = insert(task, *recorder, path, chosen.front(), &refused);
+        UnusableFile unusable;
+        const HRESULT result = insert(task, *recorder, path, chosen.front(), &unusable);
         if (SUCCEEDED(result)) return PMR_Retry;
         if (result == task_error::busy) return refuse();
         if (result == E_ABORT) return PMR_Cancel;
-        ShowAppMessageBox(refusalOf(chosen.front(), refused), MB_ICONWARNING);
+        ShowAppMessageBox(refusalOf(chosen.front(), unusable), MB_ICONWARNING);
     }
 }
 

@@ -29,9 +29,7 @@ class Failure : public std::runtime_error {
     bool reading = false;
     /// The track whose file was read, from 1; 0 when another thing failed.
     std::uint32_t track = 0;
-    /// Why an image cannot be opened, if it is for the sake of another file.
-    RefusedPart refusedPart;
-    /// The file of an image that could not be read; empty when another thing failed.
+    /// The file of an image that cannot be used; empty when another thing failed.
     std::filesystem::path imageFile;
 };
 

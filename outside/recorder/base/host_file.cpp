@@ -39,9 +39,11 @@ HostFile HostFile::open(const std::filesystem::path& path) {
     // Opening a FIFO would wait for a writer.
     HostFile file(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
     struct stat facts {};
-    const bool hasBlocks = file && ::fstat(file.descriptor(), &facts) == 0 &&
-                           (S_ISREG(facts.st_mode) || S_ISBLK(facts.st_mode));
-    return hasBlocks ? std::move(file) : HostFile();
+    if (!file || ::fstat(file.descriptor(), &facts) != 0) return {};
+    if (S_ISREG(facts.st_mode) || S_ISBLK(facts.st_mode)) return file;
+    file = {};
+    errno = EINVAL;
+    return {};
 }
 
 std::uint64_t HostFile::size() const {

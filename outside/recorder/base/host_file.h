@@ -30,8 +30,8 @@ class HostFile {
     HostFile() = default;
     explicit HostFile(int descriptor) : descriptor_(descriptor) {}
 
-    /// None when the file cannot be opened for reading, or is neither a regular file nor a block
-    /// device.
+    /// None when the file cannot be opened for reading, which errno explains. It is EINVAL for what
+    /// is neither a regular file nor a block device.
     static HostFile open(const std::filesystem::path& path);
 
     explicit operator bool() const { return static_cast<bool>(descriptor_); }

@@ -93,7 +93,7 @@ decltype(library::nameImage)::Function nameImage asm("ordinal460");
 decltype(library::writeImage)::Function writeImage asm("ordinal470");
 decltype(library::imageDisc)::Function imageDisc asm("ordinal180");
 decltype(library::imageLayers)::Function imageLayers asm("ordinal181");
-decltype(library::refusedPart)::Function refusedPart asm("ordinal182");
+decltype(library::unusableFile)::Function unusableFile asm("ordinal182");
 decltype(library::imageTrack)::Function imageTrack asm("ordinal200");
 decltype(library::plainImage)::Function plainImage asm("ordinal730");
 decltype(library::copyDisc)::Function copyDisc asm("ordinal221");

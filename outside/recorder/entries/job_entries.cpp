@@ -136,14 +136,16 @@ Result entries::imageLayers(std::u16string_view path, int& layers) {
     return answer([&] { layers = openImage(path)->disc().layers; });
 }
 
-Result entries::refusedPart(std::u16string_view path, RefusedPart& part) {
+Result entries::unusableFile(std::u16string_view path, UnusableFile& file) {
     return answer([&] {
         try {
             openImage(path);
         } catch (const Failure& failure) {
-            part = failure.refusedPart;
+            const std::string& part = failure.imageFile.native();
+            file = {part.empty() ? std::u16string(path) : fromHostPath(part), failure.result};
+            return Result::done;
         }
-        return part.name.empty() ? Result::notFound : Result::done;
+        return Result::notFound;
     });
 }
 

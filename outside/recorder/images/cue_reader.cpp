@@ -174,14 +174,9 @@ class LineReader {
         return lines_.tracks.back();
     }
 
-    std::filesystem::path find(Text name) const {
-        if (const auto path = findCueFile(folder_, rest(name))) return *path;
-        refuse(name, false);
-    }
-
-    [[noreturn]] static void refuse(Text name, bool isThere) {
-        Failure failure(Result::damagedImage);
-        failure.refusedPart = {std::u16string(rest(name)), isThere};
+    [[noreturn]] static void refuse(const std::filesystem::path& file, Result why) {
+        Failure failure(why, file);
+        failure.imageFile = file;
         throw failure;
     }
 
@@ -193,16 +188,16 @@ class LineReader {
         const std::size_t typeAt = line.find_last_of(u" \t\"") + 1;
         const std::u16string type = toUpper(line.substr(typeAt));
         const Text name = line.substr(0, typeAt);
-        const std::filesystem::path path = find(name);
-        HostFile file = HostFile::open(path);
-        if (!file) refuse(name, true);
+        const auto path = findCueFile(folder_, rest(name));
+        if (!path) refuse(toUtf8(rest(name)), Result::noImage);
+        HostFile file = openImageFile(*path);
         const bool holdsData = type == u"BINARY";
         const bool isSound = !holdsData && type != u"MOTOROLA";
         const auto open = holdsData ? plainBytes : isSound ? decodedBytes : swappedBytes;
         try {
-            files_.push_back({{open(path, std::move(file))}, holdsData, isSound});
-        } catch (const Failure&) {
-            refuse(name, true);
+            files_.push_back({{open(*path, std::move(file))}, holdsData, isSound});
+        } catch (const Failure& failure) {
+            refuse(*path, failure.result);
         }
     }
 
@@ -315,14 +310,22 @@ class LineReader {
     /// Gives every block of the file to a track.
     void giveBlocks(const SheetFile& file, bool isLast) {
         const auto bytes = file.parts.size() == 1 ? file.parts.front() : joinedBytes(file.parts);
+        const auto requireWhole = [&](bool isWhole) {
+            if (!isWhole) refuse(file.parts.back()->path(), Result::imageCut);
+        };
         std::uint64_t at = 0;
         for (auto mark = file.marks.begin(); mark != file.marks.end(); ++mark) {
             const Mode& mode = *lines_.tracks[mark->track].mode;
             const bool endsFile = mark + 1 == file.marks.end();
+            // Data that ends within a block was truncated.
+            if (endsFile)
+                requireWhole(at < bytes->size() &&
+                             (mode.audio || (bytes->size() - at) % mode.size == 0));
             const std::uint32_t next =
                 endsFile ? mark->block + blocksFrom(at, bytes->size(), mode) : mark[1].block;
             // Between two files a lead-out tells its own length, and not a place.
             const std::uint32_t end = endsFile && !isLast ? next : mark->leadOut.value_or(next);
+            requireWhole(!endsFile || end <= next);
             require(mark->block <= end && end <= next);
             const std::uint32_t gap = endsFile ? 0 : next - end;
             const ImagePiece piece{0, next - gap - mark->block, bytes, at, mode.size, mode.header};
@@ -331,12 +334,11 @@ class LineReader {
         }
     }
 
-    /// The last block of sound is filled up; data that ends within one was truncated.
+    /// The last block of sound is filled up.
     static std::uint32_t blocksFrom(std::uint64_t at, std::uint64_t size, const Mode& mode) {
-        require(at < size);
-        const std::uint64_t left = size - at;
-        require((mode.audio || left % mode.size == 0) && left / mode.size < INT32_MAX);
-        return static_cast<std::uint32_t>((left + mode.size - 1) / mode.size);
+        const std::uint64_t blocks = (size - at + mode.size - 1) / mode.size;
+        require(blocks < INT32_MAX);
+        return static_cast<std::uint32_t>(blocks);
     }
 
     const std::filesystem::path& folder_;
@@ -407,7 +409,7 @@ std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesyst
     try {
         return Placer().place(LineReader(folder).read(decodeCueText(bytes)));
     } catch (const Failure& failure) {
-        if (!failure.refusedPart.name.empty()) throw;
+        if (!failure.imageFile.empty()) throw;
         return std::nullopt;
     }
 }

@@ -1,6 +1,7 @@
 #include "outside/recorder/images/image_bytes.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 #include <mutex>
 
@@ -148,6 +149,22 @@ void readFrom(const ImageBytes& file, const std::function<void()>& work) {
         }
         throw;
     }
+}
+
+HostFile openImageFile(const std::filesystem::path& path) {
+    static constexpr std::pair<int, Result> kReasons[] = {
+        {ENOENT, Result::noImage},        {ENOTDIR, Result::noImage},
+        {EACCES, Result::imageForbidden}, {EPERM, Result::imageForbidden},
+        {EINVAL, Result::damagedImage},
+    };
+    HostFile file = HostFile::open(path);
+    if (file) return file;
+    const int error = errno;
+    const auto* const reason = std::ranges::find(kReasons, error, &std::pair<int, Result>::first);
+    Failure failure(reason == std::end(kReasons) ? Result::readFailed : reason->second,
+                    path.native() + ": " + std::strerror(error));
+    failure.imageFile = path;
+    throw failure;
 }
 
 std::shared_ptr<ImageBytes> plainBytes(std::filesystem::path path, HostFile file) {

@@ -33,6 +33,9 @@ class ImageBytes {
 /// written to it: neither the file nor its disk is to blame for that.
 void readFrom(const ImageBytes& file, const std::function<void()>& work);
 
+/// Opens a file of an image. Throws why it can't.
+HostFile openImageFile(const std::filesystem::path& path);
+
 std::shared_ptr<ImageBytes> plainBytes(std::filesystem::path path, HostFile file);
 /// Of big-endian samples.
 std::shared_ptr<ImageBytes> swappedBytes(std::filesystem::path path, HostFile file);

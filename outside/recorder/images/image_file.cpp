@@ -68,9 +68,8 @@ void readData(const ImagePiece& piece, std::uint32_t block, bool mayLackHeader,
 }  // namespace
 
 ImageFile::ImageFile(const std::filesystem::path& path, Unknown unknown) {
-    HostFile opened = HostFile::open(path);
-    if (!opened) throw Failure(Result::noImage, path);
-    const auto file = plainBytes(path, std::move(opened));
+    const auto file = plainBytes(path, openImageFile(path));
+    if (file->size() == 0) throw Failure(Result::imageCut, path);
     if (!openGi(file) && !openSheet(path, *file) && !openData(file, unknown))
         throw Failure(Result::damagedImage, path);
     listenToPauses(disc_, std::bind_front(&ImageFile::read, this));
@@ -86,7 +85,8 @@ bool ImageFile::openGi(const std::shared_ptr<ImageBytes>& file) {
     if (!disc) return false;
     const bool raw = disc->hasAudio() || std::ranges::any_of(forms, &TrackForm::mode2);
     const auto size = static_cast<std::uint32_t>(blockSize(raw));
-    if (file->size() < kGiBlocksAt + std::uint64_t{disc->used()} * size) return false;
+    if (file->size() < kGiBlocksAt + std::uint64_t{disc->used()} * size)
+        throw Failure(Result::imageCut);
     type_ = ImageType::gi;
     disc_ = *disc;
     forms_ = std::move(forms);
@@ -114,17 +114,23 @@ bool ImageFile::openSheet(const std::filesystem::path& path, ImageBytes& file) {
         if (disc_.tracks.size() == 1)
             refuseCutVolume(track);
         else if (!sheet->tellsItsEnd && lacksFiles(track))
-            throw Failure(Result::damagedImage, "the image is cut off");
+            refuse(track, Result::imageCut, "files are missing");
     }
     return true;
+}
+
+void ImageFile::refuse(const Track& track, Result why, const std::string& what) const {
+    Failure failure(why, what);
+    if (const auto& file = pieceOf(track.start).file) failure.imageFile = file->path();
+    throw failure;
 }
 
 /// For the only track of a disc.
 void ImageFile::refuseCutVolume(const Track& track) {
     if (!holdsData(track.start, volumeBlocks(*this, track)))
-        throw Failure(Result::damagedImage, "the image is cut off");
+        refuse(track, Result::imageCut, "the volume is longer");
     if (lacksRoot(*this, track))
-        throw Failure(Result::damagedImage, "the image was made for a later session");
+        refuse(track, Result::damagedImage, "the image was made for a later session");
 }
 
 /// Among several tracks a volume's size tells little: it may count pauses that the sheet leaves
@@ -175,7 +181,7 @@ bool ImageFile::openData(const std::shared_ptr<ImageBytes>& file, Unknown unknow
     disc_.files = findFileSystems(*this, disc_.tracks.front());
     refuseCutVolume(disc_.tracks.front());
     if (file->size() % kDataBlock != 0 && volumeBlocks(*this, disc_.tracks.front()) == count)
-        throw Failure(Result::damagedImage, "the last block is cut off");
+        throw Failure(Result::imageCut, "the last block is cut off");
     return disc_.files.iso || disc_.files.udf || unknown == Unknown::taken;
 }
 

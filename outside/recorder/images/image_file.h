@@ -36,7 +36,7 @@ class ImageFile : public DiscReader {
     /// with some other content.
     enum class Unknown { refused, taken };
 
-    /// Throws `noImage` when there is no file, `damagedImage` when it is refused or truncated.
+    /// Throws why it cannot be used; a Failure that names no file means this one.
     explicit ImageFile(const std::filesystem::path& path, Unknown unknown = Unknown::refused);
 
     Disc disc() override { return disc_; }
@@ -54,6 +54,8 @@ class ImageFile : public DiscReader {
     bool openGi(const std::shared_ptr<ImageBytes>& file);
     bool openSheet(const std::filesystem::path& path, ImageBytes& file);
     bool openData(const std::shared_ptr<ImageBytes>& file, Unknown unknown);
+    /// Names the file in which the track begins.
+    [[noreturn]] void refuse(const Track& track, Result why, const std::string& what) const;
     void refuseCutVolume(const Track& track);
     bool lacksFiles(const Track& volume);
     /// Whether files hold these blocks as data.

@@ -18,6 +18,7 @@
 #include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/testing/mutation.h"
+#include "platform/testing/privileges.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
@@ -43,7 +44,7 @@ class Images : public testing::Test {
                 text += std::to_string(track.pregap) + "+" + std::to_string(track.start) + "+" +
                         std::to_string(track.length) + " ";
         });
-        return result == Result::damagedImage ? "refused" : text;
+        return result == Result::done ? text : "refused";
     }
 
     static std::string oneTrack(const std::string& file, const std::string& type = "BINARY") {
@@ -121,18 +122,43 @@ TEST_F(Images, SheetsFindFilesInTheirOwnFolderOnly) {
         EXPECT_EQ(layoutOf(oneTrack(name)), "refused") << name;
 }
 
-TEST_F(Images, SheetsNameTheFileThatIsMissingOrUnusable) {
-    folder.write("cd/empty.flac", "");
-    const std::tuple<std::string, std::u16string, bool> cases[] = {
-        {first + oneTrack("Side two.bin"), u"Side two.bin", false},
-        {first + oneTrack("empty.flac", "WAVE"), u"empty.flac", true}};
-    for (const auto& [sheet, name, isThere] : cases) {
+TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
+    dropPrivileges();
+    folder.write("cd/notes.flac", "no music");
+    folder.write("cd/data.iso", TinyVolume().bytes().substr(0, 30 * kDataBlock));
+    folder.write("cd/cut.gi", std::string(kGiMagic) + describe(open(first).disc()));
+    std::filesystem::resize_file(folder.host() / "cd/cut.gi", kGiBlocksAt + 100);
+    folder.write("cd/empty.iso", "");
+    folder.write("cd/notes.txt", "no image");
+    std::filesystem::permissions(folder.write("cd/secret.bin", sound), {});
+    std::filesystem::create_directory(folder.host() / "cd/folder.iso");
+    const auto sheet = [&](const std::string& name, const std::string& content) {
+        folder.write("cd/" + name, content);
+        return name;
+    };
+    const std::tuple<std::string, std::string, Result> cases[] = {
+        {"gone.iso", "gone.iso", Result::noImage},
+        {"folder.iso", "folder.iso", Result::damagedImage},
+        {"notes.txt", "notes.txt", Result::damagedImage},
+        {"secret.bin", "secret.bin", Result::imageForbidden},
+        {"data.iso", "data.iso", Result::imageCut},
+        {"empty.iso", "empty.iso", Result::imageCut},
+        {"cut.gi", "cut.gi", Result::imageCut},
+        {sheet("1.cue", first + oneTrack("Side two.bin")), "Side two.bin", Result::noImage},
+        {sheet("2.cue", oneTrack("secret.bin")), "secret.bin", Result::imageForbidden},
+        {sheet("3.cue", oneTrack("notes.flac", "WAVE")), "notes.flac", Result::fileDamaged},
+        {sheet("4.cue", dataTrack(1)), "data.iso", Result::imageCut},
+        {sheet("5.cue", first + "REM LEAD-OUT 00:11:00"), "a.bin", Result::imageCut},
+        {sheet("6.cue", first + "TRACK 02 AUDIO\nINDEX 01 00:11:00"), "a.bin", Result::imageCut}};
+    for (const auto& [image, file, why] : cases) {
+        const std::filesystem::path path = folder.host() / "cd" / image;
         try {
-            open(sheet);
-            ADD_FAILURE() << sheet;
+            ImageFile{path};
+            ADD_FAILURE() << image;
         } catch (const Failure& failure) {
-            EXPECT_EQ(failure.refusedPart.name, name);
-            EXPECT_EQ(failure.refusedPart.isThere, isThere);
+            const auto& named = failure.imageFile.empty() ? path : failure.imageFile;
+            EXPECT_EQ(named.filename(), file) << image;
+            EXPECT_EQ(failure.result, why) << image;
         }
     }
 }
@@ -235,8 +261,7 @@ TEST_F(Images, ThatAreCutOffAreRefused) {
     EXPECT_EQ(open(sheet).disc().files.label, u"TINY");
     for (const std::size_t size : {30 * kDataBlock, whole.size() - 1}) {
         const auto path = folder.write("cd/a.iso", whole.substr(0, size));
-        EXPECT_EQ(resultOf([&] { ImageFile(path, ImageFile::Unknown::taken); }),
-                  Result::damagedImage);
+        EXPECT_EQ(resultOf([&] { ImageFile(path, ImageFile::Unknown::taken); }), Result::imageCut);
         EXPECT_EQ(layoutOf(sheet), "refused");
     }
 }
@@ -313,7 +338,7 @@ TEST_F(Images, WithoutAllOfAnAppendedPartitionAreRefused) {
         const auto path = folder.host() / "a.iso";
         EXPECT_EQ(resultOf([&] { ImageFile{path}; }), Result::done);
         std::filesystem::resize_file(path, file_size(path) - 400 * kDataBlock);
-        EXPECT_EQ(resultOf([&] { ImageFile{path}; }), Result::damagedImage) << table;
+        EXPECT_EQ(resultOf([&] { ImageFile{path}; }), Result::imageCut) << table;
     }
 }
 
@@ -353,7 +378,7 @@ TEST_F(Images, WithADamagedRawBlockAreRefusedBeforeTheyAreRecorded) {
 
 TEST_F(Images, AreNeverWaitedFor) {
     ASSERT_EQ(::mkfifo((folder.host() / "cd/pipe").c_str(), 0600), 0);
-    EXPECT_EQ(resultOf([&] { ImageFile(folder.host() / "cd/pipe"); }), Result::noImage);
+    EXPECT_EQ(resultOf([&] { ImageFile(folder.host() / "cd/pipe"); }), Result::damagedImage);
     EXPECT_EQ(layoutOf(oneTrack("pipe")), "refused");
 }
 

@@ -51,8 +51,7 @@ NewImage::NewImage(const std::filesystem::path& folder, ImageType type, const Di
       raw_(type == ImageType::cue || medium.hasAudio()),
       blocksAt_(type == ImageType::gi ? kGiBlocksAt : 0) {
     if (previous.empty()) return;
-    const HostFile old = HostFile::open(blocksOf(previous, type));
-    if (!old) throw Failure(Result::noImage, previous);
+    const HostFile old = openImageFile(blocksOf(previous, type));
     file_.file().requireRoom(old.size());
     file_.file().copyFrom(old);
     ImageFile earlier(previous, ImageFile::Unknown::taken);

@@ -75,7 +75,7 @@ bool DiscAppender::findDiscOfProject(const ComPtr<Drive>& drive) {
     if (!imageOfProject().empty()) {
         const auto whyNot = own_.putIn(drive.get());
         if (!whyNot) return true;
-        if (!whyNot->isFinal()) {
+        if (!whyNot->isFinal) {
             if (!whyNot->failure.text.empty()) recorder_.ReportError(whyNot->failure);
             return false;
         }

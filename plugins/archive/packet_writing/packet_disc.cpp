@@ -80,7 +80,7 @@ bool PacketDisc::findOwnDisc(HWND owner) {
     end();
     if (!whyNot) return true;
     // Then any other disc will do.
-    if (whyNot->isFinal()) return own_.forget(), true;
+    if (whyNot->isFinal) return own_.forget(), true;
     if (!whyNot->failure.text.empty()) host_.messageBox(whyNot->failure.text);
     return false;
 }

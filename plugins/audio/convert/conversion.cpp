@@ -213,13 +213,13 @@ std::u16string Conversion::stoppedText() const {
     return host_.skinText(u"convertTask.stopped.some.estr", shownPath(folder_), saved, all.size());
 }
 
-std::u16string Conversion::whyUnreadable(HRESULT code) const {
+std::u16string Conversion::whyUnreadable() const {
     const auto drive = valueOf(task_.query<Ostrel::IDiscTaskQv>(), &Ostrel::IDiscTaskQv::get_Drive);
-    return plugin::readFailure(host_, drive.get(), task_.get(), code,
+    return plugin::readFailure(host_, drive.get(), task_.get(),
                                host_.skinText(u"convertTask.cleandisc.estr"));
 }
 
-std::u16string Conversion::unreadableText(HRESULT code) const {
+std::u16string Conversion::unreadableText() const {
     std::vector<std::u16string> names;
     bool isAnySaved = false;
     for (const File& file : files()) {
@@ -227,9 +227,9 @@ std::u16string Conversion::unreadableText(HRESULT code) const {
         if (!file.isSaved && !kept_.contains(file.path.str()))
             names.push_back(shownName(withExtension(file.path, u"")));
     }
-    if (!isAnySaved) return host_.skinText(u"convertTask.errreadingall.estr", whyUnreadable(code));
+    if (!isAnySaved) return host_.skinText(u"convertTask.errreadingall.estr", whyUnreadable());
     return host_.skinText(u"convertTask.errreadingdisc.estr", joined(names, u", "),
-                          shownPath(folder_), whyUnreadable(code));
+                          shownPath(folder_), whyUnreadable());
 }
 
 std::optional<Failure> Conversion::failure(HRESULT code) const {
@@ -239,9 +239,9 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
             return Failure{host_.skinText(u"convertTask.badtarget.estr", host_.appName())};
         case task_error::readFailed:
         case task_error::badImage:
-            return Failure{unreadableText(code)};
+            return Failure{unreadableText()};
         case task_error::imageChanged:
-            return Failure{whyUnreadable(code) + u"\r\n" + stoppedText(), Failure::kMayRetry};
+            return Failure{whyUnreadable() + u"\r\n" + stoppedText(), Failure::kMayRetry};
         case task_error::noTracks:
             return Failure{host_.skinText(u"convertTask.notracksslected.estr")};
         case task_error::outputFull:

@@ -42,8 +42,8 @@ class Conversion {
     void removeEmptyFolders();
     plugin::Completion completion() const;
     std::u16string stoppedText() const;
-    std::u16string whyUnreadable(HRESULT code) const;
-    std::u16string unreadableText(HRESULT code) const;
+    std::u16string whyUnreadable() const;
+    std::u16string unreadableText() const;
     std::optional<plugin::Failure> failure(HRESULT code) const;
     /// For the tracks that are not saved yet.
     LONG GetNeededKB() const;

@@ -316,7 +316,7 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     launcher.folder.write("notes.cue", "no image");
     willChoose(launcher.folder.path(u"notes.cue"));
     click(kTray);
-    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("could not be opened")));
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("cannot be used here")));
 
     const auto failsWith = [&](const std::string& reason) {
         EXPECT_EQ(convert(), DLG_Error);

@@ -173,9 +173,9 @@ void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) const {
 
     if (path.empty()) return describe({.plan = host_.ownText(text::kChooseOriginal)});
     if (image.space.kilobytes <= 0) {
-        return describe({.problem = whyRefused(host_, inspector_.get(), path,
-                                               host_.ownText(text::kImageUnreadable)),
-                         .plan = host_.ownText(text::kChooseOtherImage)});
+        return describe(
+            {.problem = plugin::imageTrouble(host_, unusableFileOf(inspector_.get()), path),
+             .plan = host_.ownText(text::kChooseOtherImage)});
     }
     const std::u16string size = describeSize(host_, image.content, image.space.kilobytes);
     describe({.content = describeContent(host_, image.content, image.medium) + u", " + size,

@@ -34,7 +34,7 @@ std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const
     switch (code) {
         case task_error::readFailed:
             if (plugin::isSimulated(source.get()))
-                return Failure{unreadableOriginal(host, code, source, task), Failure::kMayRetry};
+                return Failure{unreadableOriginal(host, source, task), Failure::kMayRetry};
             return Failure{host.hubText(hub_text::kDiscUnusable), kWithExplanation,
                            kExplainUnusableDisc};
         case task_error::unknownContent:
@@ -63,19 +63,23 @@ Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, 
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
     if (code == task_error::discGone) return {texts.hubText(hub_text::kDiscRemoved)};
     if (code == task_error::driveGone) return {host.hubText(hub_text::kDriveGone)};
-    if (code == task_error::imageChanged) return {texts.hubText(hub_text::kImageChanged), buttons};
     if (code == task_error::protectedDisc) return originalFailure(host, code, source, task).value();
     if (code == task_error::notPossible) return {texts.ownText(text::kUnknownContent)};
     if (code == task_error::diskFullWhileReading) {
         return {texts.ownText(text::kDiskFull, host.formatKB(imageKB)), kWithDetails};
     }
-    return {unreadableOriginal(host, code, source, task), buttons};
+    return {unreadableOriginal(host, source, task), buttons};
 }
 
-std::u16string unreadableOriginal(const TaskHost& host, HRESULT code, const Drive& source,
-                                  IUnknown* task) {
-    return plugin::readFailure(host, source.get(), task, code,
-                               host.ownText(text::kOriginalUnreadable));
+std::u16string unreadableOriginal(const TaskHost& host, const Drive& source, IUnknown* task) {
+    return plugin::readFailure(host, source.get(), task, host.ownText(text::kOriginalUnreadable));
+}
+
+std::u16string whatIsLeft(const TaskHost& host, const Drive& recorder, DiscFate fate) {
+    if (plugin::isSimulated(recorder.get())) return host.ownText(text::kNoNewImage);
+    if (fate == DiscFate::begun) return host.ownText(text::kNewDiscIncomplete);
+    return host.hubText(fate == DiscFate::blank ? hub_text::kDiscStillBlank
+                                                : hub_text::kDiscUnchanged);
 }
 
 NeedMediaType bluRayKindNeeded(HRESULT code) {

@@ -22,8 +22,9 @@ std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code);
 Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, IUnknown* task,
                        LONG imageKB, ErrorFlagType buttons);
 /// For an original that `task` cannot read, although it should.
-std::u16string unreadableOriginal(const TaskHost& host, HRESULT code, const Drive& source,
-                                  IUnknown* task);
+std::u16string unreadableOriginal(const TaskHost& host, const Drive& source, IUnknown* task);
+/// What a recording that has failed leaves in its drive.
+std::u16string whatIsLeft(const TaskHost& host, const Drive& recorder, DiscFate fate);
 
 /// The kind of Blu-ray disc that a start with this result has asked for; none for other results.
 NeedMediaType bluRayKindNeeded(HRESULT code);

@@ -1,26 +1,12 @@
 #include "plugins/copy/common/image_recording.h"
 
-#include <algorithm>
-
-#include "engine/interfaces/refused_image.h"
 #include "engine/interfaces/task_errors.h"
-#include "platform/system/shown_path.h"
 #include "plugins/copy/common/disc_summary.h"
+#include "plugins/copy/common/failures.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
-
-namespace {
-
-/// What ends a recording that has begun, as far as the image is to blame.
-constexpr std::pair<HRESULT, int> kImageTexts[] = {
-    {task_error::badImage, text::kImageDamaged},
-    {task_error::sourceGone, text::kImageGone},
-    {task_error::readFailed, text::kImageFailed},
-};
-
-}  // namespace
 
 using Task = Ostrel::RecordImageTaskQv;
 
@@ -60,22 +46,18 @@ bool ImageRecording::canVerify() const {
 }
 
 std::optional<Failure> ImageRecording::imageFailure(HRESULT code, bool atStart) const {
-    const plugin::PluginHost texts = plugin::aboutDiscIn(host_, recording_.recorder().get());
-    const bool isUnknown = code == task_error::unknownContent;
-    // What cannot be recorded at all is found out before the first block.
-    const bool isRefused = isUnknown || (atStart && code == task_error::badImage);
-    const auto* const known = std::ranges::find(kImageTexts, code, &std::pair<HRESULT, int>::first);
-    if (!isRefused && (atStart || known == std::end(kImageTexts))) return {};
+    const UnusableFile file = unusableFileOf(task_.get());
+    if (file.path.empty()) return {};
+    const Drive& recorder = recording_.recorder();
+    if (origin_ == Origin::chosen)
+        return Failure{plugin::imageTrouble(host_, file, image_) + u' ' +
+                           whatIsLeft(host_, recorder,
+                                      atStart ? DiscFate::unchanged : fateOfDisc(task_.get())),
+                       Failure::kMayRetry};
     // The user has never heard of a staged image.
-    if (origin_ == Origin::staged) {
-        if (code == task_error::sourceGone) return {};
-        return Failure{texts.ownText(isUnknown ? text::kUnknownContent : text::kStagedImageLost)};
-    }
-    if (isRefused)
-        return Failure{whyRefused(host_, task_.get(), image_,
-                                  texts.ownText(text::kBadImage, shownName(image_)))};
-    return Failure{texts.ownText(known->second, plugin::unreadableFile(task_.get(), image_)),
-                   Failure::kMayRetryWithDetails};
+    const bool isUnknown = code == task_error::unknownContent;
+    return Failure{plugin::aboutDiscIn(host_, recorder.get())
+                       .ownText(isUnknown ? text::kUnknownContent : text::kStagedImageLost)};
 }
 
 std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const {
@@ -90,14 +72,6 @@ std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const
     return Failure{kilobytes < 1 ? host_.ownText(text::kDiscTooSmall)
                                  : host_.ownText(text::kDiscTooSmallFor, host_.formatKB(kilobytes)),
                    Failure::kMayRetry};
-}
-
-std::u16string whyRefused(const plugin::PluginHost& host, IUnknown* task, std::u16string_view image,
-                          std::u16string otherwise) {
-    RefusedPart part;
-    if (const auto refused = ComPtr(task).query<IRefusedImageQv>()) refused->GetRefusedPart(&part);
-    const std::u16string ofPart = plugin::refusedPartText(host, part, image);
-    return ofPart.empty() ? otherwise : ofPart;
 }
 
 }  // namespace tovan::caddeck

@@ -35,11 +35,6 @@ class ImageRecording {
     Origin origin_{};
 };
 
-/// What is wrong with an image that `task` has refused: a file that belongs to it is not there, or
-/// else what `otherwise` says.
-std::u16string whyRefused(const plugin::PluginHost& host, IUnknown* task, std::u16string_view image,
-                          std::u16string otherwise);
-
 /// Whether the product records cue sheets too.
 inline bool takesExtendedImages(const plugin::PluginHost& host) {
     return host.product(u"RecordExtendedImageTypes") == u"1";

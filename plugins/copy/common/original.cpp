@@ -112,7 +112,7 @@ bool Original::putIn(const Drive& drive, const Disc& shown,
     const auto whyNot = image_.putIn(drive.get(), std::move(others));
     host_.set(TPBT_Running, false);
     if (!whyNot) return true;
-    if (whyNot->isFinal()) unusable_ = askAwakeDisk(stamp(image_.path())).value_or(std::nullopt);
+    if (whyNot->isFinal) unusable_ = askAwakeDisk(stamp(image_.path())).value_or(std::nullopt);
     tell(host_, whyNot->failure);
     return false;
 }

@@ -43,15 +43,15 @@ std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
     if (code == task_error::doesNotFit)
         return Failure{host_.ownText(text::kDiscSmallerThanOriginal)};
     if (!atStart) {
-        const bool isCommon = code == task_error::sourceGone || code == task_error::imageChanged;
-        if (isCommon || !isSet(task_, &Task::get_ReaderError)) return {};
+        const bool isOfImage =
+            plugin::isSimulated(source_.get()) && !unusableFileOf(task_.get()).path.empty();
+        const bool isOfDisc =
+            code != task_error::sourceGone && isSet(task_, &Task::get_ReaderError);
+        if (!isOfImage && !isOfDisc) return {};
         Failure why =
             readingFailure(host_, code, source_, task_.get(), 0, Failure::kMayRetryWithDetails);
-        // An image that is not finished vanishes.
-        const bool isSpoilt = fateOfDisc(task_.get()) == DiscFate::begun &&
-                              !plugin::isSimulated(recording_.recorder().get());
-        if (isSpoilt && code != task_error::discGone)
-            why.text += u' ' + host_.ownText(text::kNewDiscIncomplete);
+        if (code != task_error::discGone)
+            why.text += u' ' + whatIsLeft(host_, recording_.recorder(), fateOfDisc(task_.get()));
         return why;
     }
     if (code == task_error::driveBusy && holderOf(source_)) return ReportBusyDrive(host_, source_);

@@ -100,7 +100,7 @@ std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
         case task_error::noPermission:
             return {};
         case task_error::notPossible:
-            return Failure{unreadableOriginal(host_, code, source_, task_.get())};
+            return Failure{unreadableOriginal(host_, source_, task_.get())};
         case task_error::noRoomForCopy:
             return Failure{noRoomText(), Failure::kMayRetry};
         case task_error::noTemporaryName:

@@ -106,7 +106,7 @@ std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
         case task_error::noPlainData:
             return Failure{host_.ownText(text::kIsoHoldsNoSound)};
         case task_error::notPossible:
-            return Failure{unreadableOriginal(host_, code, source_, task_.get())};
+            return Failure{unreadableOriginal(host_, source_, task_.get())};
     }
     return originalFailure(host_, code, source_, task_.get());
 }

@@ -119,18 +119,17 @@ plugin::RunScript StagedTracks::script() {
 
 /// Never with Retry, which records the disc.
 plugin::Failure StagedTracks::failure(HRESULT code) {
-    if (code == task_error::readFailed || code == task_error::badImage)
-        return leaveOutUnreadable(code);
+    if (code == task_error::readFailed || code == task_error::badImage) return leaveOutUnreadable();
     if (code == task_error::outputFull || code == task_error::diskFullWhileReading)
         return {host_.skinText(u"audioTask.message.noRoomForTracks.estr")};
     if (code == task_error::driveBusy)
         return {plugin::aboutDiscIn(host_, drive_.get()).hubText(hub_text::kDriveUnavailable)};
     if (code == task_error::noPermission) return {host_.hubText(hub_text::kDriveForbidden)};
-    return {whyUnreadable(code)};
+    return {whyUnreadable()};
 }
 
-std::u16string StagedTracks::whyUnreadable(HRESULT code) const {
-    return plugin::readFailure(host_, drive_.get(), task_.get(), code,
+std::u16string StagedTracks::whyUnreadable() const {
+    return plugin::readFailure(host_, drive_.get(), task_.get(),
                                host_.hubText(hub_text::kTracksUnreadable));
 }
 
@@ -197,14 +196,14 @@ HRESULT StagedTracks::queue(const AudioTrackItem& item) {
 }
 
 /// The others are added.
-plugin::Failure StagedTracks::leaveOutUnreadable(HRESULT code) {
+plugin::Failure StagedTracks::leaveOutUnreadable() {
     std::vector<std::u16string> titles;
     for (const Item& item : collectExtracted()) {
         titles.push_back(PickStagedTags(*item).title);
         std::erase(wanted_, item);
     }
     queued_.clear();
-    return {host_.skinText(u"audioTask.message.tracksNotAdded.estr", whyUnreadable(code),
+    return {host_.skinText(u"audioTask.message.tracksNotAdded.estr", whyUnreadable(),
                            joined(titles, u"\n")),
             plugin::Failure::kMessageBox};
 }

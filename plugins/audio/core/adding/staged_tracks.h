@@ -35,8 +35,8 @@ class StagedTracks {
     HRESULT queue(const AudioTrackItem& item);
     void extract();
     plugin::Failure failure(HRESULT code);
-    std::u16string whyUnreadable(HRESULT code) const;
-    plugin::Failure leaveOutUnreadable(HRESULT code);
+    std::u16string whyUnreadable() const;
+    plugin::Failure leaveOutUnreadable();
     /// Tells the items their files. Answers those that have none.
     std::vector<Item> collectExtracted() const;
     void finish(plugin::Outcome outcome);
