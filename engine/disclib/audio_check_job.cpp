@@ -15,23 +15,22 @@ using recorder::Result;
 /// Enough for all of a usual disc, so that none waits for the next poll of the job.
 constexpr std::size_t kAtOnce = 16;
 
-FileErrorType reasonOf(Result result, const std::u16string& file) {
-    switch (result) {
-        case Result::fileMissing:
-            // Or the user may not read it.
-            return GetFileAttributes(file) ? FET_BusyFile : FET_MissingFile;
-        case Result::fileProtected:
-            return FET_ProtectedAudioFile;
-        case Result::fileNotAudio:
-            return FET_NoAudioFile;
-        case Result::fileDamaged:
-            return FET_DamagedAudioFile;
-        default:
-            return FET_BadAudioFile;
-    }
-}
-
 }  // namespace
+
+FileErrorType songTrouble(HRESULT jobResult, const std::u16string& song) {
+    static constexpr std::pair<Result, FileErrorType> kReasons[] = {
+        {Result::fileProtected, FET_ProtectedAudioFile},
+        {Result::fileNotAudio, FET_NoAudioFile},
+        {Result::fileDamaged, FET_DamagedAudioFile},
+        {Result::imageChanged, FET_ChangedFile},
+    };
+    // Or the user may not read it.
+    if (jobResult == QvResultToHResult(Result::fileMissing))
+        return GetFileAttributes(song) ? FET_BusyFile : FET_MissingFile;
+    const auto* const known = std::ranges::find_if(
+        kReasons, [&](const auto& each) { return QvResultToHResult(each.first) == jobResult; });
+    return known == std::end(kReasons) ? FET_BadAudioFile : known->second;
+}
 
 AudioCheckJob::AudioCheckJob(std::vector<std::u16string> files, Client client)
     : files_(std::move(files)), client_(std::move(client)) {}
@@ -82,7 +81,9 @@ bool AudioCheckJob::takeResults() {
         running_.erase(running_.begin() + static_cast<std::ptrdiff_t>(i));
         if (result == Result::done) {
             client_.good(check.file, found);
-        } else if (client_.bad(check.file, reasonOf(result, files_[check.file])) || cancelled_) {
+        } else if (client_.bad(check.file,
+                               songTrouble(QvResultToHResult(result), files_[check.file])) ||
+                   cancelled_) {
             return false;
         }
     }

@@ -6,6 +6,9 @@
 
 namespace tovan::engine {
 
+/// What that result of a job says of the song at work.
+FileErrorType songTrouble(HRESULT jobResult, const std::u16string& song);
+
 /// Decodes the files that shall become tracks to their end before a disc is begun: one that breaks
 /// off would spoil it.
 class AudioCheckJob : public Job {

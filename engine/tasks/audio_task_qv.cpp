@@ -8,7 +8,6 @@
 #include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
-#include "platform/system/folders.h"
 
 namespace tovan::engine {
 namespace {
@@ -316,9 +315,11 @@ std::unique_ptr<Job> AudioTaskQv::makeJob(StartDiscTaskType) {
 HRESULT AudioTaskQv::OnJobEnd(Job& job, HRESULT result) {
     const std::u16string file = unreadableFile(job, result);
     if (file.empty()) return result;
+    const FileErrorType now = songTrouble(job.GetErrorInfo().result, file);
+    const bool isOutOfReach =
+        now == FET_MissingFile || now == FET_BusyFile || now == FET_BadAudioFile;
     VARIANT_BOOL cancel = false;
-    fire(AudioEvents::OnFileCheckInError, file,
-         GetFileAttributes(file) ? FET_ChangedFile : FET_MissingFile, &cancel);
+    fire(AudioEvents::OnFileCheckInError, file, isOutOfReach ? now : FET_ChangedFile, &cancel);
     return task_error::readFailed;
 }
 
