@@ -26,6 +26,7 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, T
         {task_error::typeNotAccepted, u"folderNoMusic"},
         {kLinkedFolder, u"linkedFolder"},
         {kProject, u"project"},
+        {kCueSheet, u"cueSheet"},
     };
     const auto* const known =
         std::ranges::find_if(kReasons, [&](const auto& each) { return each.first == code; });

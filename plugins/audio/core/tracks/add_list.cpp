@@ -29,6 +29,11 @@ bool isCompanion(std::u16string_view path) {
            std::ranges::any_of(kTypes, [&](auto type) { return hasExtension(path, type); });
 }
 
+HRESULT whyNoSong(std::u16string_view path) {
+    if (isProject(path)) return kProject;
+    return hasExtension(path, u"cue") ? kCueSheet : task_error::noAudioFile;
+}
+
 /// The key of a natural sort, as file managers have it: 2 comes before 10, and case does not count.
 std::u16string naturalKey(std::u16string_view path) {
     constexpr std::u16string_view kDigits = u"0123456789";
@@ -136,9 +141,8 @@ class Gatherer {
         const bool fits =
             isThere && !(*attributes & kNoContent) && IsSupportedAudioFile(path, rules_.accepted);
         if (!fits) {
-            result_.problems.push_back({path, !isThere          ? task_error::missingAudioFile
-                                              : isProject(path) ? kProject
-                                                                : task_error::noAudioFile});
+            result_.problems.push_back(
+                {path, isThere ? whyNoSong(path) : task_error::missingAudioFile});
         }
         return fits;
     }

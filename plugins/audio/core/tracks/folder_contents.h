@@ -13,6 +13,8 @@ namespace tovan::brantor {
 inline constexpr HRESULT kLinkedFolder = makeResult(0xE0002490);
 /// And a project of the suite, which is opened and not added.
 inline constexpr HRESULT kProject = makeResult(0xE0002491);
+/// A cue sheet, whose tracks only Convert reads.
+inline constexpr HRESULT kCueSheet = makeResult(0xE0002492);
 
 /// False also for a link whose target has gone.
 bool isReadable(std::u16string_view file);
