@@ -28,9 +28,9 @@ std::u16string withoutPartNumber(std::u16string_view path) {
 }
 
 std::u16string filter(const TaskHost& host) {
-    const bool isExtended = takesExtendedImages(host);
+    const std::u16string_view sheets = takesExtendedImages(host) ? u"; *.cue" : u"";
     return format(u"%s (*.gi; *.iso; *.udi%s)|*.gi;*.iso;*.udi%s|", host.ownText(text::kDiscImages),
-                  isExtended ? u"; *.cue; *.c2d" : u"", isExtended ? u"; *.cue; *.c2d;" : u"");
+                  sheets, sheets);
 }
 
 }  // namespace
