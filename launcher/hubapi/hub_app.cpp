@@ -64,7 +64,10 @@ constexpr HostObject<Plugin> kPluginObjects[] = {
 
 constexpr HostObject<GUID> kTaskObjects[] = {
     {idOf<IHubTaskUI>,
-     [](const GUID& task) { return orThrow(requireTaskMgr()->GetTaskUI(task), E_OUTOFMEMORY); }},
+     [](const GUID& task) {
+         IHubTaskUI* const ui = requireTaskMgr()->GetTaskUI(task);
+         return orThrow(ui, E_OUTOFMEMORY);
+     }},
     {idOf<IHubCommonDlg>, forTask<HubCommonDlg>},
     {idOf<IHubQuickFind>, forTask<HubQuickFind>},
     {idOf<IHubQuickFind2>, forTask<HubQuickFind>},

@@ -164,6 +164,15 @@ std::optional<std::u16string> HubTaskUI::GetPathOwnerName(std::u16string_view pa
     return plays ? LoadResString(kMusicPlayer) : owner->GetFullTask()->displayName;
 }
 
+std::optional<std::u16string> HubTaskUI::otherUserOf(std::u16string_view drive) const {
+    const bool isUsed = tasks_ && tasks_->findOtherUser(Get()->guid, drive);
+    return isUsed ? GetPathOwnerName(drive) : std::nullopt;
+}
+
+HRESULT HubTaskUI::GetOtherUser(std::u16string_view drive, BSTR* task) {
+    return give(task, [&] { return otherUserOf(drive).value_or(u""); });
+}
+
 void HubTaskUI::setCapacity(std::u16string_view path, const Capacity& capacity) {
     if (std::exchange(paths_.edit(path).capacity, capacity) != capacity)
         NotifyPropChange(ui_prop::kCapacity);
@@ -185,12 +194,13 @@ HRESULT HubTaskUI::UnusePath(std::u16string_view path) {
 
 HRESULT HubTaskUI::UnusePaths() {
     return resultOf([&] {
-        if (paths_.unuseAll()) NotifyPropChange(ui_prop::kPathsTaken);
+        if (paths_.unuseAll()) NotifyPropChange(ui_prop::kDrivesChanged);
     });
 }
 
 void HubTaskUI::setUsed(std::u16string_view path, bool used) {
-    if (std::exchange(paths_.edit(path).used, used) != used) NotifyPropChange(ui_prop::kPathsTaken);
+    if (std::exchange(paths_.edit(path).used, used) != used)
+        NotifyPropChange(ui_prop::kDrivesChanged);
 }
 
 std::optional<HubTaskUI::PathClaim> HubTaskUI::ClaimPath(std::u16string_view path,

@@ -5,6 +5,7 @@
 #include "launcher/core/task_objects/hub_panes.h"
 #include "launcher/core/task_objects/task_paths.h"
 #include "launcher/core/tasks/outcome.h"
+#include "launcher/hubapi/interfaces/drive_use.h"
 #include "launcher/projects/project.h"
 
 namespace tovan::launcher {
@@ -16,7 +17,7 @@ struct PluginTaskInfo;
 /// A plug-in's hold on the launcher's window for one task. It keeps the TPLT_, TPST_ and TPBT_
 /// properties and those of `ui_prop`, which the launcher reads as `ui.GetBool(TPBT_Running)`; only
 /// TPBT_Modified belongs to the project.
-class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier {
+class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse>, public PropChangeNotifier {
   public:
     /// An entry of the task's own in the destination box.
     struct DestinationItem {
@@ -66,6 +67,7 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
     HRESULT UsePath(std::u16string_view path, BSTR* owner, VARIANT_BOOL* ok) override;
     HRESULT UnusePath(std::u16string_view path) override;
     HRESULT UnusePaths() override;
+    HRESULT GetOtherUser(std::u16string_view drive, BSTR* task) override;
 
     HRESULT AddDestinationItem(VARIANT_BOOL afterDrives, std::u16string_view text,
                                std::u16string_view data) override;
@@ -107,6 +109,8 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
     const PluginTaskInfo* FindPathOwner(std::u16string_view path) const;
     /// That task's name, or the player's when it plays for the task.
     std::optional<std::u16string> GetPathOwnerName(std::u16string_view path) const;
+    /// The name of another task that works with the drive; nothing when there is none.
+    std::optional<std::u16string> otherUserOf(std::u16string_view drive) const;
 
     /// How the project fits a destination.
     bool isOverfull() const { return capacityAt(GetString(TPST_CurrentPath)).isOverfull(); }

@@ -1,6 +1,7 @@
 #include "launcher/core/task_window/plugin_task_object.h"
 
 #include "launcher/core/plugins/call_plugin.h"
+#include "launcher/hubapi/interfaces/drive_use.h"
 
 namespace tovan::launcher {
 
@@ -63,6 +64,9 @@ void PluginTaskObject::OnTaskStateNotify(PropBag& properties, PropertyId id) con
             break;
         case prop::kDestination:
             callPlugin(task_, &IPluginTask::NotifyUIChange, UICNT_DestSelChanged);
+            break;
+        case prop::kDrivesChanged:
+            NotifyTask(kDriveUseChanged);
             break;
         case prop::kOptionsOpened:
             NotifyTask(TNT_OptionsOpened);

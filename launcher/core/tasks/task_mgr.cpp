@@ -200,6 +200,11 @@ const PluginTaskInfo* TaskMgr::FindPathOwner(std::u16string_view path) const {
     return nullptr;
 }
 
+const PluginTaskInfo* TaskMgr::findOtherUser(const GUID& task, std::u16string_view drive) const {
+    const PluginTaskInfo* const owner = FindPathOwner(drive);
+    return owner && owner->id() != task && !owner->taskUI->playsFrom(drive) ? owner : nullptr;
+}
+
 HubPlayControl* TaskMgr::playControl(PluginTaskInfo* task) {
     if (!task) return nullptr;
     if (!task->playControl) {
@@ -324,6 +329,8 @@ void TaskMgr::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, Pr
     newsDesk_.follow(kind, task, bag, id);
     if (kind == NotifierType::taskUI && id == TPBT_Modified) changeKeeper_.follow(task);
     notifier_.passChange(kind, task, bag, id);
+    if (kind == NotifierType::taskUI && id == ui_prop::kDrivesChanged)
+        BroadcastProperty(prop::kDrivesChanged);
 }
 
 void TaskMgr::BroadcastProperty(PropertyId id, NotifyItemListener* listener) {

@@ -77,6 +77,9 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     /// The task that has taken a drive or folder, for itself or for the player; null when it is
     /// free. It has the drive from its first step on, long before the engine works on the disc.
     const PluginTaskInfo* FindPathOwner(std::u16string_view path) const;
+    /// Another task than this one that works with the drive; null when there is none. The player
+    /// makes way for any task.
+    const PluginTaskInfo* findOtherUser(const GUID& task, std::u16string_view drive) const;
     HubPlayControl* GetPlayControl(const GUID& task) { return playControl(FindTaskInfo(task)); }
     HubPlayControl* GetCurrentPlayControl() { return playControl(activation_.current()); }
 

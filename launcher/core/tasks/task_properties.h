@@ -51,6 +51,8 @@ inline constexpr Property<bool> kMaySave{27};
 inline constexpr Property<bool> kMayMoveMedia{24};
 inline constexpr Property<BSTR> kDriveToMove{25};
 inline constexpr Property<BSTR> kDriveMoved{33};
+/// ui_prop::kDrivesChanged of any task, for all of them.
+inline constexpr Property<void> kDrivesChanged{37};
 
 // The file view
 inline constexpr Property<void> kContainerChangeBegin{14};
@@ -99,8 +101,9 @@ inline constexpr Property<bool> kCanGoForward{-996};
 /// The entry of the control area that was chosen last.
 inline constexpr Property<GUID> kControlArea{-995};
 inline constexpr Property<void> kDestinationsChanged{-994};
-/// The task has taken a drive or folder for its work, or let go of one.
-inline constexpr Property<void> kPathsTaken{-993};
+/// The task has taken a drive or folder for its work, let go of one, or found another disc in its
+/// drive, of which the engine tells nobody else before the task has ended.
+inline constexpr Property<void> kDrivesChanged{-993};
 /// How the project fits one of the task's destinations.
 inline constexpr Property<void> kCapacity{-992};
 

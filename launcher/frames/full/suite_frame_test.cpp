@@ -27,6 +27,7 @@
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "outside/drive_lock/drive_lock.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 #include "platform/controls/progress_bar.h"
 #include "platform/dialogs/message_box.h"
@@ -414,7 +415,7 @@ TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
 }
 
 TEST_F(FullFrame, ForgetsADiscWhileAnotherTaskWorksWithIt) {
-    launcher.add({.passesForReal = true});
+    const recorder::Unit real = launcher.add({.passesForReal = true});
     const auto drive = findDrive(*launcher.suite().GetEngine(), LONG{1});
     const std::u16string path = valueOf(drive, &Ostrel::IDriveQv::get_Path).str();
     ui().SetPropertyString(TPST_CurrentPath, path);
@@ -428,6 +429,12 @@ TEST_F(FullFrame, ForgetsADiscWhileAnotherTaskWorksWithIt) {
     EXPECT_EQ(text(u"mediaInfo.stxt"), "In use by Rip");
     ui(kJukebox).UnusePaths();
     EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("GB free"));
+
+    // At once, long before the engine looks at the drive.
+    ui(kJukebox).UsePath(path, &owner, &free);
+    qv(library::insertDisc, real, recorder::SimulatedDisc{recorder::Medium::cdR});
+    ui(kJukebox).UnusePaths();
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("MB free"));
 }
 
 TEST_F(FullFrame, AFolderAsDestinationSurvivesANewDrive) {

@@ -331,8 +331,6 @@ bool SuiteView::DriveListener::isUsedByTask(std::u16string_view path) const {
 
 void SuiteView::rereadDiscs() {
     parts_->drives.reread();
-    // A new image is as large as the options say, also while no disc is in.
-    parts_->listener.driveChanged();
 }
 
 void SuiteView::OnTimer(WPARAM id) {
@@ -436,7 +434,7 @@ void SuiteView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, 
     if (!ui) return;
     if (kind == NotifierType::taskUI && changesProjectSize(id))
         RefreshTaskMedia(*ui, parts_->drives);
-    if (kind == NotifierType::taskUI && id == ui_prop::kPathsTaken) parts_->listener.driveChanged();
+    if (kind == NotifierType::taskUI && id == ui_prop::kDrivesChanged) rereadDiscs();
     if (taskManager_->IsCurrentTask(task)) followCurrentTask(*ui, kind, id);
     markInTaskList(*taskList_, *ui, kind, id);
 }

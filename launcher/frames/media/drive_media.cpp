@@ -96,11 +96,14 @@ UsualSizes DriveMedia::usualSizes() const {
 void DriveMedia::reread() {
     for (const auto& [path, known] : Drives(drives_)) {
         const auto drive = findDrive(*engine_, path);
-        if (!drive || known.lastEvent != Event::newMedia) continue;
+        if (!drive || known.lastEvent == Event::notAvailable) continue;
         const DiscFacts disc = readDisc(*drive, DIT_Normal, language_);
-        disc.valid ? record(drive.get(), Event::newMedia, GetMediaTypeText(disc), disc)
-                   : OnNoMedia(drive.get());
+        if (disc.valid)
+            note(drive.get(), Event::newMedia, GetMediaTypeText(disc), disc);
+        else if (known.lastEvent != Event::reading)
+            note(drive.get(), Event::noMedia, GetMediaTypeText({}));
     }
+    listener_.driveChanged();
 }
 
 void DriveMedia::OnNewMedia(Ostrel::IDriveQv* drive) {
@@ -127,12 +130,16 @@ void DriveMedia::OnReading(Ostrel::IDriveQv* drive) {
     record(drive, Event::reading, {});
 }
 
-void DriveMedia::record(Ostrel::IDriveQv* drive, Event event, std::u16string text, DiscFacts disc) {
+void DriveMedia::note(Ostrel::IDriveQv* drive, Event event, std::u16string text, DiscFacts disc) {
     const auto recorder = ComPtr(drive).query<AnyDrive>();
     const bool simulated =
         isSet(recorder.query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_Simulated);
     drives_[valueOf(recorder, &AnyDrive::get_Path).str()] = {
         event, std::move(text), {std::move(disc), recordedBy(recorder), simulated}};
+}
+
+void DriveMedia::record(Ostrel::IDriveQv* drive, Event event, std::u16string text, DiscFacts disc) {
+    note(drive, event, std::move(text), std::move(disc));
     listener_.driveChanged();
 }
 

@@ -44,7 +44,8 @@ class DriveMedia {
     const Drive& at(std::u16string_view path) const;
     UsualSizes usualSizes() const;
 
-    /// Asks for all discs anew, without an event: settings change how much they hold.
+    /// Asks the engine anew what is in all drives, without an event: it tells of none while a task
+    /// has the drive, and settings change how much a disc holds, also a new image.
     void reread();
     void ScanDrivesWhenIdle(bool discDriveAdded = false);
 
@@ -61,6 +62,7 @@ class DriveMedia {
     void OnMatchedMultipleDiscs(Ostrel::IMatchedDiscs* matches) { listener_.chooseMatch(*matches); }
     void OnNoMatchedDiscFound(Ostrel::ISubmitDiscQv* disc) { listener_.offerSubmission(*disc); }
 
+    void note(Ostrel::IDriveQv* drive, Event event, std::u16string text, DiscFacts disc = {});
     void record(Ostrel::IDriveQv* drive, Event event, std::u16string text, DiscFacts disc = {});
 
     const ComPtr<Ostrel::IEngineQv> engine_;

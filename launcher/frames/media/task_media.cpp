@@ -75,11 +75,10 @@ bool isForbidden(std::u16string_view path) {
 /// Where a new image will be made, that does not matter.
 std::optional<std::u16string> heldText(const HubTaskUI& task, std::u16string_view path,
                                        const DriveMedia& drives) {
-    const PluginTaskInfo* const owner = task.FindPathOwner(path);
-    if (!owner || owner->taskUI.get() == &task || owner->taskUI->playsFrom(path) ||
-        newDiscFor(projectSize(task), drives.at(path).facts, drives.usualSizes()))
+    const auto user = task.otherUserOf(path);
+    if (!user || newDiscFor(projectSize(task), drives.at(path).facts, drives.usualSizes()))
         return std::nullopt;
-    return FormatMessage(LoadResString(text::kDriveHeldBy), {*task.GetPathOwnerName(path)});
+    return FormatMessage(LoadResString(text::kDriveHeldBy), {*user});
 }
 
 }  // namespace

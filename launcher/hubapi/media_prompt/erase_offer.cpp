@@ -152,6 +152,7 @@ bool offerEraseIn(const ComPtr<typename Engine::IDriveQv>& drive, const EraseOff
     TrayLock lock(drive);
     ComPtr<typename Engine::IDiscQv> disc;
     drive->get_Disc(DIT_ReadNow, &disc);
+    showDiscIn(valueOf(drive, &Engine::IDriveQv::get_Path).str());
     const bool isAgreed = mayErase<Engine>(drive, disc, offer) &&
                           (offer.onlyAsks || leaveToTask(drive.get(), disc.get(), offer.fully) ||
                            erase<Engine>(drive, disc, offer.fully));
@@ -160,6 +161,11 @@ bool offerEraseIn(const ComPtr<typename Engine::IDriveQv>& drive, const EraseOff
 }
 
 }  // namespace
+
+void showDiscIn(std::u16string_view drive) {
+    if (const PluginTaskInfo* const owner = requireTaskMgr()->FindPathOwner(drive))
+        owner->taskUI->NotifyPropChange(ui_prop::kDrivesChanged);
+}
 
 bool offerErase(IUnknown* object, const EraseOffer& offer) {
     const ComPtr<IUnknown> unknown(object);

@@ -6,6 +6,10 @@
 
 namespace tovan::launcher {
 
+/// The task that has the drive has found a disc there and asks about it: all that is on the screen
+/// then speaks of that disc.
+void showDiscIn(std::u16string_view drive);
+
 struct EraseOffer {
     /// A quick erase will not do.
     bool fully = false;

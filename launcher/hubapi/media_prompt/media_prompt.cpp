@@ -75,6 +75,7 @@ PromptMediaResult promptForMedia(IUnknown* object, NeedMediaType needed,
     const Drive drive = asked.query<Ostrel::IDriveQv>();
     if (!drive) throw E_INVALIDARG;
 
+    showDiscIn(valueOf(drive, &Ostrel::IDriveQv::get_Path).str());
     const MediaSituation withoutDisc = describe(drive, needed, pluginText);
     MediaSituation situation = withoutDisc;
     if (const auto disc = discIn(drive)) {

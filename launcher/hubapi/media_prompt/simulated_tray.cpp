@@ -30,12 +30,6 @@ namespace {
 /// From which the user has last chosen an image. What is in the drive may have been recorded.
 constexpr TextSetting kImageFolder{Hive::currentUser, u"DiscImageFolder"};
 
-/// The player makes way.
-bool isUsedByOther(const GUID& task, const std::u16string& drive) {
-    const PluginTaskInfo* const owner = requireTaskMgr()->FindPathOwner(drive);
-    return owner && owner->id() != task && !owner->taskUI->playsFrom(drive);
-}
-
 /// An image may lie on a disk that sleeps, or on a server that has gone.
 void offerToStop(ISimulatedDriveQv& recorder) {
     const ComPtr<ISimulatedDriveQv> asked(&recorder);
@@ -51,7 +45,7 @@ void offerToStop(ISimulatedDriveQv& recorder) {
 
 HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16string& drive,
                const std::u16string& image, UnusableFile* unusable) {
-    if (isUsedByOther(task, drive)) return task_error::busy;
+    if (requireTaskMgr()->findOtherUser(task, drive)) return task_error::busy;
     stopPlayingFrom(drive);
     constexpr DWORD kUnnoticed = 300;
     MessageWindow clock;
@@ -93,7 +87,7 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
         ShowAppMessageBox(LoadResString(text::kDriveUsedByTask), MB_ICONWARNING);
         return PMR_Cancel;
     };
-    if (isUsedByOther(task, path)) return refuse();
+    if (requireTaskMgr()->findOtherUser(task, path)) return refuse();
     const std::u16string filter = LoadResString(hub_text::kDiscImageFilter);
     while (true) {
         std::vector<std::u16string> chosen;
