@@ -153,14 +153,34 @@ TEST_F(Copy, NeverTakesTheEjectedImageForTheOriginal) {
     expectSame(imageIn(simulated), "audio.cue");
 }
 
-TEST_F(Copy, LeavesTheDiscToAnotherTaskThatHasTheDrive) {
-    insert(simulated, "data.iso");
-    ASSERT_TRUE(claimElsewhere(simulated));
-    willChoose(path("audio.cue"));
-    click(u"exactcopy.source.eject.button");
-    EXPECT_THAT(boxes.take().back(), HasSubstr("using this drive"));
-    EXPECT_TRUE(shows("Data CD, PAPERS"));
-    elsewhere().UnusePaths();
+TEST_F(Copy, AndSavingTakeTheirImageWhileAnotherTaskHasTheRecorder) {
+    struct Case {
+        GUID task;
+        std::u16string_view button, image;
+    };
+    for (const auto& [task, button, image] :
+         {Case{kExactCopyClass, u"exactcopy.source.eject.button", u"exactcopy.source.image.edit"},
+          Case{kSaveImageClass, u"saveimagejob.eject.btn", u"saveimagejob.image.edit"}}) {
+        SCOPED_TRACE(toUtf8(button));
+        select(task);
+        insert(simulated, "data.iso");
+        ASSERT_TRUE(claimElsewhere(simulated));
+        EXPECT_EQ(text(image), "No disc image chosen") << "that one is the other task's";
+        EXPECT_EQ(status(), "Choose a disc image first");
+        willChoose(path("audio.cue"));
+        click(button);
+        EXPECT_THAT(text(image), testing::EndsWith("/audio.cue"));
+        EXPECT_THAT(status(), HasSubstr("” finishes first"));
+        keep("copy-begins-later");
+        go();
+        ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }));
+        EXPECT_EQ(imageIn(simulated), path("data.iso"));
+        elsewhere().UnusePaths();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        expectSame(task == kSaveImageClass ? ui().GetString(TPST_CurrentPath) : imageIn(simulated),
+                   "audio.cue");
+        send(CT_Complete_Done);
+    }
 }
 
 TEST_F(Copy, ReadsNothingWithoutRoomForTheNewDisc) {
@@ -381,33 +401,54 @@ TEST_F(CopyWithTwo, DoesNotCallAnOriginalBlankWhoseRecordingWasStopped) {
     EXPECT_THAT(paneText(), HasSubstr("recording of this disc was stopped"));
 }
 
-TEST_F(CopyWithTwo, AndSavingReadNoOtherDiscThanTheOneShownWhenTheyBegan) {
+TEST_F(CopyWithTwo, AndSavingReadNothingThatAnotherTaskHasLeftInTheDrive) {
     const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
     settle();
-    for (const auto& [task, box] :
-         {std::pair(kExactCopyClass, kSource), {kSaveImageClass, u"saveimagejob.drive.combobox"}}) {
+    struct Case {
+        GUID task;
+        std::u16string_view box, disc;
+    };
+    for (const auto& [task, box, disc] :
+         {Case{kExactCopyClass, kSource, u"exactcopy.source.disc.text"},
+          Case{kSaveImageClass, u"saveimagejob.drive.combobox", u"saveimagejob.disc.text"}}) {
         SCOPED_TRACE(toUtf8(box));
         select(task);
         choose(box, 2);
         if (task == kExactCopyClass) choose(kRecorder, 1);
-        for (const bool isSwapped : {true, false}) {
-            SCOPED_TRACE(isSwapped ? "swapped" : "kept");
-            insert(real, "data.iso");
+        struct Drive {
+            std::string before, after;
+        };
+        for (const auto& [before, after] : {Drive{"data.iso", "audio.cue"}, Drive{"", "audio.cue"},
+                                            Drive{"data.iso", ""}, Drive{"data.iso", "data.iso"}}) {
+            SCOPED_TRACE("“" + before + "”, then “" + after + "”");
+            const auto put = [&](const std::string& image) {
+                if (!image.empty()) return insert(real, image);
+                const auto eject = static_cast<std::uint32_t>(recorder::MoveDisc::eject);
+                qv(library::moveDisc, real, eject | recorder::kWaitForTray);
+            };
+            put(before);
             settle();
             ASSERT_TRUE(claimElsewhere(real));
+            EXPECT_THAT(text(disc), testing::StartsWith("In use by "));
+            EXPECT_THAT(status(), HasSubstr("” finishes first"));
+            keep("copy-drive-in-use");
             go();
             ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }));
-            if (isSwapped) insert(real, "audio.cue");
+            if (after != before) put(after);
+            if (after != before)
+                boxes.will([&](HWND question) {
+                    insert(real, "mixed.cue");
+                    PostMessage(question, WM_COMMAND, IDOK);
+                });
             elsewhere().UnusePaths();
-            ASSERT_EQ(finish(), isSwapped ? DLG_Error : DLG_Complete) << paneText();
-            if (isSwapped) {
-                EXPECT_THAT(paneText(), HasSubstr("taken out or changed"));
-                EXPECT_EQ(imageIn(second), u"");
-            }
-            send(isSwapped ? CT_Error_Cancel : CT_Complete_Done);
+            ASSERT_EQ(finish(), DLG_Complete) << paneText();
+            EXPECT_EQ(boxes.take().size(), after == before ? 0 : 1);
+            expectSame(task == kSaveImageClass ? ui().GetString(TPST_CurrentPath) : imageIn(second),
+                       after == before ? before : "mixed.cue");
+            send(CT_Complete_Done);
             expectAllFree({real, second});
+            insert(second, {Medium::cdR});
         }
-        insert(second, {Medium::cdR});
     }
 }
 
@@ -745,9 +786,8 @@ TEST_F(CopyBesideAudio, BothRecordAndNeitherTakesTheOthersDrive) {
     select(kSaveImageClass);
     choose(u"saveimagejob.drive.combobox", 1);
     // What is in there belongs to the audio CD.
-    EXPECT_EQ(run(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("is in use by “Audio CD”"));
-    send(CT_Error_Cancel);
+    EXPECT_EQ(text(u"saveimagejob.disc.text"), "No disc image chosen");
+    EXPECT_EQ(run(), DLG_None);
     EXPECT_TRUE(copy.progressPane().isShown() && audio.progressPane().isShown());
     keep("copy-beside-audio");
 
@@ -804,6 +844,31 @@ TEST_F(CopyBesideAudio, ThoseThatWaitTakeTheirTurnsInTheOrderInWhichTheyCame) {
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     expectSame(imageIn(simulated), "audio.cue");
     expectSame(saving.GetString(TPST_CurrentPath), "mixed.cue");
+}
+
+TEST_F(CopyBesideAudio, TheBarSpeaksOfTheDiscThatItsTaskAsksAbout) {
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    settle();
+    choose(u"mainSel.cmb", 1);
+    insert(real, {Medium::cdRw});
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    const std::u16string used = imageIn(real);
+    insert(real, "data.iso");
+    ASSERT_TRUE(comesTo([&] { return text(u"mediaStatus.stxt") == "Data CD"; }));
+
+    std::string bar;
+    boxes.will([&](HWND request) {
+        insert(real, {.image = used});
+        PostMessage(request, WM_COMMAND, IDOK);
+    });
+    boxes.will([&](HWND question) {
+        bar = text(u"mediaStatus.stxt");
+        PostMessage(question, WM_COMMAND, IDNO);
+    });
+    EXPECT_EQ(run(), DLG_None);
+    EXPECT_THAT(boxes.take().at(1), HasSubstr("not blank"));
+    EXPECT_EQ(bar, "Audio CD");
 }
 
 struct CopyInGerman : Copy {

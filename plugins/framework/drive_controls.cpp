@@ -53,11 +53,8 @@ bool TrayButton::isOpen() const {
 bool TrayButton::press() const {
     const Drive drive = drive_();
     if (choosesImage()) return chooseDiscImage(host_, drive.get());
-    if (isOpen()) {
-        drive->Close(false);
-    } else if (drive) {
-        host_.functions().Eject(valueOf(drive, &Ostrel::IDriveQv::get_Path));
-    }
+    // Closes an open one, too. The launcher knows whether another task works with the disc.
+    if (drive) host_.functions().Eject(valueOf(drive, &Ostrel::IDriveQv::get_Path));
     return false;
 }
 

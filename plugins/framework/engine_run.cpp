@@ -70,7 +70,7 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
     const Turn turn = takeTurn(host_, places_);
     // Nothing has begun, of which there was anything to say.
     if (turn == Turn::givenUp) endWithBox(Outcome::cancelled, {});
-    if (turn != Turn::taken) return E_ABORT;
+    if (!isTaken(turn)) return E_ABORT;
     state_ = State::started;
     const HRESULT result = resultOf([&] {
         if (drive_) CheckError(task_->put_Drive(drive_.get()));

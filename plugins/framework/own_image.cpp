@@ -7,6 +7,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "plugins/framework/disk_question.h"
+#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -72,6 +73,20 @@ std::u16string OwnImage::path() const {
     return remembered_ ? host_.get(*remembered_) : fromHostPath(image_);
 }
 
+bool OwnImage::choose(IUnknown* drive) {
+    if (otherUserOf(host_, drive).empty()) {
+        const bool isChosen = chooseDiscImage(host_, drive);
+        if (isChosen) keep(drive);
+        return isChosen;
+    }
+    const std::u16string image = FileDialog{.title = host_.hubText(hub_text::kChooseDiscImage),
+                                            .button = host_.hubText(hub_text::kButtonChoose),
+                                            .filter = host_.hubText(hub_text::kDiscImageFilter)}
+                                     .openOne(host_);
+    if (!image.empty()) set(image);
+    return !image.empty();
+}
+
 void OwnImage::keep(IUnknown* drive) {
     set(chosenImage(drive));
 }
@@ -95,7 +110,7 @@ std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive,
 
     std::vector<SharedPlace> places = std::move(others);
     places.push_back(placeOf(host_, drive));
-    if (takeTurn(host_, places) != Turn::taken) return givenUp();
+    if (!isTaken(takeTurn(host_, places))) return givenUp();
     const auto recorder = ComPtr(drive).query<ISimulatedDriveQv>();
     UnusableFile file;
     const HRESULT result = DiskQuestion(host_)

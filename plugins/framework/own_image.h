@@ -22,6 +22,9 @@ class OwnImage {
     explicit OwnImage(const TaskHost& host,
                       std::optional<PluginSetting<std::u16string>> remembered = {});
 
+    /// Has the user choose one, and puts it into the drive. While another task has that, the image
+    /// is the task's all the same, and is first looked at by putIn(). False when they choose none.
+    bool choose(IUnknown* drive);
     /// What is in the drive now is the task's. Without an image there, the task has none.
     void keep(IUnknown* drive);
     void set(std::u16string_view path);

@@ -1,5 +1,6 @@
 #include "plugins/framework/plugin_task.h"
 
+#include "launcher/hubapi/interfaces/drive_use.h"
 #include "plugins/framework/plugin_wnd_entry.h"
 
 namespace tovan::plugin {
@@ -28,6 +29,7 @@ void IPluginTaskImpl::callHook(TaskNotifyType type, const VARIANT& data, LONG* r
         {TNT_MiniModeActivate, &Self::OnMiniModeActivate},
         {TNT_MiniModeDeactivate, &Self::OnMiniModeDeactivate},
         {TNT_OptionsOpened, &Self::OnOptionsOpened},
+        {kDriveUseChanged, &Self::OnDriveUseChanged},
     };
     for (const auto& [notification, hook] : kPlainHooks) {
         if (notification == type) (this->*hook)();

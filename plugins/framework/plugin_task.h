@@ -35,6 +35,8 @@ class IPluginTaskImpl : public IPluginTask {
     virtual void OnDeactivate() {}
     virtual void OnMiniModeActivate() {}
     virtual void OnMiniModeDeactivate() {}
+    /// Another task has taken a drive, or let go of one; see otherUserOf().
+    virtual void OnDriveUseChanged() {}
     virtual void OnOptionsOpened() {}
     virtual void OnOptionsClosed(bool /*saved*/) {}
     virtual bool OnQueryClose() { return true; }

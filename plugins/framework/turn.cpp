@@ -5,6 +5,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/ostrel_lib.h"
 #include "engine/interfaces/quillet_lib.h"
+#include "launcher/hubapi/interfaces/drive_use.h"
 #include "platform/window/message_loop.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/waiting_pane.h"
@@ -46,6 +47,13 @@ SharedPlace placeOf(const PluginHost& host, IUnknown* drive) {
     return other ? placeOf(host, other) : SharedPlace();
 }
 
+std::u16string otherUserOf(const TaskHost& host, IUnknown* drive) {
+    const auto use = ComPtr(&host.ui()).query<IHubDriveUse>();
+    BSTR user;
+    if (use && drive) use->GetOtherUser(placeOf(host, drive).path, &user);
+    return user.str();
+}
+
 Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {
     auto owner = claimAll(host, places);
     if (!owner) return Turn::taken;
@@ -58,7 +66,7 @@ Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {
         [] {});
     const auto isOver = [&] { return pane.isGivenUp() || !(owner = claimAll(host, places)); };
     if (!MessageLoop::runUntil(isOver)) return Turn::programEnds;
-    return owner ? Turn::givenUp : Turn::taken;
+    return owner ? Turn::givenUp : Turn::takenOver;
 }
 
 }  // namespace tovan::plugin

@@ -16,12 +16,21 @@ struct SharedPlace {
 /// `drive` is a drive of either engine.
 SharedPlace placeOf(const PluginHost& host, IUnknown* drive);
 
+/// The name of another task that works with the drive, an empty text when none does. Until it has
+/// finished, nobody knows which disc will be in there.
+std::u16string otherUserOf(const TaskHost& host, IUnknown* drive);
+
 enum class Turn {
     taken,
+    /// After another task, which may have left its disc in the drive.
+    takenOver,
     givenUp,
     /// Nothing more is to be done, nor told.
     programEnds,
 };
+constexpr bool isTaken(Turn turn) {
+    return turn == Turn::taken || turn == Turn::takenOver;
+}
 
 /// Takes the task's turn at all these places, and keeps other tasks off them until UnusePaths().
 /// Who finds one taken waits until all are free, those who came first before the others. A pane

@@ -85,7 +85,7 @@ bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_
     const plugin::Turn turn =
         parts_->run.takeTurn({std::u16string(path), std::u16string(description)});
     if (turn == plugin::Turn::givenUp) ReportError(run_error::declined, false);
-    return turn == plugin::Turn::taken;
+    return plugin::isTaken(turn);
 }
 
 void DataDiscRecorder::ReportError(HRESULT result, bool modal) {

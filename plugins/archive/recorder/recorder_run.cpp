@@ -42,7 +42,7 @@ bool RecorderRun::isOnDisc() const {
 
 plugin::Turn RecorderRun::takeTurn(plugin::SharedPlace place) {
     const plugin::Turn turn = plugin::takeTurn(host_, {place});
-    if (turn == plugin::Turn::taken) takenPlace_ = std::move(place.path);
+    if (plugin::isTaken(turn)) takenPlace_ = std::move(place.path);
     return turn;
 }
 

@@ -78,7 +78,7 @@ BurnImagePage::BurnImagePage(std::u16string_view taskWindowName)
             [this] { return GetDestinationDrive(); }),
       inspector_(createEngineObject<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv)),
       recording_(host_, {CFT_ShowDone}, std::bind_front(&BurnImagePage::OnEnd, this)),
-      watch_([this] { showRecorder(); }) {
+      watch_([this] { OnDrivesChanged(); }) {
     host_.set(TPLT_BitbudgetStyle, BBST_RecordByte);
 }
 

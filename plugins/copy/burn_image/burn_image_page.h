@@ -18,6 +18,7 @@ class BurnImagePage final : public CopyTaskUIBase {
   private:
     void OnActivate() override;
     void OnDestinationChanged() override { showRecorder(); }
+    void OnDrivesChanged() override { showRecorder(); }
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override { return tray_.answer(request); }
 

@@ -21,6 +21,8 @@ class CopyTaskUIBase {
     virtual void OnMiniMode(bool /*isMini*/) {}
     virtual void OnOptionsClosed() {}
     virtual void OnDestinationChanged() {}
+    /// A drive has come or gone, another task has taken one, or it may hold another disc.
+    virtual void OnDrivesChanged() = 0;
 
     // From the window; false leaves the message to others.
     virtual bool OnCommand(int id, int code, HWND control) = 0;
@@ -81,6 +83,7 @@ class CopyTask final : public plugin::PluginTask<Dispatch> {
     void OnMiniModeActivate() override { tell(&Base::OnMiniMode, true); }
     void OnMiniModeDeactivate() override { tell(&Base::OnMiniMode, false); }
     void OnOptionsClosed(bool) override { tell(&Base::OnOptionsClosed); }
+    void OnDriveUseChanged() override { tell(&Base::OnDrivesChanged); }
     void OnUIChange(UIChangeNotifyType) override { tell(&Base::OnDestinationChanged); }
 
     Answer OnCommand(int id, int code, HWND control) {

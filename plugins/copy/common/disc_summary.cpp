@@ -79,20 +79,20 @@ LONG largestDisc(LONG style) {
 }
 
 /// Why nobody can tell what the drive holds.
-std::optional<DiscSummary> summarizeUnreadable(const plugin::PluginHost& host, const Drive& drive) {
+std::optional<DiscSummary> summarizeUnreadable(const TaskHost& host, const Drive& drive) {
+    const std::u16string task = plugin::otherUserOf(host, drive.get());
+    // An image in there is that task's own.
+    if (plugin::isSimulated(drive.get()) && (!task.empty() || plugin::lacksImage(drive)))
+        return DiscSummary{.title = host.hubText(hub_text::kNoImageChosen)};
     if (isDriveForbidden(pathOf(drive))) {
         const std::u16string title = host.hubText(hub_text::kDriveForbidden);
         return DiscSummary{.title = title,
                            .line = title + u". " + host.hubText(hub_text::kDriveForbiddenAdvice)};
     }
-    if (const auto holder = holderOf(drive)) {
-        const std::u16string held = host.hubText(hub_text::kDriveHeldBy, *holder);
-        return DiscSummary{.text = held, .line = held};
-    }
-    if (awaitsChoice(drive)) {
-        return DiscSummary{.title = host.hubText(hub_text::kNoImageChosen)};
-    }
-    return std::nullopt;
+    const auto holder = task.empty() ? holderOf(drive) : task;
+    if (!holder) return std::nullopt;
+    const std::u16string held = host.hubText(hub_text::kDriveHeldBy, *holder);
+    return DiscSummary{.text = held, .line = held};
 }
 
 }  // namespace
@@ -158,7 +158,7 @@ std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType con
                                   : host.formatKB(kilobytes);
 }
 
-DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
+DiscSummary summarize(const TaskHost& host, const Drive& drive) {
     using Facts = Ostrel::IDiscQv;
     if (!drive) return {};
     if (const auto reason = summarizeUnreadable(host, drive)) return *reason;
@@ -195,9 +195,9 @@ std::u16string describeNewImage(const plugin::PluginHost& host) {
     return host.ownText(text::kNewImage, plugin::shownImageFolder());
 }
 
-std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder) {
+std::u16string describeTarget(const TaskHost& host, const Drive& recorder) {
     // Naming the image that happens to be in would make it seem at risk.
-    if (isUsableSimulator(recorder)) return describeNewImage(host);
+    if (plugin::isSimulated(recorder.get())) return describeNewImage(host);
     const DiscSummary present = summarize(host, recorder);
     if (!present.hasContent) return present.line;
     const bool isReusable = isSet(discIn(recorder), &Ostrel::IDiscQv::get_Erasable);

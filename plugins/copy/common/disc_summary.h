@@ -38,8 +38,8 @@ struct DiscSummary {
     std::u16string lineWithImage() const;
 };
 
-/// Empty without a drive.
-DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive);
+/// Empty without a drive. Of a disc with which another task works, it tells only that.
+DiscSummary summarize(const TaskHost& host, const Drive& drive);
 /// "Data DVD", for such content on such a medium; empty for a blank disc.
 std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType content,
                                std::u16string_view medium);
@@ -55,6 +55,6 @@ std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType con
 /// Where the disc goes that is recorded as an image.
 std::u16string describeNewImage(const plugin::PluginHost& host);
 /// The line below a recorder's box.
-std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder);
+std::u16string describeTarget(const TaskHost& host, const Drive& recorder);
 
 }  // namespace tovan::caddeck

@@ -16,10 +16,6 @@ Drive selectedDrive(const ComboBox& box) {
     return plugin::driveInRow(*Plugin::instance().GetEngine(), box, box.selected());
 }
 
-bool isUsableSimulator(const Drive& drive) {
-    return plugin::isSimulated(drive.get()) && !holderOf(drive);
-}
-
 void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int text) {
     SetWindowText(host.control(label), plugin::aboutDiscIn(host, drive.get()).ownText(text));
 }

@@ -11,9 +11,6 @@ namespace tovan::caddeck {
 Drive driveAt(std::u16string_view path);
 /// Of one of the launcher's drive boxes.
 Drive selectedDrive(const ComboBox& box);
-/// A simulated recorder that no other program has. Its tray is out of reach, so an empty one and a
-/// blank disc mean nothing to the user.
-bool isUsableSimulator(const Drive& drive);
 /// Names the box in which a drive is chosen with one of text, as it suits that drive.
 void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int text);
 /// Whether images take the place of discs, for want of drives.

@@ -36,9 +36,20 @@ auto stamp(const std::u16string& file) {
 
 }  // namespace
 
-void Original::choose(const Drive& drive) {
+bool Original::choose(const Drive& drive) {
+    if (!image_.choose(drive.get())) return false;
     drive_ = drive;
-    awaitsChoice(drive) ? image_.forget() : image_.keep(drive.get());
+    unusable_.reset();
+    // What it holds, nobody knows before it was in the drive.
+    const bool isIn = plugin::otherUserOf(host_, drive.get()).empty();
+    summary_ =
+        isIn ? summarize(host_, drive) : DiscSummary{.image = image_.path(), .hasContent = true};
+    return true;
+}
+
+void Original::take(const Drive& drive) {
+    drive_ = drive;
+    image_.keep(drive.get());
     summary_ = summarize(host_, drive);
     unusable_.reset();
 }
@@ -67,47 +78,47 @@ void Original::lookAgain(std::function<void()> changed) {
 }
 
 bool Original::isPutOut(const Drive& drive) const {
-    return isChosen(drive) && isUsableSimulator(drive) &&
-           (plugin::lacksImage(drive) || !image_.isIn(drive.get()));
+    return isChosen(drive) && (!plugin::otherUserOf(host_, drive.get()).empty() ||
+                               plugin::lacksImage(drive) || !image_.isIn(drive.get()));
 }
 
-bool Original::claimUnchosen(const Drive& drive) const {
-    if (!plugin::isSimulated(drive.get())) return true;
-    const plugin::SharedPlace place = plugin::placeOf(host_, drive.get());
-    const auto owner = plugin::claimPath(host_, place.path);
-    if (owner) host_.panes().showError(plugin::driveInUse(host_, place.name, *owner));
-    return !owner;
+bool Original::askForOriginal(const Drive& drive) const {
+    drive->Eject(false);
+    return host_.messageBox(host_.ownText(text::kOriginalSwapped),
+                            MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
 }
 
 bool Original::claimReal(const Drive& drive, const Disc& shown,
                          std::vector<plugin::SharedPlace> places) const {
     places.push_back(plugin::placeOf(host_, drive.get()));
     host_.set(TPBT_Running, true);
-    const bool isOurs = plugin::takeTurn(host_, std::move(places)) == plugin::Turn::taken;
-    // Who saw no disc is asked for one, and who cannot use the drive is told so, by the run.
-    const bool isSwapped = isOurs && isSameDisc(shown.get(), shown.get()) && !holderOf(drive) &&
-                           !isStillIn(drive, shown);
+    const plugin::Turn turn = plugin::takeTurn(host_, std::move(places));
+    const bool isOurs = plugin::isTaken(turn);
+    // What the user has put on the tray of an empty drive, the run finds. After a wait it may be
+    // what another task has left there.
+    const bool isOnTray = turn == plugin::Turn::taken && !isSameDisc(shown.get(), shown.get());
+    // Who cannot use the drive is told so by the run.
+    const bool isThere =
+        isOurs && (isOnTray || holderOf(drive) || isStillIn(drive, shown) || askForOriginal(drive));
     host_.set(TPBT_Running, false);
-    if (!isSwapped) return isOurs;
-    host_.ui().UnusePaths();
-    tell(host_, {host_.ownText(text::kOriginalSwapped)});
-    return false;
+    if (isOurs && !isThere) host_.ui().UnusePaths();
+    return isThere;
 }
 
 bool Original::require(const Drive& drive) {
-    if (isChosen(drive)) return true;
-    if (!claimUnchosen(drive)) return false;
-    const bool isThere = !awaitsChoice(drive) || plugin::chooseDiscImage(host_, drive.get());
-    host_.ui().UnusePaths();
-    if (isThere) choose(drive);
-    return isThere;
+    if (isChosen(drive) || !plugin::isSimulated(drive.get())) return true;
+    const bool isOffered =
+        plugin::otherUserOf(host_, drive.get()).empty() && !plugin::lacksImage(drive);
+    if (!isOffered) return choose(drive);
+    take(drive);
+    return true;
 }
 
 bool Original::putIn(const Drive& drive, const Disc& shown,
                      std::vector<plugin::SharedPlace> others) {
     if (drive && !plugin::isSimulated(drive.get()))
         return claimReal(drive, shown, std::move(others));
-    if (!isChosen(drive)) return claimUnchosen(drive);
+    if (!isChosen(drive)) return true;
     host_.set(TPBT_Running, true);
     const auto whyNot = image_.putIn(drive.get(), std::move(others));
     host_.set(TPBT_Running, false);
@@ -117,15 +128,18 @@ bool Original::putIn(const Drive& drive, const Disc& shown,
     return false;
 }
 
-bool awaitsChoice(const Drive& drive) {
-    return isUsableSimulator(drive) && plugin::lacksImage(drive);
-}
-
-std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive,
-                              const DiscSummary& original) {
-    if (!original.image.empty()) return host.ownText(text::kChooseOtherImage);
-    if (drive && isDriveForbidden(pathOf(drive))) return host.hubText(hub_text::kDriveForbidden);
-    return plugin::aboutDiscIn(host, drive.get()).ownText(text::kInsertOriginal);
+std::u16string obstacleTo(const TaskHost& host, const DiscSummary& original, const Drive& source,
+                          const Drive& recorder) {
+    const std::u16string reader = plugin::otherUserOf(host, source.get());
+    const bool isSimulated = plugin::isSimulated(source.get());
+    if (!original.hasContent && (reader.empty() || isSimulated)) {
+        if (!original.image.empty()) return host.ownText(text::kChooseOtherImage);
+        if (source && isDriveForbidden(pathOf(source)))
+            return host.hubText(hub_text::kDriveForbidden);
+        return plugin::aboutDiscIn(host, source.get()).ownText(text::kInsertOriginal);
+    }
+    const std::u16string task = reader.empty() ? plugin::otherUserOf(host, recorder.get()) : reader;
+    return task.empty() ? u"" : host.ownText(text::kStartsAfterTask, task);
 }
 
 bool isIncomplete(const Disc& disc) {

@@ -15,9 +15,10 @@ class Original {
   public:
     explicit Original(const TaskHost& host) : host_(host), image_(host) {}
 
-    /// The user has decided for what is in the drive now.
-    void choose(const Drive& drive);
-    /// It has been copied.
+    /// Has the user choose an image for a simulated drive, also while another task has that. False
+    /// when they choose none.
+    bool choose(const Drive& drive);
+    /// Nothing more is to be made of it.
     void forget() { image_.forget(); }
     DiscSummary summary(const Drive& drive);
     /// Whether an image that could not be opened is another file by now, or there again. `changed`
@@ -28,16 +29,17 @@ class Original {
     /// tray, and read whatever was ejected last. False when they do not.
     bool require(const Drive& drive);
     /// Right before each reading: puts the image into its drive, once it is the task's turn there
-    /// and at all `others` that the run needs. Nobody can put a real disc in again, so that must
-    /// still be the one that the user saw when they began, `shown`. False when there is nothing to
-    /// read, which the user knows.
+    /// and at all `others` that the run needs. A real disc must still be the one that was in when
+    /// the user began, `shown`; else they are asked for the original. False when there is nothing
+    /// to read, which the user knows.
     bool putIn(const Drive& drive, const Disc& shown, std::vector<plugin::SharedPlace> others = {});
 
   private:
-    /// Who has chosen nothing reads what is in the drive, unless another task works with that.
-    bool claimUnchosen(const Drive& drive) const;
+    /// The user has decided for what is in the drive now.
+    void take(const Drive& drive);
     bool claimReal(const Drive& drive, const Disc& shown,
                    std::vector<plugin::SharedPlace> places) const;
+    bool askForOriginal(const Drive& drive) const;
     bool isChosen(const Drive& drive) const { return !image_.path().empty() && drive == drive_; }
     bool isPutOut(const Drive& drive) const;
 
@@ -51,11 +53,10 @@ class Original {
     BackgroundQuestion file_;
 };
 
-/// For a simulated drive without an image that the user has chosen.
-bool awaitsChoice(const Drive& drive);
-/// For the line beside the big button while the drive has nothing to read.
-std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive,
-                              const DiscSummary& original);
+/// For the line beside the big button, as long as something speaks against a start, or puts it off:
+/// the drive has nothing to read, or another task has it, or the recorder. Else empty.
+std::u16string obstacleTo(const TaskHost& host, const DiscSummary& original, const Drive& source,
+                          const Drive& recorder = nullptr);
 
 /// Something may be missing on the disc, since its recording was stopped.
 bool isIncomplete(const Disc& disc);

@@ -44,7 +44,7 @@ bool CopyFlow::takeTurn(const Drive& source, const Drive& recorder) {
     host_.set(TPBT_Running, false);
     // No pane is left that would offer to record an image that has been read.
     if (turn == plugin::Turn::givenUp) Finish();
-    return turn == plugin::Turn::taken;
+    return plugin::isTaken(turn);
 }
 
 void CopyFlow::lock(bool locked) const {

@@ -10,7 +10,7 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
       flow_(host_,
             {.beforeCopy = [this](const Drive& source) { script_.RunCopyScript(pathOf(source)); },
              .ended = std::bind_front(&ExactCopyPage::OnEnd, this)}),
-      watch_([this] { refresh(); }) {
+      watch_([this] { OnDrivesChanged(); }) {
     host_.set(TPBT_ShowMiniOpenFile, false);
     host_.set(TPLT_CustomBitbudgetIcon, BBIT_Normal);
     refresh();
@@ -93,7 +93,8 @@ std::u16string_view ExactCopyPage::tutorial() const {
 }
 
 void ExactCopyPage::chooseOriginal() {
-    if (drives_.sourceTray().press()) original_.choose(drives_.source());
+    const Drive source = drives_.source();
+    plugin::isSimulated(source.get()) ? original_.choose(source) : drives_.sourceTray().press();
     refresh();
 }
 
@@ -131,9 +132,11 @@ void ExactCopyPage::showGauge(const DiscSummary& original) const {
 }
 
 std::u16string ExactCopyPage::plan(const DiscSummary& original) const {
-    if (!original.hasContent) return askForOriginal(host_, drives_.source(), original);
     if (tooLargeForImage(host_, drives_.recorder(), original.space))
         return host_.ownText(text::kTooLargeForImage);
+    const std::u16string obstacle =
+        obstacleTo(host_, original, drives_.source(), drives_.recorder());
+    if (!obstacle.empty()) return obstacle;
     if (hasOnlyImages()) return host_.ownText(text::kWillCopyImage);
     return host_.ownText(flow_.goesThroughImage(drives_.source(), drives_.recorder())
                              ? text::kWillCopyStaged

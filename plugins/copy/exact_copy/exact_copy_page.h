@@ -22,6 +22,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
     void OnMiniMode(bool isMini) override;
     void OnOptionsClosed() override { refresh(); }
     void OnDestinationChanged() override { refresh(); }
+    void OnDrivesChanged() override { refresh(); }
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override;
 

@@ -6,6 +6,7 @@
 #include "platform/window/input.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 
@@ -17,7 +18,7 @@ SaveImagePage::SaveImagePage(std::u16string_view taskWindowName)
             [this] { return source(); }),
       target_(host_),
       saving_(host_, [this] { refresh(); }),
-      watch_([this] { refresh(); }) {
+      watch_([this] { OnDrivesChanged(); }) {
     host_.set(TPLT_BitbudgetStyle, BBST_Default);
     host_.set(TPLT_DestSelStyle, DSST_Browse);
 }
@@ -38,7 +39,7 @@ bool SaveImagePage::OnCommand(int id, int code, HWND) {
     } else if (id == command::kBrowse) {
         browse();
     } else if (id == command::kSourceTray) {
-        if (tray_.press()) original_.choose(source());
+        plugin::isSimulated(source().get()) ? original_.choose(source()) : tray_.press();
         refresh();
     } else {
         return false;
@@ -93,9 +94,10 @@ void SaveImagePage::refresh() {
 }
 
 std::u16string SaveImagePage::plan(const DiscSummary& original) const {
-    if (!original.hasContent) return askForOriginal(host_, source(), original);
     const bool isIso = target_.type() == FIT_ISO;
     if (isIso && !original.fitsIso) return host_.ownText(text::kOnlyAsGi);
+    const std::u16string obstacle = obstacleTo(host_, original, source());
+    if (!obstacle.empty()) return obstacle;
     return host_.ownText(text::kWillSave, isIso ? u"ISO" : u"GI");
 }
 

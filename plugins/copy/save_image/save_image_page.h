@@ -21,6 +21,7 @@ class SaveImagePage final : public CopyTaskUIBase {
   private:
     void OnActivate() override;
     void OnDestinationChanged() override;
+    void OnDrivesChanged() override { refresh(); }
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override { return tray_.answer(request); }
 
