@@ -452,6 +452,30 @@ TEST_F(CopyWithTwo, AndSavingReadNothingThatAnotherTaskHasLeftInTheDrive) {
     }
 }
 
+TEST_F(CopyWithTwo, MakesAnotherOfTheSameOriginalWithoutAQuestion) {
+    for (const bool staged : {false, true}) {
+        SCOPED_TRACE(staged ? "staged" : "direct");
+        store(u"StagedCopy", staged);
+        copies("data.iso");
+        insert(second, {Medium::cdRw});
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        const std::u16string first = imageIn(second);
+        insert(second, {Medium::cdRw});
+        send(CT_Complete_MakeAnother);
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        EXPECT_NE(imageIn(second), first);
+        expectSame(imageIn(second), "data.iso");
+
+        // Left on the tray, the copy is one, and not called the original.
+        insert(second, {.image = imageIn(second)});
+        boxes.willPress({IDNO});
+        send(CT_Complete_MakeAnother);
+        EXPECT_EQ(finish(), DLG_None);
+        EXPECT_THAT(boxes.take(), testing::Not(testing::Contains(HasSubstr("original"))));
+    }
+}
+
 TEST_F(CopyWithTwo, TheBarTellsOfTheDiscInTheDriveThatItNames) {
     const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
     settle();

@@ -52,7 +52,7 @@ bool ExactCopyPage::OnToolTipGetText(NMTTDISPINFO& request) const {
 // Commands
 
 void ExactCopyPage::Go() {
-    flow_.Finish();
+    forgetWhatIsCopied();
     original_.require(drives_.source()) ? again() : refresh();
 }
 
@@ -74,13 +74,18 @@ void ExactCopyPage::again() {
 }
 
 void ExactCopyPage::OnEnd(Outcome outcome) {
-    if (outcome == Outcome::completed) original_.forget();
+    isCopied_ = outcome == Outcome::completed;
     refresh();
 }
 
 void ExactCopyPage::Finish() {
-    flow_.Finish();
+    forgetWhatIsCopied();
     refresh();
+}
+
+void ExactCopyPage::forgetWhatIsCopied() {
+    flow_.Finish();
+    if (std::exchange(isCopied_, false)) original_.forget();
 }
 
 void ExactCopyPage::makeLabel() {

@@ -37,12 +37,15 @@ class ExactCopyPage final : public CopyTaskUIBase {
     void NewProject();
     void chooseOriginal();
     void OnEnd(Outcome outcome);
+    void forgetWhatIsCopied();
     void refresh();
     void showGauge(const DiscSummary& original) const;
     std::u16string plan(const DiscSummary& original) const;
 
     DriveChoice drives_;
     Original original_{host_};
+    /// As long as its result is on the screen, one more copy can be made of it.
+    bool isCopied_ = false;
     CopyScript script_{host_};
     CopyFlow flow_;
     const DriveWatch watch_;

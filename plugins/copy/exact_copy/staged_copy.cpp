@@ -72,7 +72,8 @@ bool StagedCopy::OnInsertMedia(IUnknown& drive, NeedMediaType needed) const {
 }
 
 void StagedCopy::OnCheckMedia(Ostrel::IDriveQv*, VARIANT_BOOL* cancel) {
-    recording_.keepOriginal(discIn(source_));
+    // From another drive it does not get into the recorder. What looks like it there is a copy.
+    recording_.keepOriginal(source_ == recorder_ ? discIn(source_) : nullptr);
     // What would else come out only when the original has been read
     const std::u16string image = valueOf(task_, &ImageTask::get_ImageFilePath).str();
     room_ = plugin::roomForCopy(recorder_.get(), parentFolder(image),
