@@ -1,13 +1,13 @@
 #include "launcher/core/task_objects/hub_task_ui.h"
 
 #include <algorithm>
+#include "launcher/hubapi/interfaces/added_properties.h"
 
 #include "launcher/core/task_objects/child_objects.h"
 #include "launcher/core/task_objects/hub_control_area.h"
 #include "launcher/core/task_objects/out_value.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/interfaces/disc_room.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "platform/base/text.h"

@@ -12,7 +12,7 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/interfaces/new_project.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/projects/task_file.h"
 #include "launcher/skin/centered_message_box.h"
 #include "platform/base/last_error.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include "launcher/hubapi/interfaces/added_properties.h"
 
 #include "launcher/core/config/mru_config.h"
 #include "launcher/core/home_claim.h"
@@ -13,7 +14,6 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/projects/task_file.h"
 #include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"

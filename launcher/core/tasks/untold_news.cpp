@@ -6,7 +6,7 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/interfaces/last_word.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"

@@ -1,6 +1,7 @@
 #include "launcher/frames/full/suite_frame.h"
 
 #include <gmock/gmock.h>
+#include "launcher/hubapi/interfaces/added_properties.h"
 
 #include <filesystem>
 #include <fstream>

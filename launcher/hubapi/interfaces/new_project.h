@@ -16,12 +16,4 @@ inline constexpr TaskCmdType kProjectNotOpened{2};
 /// file keeps what was saved.
 inline constexpr TaskCmdType kProjectEmptied{3};
 
-/// The project has nothing in it that could be saved.
-inline constexpr TaskUIPropertyBoolType kIsEmptyProject{2012};
-
-/// Set before CT_LoadProject, whose file is only a part taken out of the project: the project's own
-/// file, so that it is called by its name, and files which have moved with it are found. Empty for
-/// one that was never saved.
-inline constexpr TaskUIPropertyStringType kProjectFile{1010};
-
 }  // namespace tovan

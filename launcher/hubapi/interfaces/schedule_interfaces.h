@@ -8,10 +8,6 @@
 /// Schedules. When one is due, its task gets CT_Scheduled_Task.
 namespace tovan {
 
-/// Of a task: whether the program is about to end, which would cut off what begins by itself now.
-/// That stays due, for the next start or until the user has decided to stay.
-inline constexpr TaskUIPropertyBoolType kProgramEnds{2010};
-
 enum ScheduleFlagType : LONG {
     SFT_NotYetSet = 0,
     SFT_NoEndDate = 1,

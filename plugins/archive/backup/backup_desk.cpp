@@ -1,6 +1,6 @@
 #include "plugins/archive/backup/backup_desk.h"
 
-#include "launcher/hubapi/interfaces/last_word.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"

@@ -1,7 +1,7 @@
 #include "plugins/audio/core/audio_task_core.h"
 
 #include "engine/interfaces/engine_values.h"
-#include "launcher/hubapi/interfaces/disc_room.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/window/input.h"

@@ -1,5 +1,6 @@
 #include "plugins/audio/core/project_keeper.h"
 
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"

@@ -1,8 +1,8 @@
 #include "plugins/audio/core/task_controls.h"
 
 #include <algorithm>
+#include "launcher/hubapi/interfaces/added_properties.h"
 
-#include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/window/input.h"
 
 namespace tovan::brantor {

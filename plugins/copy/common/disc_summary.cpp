@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "launcher/hubapi/interfaces/disc_room.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"

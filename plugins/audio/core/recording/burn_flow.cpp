@@ -2,7 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
-#include "launcher/hubapi/interfaces/disc_room.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"

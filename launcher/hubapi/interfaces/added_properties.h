@@ -1,0 +1,28 @@
+#pragma once
+
+#include "launcher/hubapi/interfaces/task_types.h"
+
+/// A task's properties that came after those of task_types.h. They stand side by side, so that no
+/// number is given twice.
+namespace tovan {
+
+/// Whether the program is about to end, which would cut off what begins by itself now. That stays
+/// due, for the next start or until the user has decided to stay.
+inline constexpr TaskUIPropertyBoolType kProgramEnds{2010};
+/// For the task to read: whether its gauge says that the project is too large.
+inline constexpr TaskUIPropertyBoolType kIsOverfull{2011};
+/// The project has nothing in it that could be saved.
+inline constexpr TaskUIPropertyBoolType kIsEmptyProject{2012};
+/// Should the end of the program cut off the task's work, the task tells of that itself at the next
+/// start, and the launcher need not.
+inline constexpr TaskUIPropertyBoolType kTellsWhenCutOff{2013};
+
+/// Set before CT_LoadProject, whose file is only a part taken out of the project: the project's own
+/// file, so that it is called by its name, and files which have moved with it are found. Empty for
+/// one that was never saved.
+inline constexpr TaskUIPropertyStringType kProjectFile{1010};
+/// Stands beside the button as long as the task is overfull, in place of TPST_ActionStatus. The
+/// launcher has words for a task without its own.
+inline constexpr TaskUIPropertyStringType kOverfullStatus{1011};
+
+}  // namespace tovan
