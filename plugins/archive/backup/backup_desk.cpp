@@ -95,10 +95,15 @@ void BackupDesk::forgetDeleted() {
     for (const LONG id : BackupAgenda::idsIn(agenda_.text())) {
         if (!agenda_.isRunning(id) && !schedules_.find(id)) agenda_.drop(id);
     }
-    news_.forgetFailures([this](const BackupSchedule& backup) {
-        return backup.id >= 0 && !schedules_.find(backup.id);
-    });
+    for (Slot& run : runs_) {
+        if (goesOn(run) && isDeleted(run->job())) run->stop();
+    }
+    news_.forgetFailures([this](const BackupSchedule& backup) { return isDeleted(backup); });
     noteDue();
+}
+
+bool BackupDesk::isDeleted(const BackupSchedule& job) const {
+    return job.id >= 0 && !schedules_.find(job.id);
 }
 
 void BackupDesk::hold(std::optional<BackupSchedule> asked) {
@@ -274,6 +279,7 @@ void BackupDesk::OnSuccess(const BackupRun& run, const plugin::Completion& pane)
 }
 
 void BackupDesk::OnFailure(const BackupRun& run, const plugin::Failure& failure) {
+    if (isDeleted(run.job())) return;
     BackupNews::Result result{.backup = run.job(),
                               .page = failure,
                               .cause = run.silentPlace(),

@@ -71,6 +71,7 @@ class BackupDesk {
     /// Another that runs has the same drive.
     bool lacksDrive(LONG id) const;
     std::optional<BackupSchedule> jobOf(LONG id) const;
+    bool isDeleted(const BackupSchedule& job) const;
     /// As it was, or as its schedule is by now.
     void repeat(BackupSchedule backup);
     void showRunState() const;

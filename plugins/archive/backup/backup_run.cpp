@@ -97,6 +97,11 @@ void BackupRun::attend() {
     recorder_.attend();
 }
 
+void BackupRun::stop() {
+    isStopped_ = true;
+    recorder_.stop();
+}
+
 void BackupRun::begin() {
     recorder_.BeginRun({.destination = job_.record.destination,
                         .isUnattended = isUnattended_,
@@ -114,8 +119,10 @@ void BackupRun::goOnAfter(Question question, Next next) {
     disks_.ask(std::move(question), [this, next](const auto& answer) {
         if (!answer) silentPlace_ = disks_.place();
         const HRESULT result =
-            answer ? resultOf([&] { return next(*answer); }) : run_error::declined;
-        recorder_.ReportError(result, false);
+            answer && !isStopped_ ? resultOf([&] { return next(*answer); }) : run_error::declined;
+        if (result != run_error::scanFailed) return recorder_.ReportError(result, false);
+        recorder_.ReportError(
+            Failure{host_.ownText(text::kScanFailed, shownPath(job_.record.source))});
     });
     // Nobody is there to give up.
     if (isUnattended_)

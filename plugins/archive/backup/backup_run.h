@@ -45,6 +45,8 @@ class BackupRun {
     void moveTo(Place place);
     /// Its user has asked for it after all.
     void attend();
+    /// There is no use for it any more.
+    void stop();
 
     const BackupSchedule& job() const { return job_; }
     bool isUnattended() const { return isUnattended_; }
@@ -90,6 +92,7 @@ class BackupRun {
     plugin::TaskHost host_;
     const UsedFolders folders_;
     const Hooks hooks_;
+    bool isStopped_ = false;
     bool hasFailed_ = false;
     bool isMade_ = false;
     std::u16string silentPlace_;

@@ -668,6 +668,22 @@ TEST_F(Scheduled, OneThatIsDeletedHasNotFailed) {
     EXPECT_EQ(pane(), DLG_None) << paneText();
 }
 
+TEST_F(Scheduled, OneThatIsDeletedWhileItRunsStopsAndTellsNothing) {
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(0);
+    const SleepingDisks disks;
+    send(CT_Scheduled_Task, often);
+    Descriptor asleep = disks.holdFirst(*this);
+    boxes.willPress({IDYES});
+    click(u"scheduler.delete.button");
+    asleep = {};
+    EXPECT_TRUE(comesTo([&] { return storedNumber(u"LastRunTaskID") == often; }));
+    settle();
+    EXPECT_FALSE(exists(target.host() / "All files"));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Often”")));
+    EXPECT_EQ(pane(), DLG_None) << paneText();
+}
+
 TEST_F(Scheduled, AFailureLeavesTheTimeToReadThatAnotherIsComplete) {
     const fs::path other = target.host() / "other";
     fs::create_directory(other);

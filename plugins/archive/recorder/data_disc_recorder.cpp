@@ -66,6 +66,10 @@ void DataDiscRecorder::attend() {
     parts_->run.attend();
 }
 
+void DataDiscRecorder::stop() {
+    parts_->run.stop();
+}
+
 void DataDiscRecorder::EndRun() {
     if (!isRunning()) return;
     parts_->recording.endSet();

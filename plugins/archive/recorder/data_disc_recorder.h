@@ -94,6 +94,8 @@ class DataDiscRecorder {
     void BeginRun(RunChoices choices = {});
     /// Somebody has come to a run that was unattended, and wants to hear how it ends.
     void attend();
+    /// It ends as soon as the engine hears of it.
+    void stop();
     /// Gives the run up, if there is one.
     void EndRun();
     bool isRunning() const;

@@ -138,8 +138,7 @@ std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error,
 
 void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
     const State state = std::exchange(state_, {});
-    const bool isStopped =
-        state.isStopped || host_.panes().isAborted() || run_.problems().isDeclined();
+    const bool isStopped = state.isStopped || run_.isStopped() || run_.problems().isDeclined();
     const bool isAllLeftOut = run_.problems().isAll();
     const bool isMade = success && !isAllLeftOut;
     if (hooks_.OnSaveToPathEnd) hooks_.OnSaveToPathEnd(isMade);

@@ -17,6 +17,7 @@ void RecorderRun::begin(RunChoices choices) {
     choices.verifies = choices.verifies.value_or(verifies());
     choices_ = std::move(choices);
     movedAt_ = GetTickCount();
+    isStopped_ = false;
     problems_.clear();
     if (isUnattended()) problems_.stopAsking();
     if (hooks_.SetRunState) hooks_.SetRunState(true);
@@ -55,7 +56,7 @@ bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG 
     const bool waits = !folder.empty() && GetTickCount() - movedAt_ >= kLongForAStep;
     host_.panes().showProgress(waits ? plugin::waitingFor(host_, folder) : text, percent,
                                secondsLeft);
-    return host_.panes().isAborted();
+    return isStopped();
 }
 
 void RecorderRun::end() {

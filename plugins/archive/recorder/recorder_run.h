@@ -24,6 +24,9 @@ class RecorderRun {
     void attend() {
         if (choices_) choices_->isUnattended = false;
     }
+    /// As its user would by Cancel.
+    void stop() { isStopped_ = true; }
+    bool isStopped() const { return isStopped_ || host_.panes().isAborted(); }
     bool isUnattended() const { return choices_ && choices_->isUnattended; }
     DWORD movedAt() const { return movedAt_; }
     /// In which folders the files stand that a scan has found.
@@ -59,6 +62,7 @@ class RecorderRun {
     const Hooks& hooks_;
     ProblemFiles problems_;
     std::optional<RunChoices> choices_;
+    bool isStopped_ = false;
     /// Other runs of the task keep theirs.
     std::u16string takenPlace_;
     /// What was shown last, with its percentage.
