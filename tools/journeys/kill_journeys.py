@@ -168,7 +168,7 @@ class Killed(Journey):
         for was_copying in self.restarts(has("Safe/**/.unfinished-*")):
             if was_copying:
                 person.clicks_on("Backup or data disc")
-                person.sees("was interrupted and is not complete")
+                person.sees("was interrupted before it was finished")
                 self.back_up(letter, lambda: person.clicks_on("Try again"))
                 person.leaves_outcome("Back up")
                 person.clicks_on("Schedules", PAGE_EDGE)
@@ -224,7 +224,7 @@ class Killed(Journey):
         for was_between_discs in self.restarts(lambda home: len([*home.glob(DISCS)]) == 1):
             if was_between_discs:
                 person.clicks_on("Backup or data disc")
-                person.sees("was interrupted and is not complete")
+                person.sees("was interrupted before it was finished")
 
     def put_in_small_blank(self):
         """Into the simulated recorder, before it is used."""

@@ -293,7 +293,7 @@ class EndOfSession(Journey):
         self.log_off_and_on(shows="2 tracks ready to record")
         self.person.clicks_on("Home", SIDE_BAR)
         self.person.clicks_on("Backup or data disc")
-        self.person.sees("was interrupted and is not complete")
+        self.person.sees("was interrupted before it was finished")
 
     def test_closed_while_a_backup_waits_for_a_disk(self):
         self.make_documents()

@@ -709,10 +709,10 @@ TEST_F(Backup, TellsInOneSentenceThatAFolderIsGone) {
                                   HasSubstr("/files (Disappeared during the backup)")));
     send(CT_Complete_Done);
     EXPECT_EQ(loseMeanwhile(source.host()), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("is no longer there, so the backup is not complete"));
+    EXPECT_THAT(paneText(), HasSubstr("is no longer there, so your files could not all be saved"));
     send(CT_Error_Cancel);
     EXPECT_EQ(loseMeanwhile(target.host()), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("is no longer there, so the backup is not complete"));
+    EXPECT_THAT(paneText(), HasSubstr("is no longer there, so your files could not all be saved"));
 }
 
 TEST_F(Backup, TellsThatAStoppedCopyIsNotComplete) {
@@ -802,7 +802,7 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
 
     removeTree(source.host() / "data");
     EXPECT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("could not be searched"));
+    EXPECT_THAT(paneText(), ContainsRegex("^The folder .*/data could not be searched"));
 }
 
 TEST_F(Backup, AsksBesideTheKindsForOneOfThem) {

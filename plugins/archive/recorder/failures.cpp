@@ -15,21 +15,15 @@ using plugin::Failure;
 constexpr HRESULT kFileMissing = makeResult(0xE00007D2);
 constexpr HRESULT kCannotAppend = makeResult(0xE0002611);
 
-constexpr std::pair<HRESULT, int> kPlainTexts[] = {
-    {run_error::noFileTypes, text::kNoFileTypes},
-    {run_error::scanFailed, text::kScanFailed},
-};
-
 }  // namespace
 
 std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code,
                                     const ComPtr<Quillet::IDriveQv>& drive, LONG neededKB) {
     if (plugin::isCancellation(code) || code == run_error::declined) return {};
-    for (const auto& [known, text] : kPlainTexts) {
-        if (known == code) return Failure{host.ownText(text)};
-    }
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, drive.get());
     switch (code) {
+        case run_error::noFileTypes:
+            return Failure{host.ownText(text::kNoFileTypes)};
         case task_error::noAnswer:
             return plugin::silentDrive(host, drive.get());
         case task_error::noDrive:
