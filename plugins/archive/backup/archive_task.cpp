@@ -378,8 +378,17 @@ std::optional<BackupSchedule> ArchiveTask::scheduleToSave(
 bool ArchiveTask::SaveSchedule(const UsedFolders::Findings& found) {
     auto schedule = scheduleToSave(found);
     if (!schedule) return false;
-    if (const auto shown = schedules_.find(given_.id)) schedule->name = shown->name;
-    return askForScheduleName(host_, schedules_, *schedule) && store(*schedule, found);
+    const auto shown = schedules_.find(given_.id);
+    if (shown) schedule->name = shown->name;
+    if (!askForScheduleName(host_, schedules_, *schedule)) return false;
+    if (shown && schedule->id == kNoSchedule && schedule->record.isLike(shown->record)) {
+        const int answer = host_.messageBox(
+            host_.ownText(text::kAskRename, shown->name, schedule->name), MB_YESNO | kEnterAgrees,
+            {host_.ownText(text::kVerbRename), host_.ownText(text::kVerbKeepBoth)});
+        if (answer == IDCANCEL) return false;
+        if (answer == IDYES) schedule->id = shown->id;
+    }
+    return store(*schedule, found);
 }
 
 bool ArchiveTask::saveChanges(const BackupSchedule& shown, const UsedFolders::Findings& found) {

@@ -219,6 +219,23 @@ TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("B |")));
 }
 
+TEST_F(Scheduled, ANewNameRenamesTheScheduleThatIsShownUnlessBothAreMeant) {
+    saveSchedule(u"Daily", kDaily);
+    const LONG id = idOfRow(0);
+    choose(kWeekly);
+    willName(u"Weekly");
+    boxes.willPress({IDYES});
+    save();
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("rename it to “Weekly”")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("Weekly |")));
+    EXPECT_EQ(idOfRow(0), id);
+    willName(u"Again");
+    boxes.willPress({IDNO});
+    save();
+    EXPECT_THAT(rows(u"scheduler.listView"),
+                ElementsAre(StartsWith("Again |"), StartsWith("Weekly |")));
+}
+
 TEST_F(Scheduled, TwoThatAreDueAtOnceEachTellWhatTheyHaveLeftOut) {
     const TemporaryFolder other;
     other.write("letter", "Dear");
