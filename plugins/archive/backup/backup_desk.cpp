@@ -273,6 +273,7 @@ const BackupRun* BackupDesk::shownRun() const {
 // How it ends. One that has the panes, and that somebody waits for, shows its page by itself.
 
 void BackupDesk::OnSuccess(const BackupRun& run, const plugin::Completion& pane) {
+    schedules_.noteResult(run.job(), pane.text);
     if (run.isUnattended()) return news_.takeBackFailure(run.job());
     news_.tell({.backup = run.job(), .page = pane, .run = &run, .isShown = run.isInFront()});
     if (run.isInFront()) mouseAtPage_ = GetCursorPos();
@@ -286,6 +287,7 @@ void BackupDesk::OnFailure(const BackupRun& run, const plugin::Failure& failure)
                               .run = &run,
                               .isShown = run.isInFront() && !run.isUnattended()};
     if (!run.isMade()) schedules_.noteFailed(run.job().schedule(), run.job().record);
+    schedules_.noteResult(run.job(), failure.text);
     // Who has read it would lose the page to it every few minutes. The list of schedules has it.
     if (!run.isUnattended() || !news_.isKnown(result)) news_.tell(std::move(result));
     if (!run.silentPlace().empty()) failThoseThatWaitFor(run.silentPlace());

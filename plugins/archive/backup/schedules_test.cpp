@@ -999,6 +999,20 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_THAT(paneText(), AllOf(HasSubstr("7 files"), HasSubstr("/a ("), HasSubstr("/pipe (")));
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| 7 left out: ")));
+
+    send(CT_Error_Cancel);
+    const HWND list = control(u"scheduler.listView");
+    const RECT row = *ListView(list).itemRect(0, LVIR_LABEL);
+    const auto tells = [&] {
+        std::vector<std::string> told;
+        EXPECT_TRUE(comesTo([&] { return !(told = boxes.take()).empty(); }));
+        return told;
+    };
+    launcher.desktop.doubleClick(ClientToScreen(list, {row.left + 8, row.top + 8}));
+    EXPECT_THAT(tells(), ElementsAre(AllOf(HasSubstr("“Often”"), HasSubstr("/pipe ("))));
+    SetFocus(list);
+    launcher.desktop.tap(VK_RETURN);
+    EXPECT_THAT(tells(), SizeIs(1));
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {

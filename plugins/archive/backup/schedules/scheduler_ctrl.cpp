@@ -19,6 +19,7 @@ const MessageMap& SchedulerCtrl::messages() const {
         onCommand(command::kDeleteSchedule, &SchedulerCtrl::OnDelete),
         onCommand(command::kScheduleOption, CBN_SELCHANGE, &SchedulerCtrl::OnOptionChanged),
         onNotify(LVN_ITEMCHANGED, &SchedulerCtrl::OnItemChanged),
+        onNotify(LVN_DBLCLK, &SchedulerCtrl::OnDoubleClick),
         onNotify(LVN_KEYDOWN, &SchedulerCtrl::OnListKeyDown),
         on<WM_TIMER>(&SchedulerCtrl::OnTimer),
         reflectNotifications(),
@@ -87,6 +88,7 @@ void SchedulerCtrl::OnTimer(WPARAM timer) {
 
 void SchedulerCtrl::OnListKeyDown(const NMLVKEYDOWN& key) {
     if (key.key == VK_DELETE) OnDelete();
+    if (key.key == VK_RETURN) OnDoubleClick();
 }
 
 }  // namespace tovan::ferrow

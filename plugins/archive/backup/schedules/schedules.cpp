@@ -32,6 +32,9 @@ std::u16string madeAtOf(LONG id) {
 std::u16string leftOutOf(LONG id) {
     return format(u"BackupLeftOut%d", id);
 }
+std::u16string lastResultOf(LONG id) {
+    return format(u"BackupResult%d", id);
+}
 constexpr FILETIME kMinute = 60 * kFileTimeStepsPerSecond;
 
 void SetScheduleRepeat(Task& task, const Repeat& repeat, const SYSTEMTIME& today) {
@@ -152,6 +155,7 @@ HRESULT Schedules::remove(LONG id) const {
 void Schedules::forgetBackups(LONG id) const {
     for (const std::u16string& name : {madeAtOf(id), leftOutOf(id)})
         host_.set(PluginSetting<LONG>{name}, 0);
+    host_.set(PluginSetting<std::u16string>{lastResultOf(id)}, u"");
 }
 
 bool Schedules::isStillLike(LONG id, const BackupRecord& record) const {
@@ -168,6 +172,15 @@ void Schedules::noteMade(LONG id, const BackupRecord& record, LONG leftOut) cons
 
 void Schedules::noteFailed(LONG id, const BackupRecord& record) const {
     if (isStillLike(id, record)) host_.set(PluginSetting<LONG>{leftOutOf(id)}, kFailed);
+}
+
+void Schedules::noteResult(const BackupSchedule& backup, const std::u16string& text) const {
+    if (isStillLike(backup.schedule(), backup.record))
+        host_.set(PluginSetting<std::u16string>{lastResultOf(backup.schedule())}, text);
+}
+
+std::u16string Schedules::lastResult(LONG id) const {
+    return host_.get(PluginSetting<std::u16string>{lastResultOf(id)});
 }
 
 void Schedules::keepTerms() const {

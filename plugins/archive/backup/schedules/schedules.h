@@ -76,6 +76,10 @@ class Schedules {
     /// folders or kinds of files meanwhile.
     void noteMade(LONG id, const BackupRecord& record, LONG leftOut) const;
     void noteFailed(LONG id, const BackupRecord& record) const;
+    /// What its user was told of it, or would have been.
+    void noteResult(const BackupSchedule& backup, const std::u16string& text) const;
+    /// Empty when none is known.
+    std::u16string lastResult(LONG id) const;
     /// Earlier versions took the terms from the options at each run. From now on those of today
     /// hold.
     void keepTerms() const;
