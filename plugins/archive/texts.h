@@ -95,6 +95,7 @@ inline constexpr int kDestinationLost = 329;     ///< %1: the folder, in the mid
 inline constexpr int kSourceGone = 299;          ///< %1: the folder
 inline constexpr int kFolderSilent = 303;        ///< %1: the folder
 inline constexpr int kWaitingBackups = 320;      ///< %1: their names
+inline constexpr int kGoesOnAfterwards = 331;    ///< %1: the source
 inline constexpr int kRecorderMissing = 292;
 inline constexpr int kSourceUnreadable = 214;
 // Where a disc was to be continued

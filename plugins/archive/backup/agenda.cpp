@@ -1,19 +1,20 @@
 #include "plugins/archive/backup/agenda.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 
 namespace tovan::ferrow {
 
-void BackupAgenda::set(LONG id, State state, Asker asker) {
+void BackupAgenda::set(LONG id, State state, int asked) {
     if (asked_ == id) asked_.reset();
     const auto known = std::ranges::find(due_, id, &Due::id);
     if (known == due_.end())
-        due_.push_back({id, state, asker});
+        due_.push_back({id, state, asked});
     else
-        *known = {id, state, asker};
+        *known = {id, state, asked};
 }
 
 const BackupAgenda::Due* BackupAgenda::find(State state) const {
@@ -28,8 +29,8 @@ bool BackupAgenda::isIn(State state, LONG id) const {
 
 const BackupAgenda::Due* BackupAgenda::findReady(Asker asker, const Now& now) const {
     const auto found = std::ranges::find_if(due_, [&](const Due& each) {
-        return each.state == State::ready && each.asker == asker &&
-               !(now.lacksDrive && now.lacksDrive(each.id));
+        return each.state == State::ready && each.asker() == asker &&
+               !(now.lacksPlace && now.lacksPlace(each.id));
     });
     return found == due_.end() ? nullptr : &*found;
 }
@@ -40,14 +41,14 @@ const BackupAgenda::Due* BackupAgenda::findReady(const Now& now) const {
 }
 
 void BackupAgenda::want(LONG id) {
-    if (!isRunning(id)) set(id, State::ready, Asker::user);
+    set(id, isRunning(id) ? State::runs : State::ready, ++wishes_);
 }
 
 void BackupAgenda::fallDue(LONG id, bool asksFirst) {
     const auto known = std::ranges::find(due_, id, &Due::id);
     const bool isNews = known == due_.end() || known->state == State::failed ||
                         (known->state == State::toAsk && !asksFirst);
-    if (isNews) set(id, asksFirst ? State::toAsk : State::ready, Asker::clock);
+    if (isNews) set(id, asksFirst ? State::toAsk : State::ready, 0);
 }
 
 void BackupAgenda::drop(LONG id) {
@@ -75,12 +76,15 @@ void BackupAgenda::forgetFailed(std::span<const LONG> ids) {
 }
 
 std::optional<BackupAgenda::Step> BackupAgenda::takeNext(const Now& now) {
-    if ((isRunning() || now.isHeld) && !now.isStandstill) return {};
+    const bool isFree = !isRunning() && !now.isHeld;
+    if (!isFree && now.others == Others::work) return {};
     // Who is about to begin one has the window, and only what shows nothing may go on beside that.
     const Due* const ready = now.isHeld ? findReady(Asker::clock, now) : findReady(now);
-    if (ready && !(now.isEnding && ready->asker == Asker::clock)) {
-        const Step step{ready->id, false, ready->asker};
-        set(step.id, State::runs, step.asker);
+    const bool isAwaited = ready && ready->asker() == Asker::user;
+    if (!isFree && now.others == Others::wait && !isAwaited) return {};
+    if (ready && (isAwaited || !now.isEnding)) {
+        const Step step{ready->id, false, ready->asker()};
+        set(step.id, State::runs, ready->asked);
         return step;
     }
     const Due* const open = asked_ || now.isHeld || now.isEnding ? nullptr : find(State::toAsk);
@@ -88,6 +92,19 @@ std::optional<BackupAgenda::Step> BackupAgenda::takeNext(const Now& now) {
     asked_ = open->id;
     isPostponed_ = false;
     return Step{open->id, true};
+}
+
+std::optional<LONG> BackupAgenda::front(std::optional<LONG> shown, bool isPlaceFree) const {
+    enum Claim { none, free, kept, waits, works };
+    const auto claimOf = [&](const Due& each) {
+        const bool isAsked = each.asker() == Asker::user;
+        if (each.state == State::ready) return isAsked ? waits : none;
+        if (each.state != State::runs) return none;
+        return isAsked ? works : each.id == shown ? kept : isPlaceFree ? free : none;
+    };
+    const auto strength = [&](const Due& each) { return std::pair(claimOf(each), each.asked); };
+    const auto first = std::ranges::max_element(due_, {}, strength);
+    return first == due_.end() || claimOf(*first) == none ? std::nullopt : std::optional(first->id);
 }
 
 bool BackupAgenda::isAnyWaiting() const {

@@ -14,9 +14,10 @@ namespace tovan::ferrow {
 inline constexpr LONG kNoSchedule = -1;
 inline constexpr LONG kManualRun = -2;
 
-/// Which backups are due, and whose turn it is. One runs at a time, in the order of their arrival;
-/// only one that stands still, since it waits for its user or a disk, holds up no other. A schedule
-/// stays due until it is made, the user has decided against it, or they have read that it failed.
+/// Which backups are due, whose turn it is, and which of them its user sees. One runs at a time, in
+/// the order of their arrival; only one that stands still, since it waits for its user or a disk,
+/// holds up no other. A schedule stays due until it is made, the user has decided against it, or
+/// they have read that it failed.
 class BackupAgenda {
   public:
     enum class Asker {
@@ -35,7 +36,7 @@ class BackupAgenda {
 
     // What comes in
 
-    /// Somebody has asked for it, or has agreed to it.
+    /// Somebody has asked for it, or has agreed to it. It may be at work already.
     void want(LONG id);
     /// The clock has. One that is at work, or about which somebody is asked, is no news. Whether it
     /// asks is its own affair, whatever runs when it falls due.
@@ -47,21 +48,28 @@ class BackupAgenda {
 
     void end(LONG id, bool hasFailed);
     /// It has failed before its turn came.
-    void fail(LONG id) { set(id, State::failed, Asker::clock); }
+    void fail(LONG id) { set(id, State::failed, 0); }
     /// Somebody has read that they have failed.
     void forgetFailed(std::span<const LONG> ids);
 
     // What comes of it
 
+    /// What those do that have begun.
+    enum class Others {
+        work,
+        /// Nobody has asked for them, and they wait for a disk: no reason for anybody else to wait.
+        wait,
+        /// None has moved for a while, whatever the reason.
+        standStill,
+    };
     struct Now {
         /// The user is about to begin one, and waits for its disks.
         bool isHeld = false;
         /// The program may end, which would cut off what begins by itself.
         bool isEnding = false;
-        /// All that was begun has not moved for a while.
-        bool isStandstill = false;
-        /// Such a one has no use for a standstill. May be missing.
-        std::function<bool(LONG id)> lacksDrive{};
+        Others others = Others::work;
+        /// Another has the place that it writes to, however still that stands. May be missing.
+        std::function<bool(LONG id)> lacksPlace{};
     };
     /// Whoever takes a step has begun it. Runs go on while the answer to a question is awaited.
     std::optional<Step> takeNext(const Now& now);
@@ -70,6 +78,10 @@ class BackupAgenda {
     bool isAnyWaiting() const;
     /// Somebody has asked for one, and its turn is still to come.
     bool isAwaited() const { return findReady(Asker::user, {}) != nullptr; }
+    /// Whose progress is on the screen: what its user has asked for last, whether it works or waits
+    /// for its turn. One that nobody has asked for keeps the place that it has, or takes one that
+    /// is free.
+    std::optional<LONG> front(std::optional<LONG> shown, bool isPlaceFree) const;
     /// They wait for their turn, and for no answer.
     std::vector<LONG> ready() const;
     /// The question is withdrawn when the backup has begun without an answer, or is no more.
@@ -90,10 +102,13 @@ class BackupAgenda {
     struct Due {
         LONG id;
         State state;
-        Asker asker;
+        /// How many were asked for until then; 0 when nobody has asked for it.
+        int asked;
+
+        Asker asker() const { return asked > 0 ? Asker::user : Asker::clock; }
     };
 
-    void set(LONG id, State state, Asker asker);
+    void set(LONG id, State state, int asked);
     const Due* find(State state) const;
     bool isIn(State state, LONG id) const;
     /// Who has asked for one comes first.
@@ -101,6 +116,7 @@ class BackupAgenda {
     const Due* findReady(Asker asker, const Now& now) const;
 
     std::vector<Due> due_;
+    int wishes_ = 0;
     std::optional<LONG> asked_;
     bool isPostponed_ = false;
 };

@@ -11,6 +11,7 @@ namespace {
 
 using namespace testing;
 using Asker = BackupAgenda::Asker;
+using Others = BackupAgenda::Others;
 using Step = BackupAgenda::Step;
 
 constexpr bool kFailed = true;
@@ -97,7 +98,7 @@ TEST_F(Agenda, OneThatHasFailedIsDueAgainAtItsNextTime) {
 }
 
 TEST_F(Agenda, OneThatStandsStillHoldsUpNoOther) {
-    const auto pass = [&] { return agenda.takeNext({.isStandstill = true}); };
+    const auto pass = [&] { return agenda.takeNext({.others = Others::standStill}); };
     agenda.want(kManualRun);
     EXPECT_EQ(next(), run(kManualRun));
     EXPECT_FALSE(agenda.isAnyWaiting());
@@ -120,8 +121,8 @@ TEST_F(Agenda, OneThatNeedsTheDriveOfAnotherWaitsForItHoweverStillThatStands) {
     EXPECT_EQ(next(), run(kDay));
     agenda.want(kWeek);
     agenda.fallDue(kOften, false);
-    const BackupAgenda::Now now{.isStandstill = true,
-                                .lacksDrive = [](LONG id) { return id == kWeek; }};
+    const BackupAgenda::Now now{.others = Others::standStill,
+                                .lacksPlace = [](LONG id) { return id == kWeek; }};
     EXPECT_EQ(agenda.takeNext(now), run(kOften, Asker::clock));
     EXPECT_EQ(agenda.takeNext(now), std::nullopt);
     EXPECT_TRUE(agenda.isAwaited());
@@ -134,9 +135,66 @@ TEST_F(Agenda, OnlyWhatAsksNothingPassesWhoIsAboutToBeginOne) {
     agenda.want(kWeek);
     agenda.fallDue(kOften, false);
     EXPECT_EQ(agenda.takeNext({.isHeld = true}), std::nullopt);
-    EXPECT_EQ(agenda.takeNext({.isHeld = true, .isStandstill = true}), run(kOften, Asker::clock));
-    EXPECT_EQ(agenda.takeNext({.isHeld = true, .isStandstill = true}), std::nullopt);
-    EXPECT_EQ(agenda.takeNext({.isStandstill = true}), run(kWeek));
+    EXPECT_EQ(agenda.takeNext({.isHeld = true, .others = Others::standStill}),
+              run(kOften, Asker::clock));
+    EXPECT_EQ(agenda.takeNext({.isHeld = true, .others = Others::standStill}), std::nullopt);
+    EXPECT_EQ(agenda.takeNext({.others = Others::standStill}), run(kWeek));
+}
+
+TEST_F(Agenda, WhoHasAskedForOneWaitsForNoneThatOnlyWaitsForADisk) {
+    agenda.fallDue(kOften, false);
+    EXPECT_EQ(next(), run(kOften, Asker::clock));
+    agenda.fallDue(kHourly, false);
+    agenda.fallDue(kDay, true);
+    BackupAgenda::Now now{.others = Others::wait};
+    EXPECT_EQ(agenda.takeNext(now), std::nullopt) << "schedules have time";
+    agenda.want(kManualRun);
+    EXPECT_EQ(next(), std::nullopt);
+    now.lacksPlace = [](LONG id) { return id == kManualRun; };
+    EXPECT_EQ(agenda.takeNext(now), std::nullopt);
+    now.lacksPlace = {};
+    EXPECT_EQ(agenda.takeNext(now), run(kManualRun));
+}
+
+TEST_F(Agenda, ShowsWhatItsUserHasAskedForLast) {
+    const auto front = [&](std::optional<LONG> shown, bool isPlaceFree) {
+        return agenda.front(shown, isPlaceFree);
+    };
+    const auto begin = [&] { agenda.takeNext({.others = Others::standStill}); };
+    EXPECT_EQ(front({}, true), std::nullopt);
+    agenda.fallDue(kDay, true);
+    agenda.fallDue(kOften, false);
+    EXPECT_EQ(front({}, true), std::nullopt) << "nothing has begun";
+    begin();
+    agenda.fallDue(kHourly, false);
+    begin();
+
+    struct Case {
+        std::optional<LONG> shown;
+        bool isPlaceFree;
+        std::optional<LONG> front;
+    };
+    for (const Case& each : std::initializer_list<Case>{{{}, false, {}},
+                                                        {{}, true, kOften},
+                                                        {kHourly, false, kHourly},
+                                                        {kHourly, true, kHourly}})
+        EXPECT_EQ(front(each.shown, each.isPlaceFree), each.front);
+
+    agenda.want(kManualRun);
+    EXPECT_EQ(front(kOften, false), kManualRun) << "it waits for its turn";
+    begin();
+    EXPECT_EQ(front(kOften, false), kManualRun);
+    agenda.want(kWeek);
+    EXPECT_EQ(front(kManualRun, false), kManualRun) << "asked for as well, and at work";
+    begin();
+    EXPECT_EQ(front(kManualRun, false), kWeek);
+    agenda.want(kOften);
+    EXPECT_EQ(front(kWeek, false), kOften) << "its user has asked for it after all";
+    for (const LONG id : {kOften, kWeek, kManualRun}) {
+        EXPECT_EQ(front({}, false), id);
+        agenda.end(id, !kFailed);
+    }
+    EXPECT_EQ(front({}, false), std::nullopt);
 }
 
 struct News : Test {

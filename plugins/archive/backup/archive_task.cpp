@@ -314,10 +314,7 @@ void ArchiveTask::afterWakingDisks(std::optional<BackupSchedule> asked,
     disks_->ask(UsedFolders::Question(host_, form_->BuildRecord()),
                 [=, this](const std::optional<UsedFolders::Findings>& found) {
                     setWaiting(false);
-                    if (found)
-                        plugin::guardedCall([&] { next(*found); });
-                    else
-                        desk_->giveUpOn(disks_->place());
+                    if (found) plugin::guardedCall([&] { next(*found); });
                     if (desk_) desk_->release();
                 });
 }

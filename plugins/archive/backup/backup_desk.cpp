@@ -22,10 +22,17 @@ const plugin::PluginSetting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
 
 /// Whatever moves less often waits for somebody or something.
 constexpr DWORD kStandstill = 120'000;
+/// One at work tells of something new more often.
+constexpr DWORD kWaitsForDisk = 5'000;
 /// Whose mouse has rested for so long is gone, or has nothing to do there.
 constexpr DWORD kRest = 60'000;
+/// How often it is looked whether the others still keep somebody from theirs.
+constexpr DWORD kImpatience = 1'000;
 /// Who is asked whether the program may end may also say no.
 constexpr DWORD kDecidingToStay = 3'000;
+
+/// A text of the launcher; %1: who is at work
+constexpr int kWaitingForName = 41857;
 
 }  // namespace
 
@@ -62,7 +69,7 @@ void BackupDesk::RunScheduled(LONG id) {
         runs_, [id](const Slot& each) { return goesOn(each) && each->job().id == id; });
     if (run != runs_.end()) {
         (*run)->attend();
-        return bringForward(run);
+        showRunState();
     }
     agenda_.want(id);
     goOn();
@@ -120,33 +127,43 @@ void BackupDesk::release() {
 }
 
 void BackupDesk::takeNext() {
-    const bool isEnding = host_.get(kProgramEnds);
     const auto step = agenda_.takeNext({.isHeld = hold_.has_value(),
-                                        .isEnding = isEnding,
-                                        .isStandstill = isStandstill(),
-                                        .lacksDrive = [this](LONG id) { return lacksDrive(id); }});
-    watch(isEnding ? kDecidingToStay : kStandstill);
-    if (step)
-        step->asksFirst ? ask(step->id) : start(*step);
-    else if (agenda_.isAwaited() && !hold_ && !frontRun())
-        bringForward();
+                                        .isEnding = host_.get(kProgramEnds),
+                                        .others = others(),
+                                        .lacksPlace = [this](LONG id) { return lacksPlace(id); }});
+    watch();
+    if (step && !step->asksFirst) start(*step);
+    arrange();
+    if (step && step->asksFirst) ask(step->id);
 }
 
-bool BackupDesk::isStandstill() const {
-    const auto isLongAgo = [now = GetTickCount()](DWORD time) { return now - time >= kStandstill; };
-    const auto stands = [&](const Slot& run) {
-        return !goesOn(run) || isLongAgo(run->recorder().movedAt());
+BackupAgenda::Others BackupDesk::others() const {
+    using enum BackupAgenda::Others;
+    const auto isAgo = [now = GetTickCount()](DWORD pause, DWORD time) {
+        return now - time >= pause;
     };
-    return (!hold_ || isLongAgo(hold_->since)) && std::ranges::all_of(runs_, stands);
+    const auto stands = [&](const Slot& run) {
+        return !goesOn(run) || isAgo(kStandstill, run->recorder().movedAt());
+    };
+    const auto waits = [&](const Slot& run) {
+        return !goesOn(run) ||
+               (run->isUnattended() && isAgo(kWaitsForDisk, run->recorder().movedAt()));
+    };
+    if (hold_ && !isAgo(kStandstill, hold_->since)) return work;
+    if (std::ranges::all_of(runs_, stands)) return standStill;
+    return std::ranges::all_of(runs_, waits) ? wait : work;
 }
 
-bool BackupDesk::lacksDrive(LONG id) const {
+bool BackupDesk::lacksPlace(LONG id) const {
     const auto job = jobOf(id);
-    return job && plugin::IsOpticalDrive(job->record.destination) &&
-           std::ranges::any_of(runs_, [&](const Slot& run) {
-               return goesOn(run) &&
-                      equalIgnoringCase(run->job().record.destination, job->record.destination);
-           });
+    if (!job) return false;
+    // One whose disk wakes up is going to write, and perhaps the same files.
+    const bool isShareable = !plugin::IsOpticalDrive(job->record.destination) &&
+                             others() == BackupAgenda::Others::standStill;
+    return !isShareable && std::ranges::any_of(runs_, [&](const Slot& run) {
+        return goesOn(run) &&
+               equalIgnoringCase(run->job().record.destination, job->record.destination);
+    });
 }
 
 std::optional<BackupSchedule> BackupDesk::jobOf(LONG id) const {
@@ -154,13 +171,12 @@ std::optional<BackupSchedule> BackupDesk::jobOf(LONG id) const {
     return byHand_.empty() ? std::nullopt : std::optional(byHand_.front());
 }
 
-void BackupDesk::watch(DWORD pause) {
-    if (isWatching_ || !agenda_.isAnyWaiting()) return;
-    isWatching_ = true;
-    later_.later(pause, [this] {
-        isWatching_ = false;
-        takeNext();
-    });
+void BackupDesk::watch() {
+    if (!agenda_.isAnyWaiting()) return watch_.reset();
+    const DWORD pause = agenda_.isAwaited()       ? kImpatience
+                        : host_.get(kProgramEnds) ? kDecidingToStay
+                                                  : kStandstill;
+    watch_.emplace().later(pause, [this] { takeNext(); });
 }
 
 void BackupDesk::ask(LONG id) {
@@ -199,8 +215,7 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
 
 void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
     using enum BackupRun::Place;
-    const bool isAlone = std::ranges::none_of(runs_, goesOn) && !hold_;
-    const auto place = !isUnattended || (isAlone && mayShowUnasked()) ? front : behind;
+    const auto place = chooseFront() == job.id ? front : behind;
     runs_.remove_if([this](const Slot& run) { return !goesOn(run) && !(run && news_.isOf(*run)); });
     Slot& run = addRun(place);
     run.emplace(
@@ -217,16 +232,12 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
             .whoWaitsFor = [this, &run](const auto& place) { return describeWaiting(*run, place); },
         });
     // What an unattended one finds may be in the middle of being read.
-    if (!isUnattended) {
+    if (place == front && !isUnattended) {
+        turn_.reset();
         news_.putBack(false);
         host_.panes().hide();
     }
     run->begin();
-}
-
-/// A click that was meant for the form would be lost, and news unread.
-bool BackupDesk::mayShowUnasked() const {
-    return !isInSight_ && !host_.panes().showsComplete() && !host_.panes().showsError();
 }
 
 BackupDesk::Slot& BackupDesk::addRun(BackupRun::Place place) {
@@ -236,9 +247,10 @@ BackupDesk::Slot& BackupDesk::addRun(BackupRun::Place place) {
 }
 
 void BackupDesk::showRunState() const {
-    host_.set(TPBT_Running, std::ranges::any_of(runs_, [](const Slot& run) {
-                  return goesOn(run) && (run->isInFront() || !run->isUnattended());
-              }));
+    const auto keepsForm = [](const Slot& run) {
+        return goesOn(run) && (run->isInFront() || !run->isUnattended());
+    };
+    host_.set(TPBT_Running, turn_ || std::ranges::any_of(runs_, keepsForm));
     showKindOfDestination();
     stateChanged_();
 }
@@ -290,43 +302,53 @@ void BackupDesk::OnFailure(const BackupRun& run, const plugin::Failure& failure)
     schedules_.noteResult(run.job(), failure.text);
     // Who has read it would lose the page to it every few minutes. The list of schedules has it.
     if (!run.isUnattended() || !news_.isKnown(result)) news_.tell(std::move(result));
-    if (!run.silentPlace().empty()) failThoseThatWaitFor(run.silentPlace());
+    if (!run.silentPlace().empty()) failThoseThatWaitWith(run);
 }
 
 void BackupDesk::OnRunEnded(const BackupRun& run) {
     const BackupSchedule& job = run.job();
-    if (!run.hasFailed()) giveUpOn(run.silentPlace());
-    if (!run.isUnattended() || !frontRun()) noteLastRun(job);
-    agenda_.end(job.id, run.hasFailed());
-    if (job.id == kManualRun) {
-        byHand_.pop_front();
-        noteRunByHand(byHand_.empty() ? nullptr : &byHand_.front());
-        if (!byHand_.empty()) agenda_.want(kManualRun);
+    // Their user has given up all that the pane has named.
+    if (!run.hasFailed() && run.isInFront()) {
+        for (const BackupSchedule& other : waitingWith(run, run.silentPlace()))
+            agenda_.drop(other.id);
     }
-    // Where its progress was, its user sees how it ends, whatever else has happened.
-    if (run.isInFront()) showNews();
+    if (!run.isUnattended() || !frontRun()) noteLastRun(job);
+    agenda_.end(job.id, run.hasFailed() && !isDeleted(job));
+    if (job.id == kManualRun) endByHand();
+    // Where its progress was, its user sees how it ends, whatever else has happened. The page that
+    // is up holds no longer when it was about this backup.
+    const bool isAnyPageUp = host_.panes().showsError() || host_.panes().showsComplete();
+    if (run.isInFront() || (isAnyPageUp && !news_.isUp())) showNews();
     showFailuresAtRest();
     goOn();
 }
 
-void BackupDesk::giveUpOn(std::u16string_view place) {
-    for (const BackupSchedule& job : waitingFor(place)) agenda_.drop(job.id);
+void BackupDesk::endByHand() {
+    byHand_.pop_front();
+    noteRunByHand(byHand_.empty() ? nullptr : &byHand_.front());
+    if (!byHand_.empty()) agenda_.want(kManualRun);
 }
 
-void BackupDesk::failThoseThatWaitFor(std::u16string_view place) {
-    for (const BackupSchedule& job : waitingFor(place)) {
+void BackupDesk::failThoseThatWaitWith(const BackupRun& run) {
+    const std::u16string& place = run.silentPlace();
+    for (const BackupSchedule& job : waitingWith(run, place)) {
         agenda_.fail(job.id);
         schedules_.noteFailed(job.id, job.record);
-        const std::u16string why = host_.ownText(text::kFolderSilent, shownPath(place));
-        news_.tell(
-            {.backup = job,
-             .page = plugin::Failure{phrasedFor(job, host_, why), plugin::Failure::kMayRetry},
-             .cause = std::u16string(place)});
+        const BackupRecord& ends = job.record;
+        const auto& own = isOnDiskOf(ends.source, place) ? ends.source : ends.destination;
+        const std::u16string why =
+            phrasedFor(job, host_, host_.ownText(text::kFolderSilent, shownPath(own)));
+        schedules_.noteResult(job, why);
+        news_.tell({.backup = job,
+                    .page = plugin::Failure{why, plugin::Failure::kMayRetry},
+                    .cause = place});
     }
 }
 
-std::vector<BackupSchedule> BackupDesk::waitingFor(std::u16string_view place) const {
+std::vector<BackupSchedule> BackupDesk::waitingWith(const BackupRun& run,
+                                                    std::u16string_view place) const {
     std::vector<BackupSchedule> waiting;
+    if (run.job().id == kManualRun) return waiting;
     for (const LONG id : agenda_.ready()) {
         auto job = schedules_.find(id);
         if (job &&
@@ -337,21 +359,23 @@ std::vector<BackupSchedule> BackupDesk::waitingFor(std::u16string_view place) co
 }
 
 std::u16string BackupDesk::describeWaiting(const BackupRun& run, std::u16string_view place) const {
-    std::vector<std::u16string> names{run.job().name};
-    for (const BackupSchedule& job : waitingFor(place)) names.push_back(job.name);
-    const std::u16string all = joined(names, u", ");
-    return all.empty() ? all : host_.ownText(text::kWaitingBackups, all);
+    const BackupSchedule& own = run.job();
+    if (own.id == kManualRun)
+        return host_.ownText(text::kGoesOnAfterwards, shownPath(own.record.source));
+    std::vector<std::u16string> names{own.name};
+    for (const BackupSchedule& job : waitingWith(run, place)) names.push_back(job.name);
+    return host_.ownText(text::kWaitingBackups, joined(names, u", "));
 }
 
 // What there is to read
 
 void BackupDesk::showNews() {
-    if (frontRun() || news_.isUp()) return;
+    if (frontRun() || turn_ || news_.isUp()) return;
     host_.panes().takeBackNews();
     const auto page = news_.turnPage();
     if (!page) {
         host_.panes().hide();
-        return bringForward();
+        return arrange();
     }
     if (const auto* const failure = std::get_if<plugin::Failure>(&*page))
         host_.panes().showError(*failure);
@@ -360,17 +384,53 @@ void BackupDesk::showNews() {
     mouseAtPage_ = GetCursorPos();
 }
 
-void BackupDesk::bringForward() {
-    const auto run = std::ranges::find_if(runs_, [this](const Slot& each) {
-        return goesOn(each) && (!each->isUnattended() || agenda_.isAwaited() || !isInSight_);
-    });
-    if (run != runs_.end()) bringForward(run);
+std::optional<LONG> BackupDesk::chooseFront() const {
+    const bool isFree =
+        !isInSight_ && !hold_ && !host_.panes().showsComplete() && !host_.panes().showsError();
+    const BackupRun* const shown = frontRun();
+    return agenda_.front(shown ? std::optional(shown->job().id) : std::nullopt, isFree);
 }
 
-void BackupDesk::bringForward(std::list<Slot>::iterator run) {
-    runs_.splice(runs_.begin(), runs_, run);
-    (*run)->moveTo(BackupRun::Place::front);
+void BackupDesk::arrange() {
+    if (hold_ || news_.isUp()) return;
+    const auto id = chooseFront();
+    if (id && !agenda_.isRunning(*id)) return showTurn(*id);
+    const bool hasWaited = turn_.has_value();
+    turn_.reset();
+    const auto run = std::ranges::find_if(
+        runs_, [&](const Slot& each) { return goesOn(each) && each->job().id == id; });
+    if (run != runs_.end() && !(*run)->isInFront()) {
+        if (frontRun()) runs_.front()->moveTo(BackupRun::Place::behind);
+        runs_.splice(runs_.begin(), runs_, run);
+        (*run)->moveTo(BackupRun::Place::front);
+    } else if (!hasWaited) {
+        return;
+    }
     showRunState();
+}
+
+void BackupDesk::showTurn(LONG id) {
+    const auto job = jobOf(id);
+    if (!job || (turn_ && turn_->id == id)) return;
+    if (frontRun()) runs_.front()->moveTo(BackupRun::Place::behind);
+    const auto text = [this, job = *job]() -> plugin::ProgressText {
+        const auto other = std::ranges::find_if(runs_, goesOn);
+        const std::u16string name = other == runs_.end() ? u"" : (*other)->job().name;
+        return {phrasedFor(job, host_, host_.hubText(kWaitingForName, name)),
+                host_.ownText(text::kGoesOnAfterwards, shownPath(job.record.source))};
+    };
+    turn_.reset();
+    turn_.emplace(id, host_, text, [this] { giveUpTurn(); });
+    showRunState();
+}
+
+void BackupDesk::giveUpTurn() {
+    const LONG id = turn_->id;
+    agenda_.drop(id);
+    if (id == kManualRun) endByHand();
+    turn_.reset();
+    showRunState();
+    goOn();
 }
 
 void BackupDesk::showFailuresFirst() {

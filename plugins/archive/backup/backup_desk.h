@@ -7,13 +7,13 @@
 #include "plugins/archive/backup/agenda.h"
 #include "plugins/archive/backup/backup_run.h"
 #include "plugins/archive/backup/news.h"
+#include "plugins/framework/waiting_pane.h"
 
 namespace tovan::ferrow {
 
 /// Has backups made, by hand and by schedule, and tells how they have ended. It needs no form.
-/// Whose turn it is stands in the agenda, what is still to be read in the news, and everything else
-/// belongs to the run. One that stands still gives its panes to the next that needs them, and has
-/// them back when that has ended and was read.
+/// Whose turn it is, and who has the panes, stands in the agenda, what is still to be read in the
+/// news, and everything else belongs to the run. A result keeps the panes until it was read.
 class BackupDesk {
   public:
     /// `stateChanged` is called when a run begins and when it has ended.
@@ -25,9 +25,6 @@ class BackupDesk {
     /// schedule or kManualRun, the next start comes back to, should this one never get that far.
     void hold(std::optional<BackupSchedule> asked);
     void release();
-    /// Somebody waits no longer for that file or folder, on behalf of all backups that need its
-    /// disk and wait for their turn.
-    void giveUpOn(std::u16string_view place);
     /// For a schedule that the user has asked for. It waits for its turn, or is at work already and
     /// is shown.
     void RunScheduled(LONG id);
@@ -64,12 +61,11 @@ class BackupDesk {
     void start(const BackupAgenda::Step& step);
     void begin(const BackupSchedule& job, bool isUnattended);
     Slot& addRun(BackupRun::Place place);
-    bool mayShowUnasked() const;
     /// Comes back after a while to those that wait.
-    void watch(DWORD pause);
-    bool isStandstill() const;
-    /// Another that runs has the same drive.
-    bool lacksDrive(LONG id) const;
+    void watch();
+    BackupAgenda::Others others() const;
+    /// Another that runs writes to the same place.
+    bool lacksPlace(LONG id) const;
     std::optional<BackupSchedule> jobOf(LONG id) const;
     bool isDeleted(const BackupSchedule& job) const;
     /// As it was, or as its schedule is by now.
@@ -81,10 +77,13 @@ class BackupDesk {
     void OnSuccess(const BackupRun& run, const plugin::Completion& pane);
     void OnFailure(const BackupRun& run, const plugin::Failure& failure);
     void OnRunEnded(const BackupRun& run);
+    /// The next one by hand may come.
+    void endByHand();
     /// One disk that does not answer is one cause: nobody else waits for it as long again.
-    void failThoseThatWaitFor(std::u16string_view place);
-    /// Schedules that wait for their turn, and for that place.
-    std::vector<BackupSchedule> waitingFor(std::u16string_view place) const;
+    void failThoseThatWaitWith(const BackupRun& run);
+    /// Schedules that wait for their turn, and for that file or folder. They are shown, given up
+    /// and fail with the schedule whose turn it is; a backup by hand speaks only for itself.
+    std::vector<BackupSchedule> waitingWith(const BackupRun& run, std::u16string_view place) const;
     std::u16string describeWaiting(const BackupRun& run, std::u16string_view place) const;
     /// What is still to be read, one page after the other. The one that is up stays.
     void showNews();
@@ -94,10 +93,13 @@ class BackupDesk {
     void showFailuresAtRest();
     std::vector<BackupNews::Result> takePage();
 
-    /// Shows what goes on and has no panes. One that nobody has asked for only matters to who waits
-    /// for its end, or has yet to come.
-    void bringForward();
-    void bringForward(std::list<Slot>::iterator run);
+    /// Who has the panes now. A click that was meant for the form would be lost, and news unread,
+    /// so a run that nobody has asked for takes the place of neither.
+    std::optional<LONG> chooseFront() const;
+    /// Gives them to whom they belong, unless there is something to read.
+    void arrange();
+    void showTurn(LONG id);
+    void giveUpTurn();
 
     /// What the next start comes back to, and whether somebody has to come for an answer.
     void noteDue() const;
@@ -125,7 +127,17 @@ class BackupDesk {
         std::optional<BackupSchedule> asked;
     };
     std::optional<Hold> hold_;
-    bool isWatching_ = false;
+    /// The one that has the panes before it begins.
+    struct Turn {
+        Turn(LONG id, const plugin::TaskHost& host, plugin::WaitingPane::Text text,
+             std::function<void()> givenUp)
+            : id(id), pane(host, std::move(text), std::move(givenUp)) {}
+
+        const LONG id;
+        const plugin::WaitingPane pane;
+    };
+    std::optional<Turn> turn_;
+    std::optional<MessageWindow> watch_;
     bool isInSight_ = false;
     /// When the page came up. It moves as soon as somebody is there.
     POINT mouseAtPage_;

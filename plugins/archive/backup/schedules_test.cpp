@@ -744,6 +744,10 @@ TEST_F(Scheduled, ThoseThatWaitForOneDiskAreGivenUpTogether) {
 
 TEST_F(Scheduled, ThoseThatWaitForOneDiskFailTogetherWhenNobodyIsThere) {
     saveSchedule(u"A", kEveryMinutes);
+    source.write("letters/first", "Dear");
+    chooseSource(source.host() / "letters");
+    fs::create_directory(target.host() / "other");
+    setDestination(target.path(u"other"));
     saveSchedule(u"B", kEveryMinutes);
     const SleepingDisks asleep;
     for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
@@ -752,7 +756,8 @@ TEST_F(Scheduled, ThoseThatWaitForOneDiskFailTogetherWhenNobodyIsThere) {
     ASSERT_TRUE(comesTo([&] { return paneText().find("A, B") != std::string::npos; }));
     launcher.desktop.passTime(90'000);
     EXPECT_EQ(pane(), DLG_Error);
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("“A”: The folder"), HasSubstr("“B”: The folder")));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“A”: The folder"),
+                                  ContainsRegex("“B”: The folder [^ ]*/letters")));
 }
 
 TEST_F(Scheduled, WhatWaitsForADiskToBeginIsNotForgottenByACrash) {
@@ -820,21 +825,13 @@ TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/pipe (")));
 }
 
-TEST_F(Scheduled, OneThatRunsUnseenIsShownToWhoWaitsForItsEnd) {
+TEST_F(Scheduled, OneThatWaitsForADiskHoldsUpNoBackupByHandNorHidesIt) {
     fs::create_directory(target.host() / "other");
-    setDestination(target.path(u"other"));
     saveSchedule(u"Often", kEveryMinutes);
     const LONG often = idOfRow(0);
     choose(kOnce);
-    setDestination(pathOf(target.host()));
-    ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0);
-    HWND leftAt;
-    boxes.will([&](HWND question) { leftAt = question; });
-    go();
-    ASSERT_TRUE(comesTo([&] { return IsWindow(leftAt); }));
     const SleepingDisks disks;
     send(CT_Scheduled_Task, often);
-    launcher.desktop.passTime(2 * kMinute);
     Descriptor asleep = disks.holdFirst(*this);
     // Before the disk has been silent for so long that the schedule gives up.
     const auto comesSoonTo = [](const auto& holds) {
@@ -843,17 +840,31 @@ TEST_F(Scheduled, OneThatRunsUnseenIsShownToWhoWaitsForItsEnd) {
             return holds();
         });
     };
-    PostMessage(leftAt, WM_COMMAND, IDYES);
+    const auto isOften = [&](const char* state) {
+        return rows(u"scheduler.listView")[0].find(state) != std::string::npos;
+    };
+
+    // Both write to the same folder.
+    go();
+    ASSERT_TRUE(comesSoonTo([&] { return paneText().starts_with("Waiting for “Often”"); }));
+    keep("backup-waits-for-its-turn");
+    EXPECT_THAT(paneText(),
+                ContainsRegex("Your backup of .*/" + source.host().filename().native()));
+    click(u"actionCancel.btn");
+    ASSERT_TRUE(comesSoonTo([&] { return !ui().GetBool(TPBT_Running); }));
+    EXPECT_EQ(pane(), DLG_None);
+    EXPECT_TRUE(isOften("Backing up now")) << "it was not on the screen";
+
+    setDestination(target.path(u"other"));
+    launcher.desktop.passTime(5'000);
+    go();
     ASSERT_TRUE(comesSoonTo([&] { return pane() == DLG_Complete; })) << paneText();
+    EXPECT_EQ(differences("other/All files"), "");
+    EXPECT_TRUE(isOften("Backing up now"));
     send(CT_Complete_Done);
     EXPECT_EQ(pane(), DLG_None);
-
-    boxes.willPress({IDYES});
-    go();
-    EXPECT_TRUE(comesSoonTo([&] { return paneText().find("Often") != std::string::npos; }));
-    EXPECT_THAT(paneText(), StartsWith("Waiting for"));
     asleep = {};
-    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error || pane() == DLG_Complete; }));
+    EXPECT_TRUE(comesTo([&] { return isOften("| Complete: "); }));
 }
 
 TEST_F(Scheduled, ADailyOneTakesThePlaceOfARunThatWaitsForADisk) {
