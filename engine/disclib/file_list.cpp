@@ -70,6 +70,13 @@ TreeEntry toTreeEntry(const CatalogEntry& entry) {
             .lastWrite = entry.lastWrite};
 }
 
+std::u16string identityOf(const recorder::Disc& disc) {
+    std::u16string identity = format(u"%d", disc.fingerprint.layout);
+    for (const std::uint64_t run : disc.fingerprint.runs)
+        identity.append(kBetweenNotes).append(format(u"%d", run));
+    return identity;
+}
+
 /// A file as a walk meets it; unreadable when there is none.
 TreeEntry lookAt(std::u16string_view source) {
     struct File final : TreeVisitor {
@@ -110,7 +117,8 @@ Catalog FileList::catalog() const {
 void FileList::clear() {
     if (catalog_ != Catalog::none) qv(library::closeCatalog, catalog_);
     catalog_ = Catalog::none;
-    loaded_ = discEdited_ = false;
+    loaded_ = false;
+    edits_ = awaited_ = {};
     scanned_.clear();
     aside_.clear();
     const std::scoped_lock lock(noting_);
@@ -131,6 +139,7 @@ Result FileList::LoadDisc(const Drive& drive) {
     const Result result = askDrive(load).value_or(Result::cancelled);
     loaded_ = result == Result::done;
     if (!loaded_) clear();
+    if (const auto disc = drive.state().disc; loaded_ && disc) edits_.disc = identityOf(*disc);
     return result;
 }
 
@@ -148,9 +157,11 @@ Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
 }
 
 Result FileList::replace(std::u16string_view path, const TreeEntry& entry) {
-    noteEdit(path);
-    moveNotes(path, {});
-    return addBy(library::replaceByKnownEntry, path, entry);
+    const std::u16string place(path);
+    const auto before = find(place);
+    const std::u16string versions = before && !before->folder ? versionsOf(place, *before) : u"";
+    moveNotes(place, {});
+    return putNewer(place, entry, versions);
 }
 
 Result FileList::addBy(const AddEntry& way, std::u16string_view path, const TreeEntry& entry) {
@@ -379,19 +390,25 @@ void FileList::takeBack() {
         if (const auto known = lastKnown(each)) putNewer(each.path, *known, each.notes);
 }
 
-void FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
-                        std::u16string_view versions) {
-    if (addBy(library::replaceByKnownEntry, path, entry) != Result::done) return;
+Result FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
+                          std::u16string_view versions) {
+    const Result result = addBy(library::replaceByKnownEntry, path, entry);
+    if (result != Result::done) return result;
     {
         const std::scoped_lock lock(noting_);
         onDiscToo_.erase(path);
     }
     noteVersions(path, versions);
+    return result;
 }
 
 // Another list's
 
 void FileList::merge(const FileList& other) {
+    if (other.awaited_.disc == edits_.disc)
+        for (const DiscEdits::Edit& each : other.awaited_.edits) edit(each);
+    else
+        awaited_ = other.awaited_;
     for (const auto& [folder, disk] : other.sourceDisks_) noteSourceDisk(folder, disk);
     merge(other, u"\\", u"\\");
     const std::scoped_lock lock(noting_, other.noting_);
@@ -442,32 +459,26 @@ void FileList::put(const std::u16string& path, const CatalogEntry& entry) {
 
 // Changing it
 
-void FileList::noteEdit(std::u16string_view path) {
-    if (!loaded_ || discEdited_) return;
-    const auto entry = find(path);
-    discEdited_ = entry && isOfDiscAlone(std::u16string(path), *entry);
-}
-
-bool FileList::isOfDiscAlone(const std::u16string& path, const CatalogEntry& entry) const {
-    if (!chosen(path, entry)) return true;
-    if (!entry.folder) return false;
-    return std::ranges::any_of(entries(path), [&](const CatalogEntry& each) {
-        return isOfDiscAlone(joinPath(path, each.name), each);
-    });
-}
-
 Result FileList::rename(std::u16string_view path, std::u16string_view newName) {
-    noteEdit(path);
     keepFromScans(path);
-    const Result result = qv(library::rename, catalog(), path, newName);
-    if (result == Result::done) moveNotes(path, joinPath(parentFolder(path), newName));
-    return result;
+    return edit({std::u16string(path), std::u16string(newName)});
 }
 
 Result FileList::remove(std::u16string_view path) {
-    noteEdit(path);
-    moveNotes(path, {});
-    return qv(library::remove, catalog(), path);
+    return edit({std::u16string(path)});
+}
+
+Result FileList::edit(const DiscEdits::Edit& edit) {
+    const auto& [path, newName] = edit;
+    const auto before = loaded_ ? find(path) : std::nullopt;
+    const bool isRemoved = newName.empty();
+    const Result result = isRemoved ? qv(library::remove, catalog(), path)
+                                    : qv(library::rename, catalog(), path, newName);
+    if (result != Result::done) return result;
+    if (before && before->onDisc && !edits_.disc.empty()) edits_.edits.push_back(edit);
+    moveNotes(path,
+              isRemoved ? std::nullopt : std::optional(joinPath(parentFolder(path), newName)));
+    return result;
 }
 
 std::optional<CatalogEntry> FileList::find(std::u16string_view path) const {

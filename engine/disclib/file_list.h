@@ -10,6 +10,7 @@
 
 #include "engine/disclib/drive.h"
 #include "engine/disclib/results.h"
+#include "engine/interfaces/file_sources.h"
 #include "outside/recorder/library.h"
 #include "platform/system/tree_walk.h"
 
@@ -49,9 +50,6 @@ class FileList {
     recorder::Result LoadDisc(const Drive& drive);
     /// What the list holds came from a disc.
     bool isLoaded() const { return loaded_; }
-    /// Whether something was renamed or removed that only the loaded disc has, which no project can
-    /// keep.
-    bool isDiscEdited() const { return discEdited_; }
     void clear();
 
     // `exists` when there is something of that name. Folders above are made.
@@ -61,8 +59,9 @@ class FileList {
     /// What a walk has met; of a folder only itself. What a disc cannot take is left out, which
     /// only `exists` is not: the caller has to find another place, or to ask.
     recorder::Result add(std::u16string_view path, const TreeEntry& entry);
-    /// The same in the place of what has the name. What a loaded disc has there comes back when the
-    /// new entry is removed or left out after all.
+    /// The same in the place of what has the name. Whatever disc has that very file gets the new
+    /// one instead. What a loaded disc has there comes back when the new entry is removed or left
+    /// out after all.
     recorder::Result replace(std::u16string_view path, const TreeEntry& entry);
     /// What a walk knows of a folder, so that nobody looks at its disk again.
     void noteSourceDisk(std::string_view folder, std::uint64_t disk) const;
@@ -100,6 +99,11 @@ class FileList {
     /// gone stays in the project as it was known: its disk may come back, and a disc may have it.
     /// False when the list cannot have it.
     bool putBack(const Chosen& part);
+
+    /// What was done to the files of the loaded disc, or is still to be done to another.
+    const DiscEdits& discEdits() const { return edits_.edits.empty() ? awaited_ : edits_; }
+    /// That of an earlier list, until its disc is loaded.
+    void putBack(const DiscEdits& edits) { awaited_ = edits; }
 
     /// A file of the project, as it was when it was looked at last.
     struct KnownFile {
@@ -151,7 +155,8 @@ class FileList {
     std::u16string freePath(const std::u16string& folder, const std::u16string& name) const;
     void put(const std::u16string& path, const recorder::CatalogEntry& entry);
     /// In the place of an earlier version.
-    void putNewer(const std::u16string& path, const TreeEntry& entry, std::u16string_view versions);
+    recorder::Result putNewer(const std::u16string& path, const TreeEntry& entry,
+                              std::u16string_view versions);
     /// Those in which the project has known a file, the newest last. A disc that has it in one of
     /// them has that very file, and no other of its name.
     std::u16string versionsOf(const std::u16string& path,
@@ -162,16 +167,17 @@ class FileList {
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
     std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
                                                  const recorder::CatalogEntry& entry) const;
-    /// Whether the project lacks it, or something in it.
-    bool isOfDiscAlone(const std::u16string& path, const recorder::CatalogEntry& entry) const;
-    /// Before something at this path is renamed or removed.
-    void noteEdit(std::u16string_view path);
+    /// Renames or removes something.
+    recorder::Result edit(const DiscEdits::Edit& edit);
     /// What is known of a path, and of all below it, goes to another; without one it is forgotten.
     void moveNotes(std::u16string_view path, const std::optional<std::u16string>& to);
 
     mutable recorder::Catalog catalog_ = recorder::Catalog::none;
     bool loaded_ = false;
-    bool discEdited_ = false;
+    /// Of the loaded disc, which takes them with it.
+    DiscEdits edits_;
+    /// Of a disc that is not loaded.
+    DiscEdits awaited_;
 
     /// A folder of the disc in which scans put what they find.
     struct ScanFolder {

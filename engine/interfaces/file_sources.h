@@ -8,6 +8,19 @@
 
 namespace tovan {
 
+/// What its user has done to the files that only a loaded disc has, one after the other. It holds
+/// for that very disc as it was then.
+struct DiscEdits {
+    struct Edit {
+        std::u16string path;
+        /// Empty for what was removed.
+        std::u16string newName{};
+    };
+    /// Which disc that is, in the engine's own words.
+    std::u16string disc;
+    std::vector<Edit> edits;
+};
+
 /// What a file container can do with the disks of its files, for clients of the suite.
 struct IFileSourcesQv : IUnknown {
     using Wait = std::function<void(const std::function<bool()>& hasAnswered)>;
@@ -26,13 +39,15 @@ struct IFileSourcesQv : IUnknown {
         std::u16string notes{};
     };
     /// What its user has put together, in the order in which it can be made again, and with what
-    /// was left out: all but what only a loaded disc has. S_FALSE when it lacks changes that were
-    /// made to files of that disc.
+    /// was left out: all but what only a loaded disc has.
     virtual HRESULT GetProject(std::vector<Place>* places) = 0;
     /// The project of an earlier container. Unlike in AddFiles, a link to a folder stays one. What
     /// is gone stays in the project as it was, and is told when it is recorded. 0xE0002701 when
     /// some of it has never been there.
     virtual HRESULT PutBack(const std::vector<Place>& places) = 0;
+    /// The rest of the project: it is done again to that disc when it is loaded next.
+    virtual HRESULT GetDiscEdits(DiscEdits* edits) = 0;
+    virtual HRESULT PutBackDiscEdits(const DiscEdits& edits) = 0;
     /// Files may have changed since they were added: the project goes on with them as they are now.
     /// Where a disk sleeps, that is left to the next recording.
     virtual HRESULT Renew() = 0;

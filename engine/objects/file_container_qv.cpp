@@ -172,8 +172,15 @@ HRESULT FileContainerQv::GetProject(std::vector<Place>* places) {
     return resultOf([&] {
         for (auto& [path, source, notes] : files_->project())
             places->push_back({source, path, notes});
-        return files_->isDiscEdited() ? S_FALSE : S_OK;
     });
+}
+
+HRESULT FileContainerQv::GetDiscEdits(DiscEdits* edits) {
+    return resultOf([&] { *edits = files_->discEdits(); });
+}
+
+HRESULT FileContainerQv::PutBackDiscEdits(const DiscEdits& edits) {
+    return resultOf([&] { files_->putBack(edits); });
 }
 
 HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {

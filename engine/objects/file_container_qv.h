@@ -57,6 +57,8 @@ class FileContainerQv
     HRESULT WaitBy(Wait wait) override;
     HRESULT GetProject(std::vector<Place>* places) override;
     HRESULT PutBack(const std::vector<Place>& places) override;
+    HRESULT GetDiscEdits(DiscEdits* edits) override;
+    HRESULT PutBackDiscEdits(const DiscEdits& edits) override;
     HRESULT Renew() override;
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override;

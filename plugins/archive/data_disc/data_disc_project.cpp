@@ -235,24 +235,14 @@ void DataDiscProject::OnDestinationChange(std::u16string_view destination) {
 
 // Files of projects
 
-bool DataDiscProject::maySave() const {
-    return !appender_.isLoaded() ||
-           host_.messageBox(host_.ownText(data_text::kAskSaveWithoutDisc),
-                            MB_OKCANCEL | MB_ICONQUESTION,
-                            {host_.hubText(hub_text::kButtonSave)}) == IDOK;
-}
-
 bool DataDiscProject::save(std::u16string_view path) {
     if (!appender_.isLoaded()) label_ = valueOf(view_, &View::get_VolumeLabel).str();
     ProjectFile project{.label = label_,
                         .bootImage = valueOf(view_, &View::get_BootablePath).str(),
                         .bootType = bootType_,
                         .discImage = appender_.imageOfProject()};
-    const bool isWhole = project.takeFrom(*recorder_.container());
-    if (!project.save(path)) return false;
-    // The rest could still be lost.
-    if (!isWhole) host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, true);
-    return true;
+    project.takeFrom(*recorder_.container());
+    return project.save(path);
 }
 
 bool DataDiscProject::open(std::u16string_view path) {

@@ -30,8 +30,6 @@ class DataDiscProject {
     void AskAppend();
     /// In place of the project that there is, unless the file is of another kind.
     bool open(std::u16string_view path);
-    /// Tells that a loaded disc is no part of it.
-    bool maySave() const;
     bool save(std::u16string_view path);
     /// Goes through the launcher, which asks first and then has ResetProject() called.
     void NewProject();

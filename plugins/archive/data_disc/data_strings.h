@@ -10,7 +10,6 @@ inline constexpr int kNotAllAdded = 301;
 inline constexpr int kActionTitle = 3;
 inline constexpr int kNothingYet = 302;
 inline constexpr int kScanFailed = 305;
-inline constexpr int kAskSaveWithoutDisc = 306;
 inline constexpr int kEmptyProject = 307;
 
 // Further sessions

@@ -49,7 +49,6 @@ class DataTask final
 
     void OnLoadTask() override;
     void OnUnloadTask() override;
-    bool OnCanSaveTasks() override { return !project_ || project_->maySave(); }
     void OnActivate() override;
     void OnPostActivate() override;
     void OnMiniModeActivate() override { EnterMiniMode(); }

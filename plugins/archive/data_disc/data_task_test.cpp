@@ -458,29 +458,46 @@ TEST_F(DataDisc, AProjectStaysWholeWhateverDiscItIsAddedTo) {
     EXPECT_TRUE(contentOf("third copy") == saved);
 }
 
-TEST_F(DataDisc, WhatWasDoneToTheDiscItselfIsNotCalledSaved) {
-    const std::u16string used = insertUsedDisc();
-    drop({file("second.txt", "two")}, list());
-    continueDisc(used);
-    const auto save = [&] {
-        boxes.willPress({IDOK});
-        launcher.tasks().SetBool(launcher::prop::kMaySave, true);
-        launcher.tasks().NotifyCurrentTask(launcher::prop::kMaySave);
-        EXPECT_TRUE(launcher.tasks().GetBool(launcher::prop::kMaySave));
-        EXPECT_TRUE(said({"but not the disc"}));
-        const GUID task = launcher.tasks().GetCurrentTaskElement()->guid;
-        EXPECT_EQ(launcher.tasks().saveProject(task, launcher.folder.path(u"project.zembo")),
-                  launcher::SaveResult::saved);
-    };
-    save();
-    EXPECT_FALSE(ui().hasUnsavedProject());
+TEST_F(DataDisc, WhatItsUserHasDoneToTheDiscIsSavedWithTheProject) {
+    for (const char* path : {"Photos/a.jpg", "Photos/b.jpg"}) file(path, "old");
+    drop({launcher.folder.path(u"Photos"), file("Oma.txt", "first"), file("plan.txt", "plan")},
+         list());
+    const std::u16string image = record();
+    send(CT_New);
+    continueDisc(image);
+    ASSERT_EQ(cells(), (Texts{"Photos", "Oma.txt", "plan.txt"}));
 
+    boxes.willPress({IDYES});
+    drop({file("new/Oma.txt", "second")}, list());
     desktop.click(placeOf(0));
     desktop.tap(VK_F2);
-    name(u"renamed.txt");
-    save();
-    EXPECT_TRUE(ui().hasUnsavedProject());
-    EXPECT_EQ(filesOn(record()), (Files{"renamed.txt=one", "second.txt=two"}));
+    name(u"Pictures");
+    desktop.click(placeOf(2));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    const GUID task = launcher.tasks().GetCurrentTaskElement()->guid;
+    const std::u16string project = launcher.folder.path(u"project.zembo");
+    ASSERT_EQ(launcher.tasks().saveProject(task, project), launcher::SaveResult::saved);
+    EXPECT_FALSE(ui().hasUnsavedProject());
+    const std::u16string content = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(content))));
+    EXPECT_TRUE(said({"already has a file “Oma.txt”", "remove the selection"}));
+
+    const auto reopen = [&] {
+        send(CT_New);
+        ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(content))));
+        click(u"dataTask.loadDisc.button");
+    };
+    reopen();
+    ASSERT_EQ(cells(), (Texts{"Pictures", "Oma.txt"}));
+    EXPECT_EQ(filesOn(record()),
+              (Files{"Oma.txt=second", "Pictures/a.jpg=old", "Pictures/b.jpg=old"}));
+    // What was done once is not done to what comes later.
+    click(u"dataTask.loadDisc.button");
+    drop({launcher.folder.path(u"plan.txt")}, list());
+    record();
+    reopen();
+    EXPECT_EQ(cells(), (Texts{"Pictures", "Oma.txt", "plan.txt"}));
 }
 
 TEST_F(DataDisc, WhatTheProjectHasTooIsSavedUnderItsNewName) {
@@ -496,6 +513,13 @@ TEST_F(DataDisc, WhatTheProjectHasTooIsSavedUnderItsNewName) {
     const std::u16string project = launcher.folder.path(u"project.zembo");
     EXPECT_EQ(launcher.tasks().saveProject(task, project), launcher::SaveResult::saved);
     EXPECT_FALSE(ui().hasUnsavedProject());
+
+    const std::u16string content = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(content))));
+    send(CT_New);
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(content))));
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(cells(), Texts{"Pictures"});
 }
 
 TEST_F(DataDisc, ADiscThatWasOnlyChangedLeavesNothingToSave) {

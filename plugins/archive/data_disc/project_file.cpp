@@ -32,12 +32,16 @@ Fields fieldsOf(std::u16string_view line) {
 
 }  // namespace
 
-bool ProjectFile::takeFrom(Quillet::IFileContainerQv& files) {
-    return CheckError(ComPtr(&files).query<IFileSourcesQv>()->GetProject(&places)) == S_OK;
+void ProjectFile::takeFrom(Quillet::IFileContainerQv& files) {
+    const auto project = ComPtr(&files).query<IFileSourcesQv>();
+    CheckError(project->GetProject(&places));
+    CheckError(project->GetDiscEdits(&discEdits));
 }
 
 HRESULT ProjectFile::putInto(Quillet::IFileContainerQv& files) const {
-    return ComPtr(&files).query<IFileSourcesQv>()->PutBack(places);
+    const auto project = ComPtr(&files).query<IFileSourcesQv>();
+    CheckError(project->PutBackDiscEdits(discEdits));
+    return project->PutBack(places);
 }
 
 std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
@@ -53,6 +57,9 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
         const auto [kind, first, second, third] = fieldsOf(line);
         if (kind == u"label") project.label = first;
         if (kind == u"disc") project.discImage = first;
+        if (kind == u"edited") project.discEdits.disc = first;
+        if (kind == u"rename" || kind == u"remove")
+            project.discEdits.edits.push_back({std::u16string(first), std::u16string(second)});
         if (kind == u"entry")
             project.places.push_back(
                 {std::u16string(second), std::u16string(first), std::u16string(third)});
@@ -75,6 +82,9 @@ bool ProjectFile::save(std::u16string_view path) const {
     if (!discImage.empty()) add(u"disc", discImage, {});
     if (!bootImage.empty()) add(u"boot", format(u"%d", int{bootType}), bootImage);
     for (const auto& [source, mediaPath, notes] : places) add(u"entry", mediaPath, source, notes);
+    if (!discEdits.edits.empty()) add(u"edited", discEdits.disc, {});
+    for (const auto& [path, newName] : discEdits.edits)
+        add(newName.empty() ? u"remove" : u"rename", path, newName);
     return replaceFile(path, std::as_bytes(std::span(text)));
 }
 

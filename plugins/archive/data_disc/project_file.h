@@ -19,13 +19,13 @@ struct ProjectFile {
     /// The disc to which its next files go, where discs are images.
     std::u16string discImage;
     std::vector<IFileSourcesQv::Place> places;
+    DiscEdits discEdits;
 
     /// Nothing for a file of any other kind.
     static std::optional<ProjectFile> load(std::u16string_view path);
     [[nodiscard]] bool save(std::u16string_view path) const;
 
-    /// False when something was done to a loaded disc that no project can keep.
-    [[nodiscard]] bool takeFrom(Quillet::IFileContainerQv& files);
+    void takeFrom(Quillet::IFileContainerQv& files);
     /// Fails when some of them are gone, which recording tells one by one; with E_ABORT when nobody
     /// has waited for their disk, so that the project cannot be opened now.
     [[nodiscard]] HRESULT putInto(Quillet::IFileContainerQv& files) const;

@@ -88,6 +88,12 @@ class FileContainerTrans final
     HRESULT PutBack(const std::vector<Place>& places) override {
         return files_.query<IFileSourcesQv>()->PutBack(places);
     }
+    HRESULT GetDiscEdits(DiscEdits* edits) override {
+        return files_.query<IFileSourcesQv>()->GetDiscEdits(edits);
+    }
+    HRESULT PutBackDiscEdits(const DiscEdits& edits) override {
+        return files_.query<IFileSourcesQv>()->PutBackDiscEdits(edits);
+    }
     HRESULT Renew() override { return files_.query<IFileSourcesQv>()->Renew(); }
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override {
