@@ -26,6 +26,8 @@ namespace {
 
 constexpr std::u16string_view kBetweenNotes = u" ";
 constexpr std::u16string_view kLinkMark = u"@";
+/// Between the date of a folder and where it is from. Without it follows what scans search for it.
+constexpr std::u16string_view kFromMark = u" =";
 constexpr std::uint64_t kSecond = 10'000'000;
 
 /// What discs know of a file's version: whether it is a link, its size, and in whole seconds when
@@ -283,13 +285,14 @@ std::u16string FileList::notesOf(const std::u16string& path, const CatalogEntry&
     // One that was made for the disc has no date.
     const std::u16string date = chosen.lastWrite ? format(u"%d", chosen.lastWrite) : u"";
     const auto claimed = scanned_.find(path);
-    if (claimed == scanned_.end() || !claimed->second.isMadeByScans) return date;
+    if (claimed == scanned_.end() || !claimed->second.isMadeByScans)
+        return chosen.source.empty() ? date : date + std::u16string(kFromMark) + chosen.source;
     return date + std::u16string(kBetweenNotes) + fromHostPath(claimed->second.source);
 }
 
 bool FileList::putBack(const Chosen& part) {
     if (part.source.empty()) {
-        putBackFolder(part.path, part.notes);
+        putBackFolder(part);
     } else if (const auto known = find(part.path) ? std::nullopt : lastKnown(part)) {
         moveNotes(part.path, {});
         add(part.path, *known);
@@ -298,8 +301,22 @@ bool FileList::putBack(const Chosen& part) {
     return find(part.path).has_value();
 }
 
-void FileList::putBackFolder(const std::u16string& path, std::u16string_view notes) {
-    addFolder(path, 0, numberAtStart(notes));
+std::u16string FileList::sourceOfFolder(const Chosen& folder) {
+    const std::size_t end = folder.notes.find(kBetweenNotes);
+    const bool isKnown = folder.source.empty() && end != folder.notes.npos &&
+                         folder.notes.substr(end).starts_with(kFromMark);
+    return isKnown ? folder.notes.substr(end + kFromMark.size()) : u"";
+}
+
+void FileList::putBackFolder(const Chosen& folder) {
+    const auto& [path, none, notes] = folder;
+    const std::uint64_t lastWrite = numberAtStart(notes);
+    if (const std::u16string source = sourceOfFolder(folder); !source.empty()) {
+        add(path,
+            {.kind = TreeEntry::Kind::folder, .path = toHostPath(source), .lastWrite = lastWrite});
+        return;
+    }
+    addFolder(path, 0, lastWrite);
     const std::size_t end = notes.find(kBetweenNotes);
     if (end == notes.npos) return;
     scanned_[path] = {.source = toHostPath(notes.substr(end + kBetweenNotes.size())),

@@ -99,6 +99,9 @@ class FileList {
     /// gone stays in the project as it was known: its disk may come back, and a disc may have it.
     /// False when the list cannot have it.
     bool putBack(const Chosen& part);
+    /// Where a folder of the project is from, whose disk noteSourceDisk() wants to know before.
+    /// Empty for one that was made for the disc.
+    static std::u16string sourceOfFolder(const Chosen& folder);
 
     /// What was done to the files of the loaded disc, or is still to be done to another.
     const DiscEdits& discEdits() const { return edits_.edits.empty() ? awaited_ : edits_; }
@@ -163,7 +166,7 @@ class FileList {
                               const recorder::CatalogEntry& chosen) const;
     void noteVersions(const std::u16string& path, std::u16string_view versions);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
-    void putBackFolder(const std::u16string& path, std::u16string_view notes);
+    void putBackFolder(const Chosen& folder);
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
     std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
                                                  const recorder::CatalogEntry& entry) const;

@@ -187,9 +187,15 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
     const ComPtr<FileContainerQv> alive(this);
     const auto look = [places](const IsGivenUp& isGivenUp) {
         std::vector<std::optional<TreeRecord>> sources(places.size());
-        for (std::size_t i = 0; i < places.size(); ++i)
-            if (!places[i].source.empty())
-                sources[i].emplace(findHostPath(places[i].source), TopLink::kept, isGivenUp);
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            const auto& [source, path, notes] = places[i];
+            const std::u16string folder = FileList::sourceOfFolder({path, source, notes});
+            if (!source.empty())
+                sources[i].emplace(findHostPath(source), TopLink::kept, isGivenUp);
+            else if (!folder.empty())
+                // What it holds now is no part of the project.
+                sources[i].emplace(toHostPath(folder), TopLink::kept, [] { return true; });
+        }
         return sources;
     };
     return resultOf([&] {
@@ -199,7 +205,10 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
         bool isWhole = true;
         for (std::size_t i = 0; i < places.size(); ++i) {
             const auto& [source, path, notes] = places[i];
-            if (sources[i]) adder.add(*sources[i], path);
+            if (sources[i] && source.empty())
+                files_->noteSourceDisk(sources[i]->above(), sources[i]->diskAbove());
+            else if (sources[i])
+                adder.add(*sources[i], path);
             isWhole &= files_->putBack({path, source, notes});
         }
         if (!isWhole) throw task_error::fileNotFound;

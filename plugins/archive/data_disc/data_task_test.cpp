@@ -400,7 +400,9 @@ TEST_F(DataDisc, AProjectOutlivesTheTask) {
     EXPECT_TRUE(ui().hasUnsavedProject());
     const std::u16string project = launcher.folder.path(u"project");
     const Texts dates = cells(2);
+    const Texts locations = cells(3);
     EXPECT_NE(dates.at(0), "");
+    EXPECT_NE(locations.at(0), "");
     ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
     send(CT_New);
     EXPECT_EQ(cells(), Texts());
@@ -409,6 +411,7 @@ TEST_F(DataDisc, AProjectOutlivesTheTask) {
     ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
     EXPECT_EQ(cells(), (Texts{"Letters", "c.txt"}));
     EXPECT_EQ(cells(2), dates);
+    EXPECT_EQ(cells(3), locations);
     EXPECT_EQ(filesOn(record()), (Files{"Letters/b.txt=two", "c.txt=one"}));
     EXPECT_TRUE(said({}));
 }
