@@ -8,6 +8,7 @@
 #include "launcher/frames/media/media_texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 
@@ -27,6 +28,15 @@ DiscFamily familyOf(const ComPtr<AnyDisc>& disc) {
     return isSet(disc, &AnyDisc::get_HDROM) ? DiscFamily::hdRom : DiscFamily::cd;
 }
 
+/// An image goes by the name of its file: people have several discs that are called "Photos".
+std::u16string nameOf(Ostrel::IDriveQv& drive, const ComPtr<AnyDisc>& disc) {
+    BSTR image;
+    if (const auto simulated = ComPtr(&drive).query<ISimulatedDriveQv>())
+        simulated->get_ImagePath(&image);
+    return image.str().empty() ? valueOf(disc, &AnyDisc::get_VolumeLabel).str()
+                               : shownName(image.str());
+}
+
 DiscFacts readDisc(Ostrel::IDriveQv& drive, DiscInfoType level, std::u16string_view language) {
     ComPtr<Ostrel::IDiscQv> read;
     if (FAILED(drive.get_Disc(level, &read))) return {};
@@ -41,7 +51,7 @@ DiscFacts readDisc(Ostrel::IDriveQv& drive, DiscInfoType level, std::u16string_v
             .erasable = isSet(disc, &AnyDisc::get_Erasable),
             .doubleLayer = isSet(disc, &AnyDisc::get_DVD9),
             .description = description.str(),
-            .volumeLabel = valueOf(disc, &AnyDisc::get_VolumeLabel).str(),
+            .volumeLabel = nameOf(drive, disc),
             .title = valueOf(disc, &AnyDisc::get_title).str(),
             .usedKB = valueOf(disc, &AnyDisc::get_UsedKB),
             .freeKB = valueOf(disc, &AnyDisc::get_FreeKB),
