@@ -94,12 +94,12 @@ class FileDisc {
     void format() const {
         // A recorder whose discs are images makes a fitting one, and leaves the others alone.
         constexpr Medium kFitting[] = {Medium::dvdPlusRw};
-        const bool isFitting = traits(disc_.medium).overwritable;
-        if (!isFitting) check(qv(library::changeDisc, unit_, std::span(kFitting), 0u));
-        if (isFitting && !disc_.blank())
+        const bool isNew = qv(library::changeDisc, unit_, std::span(kFitting), 0u) == Result::done;
+        if (!isNew && !traits(disc_.medium).overwritable) throw NotDone();
+        if (!isNew && !disc_.blank())
             run([&](Job job) { return qv(library::erase, job, unit_, disc_, true); });
         const Opened catalog(library::closeCatalog, library::openCatalog);
-        record(*catalog, kMark, isFitting ? disc_.files.label : u"");
+        record(*catalog, kMark, isNew ? u"" : disc_.files.label);
     }
 
     void makeOrdinary() const {

@@ -22,7 +22,7 @@ using Disc = Quillet::IDiscQv;
 
 enum Text {
     kAskFormat = 146,
-    kAskEraseData = 340,  ///< %1: the disc
+    kAskFormatUsed = 340,  ///< %1: the disc
     kFormatting = 341,
     kFormatted = 342,
     kFormatFailed = 343,
@@ -41,6 +41,8 @@ enum Text {
     kStillAtWork = 356,
     kAskFinish = 359,  ///< %1: the disc
     kVerbFinish = 360,
+    kVerbNewDisc = 362,
+    kNewNames = 363,  ///< %1: all of them
     kRestCopied = 370,
 };
 
@@ -86,6 +88,7 @@ bool PacketDisc::findOwnDisc(HWND owner) {
 }
 
 void PacketDisc::showOwnDisc() {
+    showNextDisc();
     const auto drive = host_.currentDrive();
     if (work_ || !drive || own_.path().empty() || own_.isIn(drive.get()) ||
         takesFiles(host_.currentDisc()))
@@ -94,6 +97,13 @@ void PacketDisc::showOwnDisc() {
     if (plugin::claimPath(host_, host_.currentPath())) return;
     own_.putIn(drive.get());
     host_.taskUI().UnusePaths();
+    showNextDisc();
+}
+
+void PacketDisc::showNextDisc() const {
+    const auto drive = host_.currentDrive();
+    const bool isNew = plugin::isSimulated(drive.get()) && !own_.isIn(drive.get());
+    host_.taskUI().SetBitbudgetStyle(isNew ? BBST_DataNoAppend : BBST_DataTask);
 }
 
 std::u16string PacketDisc::nameOf(const ComPtr<Disc>& disc) const {
@@ -150,14 +160,26 @@ void PacketDisc::showStatus(int status, LONG percent) const {
 void PacketDisc::FormatDisc(HWND owner) {
     if (!isFree() || !findOwnDisc(owner)) return;
     const ComPtr<Disc> disc = host_.currentDisc();
-    if (!isUsable(disc)) return;
-    if (isSet(disc, &Disc::get_Erasable) && !isSet(disc, &Disc::get_Blank) &&
-        host_.messageBox(host_.ownText(kAskEraseData, nameOf(disc)), MB_YESNO | MB_ICONWARNING,
-                         host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) != IDYES) {
-        return;
-    }
+    if (!isUsable(disc) || !mayFormat(disc)) return;
     if (run(owner, &Quillet::IZelDataTask::LaunchFormat, kFormatting, kFormatted, kFormatFailed))
         own_.keep(host_.currentDrive().get());
+    showNextDisc();
+}
+
+bool PacketDisc::mayFormat(const ComPtr<Disc>& disc) const {
+    const auto drive = host_.currentDrive();
+    const bool makesNew = plugin::isSimulated(drive.get());
+    const bool isGivenUp = makesNew
+                               ? takesFiles(disc)
+                               : isSet(disc, &Disc::get_Erasable) && !isSet(disc, &Disc::get_Blank);
+    if (!isGivenUp) return true;
+    const plugin::Verbs verbs =
+        makesNew ? plugin::Verbs{host_.ownText(kVerbNewDisc), host_.hubText(hub_text::kVerbCancel)}
+                 : host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep);
+    const auto words = plugin::aboutDiscIn(host_, drive.get());
+    return host_.messageBox(words.ownText(kAskFormatUsed, nameOf(disc)),
+                            MB_YESNO | (makesNew ? MB_ICONQUESTION : MB_ICONWARNING),
+                            verbs) == IDYES;
 }
 
 void PacketDisc::MakeCompatible(HWND owner) {
@@ -172,6 +194,7 @@ void PacketDisc::MakeCompatible(HWND owner) {
     if (run(owner, &Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible, kMadeCompatible,
             kMakeCompatibleFailed))
         own_.forget();
+    showNextDisc();
 }
 
 bool PacketDisc::run(HWND owner, Launch launch, int status, int done, int failed) {

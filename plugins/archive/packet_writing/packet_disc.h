@@ -19,7 +19,7 @@ class PacketDisc {
 
     // The owner is disabled meanwhile.
 
-    /// Asks before it erases anything.
+    /// Asks before it erases anything. Where discs are images, it makes a new one.
     void FormatDisc(HWND owner);
     void MakeCompatible(HWND owner);
     /// Returns at once, and tells how it has ended.
@@ -55,6 +55,10 @@ class PacketDisc {
     /// False, and that has been told, when there is no disc to work on. A simulated recorder makes
     /// one when it is asked to format it.
     bool isUsable(const ComPtr<Quillet::IDiscQv>& disc) const;
+    /// Whether its user gives up what is on it, or an image that still takes files.
+    bool mayFormat(const ComPtr<Quillet::IDiscQv>& disc) const;
+    /// The bar names the disc that will be used, be it one that is yet to be made.
+    void showNextDisc() const;
     /// True when the files cannot go to this disc now.
     bool CheckNeedsFormat(HWND owner, const ComPtr<Quillet::IDiscQv>& disc);
     bool run(HWND owner, Launch launch, int status, int done, int failed);

@@ -6,6 +6,7 @@
 #include "plugins/framework/drive_controls.h"
 #include "plugins/framework/file_dialog.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -20,6 +21,12 @@ constexpr WPARAM kDiscTimer = 2;
 constexpr UINT kSetPercent = WM_USER + 500;
 
 constexpr std::u16string_view kDropWindows[] = {u"zeltask.dropwnd.ctrl", u"zelMini.dropwnd.ctrl"};
+struct Instruction {
+    std::u16string_view control;
+    int text;
+};
+constexpr Instruction kAboutDiscs[] = {{u"zelTask.instructions1.text", 135},
+                                       {u"zelTask.instructions2.text", 136}};
 constexpr std::u16string_view kMiniDrives = u"zelMini.destdrive.combobox";
 constexpr std::u16string_view kMiniBudget = u"zel.miniBitbudget.ctl";
 
@@ -53,7 +60,6 @@ void ZelTask::OnLoadTask() {
     host_.taskUI().SetDeviceExcludes(host_.product(u"DeviceExclude"));
     host_.taskUI().ShowTutorialButton(true);
     host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_RecordOnly);
-    host_.taskUI().SetBitbudgetStyle(BBST_DataTask);
     host_.taskUI().SetUsedKB(0);
     OnActivate();
 }
@@ -124,10 +130,17 @@ Answer ZelTask::OnCommand(int, int code, HWND control) {
 void ZelTask::OnTimer(WPARAM timer) {
     if (timer == kDiscTimer) {
         KillTimer(hwnd(), kDiscTimer);
+        showInstructions();
         return disc_.showOwnDisc();
     }
     if (miniMode_) return UpdateMiniBitbudget();
     host_.taskUI().SetUsedKB(0);
+}
+
+void ZelTask::showInstructions() const {
+    const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
+    for (const auto& [control, text] : kAboutDiscs)
+        SetWindowText(host_.control(control), words.ownText(text));
 }
 
 void ZelTask::UpdateMiniBitbudget() {

@@ -42,6 +42,8 @@ class ZelTask final : public plugin::PluginTask<IZelTask, IDropTarget, vn::IMini
     Answer OnCommand(int id, int code, HWND control);
     void OnTimer(WPARAM timer);
     void UpdateMiniBitbudget();
+    /// They depend on the recorder.
+    void showInstructions() const;
 
     const OlderHost host_{taskWindowName()};
     PacketDisc disc_{host_};
