@@ -15,6 +15,8 @@ struct IPacketCopyQv : IUnknown {
     virtual HRESULT get_CopyResult(HRESULT* result) = 0;
     /// Paths of the files that were gone, changed or unreadable when their turn came.
     virtual HRESULT get_LackingFiles(SAFEARRAY* paths) = 0;
+    /// What was added under another name, since its own was taken on the disc.
+    virtual HRESULT get_NewNames(SAFEARRAY* names) = 0;
     virtual HRESULT get_Percent(LONG* percent) = 0;
     /// It ends soon, and the disc stays as it was.
     virtual HRESULT Cancel() = 0;

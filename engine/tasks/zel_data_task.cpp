@@ -26,6 +26,7 @@ HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
 struct Ending {
     packet_writing::Added added;
     std::vector<std::u16string> lacking;
+    std::vector<std::u16string> newNames;
 };
 
 /// Files on their way to a disc, while a window waits for them.
@@ -81,9 +82,10 @@ void waitFor(const std::shared_ptr<Adding>& adding) {
             window->later(kPollInterval, [adding] { waitFor(adding); });
         return;
     }
-    auto [added, lacking] = adding->work.take();
+    auto [added, lacking, newNames] = adding->work.take();
     adding->copy->result = resultOf(added);
     adding->copy->lacking = std::move(lacking);
+    adding->copy->newNames = std::move(newNames);
 }
 
 }  // namespace
@@ -120,9 +122,9 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     };
     const char16_t letter = drive->unit().GetLetter();
     const auto addAll = [add, letter, paths, goesOn] {
-        std::vector<std::u16string> lacking;
-        const packet_writing::Added added = add(letter, paths, goesOn, lacking);
-        return Ending{added, std::move(lacking)};
+        Ending ending{};
+        ending.added = add(letter, paths, goesOn, ending.lacking, ending.newNames);
+        return ending;
     };
     adding->work = PendingAnswer<Ending>(addAll, kOwnerTimeout);
     waitFor(adding);
@@ -141,6 +143,11 @@ HRESULT ZelDataTask::get_CopyResult(HRESULT* result) {
 
 HRESULT ZelDataTask::get_LackingFiles(SAFEARRAY* paths) {
     *paths = copy_->lacking;
+    return S_OK;
+}
+
+HRESULT ZelDataTask::get_NewNames(SAFEARRAY* names) {
+    *names = copy_->newNames;
     return S_OK;
 }
 

@@ -22,6 +22,7 @@ class ZelDataTask : public ComObject<Build::ZelDataTask, IPacketCopyQv> {
     HRESULT get_Copying(VARIANT_BOOL* copying) override;
     HRESULT get_CopyResult(HRESULT* result) override;
     HRESULT get_LackingFiles(SAFEARRAY* paths) override;
+    HRESULT get_NewNames(SAFEARRAY* names) override;
     HRESULT get_Percent(LONG* percent) override;
     HRESULT Cancel() override;
 
@@ -29,6 +30,7 @@ class ZelDataTask : public ComObject<Build::ZelDataTask, IPacketCopyQv> {
         bool isRunning = false;
         HRESULT result = task_error::driveBusy;
         std::vector<std::u16string> lacking;
+        std::vector<std::u16string> newNames;
         std::atomic<int> percent = 0;
         std::atomic<bool> isWriting = false;
         std::atomic<bool> isCancelled = false;

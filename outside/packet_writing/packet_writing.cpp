@@ -92,7 +92,7 @@ class FileDisc {
     }
 
     void format() const {
-        // A recorder whose discs are images makes a fitting one, and leaves the others alone.
+        // A recorder whose discs are images makes a new one, and leaves the others alone.
         constexpr Medium kFitting[] = {Medium::dvdPlusRw};
         const bool isNew = qv(library::changeDisc, unit_, std::span(kFitting), 0u) == Result::done;
         if (!isNew && !traits(disc_.medium).overwritable) throw NotDone();
@@ -108,24 +108,28 @@ class FileDisc {
         record(*catalog, "", disc_.files.label);
     }
 
-    void add(std::span<const std::u16string> paths, const GoesOn& goesOn, Paths& lacking) const {
+    void add(std::span<const std::u16string> paths, const GoesOn& goesOn, Paths& lacking,
+             Paths& newNames) const {
         if (!isPrepared()) throw NotDone();
-        while (!tryToAdd(paths, goesOn, lacking)) continue;
+        while (!tryToAdd(paths, goesOn, lacking, newNames)) newNames.clear();
     }
 
   private:
     /// False when a file has ended the recording: the others go without it.
-    bool tryToAdd(std::span<const std::u16string> paths, const GoesOn& goesOn, Paths& lacking) const
-        try {
+    bool tryToAdd(std::span<const std::u16string> paths, const GoesOn& goesOn, Paths& lacking,
+                  Paths& newNames) const try {
         const Opened catalog(library::closeCatalog, library::openCatalog);
         takeOver(*catalog);
         const std::uint32_t before = filesIn(*catalog);
         for (const std::u16string& path : paths) {
             const fs::path source = findHostPath(path);
-            TreeAdder adder(*catalog, freeName(*catalog, fromHostName(source.filename().native())),
-                            goesOn, lacking);
+            const std::u16string name = fromHostName(source.filename().native());
+            const std::u16string place = freePath(*catalog, name);
+            TreeAdder adder(*catalog, place, goesOn, lacking);
             walkTree(source, adder);
             if (adder.isCancelled()) throw NotDone(Result::cancelled);
+            if (fileName(place) != name && isThere(*catalog, place))
+                newNames.push_back(fileName(place));
         }
         if (!lacking.empty() && filesIn(*catalog) == before) throw NotDone(Result::fileMissing);
         std::ranges::copy(record(*catalog, kMark, disc_.files.label, goesOn),
@@ -163,15 +167,18 @@ class FileDisc {
             goesOn);
     }
 
-    std::u16string freeName(Catalog catalog, const std::u16string& name) const {
-        std::u16string path = u"\\" + name;
+    static bool isThere(Catalog catalog, const std::u16string& path) {
         CatalogEntry there;
         Find find{};
-        for (int number = 2; qv(library::findFirst, catalog, path, find, there) == Result::done;
-             ++number) {
-            qv(library::findClose, find);
+        if (qv(library::findFirst, catalog, path, find, there) != Result::done) return false;
+        qv(library::findClose, find);
+        return true;
+    }
+
+    static std::u16string freePath(Catalog catalog, const std::u16string& name) {
+        std::u16string path = u"\\" + name;
+        for (int number = 2; isThere(catalog, path); ++number)
             path = tovan::format(u"\\%s (%d)%s", withExtension(name, u""), number, extension(name));
-        }
         return path;
     }
 
@@ -217,9 +224,10 @@ MODULE_ENTRY bool GvxStatus(char16_t letter, std::uint32_t& first, std::uint32_t
 }
 
 MODULE_ENTRY Added GvxAdd(char16_t letter, std::span<const std::u16string> paths,
-                          const GoesOn& goesOn, std::vector<std::u16string>& lacking) {
+                          const GoesOn& goesOn, std::vector<std::u16string>& lacking,
+                          std::vector<std::u16string>& newNames) {
     try {
-        FileDisc(letter).add(paths, goesOn, lacking);
+        FileDisc(letter).add(paths, goesOn, lacking, newNames);
         return Added::all;
     } catch (const NotDone& failure) {
         return failure.reason == Result::doesNotFit  ? Added::tooMuch

@@ -41,8 +41,9 @@ enum class Added : int {
 /// Called now and then; false stops the work. There is no total until writing has begun.
 using GoesOn = std::function<bool(std::uint32_t done, std::uint32_t total)>;
 /// `lacking` are the files that are not on the disc since they were gone, changed or unreadable
-/// when their turn came. They keep no others from it.
+/// when their turn came. They keep no others from it. `newNames` are those with a number.
 using GvxAddEntry = Added(char16_t letter, std::span<const std::u16string> paths,
-                          const GoesOn& goesOn, std::vector<std::u16string>& lacking);
+                          const GoesOn& goesOn, std::vector<std::u16string>& lacking,
+                          std::vector<std::u16string>& newNames);
 
 }  // namespace tovan::packet_writing

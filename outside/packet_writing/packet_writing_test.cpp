@@ -29,7 +29,7 @@ class PacketWriting : public testing::Test {
     }
     Added add(char16_t to, std::span<const std::u16string> paths) {
         return addEntry(
-            to, paths, [](std::uint32_t, std::uint32_t) { return true; }, lacking);
+            to, paths, [](std::uint32_t, std::uint32_t) { return true; }, lacking, newNames);
     }
     bool takesFiles() const {
         std::uint32_t first = 0;
@@ -47,6 +47,7 @@ class PacketWriting : public testing::Test {
     char16_t letter{};
     std::u16string drive;
     std::vector<std::u16string> lacking;
+    std::vector<std::u16string> newNames;
 };
 
 TEST_F(PacketWriting, AddsFilesOneByOne) {
@@ -62,6 +63,7 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
     EXPECT_EQ(add(letter, std::array{fromHostPath(song)}), Added::all);
     const std::array more{fromHostPath(other), fromHostPath((folder.host() / "other").native())};
     EXPECT_EQ(add(letter, more), Added::all);
+    EXPECT_EQ(newNames, std::vector<std::u16string>{u"song (2).txt"});
     const std::string image = folder.host() / "discs/Files.iso";
     EXPECT_EQ(recorder::outputOf("7z x -so " + image + " song.txt"), "first");
     EXPECT_EQ(recorder::outputOf("7z x -so " + image + " 'song (2).txt'"), "second");

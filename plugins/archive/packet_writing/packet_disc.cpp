@@ -257,22 +257,37 @@ void PacketDisc::followCopy() {
     });
 }
 
+/// What was added under another name than its own, since that was taken.
+std::u16string PacketDisc::newNames() const {
+    constexpr std::size_t kMostNamed = 5;
+    SAFEARRAY names;
+    engineTask_.query<IPacketCopyQv>()->get_NewNames(&names);
+    std::vector<std::u16string> all;
+    for (const BSTR& name : names.elements<BSTR>()) all.push_back(name.str());
+    if (all.empty()) return {};
+    if (all.size() > kMostNamed) {
+        all.resize(kMostNamed);
+        all.push_back(u"…");
+    }
+    return host_.ownText(kNewNames, joined(all, u"\n"));
+}
+
 std::u16string PacketDisc::resultText() const {
+    const auto drive = host_.currentDrive();
+    const auto words = plugin::aboutDiscIn(host_, drive.get());
     const auto copy = engineTask_.query<IPacketCopyQv>();
     const HRESULT result = valueOf(copy, &IPacketCopyQv::get_CopyResult);
     const bool isWhole = lackingFiles(copy).empty();
     if (SUCCEEDED(result)) {
-        return joined({host_.ownText(isWhole ? kCopied : kRestCopied),
-                       plugin::imageNote(host_, host_.currentDrive().get())},
+        return joined({host_.ownText(isWhole ? kCopied : kRestCopied), newNames(),
+                       plugin::imageNote(host_, drive.get())},
                       u"\n\n");
     }
     if (result == task_error::writeFailed && !isWhole) return host_.ownText(kUnreadableFiles);
-    if (result == task_error::driveBusy)
-        return plugin::aboutDiscIn(host_, host_.currentDrive().get())
-            .hubText(hub_text::kDriveUnavailable);
+    if (result == task_error::driveBusy) return words.hubText(hub_text::kDriveUnavailable);
     if (result == task_error::diskFullWhileReading)
         return host_.ownText(kNoRoomForImage, plugin::shownImageFolder());
-    return host_.ownText(result == task_error::doesNotFit ? kNoRoom
+    return words.ownText(result == task_error::doesNotFit ? kNoRoom
                          : result == E_ABORT              ? kCopyStopped
                                                           : kCopyFailed);
 }

@@ -74,6 +74,7 @@ class PacketDisc {
     void followCopy();
     /// Of the last copy.
     std::u16string resultText() const;
+    std::u16string newNames() const;
 
     const OlderHost& host_;
     plugin::OwnImage own_{host_, plugin::PluginSetting<std::u16string>{u"OwnFileDisc"}};

@@ -57,12 +57,49 @@ TEST_F(PacketWriting, DroppedFilesAreRecordedWhileTheWindowWaits) {
     EXPECT_TRUE(said({"Your files are on the disc"}));
     EXPECT_EQ(filesOn(discImage()), (Files{"a.txt=one", "b.txt=two"}));
 
-    // Formatting again would lose them; finishing does not.
     boxes.willPress({IDNO, IDYES});
     click(u"zelTask.format.button");
     click(u"zelTask.makecompatible.button");
-    EXPECT_TRUE(said({"all files on “Files.iso”", "“Files.iso” becomes", "ordinary data disc"}));
+    EXPECT_TRUE(said({"begin a new disc image", "“Files.iso” becomes", "ordinary data disc"}));
     EXPECT_EQ(filesOn(discImage()), (Files{"a.txt=one", "b.txt=two"}));
+}
+
+TEST_F(PacketWriting, AFinishedOrDeclinedDiscGivesWayToANewOne) {
+    const auto isNextNew = [&] { return ui().GetLong(TPLT_BitbudgetStyle) == BBST_DataNoAppend; };
+    insertFormatted();
+    EXPECT_FALSE(isNextNew());
+    const std::u16string first = discImage();
+    drop({file("a.txt", "one")}, dropWindow());
+    finish();
+    settle();
+    boxes.take();
+    // Finished
+    boxes.willPress({IDYES});
+    click(u"zelTask.makecompatible.button");
+    EXPECT_TRUE(isNextNew());
+    click(u"zelTask.format.button");
+    EXPECT_TRUE(said({"becomes an ordinary", "ordinary data disc now", "formatted and ready"}));
+    EXPECT_FALSE(isNextNew());
+    const std::u16string second = discImage();
+    ASSERT_NE(second, first);
+    // Declined
+    boxes.willPress({IDYES});
+    click(u"zelTask.format.button");
+    EXPECT_TRUE(said({"begin a new disc image", "formatted and ready"}));
+    EXPECT_NE(discImage(), second);
+    EXPECT_EQ(filesOn(first), Files{"a.txt=one"});
+    EXPECT_EQ(filesOn(second), Files());
+}
+
+TEST_F(PacketWriting, TellsUnderWhichNameAFileIsThatWasAddedAgain) {
+    insertFormatted();
+    for (const char* content : {"before", "after"}) {
+        drop({file("Konto.csv", content)}, dropWindow());
+        finish();
+        settle();
+    }
+    EXPECT_TRUE(said({"Your files are on the disc", "Konto (2).csv"}));
+    EXPECT_EQ(filesOn(discImage()), (Files{"Konto.csv=before", "Konto (2).csv=after"}));
 }
 
 TEST_F(PacketWriting, BeginsWithTheChoiceOfTheFilesAndNotWithTheirFirstByte) {
@@ -177,7 +214,7 @@ TEST_F(PacketWriting, KnowsItsDiscWhileTheDiskOfTheImageSleeps) {
     const auto asked = std::chrono::steady_clock::now();
     click(u"zelTask.format.button");
     EXPECT_LT(std::chrono::steady_clock::now() - asked, std::chrono::seconds(60));
-    EXPECT_TRUE(said({"erases all files", "erases all files"}));
+    EXPECT_TRUE(said({"begin a new disc image", "begin a new disc image"}));
     setFaults({});
     settle();
 }
