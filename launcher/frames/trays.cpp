@@ -46,7 +46,7 @@ void Trays::move(std::u16string_view which) {
         return;
     }
     if (tasks_.FindPathOwner(path)) {
-        CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
+        CenteredMsgBox(tasks_.whyDriveIsTaken(path), MB_OK);
         return;
     }
     const bool open = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) == TST_Open;

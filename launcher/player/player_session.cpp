@@ -97,7 +97,7 @@ void PlayerSession::play(const PlayableMusic& music, std::u16string_view firstGi
     const auto onDisc = std::ranges::find_if(music.songs, IsCdRomPath);
     if (onDisc != music.songs.end() && !claimForOwnList(GetPathRoot(*onDisc))) {
         tellListeners();
-        CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
+        CenteredMsgBox(tasks_.whyDriveIsTaken(GetPathRoot(*onDisc)), MB_OK);
         return;
     }
     std::vector<std::u16string> missing;
@@ -130,7 +130,7 @@ bool PlayerSession::claimForOwnList(const std::u16string& root) {
 void PlayerSession::playOwnList() {
     const bool needsDrive = !isBusy() && !disc_.root().empty();
     if (needsDrive && !claimForOwnList(disc_.root())) {
-        CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
+        CenteredMsgBox(tasks_.whyDriveIsTaken(disc_.root()), MB_OK);
     } else if (SUCCEEDED(host_.Play())) {
         begin(PlaySource::ownList, TaskMgr::GetMiniAudioTaskId());
     } else {
@@ -183,7 +183,7 @@ bool PlayerSession::PlayCdTrack(const GUID& task, std::u16string_view path) {
     if (!IsVersion9OrLater()) {
         OpenWithShell(path);
     } else if (!disc_.claim(tasks_.GetTaskUI(task), GetPathRoot(path))) {
-        CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
+        CenteredMsgBox(tasks_.whyDriveIsTaken(GetPathRoot(path)), MB_OK);
     } else if (FAILED(host_.PlayCdTrack(disc_.root(), GetCdTrackNumber(path)))) {
         ShowPlaybackError(nullptr, nameOf(path));
     } else {

@@ -345,7 +345,7 @@ TEST_F(CdPlayback, ShowsCdTextAndHoldsTheDriveUntilTheTrackIsOver) {
     EXPECT_TRUE(taskGetsDrive());
 
     playTrack(u"01");
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("using this drive")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("” is using this drive")));
     EXPECT_FALSE(session().isBusy());
 }
 

@@ -133,7 +133,6 @@ inline constexpr int kOriginalOutOfReach = 1227;
 inline constexpr int kTooLargeForImage = 1228;
 inline constexpr int kOnlyAsGi = 1229;
 inline constexpr int kOriginalSwapped = 1232;
-inline constexpr int kStartsAfterTask = 1233;  ///< %1: its name
 
 }  // namespace text
 

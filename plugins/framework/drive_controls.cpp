@@ -5,6 +5,7 @@
 #include "platform/controls/text_on_demand.h"
 #include "plugins/framework/controls.h"
 #include "plugins/framework/simulated_recorder.h"
+#include "plugins/framework/turn.h"
 
 namespace tovan::plugin {
 
@@ -68,9 +69,11 @@ void TrayButton::label() const {
 
 bool TrayButton::answer(NMTTDISPINFO& request) const {
     if (request.idFrom != button_.wparam()) return false;
-    request.text = choosesImage() ? host_.hubText(hub_text::kChooseDiscImage)
-                   : isOpen()     ? words_.tipToClose
-                                  : words_.tipToOpen;
+    const std::u16string user = otherUserOf(host_, drive_().get());
+    request.text = choosesImage()  ? host_.hubText(hub_text::kChooseDiscImage)
+                   : !user.empty() ? host_.hubText(hub_text::kDriveHeldBy, user)
+                   : isOpen()      ? words_.tipToClose
+                                   : words_.tipToOpen;
     return true;
 }
 

@@ -18,6 +18,7 @@ constexpr int kWaitingForTask = 41857;  ///< %1: its name
 constexpr int kGoesOnByItself = 41858;  ///< %1: the drive that it uses
 
 template <class Drive>
+constexpr int kStartsAfter = 41859;     ///< %1: its name
 SharedPlace placeOf(const PluginHost& host, const ComPtr<Drive>& drive) {
     BSTR description;
     drive->GetDescription(host.language(), &description);
@@ -56,6 +57,11 @@ std::u16string otherUserOf(const TaskHost& host, IUnknown* drive) {
 
 Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {
     auto owner = claimAll(host, places);
+std::u16string startsAfterOther(const TaskHost& host, IUnknown* drive) {
+    const std::u16string user = otherUserOf(host, drive);
+    return user.empty() ? user : host.hubText(kStartsAfter, user);
+}
+
     if (!owner) return Turn::taken;
     const WaitingPane pane(
         host,

@@ -21,6 +21,10 @@ SharedPlace placeOf(const PluginHost& host, IUnknown* drive);
 std::u16string otherUserOf(const TaskHost& host, IUnknown* drive);
 
 enum class Turn {
+/// For the line beside the big button: that the task can be started, and waits for the other one.
+/// Empty while none works with the drive.
+std::u16string startsAfterOther(const TaskHost& host, IUnknown* drive);
+
     taken,
     /// After another task, which may have left its disc in the drive.
     takenOver,

@@ -14,6 +14,7 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
 
@@ -203,6 +204,12 @@ const PluginTaskInfo* TaskMgr::FindPathOwner(std::u16string_view path) const {
 const PluginTaskInfo* TaskMgr::findOtherUser(const GUID& task, std::u16string_view drive) const {
     const PluginTaskInfo* const owner = FindPathOwner(drive);
     return owner && owner->id() != task && !owner->taskUI->playsFrom(drive) ? owner : nullptr;
+}
+
+std::u16string TaskMgr::whyDriveIsTaken(std::u16string_view drive) const {
+    const PluginTaskInfo* const owner = FindPathOwner(drive);
+    const auto name = owner ? owner->taskUI->GetPathOwnerName(drive) : std::nullopt;
+    return FormatMessage(LoadResString(text::kDriveUsedByTask), {name.value_or(u"")});
 }
 
 HubPlayControl* TaskMgr::playControl(PluginTaskInfo* task) {

@@ -47,8 +47,9 @@ void DiscTrial::start(const ComPtr<Ostrel::IDriveQv>& drive) {
     disc->IsMedia(NMT_DISC | NMT_BLANK | NMT_APPEND, &recordable);
     if (!recordable) return report_(LoadResString(text::kMediaTestDiscFull), false);
 
-    if (requireTaskMgr()->FindPathOwner(valueOf(drive, &Ostrel::IDriveQv::get_Path))) {
-        return report_(LoadResString(text::kDriveUsedByTask), false);
+    const BSTR path = valueOf(drive, &Ostrel::IDriveQv::get_Path);
+    if (requireTaskMgr()->FindPathOwner(path)) {
+        return report_(requireTaskMgr()->whyDriveIsTaken(path), false);
     }
     isRunning_ = true;
     report_(LoadResString(text::kMediaTestRunning), true);

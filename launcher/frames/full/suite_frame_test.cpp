@@ -499,7 +499,7 @@ TEST_F(FullFrame, EjectsOnlyWhatNoTaskNeeds) {
     VARIANT_BOOL ok;
     ui().UsePath(path, &owner, &ok);
     choose(MainMenu::kFirstDrive + 1);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("using this drive")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("” is using this drive")));
     EXPECT_EQ(isOpen(), wasOpen);
     EXPECT_THAT(plugin.calls, Not(Contains(HasSubstr("NotifyPostMoveMedia"))));
 

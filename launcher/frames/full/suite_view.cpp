@@ -33,6 +33,7 @@
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
 #include "platform/window/input.h"
 #include "platform/window/metrics.h"
 
@@ -313,7 +314,10 @@ void SuiteView::OnSetFocus() {
 void SuiteView::OnGetDispInfo(NMTTDISPINFO& tip) {
     if (const auto drive = findDrive(*GetSuite().GetEngine(), destinationPath())) {
         const bool open = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) == TST_Open;
-        tip.text = LoadResString(open ? text::kTipCloseTray : text::kTipEjectTray);
+        const HubTaskUI* const task = taskManager_->GetCurrentTaskUI();
+        const auto user = task ? task->otherUserOf(destinationPath()) : std::nullopt;
+        tip.text = user ? FormatMessage(LoadResString(text::kDriveHeldBy), {*user})
+                        : LoadResString(open ? text::kTipCloseTray : text::kTipEjectTray);
     }
 }
 

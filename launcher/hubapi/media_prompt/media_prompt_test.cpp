@@ -229,7 +229,7 @@ TEST_F(MediaPrompt, ASimulatedRecorderTakesAnImageAndReportsABadOne) {
     EXPECT_EQ(promptForMedia(drive.get(), NMT_DISC, {}, owner), PMR_Retry);
     person.take();
     EXPECT_EQ(promptForMedia(drive.get(), NMT_DISC), PMR_Cancel);
-    EXPECT_THAT(person.take(), testing::ElementsAre(HasSubstr("using this drive")));
+    EXPECT_THAT(person.take(), testing::ElementsAre(HasSubstr("” is using this drive")));
 }
 
 }  // namespace

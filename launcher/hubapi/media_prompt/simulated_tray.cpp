@@ -83,8 +83,8 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
     if (!isSet(recorder, &ISimulatedDriveQv::get_Simulated)) return std::nullopt;
 
     const std::u16string path = pathOf(drive);
-    const auto refuse = [] {
-        ShowAppMessageBox(LoadResString(text::kDriveUsedByTask), MB_ICONWARNING);
+    const auto refuse = [&] {
+        ShowAppMessageBox(requireTaskMgr()->whyDriveIsTaken(path), MB_ICONWARNING);
         return PMR_Cancel;
     };
     if (requireTaskMgr()->findOtherUser(task, path)) return refuse();

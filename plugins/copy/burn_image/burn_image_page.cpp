@@ -9,6 +9,7 @@
 #include "plugins/framework/controls.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/simulated_recorder.h"
+#include "plugins/framework/turn.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -92,6 +93,11 @@ void BurnImagePage::OnActivate() {
     showRecorder();
 }
 
+void BurnImagePage::OnDrivesChanged() {
+    showRecorder();
+    if (!host_.get(TPBT_Running)) showPlan();
+}
+
 bool BurnImagePage::OnCommand(int id, int code, HWND control) {
     if (code == CBN_SELCHANGE && control == images_.box()) {
         images_.OnSelChange();
@@ -165,7 +171,7 @@ void BurnImagePage::showImage() {
     facts_.ask(videoFolderKB(path), [=, this](LONG videoKB) { showFacts(path, videoKB); });
 }
 
-void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) const {
+void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) {
     const ImageFacts image = factsOf(inspector_, path, videoKB);
     // While its disk took its time, the user may have chosen another.
     if (path != images_.selected()) return;
@@ -179,17 +185,26 @@ void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) const {
     }
     const std::u16string size = describeSize(host_, image.content, image.space.kilobytes);
     describe({.content = describeContent(host_, image.content, image.medium) + u", " + size,
-              .plan = host_.ownText(text::kWillRecord, size)});
+              .plan = host_.ownText(text::kWillRecord, size)},
+             true);
 }
 
-void BurnImagePage::describe(const ImageTexts& texts) const {
+void BurnImagePage::describe(const ImageTexts& texts, bool isReady) {
     // They stand in one place, where the ground of an empty one would cover the other.
     for (const auto& [id, text] : {std::pair(u"burnimagejob.image.text", &texts.content),
                                    std::pair(u"burnimagejob.problem.text", &texts.problem)}) {
         SetWindowText(host_.control(id), *text);
         plugin::setVisible(host_.control(id), !text->empty());
     }
-    host_.set(TPST_ActionStatus, texts.plan);
+    plan_ = texts.plan;
+    isReady_ = isReady;
+    showPlan();
+}
+
+void BurnImagePage::showPlan() const {
+    const std::u16string wait =
+        isReady_ ? plugin::startsAfterOther(host_, GetDestinationDrive().get()) : u"";
+    host_.set(TPST_ActionStatus, wait.empty() ? plan_ : wait);
 }
 
 void BurnImagePage::showRecorder() const {

@@ -17,8 +17,8 @@ class BurnImagePage final : public CopyTaskUIBase {
 
   private:
     void OnActivate() override;
-    void OnDestinationChanged() override { showRecorder(); }
-    void OnDrivesChanged() override { showRecorder(); }
+    void OnDestinationChanged() override { OnDrivesChanged(); }
+    void OnDrivesChanged() override;
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override { return tray_.answer(request); }
 
@@ -36,7 +36,7 @@ class BurnImagePage final : public CopyTaskUIBase {
     void record(std::u16string image);
     void OnEnd(Outcome outcome);
     void showImage();
-    void showFacts(std::u16string_view path, LONG videoKB) const;
+    void showFacts(std::u16string_view path, LONG videoKB);
     /// What is left out is empty.
     struct ImageTexts {
         std::u16string content;
@@ -44,8 +44,9 @@ class BurnImagePage final : public CopyTaskUIBase {
         /// Beside the big button.
         std::u16string plan;
     };
-    void describe(const ImageTexts& texts) const;
+    void describe(const ImageTexts& texts, bool isReady = false);
     void showRecorder() const;
+    void showPlan() const;
 
     ImageList images_;
     const HWND browseButton_;
@@ -55,6 +56,9 @@ class BurnImagePage final : public CopyTaskUIBase {
     ImageRecording recording_;
     const DriveWatch watch_;
     BackgroundQuestion facts_;
+    std::u16string plan_;
+    /// Whether only another task can put it off.
+    bool isReady_ = false;
 };
 
 using BurnImage = CopyTask<IBurnImage, BurnImagePage>;

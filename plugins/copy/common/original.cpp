@@ -130,7 +130,7 @@ bool Original::putIn(const Drive& drive, const Disc& shown,
 
 std::u16string obstacleTo(const TaskHost& host, const DiscSummary& original, const Drive& source,
                           const Drive& recorder) {
-    const std::u16string reader = plugin::otherUserOf(host, source.get());
+    const std::u16string reader = plugin::startsAfterOther(host, source.get());
     const bool isSimulated = plugin::isSimulated(source.get());
     if (!original.hasContent && (reader.empty() || isSimulated)) {
         if (!original.image.empty()) return host.ownText(text::kChooseOtherImage);
@@ -138,8 +138,7 @@ std::u16string obstacleTo(const TaskHost& host, const DiscSummary& original, con
             return host.hubText(hub_text::kDriveForbidden);
         return plugin::aboutDiscIn(host, source.get()).ownText(text::kInsertOriginal);
     }
-    const std::u16string task = reader.empty() ? plugin::otherUserOf(host, recorder.get()) : reader;
-    return task.empty() ? u"" : host.ownText(text::kStartsAfterTask, task);
+    return reader.empty() ? plugin::startsAfterOther(host, recorder.get()) : reader;
 }
 
 bool isIncomplete(const Disc& disc) {
