@@ -140,6 +140,7 @@ recorder::TrayState Drive::GetTrayState() const {
 }
 
 HRESULT Drive::CloseTray(bool wait) {
+    isLeftOpen_ = false;
     return GetTrayState() == recorder::TrayState::open ? move(recorder::MoveDisc::load, wait)
                                                        : S_OK;
 }

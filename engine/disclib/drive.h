@@ -63,6 +63,10 @@ class Drive {
     recorder::TrayState GetTrayState() const;
     /// Both return at once unless told to wait.
     HRESULT CloseTray(bool wait);
+    /// What lies on the open tray is not for the next task, which has to ask for a disc.
+    void leaveOpen() { isLeftOpen_ = true; }
+    /// Whether that was said since a task has last asked this.
+    bool isLeftOpen() { return std::exchange(isLeftOpen_, false); }
     /// Refused while the disc is in use.
     HRESULT Eject(bool wait);
     /// Keeps the disc in when somebody presses the button.
@@ -114,6 +118,7 @@ class Drive {
     mutable std::uint64_t askedReading_ = 0;
     mutable bool takesFiles_ = false;
     bool trayLocked_ = false;
+    bool isLeftOpen_ = false;
     bool busy_ = false;
     int uses_ = 0;
     /// Another task may want it while it does not answer.

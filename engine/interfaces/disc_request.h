@@ -22,6 +22,9 @@ struct IDiscRequestQv : IUnknown {
     /// The user agrees to lose what is on that disc. The task that asks for a blank one erases it
     /// as its last step before it records. Fails when there is no such task.
     virtual HRESULT LetErase(IUnknown* disc, VARIANT_BOOL fully) = 0;
+    /// What lies on the open tray is nobody's answer to the next task that needs a disc: it asks
+    /// for one before it closes the tray. Holds until that, or until somebody else has closed it.
+    virtual HRESULT LeaveOpen() = 0;
 };
 template <>
 inline constexpr GUID idOf<IDiscRequestQv> = "{5C0D93B7-8E41-4F2A-B6D3-17A94E60C85F}"_guid;

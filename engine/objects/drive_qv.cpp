@@ -317,6 +317,11 @@ HRESULT DriveQv::LetErase(IUnknown* disc, VARIANT_BOOL fully) {
     return S_OK;
 }
 
+HRESULT DriveQv::LeaveOpen() {
+    unit_->leaveOpen();
+    return S_OK;
+}
+
 void DriveQv::leaveEngine() {
     engine_ = nullptr;
     lock_ = {};

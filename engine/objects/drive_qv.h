@@ -60,6 +60,7 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
     HRESULT StopInserting() override;
     HRESULT get_Objection(DiscObjection* objection) override;
     HRESULT LetErase(IUnknown* disc, VARIANT_BOOL fully) override;
+    HRESULT LeaveOpen() override;
 
     // Only one engine's clients see these.
     HRESULT get_DVDMinus9Fmt4Recorder(VARIANT_BOOL* records);

@@ -87,7 +87,7 @@ recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
                           const std::function<bool(std::uint64_t)>& willBeErased) {
     // Nobody wants to be asked for a blank disc by a drive that could help itself.
     bool mayChange = required.need & NMT_BLANK;
-    bool closesTray = !(required.need & NMT_NOCLOSE);
+    bool closesTray = !drive.isLeftOpen() && !(required.need & NMT_NOCLOSE);
     // What makes way for a blank disc is not waited for, and how large that is depends only on what
     // it is for.
     if (mayChange && (required.blocks > 0 || holdsImage(drive)))

@@ -52,6 +52,17 @@ TEST_F(MediaCheck, AsksUntilTheDiscFits) {
     constexpr NeedMediaType kNextBlank = NMT_DISC | NMT_BLANK | NMT_NOCLOSE;
     EXPECT_THROW(CheckMedia(drive, {kNextBlank}, nobody_), HRESULT);
     EXPECT_EQ(CheckMedia(drive, {kNextBlank}, [] { return true; }).medium, Medium::bdR);
+    // Only the next task that comes asks, and none once somebody has closed it.
+    constexpr NeedMediaType kBlank = NMT_DISC | NMT_BLANK;
+    drive.Eject(true);
+    drive.leaveOpen();
+    EXPECT_THROW(CheckMedia(drive, {kBlank}, nobody_), HRESULT);
+    EXPECT_EQ(CheckMedia(drive, {kBlank}, nobody_).medium, Medium::bdR);
+    drive.Eject(true);
+    drive.leaveOpen();
+    drive.CloseTray(true);
+    drive.Eject(true);
+    EXPECT_EQ(CheckMedia(drive, {kBlank}, nobody_).medium, Medium::bdR);
 }
 
 TEST_F(MediaCheck, GivesUpWhenNobodyIsThereButWaitsForAPerson) {

@@ -84,7 +84,7 @@ MediaRequirement CopyTask<Interface, Events...>::neededMedia(StartDiscTaskType w
     if (disc.copyProtected) throw task_error::protectedDisc;
     const NeedMediaType media = original_.fitsAnyMedium ? NMT_DISC : mediaFor(disc);
     checkRecorder(this->drive().unit(), disc);
-    return {media | NMT_BLANK | (this->mediaType() & NMT_NOCLOSE), disc.used(), disc.used()};
+    return {media | NMT_BLANK, disc.used(), disc.used()};
 }
 
 template <class Interface, class... Events>

@@ -49,7 +49,8 @@ HRESULT DiscTask::put_Drive(Build::IDriveQv* drive) {
 }
 
 HRESULT DiscTask::put_MediaType(NeedMediaType media) {
-    mediaType_ = media;
+    mediaType_ = media & ~NMT_NOCLOSE;
+    tray_ = media & NMT_NOCLOSE;
     return S_OK;
 }
 HRESULT DiscTask::get_CurrentPhase(StartDiscTaskType* phase) {
@@ -71,7 +72,7 @@ HRESULT DiscTask::put_AllowBDREVerify(VARIANT_BOOL allow) {
 
 HRESULT DiscTask::Start(StartDiscTaskType what) {
     return begin([&] {
-        findDisc(neededMedia(what));
+        findDisc(neededMedia(what), what);
         run_->phases = phasesOf(what);
     });
 }
@@ -108,14 +109,16 @@ HRESULT DiscTask::withDisc(const MediaRequirement& required, const std::function
     const ComPtr<DiscTask> alive(this);
     const HRESULT result = resultOf([&] {
         run_ = std::make_shared<Run>(EngineQv::ofProcess());
-        findDisc(required);
+        findDisc(required, SDTT_None);
         work();
     });
     run_.reset();
     return result;
 }
 
-void DiscTask::findDisc(const MediaRequirement& required) {
+void DiscTask::findDisc(MediaRequirement required, StartDiscTaskType what) {
+    // The disc that was just recorded comes back in to be verified.
+    if (what != SDTT_VerifyDataOnly) required.need |= tray_;
     if (!hasDrive() || !engine().window()) throw task_error::noDrive;
     run_->disc = useDrive(*drive_, required);
     run_->reading = drive_->unit().state().reading;

@@ -120,7 +120,7 @@ class DiscTask : public Build::DiscTaskQv {
     };
 
     HRESULT begin(const std::function<void()>& prepare);
-    void findDisc(const MediaRequirement& required);
+    void findDisc(MediaRequirement required, StartDiscTaskType what);
     std::vector<StartDiscTaskType> phasesOf(StartDiscTaskType what) const;
     void startPhase();
     void startJob();
@@ -138,6 +138,8 @@ class DiscTask : public Build::DiscTaskQv {
 
     ComPtr<DriveQv> drive_;
     NeedMediaType mediaType_{};
+    /// NMT_NOCLOSE, if the client wishes for it.
+    NeedMediaType tray_{};
     bool ejects_ = false;
     bool unlocks_ = true;
     bool verifiesBdRe_ = false;

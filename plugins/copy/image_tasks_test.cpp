@@ -160,6 +160,33 @@ TEST_F(Images, TellWhatTheyWaitFor) {
     host.panes().hide();
 }
 
+TEST_F(Images, GoOnNoDiscThatAnotherTaskHasLeftOnTheTray) {
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    settle();
+    choose(u"burnimagejob.drive.combobox", 1);
+    chooseImage("data.iso");
+    const auto recordAfter = [&](const recorder::SimulatedDisc& left, bool isOnTray) {
+        insert(real, left);
+        ASSERT_TRUE(claimElsewhere(real));
+        go();
+        ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }));
+        const auto eject = static_cast<std::uint32_t>(recorder::MoveDisc::eject);
+        if (isOnTray) qv(library::moveDisc, real, eject | recorder::kWaitForTray);
+        elsewhere().UnusePaths();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+    };
+    recordAfter({Medium::cdR}, false);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    boxes.will([&](HWND question) {
+        EXPECT_EQ(qv(library::trayState, real), recorder::TrayState::open);
+        insert(real, {Medium::cdR});
+        PostMessage(question, WM_COMMAND, IDOK);
+    });
+    recordAfter({.image = path("audio.cue")}, true);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Insert a")));
+}
+
 TEST_F(Images, ThatAreOpenedTakeThePlaceOfTheLastOutcome) {
     chooseImage("data.iso");
     ASSERT_EQ(run(), DLG_Complete) << paneText();

@@ -1,7 +1,9 @@
 #include "plugins/framework/turn.h"
 
 #include <algorithm>
+#include <set>
 
+#include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/ostrel_lib.h"
 #include "engine/interfaces/quillet_lib.h"
@@ -16,13 +18,13 @@ namespace {
 // Texts of the launcher
 constexpr int kWaitingForTask = 41857;  ///< %1: its name
 constexpr int kGoesOnByItself = 41858;  ///< %1: the drive that it uses
+constexpr int kStartsAfter = 41859;     ///< %1: its name
 
 template <class Drive>
-constexpr int kStartsAfter = 41859;     ///< %1: its name
 SharedPlace placeOf(const PluginHost& host, const ComPtr<Drive>& drive) {
     BSTR description;
     drive->GetDescription(host.language(), &description);
-    return {valueOf(drive, &Drive::get_Path).str(), description.str()};
+    return {valueOf(drive, &Drive::get_Path).str(), description.str(), drive.get()};
 }
 
 /// All of them or none. The name of who has one that is taken, which stands first from then on: as
@@ -55,14 +57,15 @@ std::u16string otherUserOf(const TaskHost& host, IUnknown* drive) {
     return user.str();
 }
 
-Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {
-    auto owner = claimAll(host, places);
 std::u16string startsAfterOther(const TaskHost& host, IUnknown* drive) {
     const std::u16string user = otherUserOf(host, drive);
     return user.empty() ? user : host.hubText(kStartsAfter, user);
 }
 
+Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {
+    auto owner = claimAll(host, places);
     if (!owner) return Turn::taken;
+    std::set<std::u16string> awaited;
     const WaitingPane pane(
         host,
         [&]() -> ProgressText {
@@ -70,9 +73,17 @@ std::u16string startsAfterOther(const TaskHost& host, IUnknown* drive) {
                     host.hubText(kGoesOnByItself, places.front().name)};
         },
         [] {});
-    const auto isOver = [&] { return pane.isGivenUp() || !(owner = claimAll(host, places)); };
+    const auto isOver = [&] {
+        awaited.insert(places.front().path);
+        return pane.isGivenUp() || !(owner = claimAll(host, places));
+    };
     if (!MessageLoop::runUntil(isOver)) return Turn::programEnds;
-    return owner ? Turn::givenUp : Turn::takenOver;
+    if (owner) return Turn::givenUp;
+    for (const SharedPlace& place : places) {
+        const auto drive = ComPtr(place.drive).query<IDiscRequestQv>();
+        if (drive && awaited.contains(place.path)) drive->LeaveOpen();
+    }
+    return Turn::takenOver;
 }
 
 }  // namespace tovan::plugin

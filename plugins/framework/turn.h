@@ -11,22 +11,24 @@ struct SharedPlace {
     std::u16string path;
     /// As its user knows it.
     std::u16string name;
+    /// Of either engine; none for a folder.
+    ComPtr<IUnknown> drive{};
 };
 
-/// `drive` is a drive of either engine.
 SharedPlace placeOf(const PluginHost& host, IUnknown* drive);
 
 /// The name of another task that works with the drive, an empty text when none does. Until it has
 /// finished, nobody knows which disc will be in there.
 std::u16string otherUserOf(const TaskHost& host, IUnknown* drive);
 
-enum class Turn {
 /// For the line beside the big button: that the task can be started, and waits for the other one.
 /// Empty while none works with the drive.
 std::u16string startsAfterOther(const TaskHost& host, IUnknown* drive);
 
+enum class Turn {
     taken,
-    /// After another task, which may have left its disc in the drive.
+    /// After another task, which may have left its disc in the drive. One on the open tray stays
+    /// there until somebody was asked for a disc.
     takenOver,
     givenUp,
     /// Nothing more is to be done, nor told.

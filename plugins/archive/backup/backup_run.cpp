@@ -221,8 +221,9 @@ HRESULT BackupRun::RecordBackup(const CopyTarget& target) {
     const std::u16string& destination = job_.record.destination;
     if (!checkDestination(target.ends.destination)) return S_OK;
     const auto drive = thePlugin().drive(std::u16string_view(destination));
-    if (!recorder_.UsePathOrReport(
-            destination, drive ? recorder_.driveDescription(drive) : shownPath(destination))) {
+    if (!recorder_.takeTurnOrReport(
+            drive ? plugin::placeOf(host_, drive.get())
+                  : plugin::SharedPlace{destination, shownPath(destination)})) {
         return S_OK;
     }
     return plugin::IsOpticalDrive(destination) ? RecordToDisc() : copyToFolder(target);

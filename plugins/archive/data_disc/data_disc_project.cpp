@@ -308,8 +308,8 @@ void DataDiscProject::record() {
     const auto drive = host_.currentDrive();
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
     const std::u16string path = host_.currentPath();
-    if (!recorder_.UsePathOrReport(path,
-                                   drive ? recorder_.driveDescription(drive) : shownPath(path))) {
+    if (!recorder_.takeTurnOrReport(toImage ? plugin::SharedPlace{path, shownPath(path)}
+                                            : plugin::placeOf(host_, drive.get()))) {
         return;
     }
 

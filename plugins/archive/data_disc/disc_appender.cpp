@@ -52,7 +52,7 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
         return Load::failed;
     }
     const std::u16string path = valueOf(drive, &Drive::get_Path).str();
-    if (!recorder_.UsePathOrReport(path, recorder_.driveDescription(drive))) return Load::failed;
+    if (!recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get()))) return Load::failed;
     if (which == Which::ofProject && !findDiscOfProject(drive)) {
         recorder_.EndRun();
         return Load::failed;
@@ -81,8 +81,7 @@ bool DiscAppender::findDiscOfProject(const ComPtr<Drive>& drive) {
         }
         host_.messageBox(whyNot->failure.text);
         // The drive was given up with the image, which stays the project's until there is another.
-        const std::u16string path = valueOf(drive, &Drive::get_Path).str();
-        if (!recorder_.UsePathOrReport(path, recorder_.driveDescription(drive))) return false;
+        if (!recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get()))) return false;
     }
     return plugin::chooseDiscImage(host_, drive.get());
 }
@@ -134,9 +133,9 @@ bool DiscAppender::AskAppend() {
     if (host_.get(setting::kAppendDiscsDontAskAgain)) return host_.get(setting::kAppendDiscs);
 
     asking_ = true;
-    const Reply reply =
-        ask(host_.ownText(data_text::kAskAppend, recorder_.driveDescription(host_.currentDrive())),
-            {host_.ownText(text::kVerbAppend), host_.ownText(text::kVerbNotNow)});
+    const Reply reply = ask(host_.ownText(data_text::kAskAppend,
+                                          plugin::placeOf(host_, host_.currentDrive().get()).name),
+                            {host_.ownText(text::kVerbAppend), host_.ownText(text::kVerbNotNow)});
     asking_ = false;
     host_.set(setting::kAppendDiscsDontAskAgain, reply.dontAskAgain);
     if (reply.dontAskAgain) host_.set(setting::kAppendDiscs, reply.yes);

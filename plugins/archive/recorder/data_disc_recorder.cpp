@@ -84,10 +84,9 @@ DWORD DataDiscRecorder::movedAt() const {
     return parts_->run.movedAt();
 }
 
-bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_view description) {
+bool DataDiscRecorder::takeTurnOrReport(plugin::SharedPlace place) {
     if (!isRunning()) BeginRun();
-    const plugin::Turn turn =
-        parts_->run.takeTurn({std::u16string(path), std::u16string(description)});
+    const plugin::Turn turn = parts_->run.takeTurn(std::move(place));
     if (turn == plugin::Turn::givenUp) ReportError(run_error::declined, false);
     return plugin::isTaken(turn);
 }
@@ -202,10 +201,6 @@ HRESULT DataDiscRecorder::recordSet(const ComPtr<Drive>& drive) {
 
 bool DataDiscRecorder::IsOpticalPath() const {
     return plugin::IsOpticalDrive(parts_->host.get(TPST_CurrentPath));
-}
-
-std::u16string DataDiscRecorder::driveDescription(const ComPtr<Drive>& drive) const {
-    return plugin::factsOf<Quillet>(drive, parts_->host.language()).description;
 }
 
 void DataDiscRecorder::ShowSkinControl(std::u16string_view id, bool show) const {

@@ -8,6 +8,7 @@
 #include "engine/interfaces/quillet_lib.h"
 #include "plugins/archive/categories.h"
 #include "plugins/framework/task_host.h"
+#include "plugins/framework/turn.h"
 
 namespace tovan::ferrow {
 
@@ -103,7 +104,7 @@ class DataDiscRecorder {
     DWORD movedAt() const;
     /// Waits for its turn at a destination, and begins a run if there is none. False when the user
     /// has given up, who was told who has it: then the run has ended.
-    bool UsePathOrReport(std::u16string_view path, std::u16string_view description);
+    bool takeTurnOrReport(plugin::SharedPlace place);
     /// Tells a failure in the error pane or in a message box, and ends the run.
     void ReportError(HRESULT result, bool modal);
     void ReportError(const plugin::Failure& failure);
@@ -157,7 +158,6 @@ class DataDiscRecorder {
     /// Whether the destination that is chosen in the launcher is a disc unit.
     bool IsOpticalPath() const;
     /// In the user's language.
-    std::u16string driveDescription(const ComPtr<Drive>& drive) const;
     void ShowSkinControl(std::u16string_view id, bool show) const;
     void RaiseSkinControl(std::u16string_view id) const;
     void LaunchDiscLabeler(bool withCategories, std::u16string_view text) const;

@@ -4,7 +4,6 @@
 
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/recorder/problem_files.h"
-#include "plugins/framework/turn.h"
 
 namespace tovan::ferrow {
 

@@ -84,8 +84,11 @@ bool Original::isPutOut(const Drive& drive) const {
 
 bool Original::askForOriginal(const Drive& drive) const {
     drive->Eject(false);
-    return host_.messageBox(host_.ownText(text::kOriginalSwapped),
-                            MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
+    const bool isBrought = host_.messageBox(host_.ownText(text::kOriginalSwapped),
+                                            MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
+    // Nothing needs to be asked for once more.
+    if (isBrought) drive->Close(true);
+    return isBrought;
 }
 
 bool Original::claimReal(const Drive& drive, const Disc& shown,
