@@ -14,6 +14,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
+#include "platform/base/time.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
 
@@ -34,6 +35,18 @@ bool isStopping(const HubProgressPane& run) {
 /// Erasing a disc cannot be stopped, nor can a command that has not shown yet what it waits for.
 bool canStop(const HubProgressPane& run) {
     return run.isShown() && (isStopping(run) || mayCancel(run));
+}
+
+/// A command that has just begun shows what it waits for only if that takes its time.
+bool letShow(TaskMgr& tasks) {
+    constexpr DWORD kSoon = 1'000;
+    constexpr DWORD kPause = 50;
+    const auto hasShown = [&](const GUID& task) { return runOf(tasks, task).isShown(); };
+    for (const DWORD begun = GetTickCount(); GetTickCount() - begun < kSoon;) {
+        if (std::ranges::all_of(tasks.news().tasksAtWork(), hasShown)) break;
+        if (!MessageLoop::pump(kPause)) return false;
+    }
+    return true;
 }
 
 /// The engine may also be busy without a task.
@@ -70,7 +83,7 @@ std::optional<GUID> firstToHear(TaskMgr& tasks) {
 }  // namespace
 
 bool StopConsent::isGiven() {
-    while (true) {
+    while (letShow(tasks_)) {
         const std::vector<GUID> atWork = tasks_.news().tasksAtWork();
         if (atWork.empty() && tasks_.activity() < TaskNews::Activity::works) return true;
         std::vector<GUID> goingOn;
@@ -85,6 +98,7 @@ bool StopConsent::isGiven() {
         if (open == atWork.end()) return true;
         if (!ask(*open)) return false;
     }
+    return false;
 }
 
 bool StopConsent::covers(const GUID& task) const {

@@ -40,6 +40,7 @@
 #include "platform/testing/pictures.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::launcher {
 namespace {
@@ -700,7 +701,10 @@ TEST_F(FullFrame, ClosingStopsWorkAsItsCancelButtonWould) {
 TEST_F(FullFrame, WhatHasNotBegunEndsOnlyWithAWordToWhoHasAskedForIt) {
     constexpr LPARAM kLogOff = INT32_MIN;
     const auto asks = ElementsAre(HasSubstr("“Burn” is still waiting and has not begun."));
-    run(kCd, PSFT_HasNotBegun);
+    // What it waits for shows a moment after its click.
+    ui(kCd).SetPropertyBool(TPBT_Running, true);
+    MessageWindow clock;
+    clock.later(300, [&] { run(kCd, PSFT_HasNotBegun); });
     boxes.willPress({IDNO, IDNO});
     EXPECT_FALSE(closes());
     EXPECT_THAT(boxes.take(), asks);
