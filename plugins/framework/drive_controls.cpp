@@ -51,12 +51,10 @@ bool TrayButton::isOpen() const {
     return valueOf(drive_(), &Ostrel::IDriveQv::get_TrayState) == TST_Open;
 }
 
-bool TrayButton::press() const {
-    const Drive drive = drive_();
-    if (choosesImage()) return chooseDiscImage(host_, drive.get());
+void TrayButton::press() const {
     // Closes an open one, too. The launcher knows whether another task works with the disc.
-    if (drive) host_.functions().Eject(valueOf(drive, &Ostrel::IDriveQv::get_Path));
-    return false;
+    if (const Drive drive = drive_())
+        host_.functions().Eject(valueOf(drive, &Ostrel::IDriveQv::get_Path));
 }
 
 void TrayButton::label() const {

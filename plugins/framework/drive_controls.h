@@ -21,7 +21,7 @@ bool selectPath(const ComboBox& box, std::u16string_view path);
 class TrayButton {
   public:
     using Drive = ComPtr<Ostrel::IDriveQv>;
-    /// For a simulated drive that is read from, the user chooses an image instead.
+    /// For a simulated drive that is read from, the button is there to choose an image.
     enum class Role { source, destination };
     struct Words {
         /// No event tells of a tray that moves while it is empty, so it must fit both ways.
@@ -38,8 +38,8 @@ class TrayButton {
     TrayButton& operator=(const TrayButton&) = delete;
 
     HWND hwnd() const { return button_; }
-    /// True once the user has chosen another image.
-    bool press() const;
+    /// Moves the tray. An image is chosen by the task itself, whose own it will be.
+    void press() const;
     /// Has it say what it would do now.
     void label() const;
     /// False when the request is about another control.

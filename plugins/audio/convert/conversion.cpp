@@ -76,9 +76,7 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
                           const std::optional<SourceDisc>& disc, std::span<const LONG> numbers,
                           std::u16string folder) {
     if (isRunning()) return S_FALSE;
-    // The tracks are those of the disc that is in now, unless the task can put it in again.
-    const bool isOwn = !image.path().empty();
-    if (!(isOwn ? run_.begin(drive) : run_.claim(drive))) return S_FALSE;
+    if (!run_.begin(drive)) return S_FALSE;
     if (!disc) {
         const std::u16string other = plugin::chosenImage(drive.get());
         const auto facts = plugin::factsOf<Ostrel>(drive, host_.language());
@@ -93,13 +91,8 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
         run_.fail(task_error::replaceRefused);
         return S_FALSE;
     }
-    if (const auto whyNot = image.putIn(drive.get())) {
-        run_.fail(whyNot->failure);
-        return S_FALSE;
-    }
-    // Some programs write every disc to the same image file.
-    if (isOwn && readSourceDisc(host_, drive) != disc) {
-        run_.fail({host_.skinText(u"convertTask.changed.estr"), Failure::kMessageBox});
+    if (const auto whyNot = bring(drive, image, *disc)) {
+        run_.fail(*whyNot);
         return S_FALSE;
     }
     progress_ = {host_.skinText(u"convertTask.convertingtracks.estr")};
@@ -107,6 +100,24 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
         addTracks(*disc, numbers);
         return run_.discTask().Start(SDTT_Write);
     });
+}
+
+std::optional<Failure> Conversion::bring(const ComPtr<Ostrel::IDriveQv>& drive,
+                                         const plugin::OwnImage& image,
+                                         const SourceDisc& listed) const {
+    if (image.path().empty()) {
+        const plugin::Turn turn = plugin::takeTurn(host_, {plugin::placeOf(host_, drive.get())});
+        if (turn == plugin::Turn::taken) return std::nullopt;
+        if (turn != plugin::Turn::takenOver) return Failure{{}, Failure::kMessageBox};
+        ComPtr<Ostrel::IDiscQv> now;
+        drive->get_Disc(DIT_ReadNow, &now);
+    } else if (const auto whyNot = image.putIn(drive.get())) {
+        return whyNot->failure;
+    }
+    // Another task may have left its own disc, and some programs write every disc to the same
+    // image file.
+    if (readSourceDisc(host_, drive) == listed) return std::nullopt;
+    return Failure{host_.skinText(u"convertTask.changed.estr"), Failure::kMessageBox};
 }
 
 bool Conversion::makeOutputFolder() {

@@ -1,6 +1,7 @@
 #include "plugins/audio/convert/convert_page.h"
 
 #include "platform/system/shown_path.h"
+#include "platform/window/message_loop.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -37,9 +38,33 @@ void ConvertPage::OnSourceSelChange() {
 }
 
 void ConvertPage::chooseDisc() {
-    if (!source_.EjectOrCloseTray()) return;
+    const auto drive = source_.GetSourceDrive();
+    if (!plugin::isSimulated(drive.get())) return source_.tray().press();
+    plugin::OwnImage chosen(host_);
+    if (!chosen.choose(drive.get())) return;
+    // Whoever has the drive may have to come to its end meanwhile.
+    runOnOwnStack([this, chosen] { listImage(chosen); });
+}
+
+void ConvertPage::listImage(const plugin::OwnImage& chosen) {
+    const auto drive = source_.GetSourceDrive();
+    if (!plugin::otherUserOf(host_, drive.get()).empty()) {
+        host_.set(TPBT_Running, true);
+        const auto whyNot = chosen.putIn(drive.get());
+        host_.set(TPBT_Running, false);
+        if (whyNot) {
+            if (!whyNot->failure.text.empty()) host_.messageBox(whyNot->failure.text);
+            return;
+        }
+    }
     disc_.reset();
     FillTrackList();
+    host_.ui().UnusePaths();
+}
+
+void ConvertPage::OnDriveUseChanged() {
+    if (conversion_.isRunning() || host_.get(TPBT_Running)) return;
+    keepsDisc() ? showStatus() : FillTrackList();
 }
 
 void ConvertPage::OnNewMedia(Drive* drive) {
@@ -55,12 +80,17 @@ void ConvertPage::OnDiscChanged(Drive* drive) {
 
 void ConvertPage::FillTrackList() {
     const auto drive = source_.GetSourceDrive();
-    auto disc = readSourceDisc(host_, drive);
+    const bool isOurs = plugin::otherUserOf(host_, drive.get()).empty();
+    // Which disc another task has in there, it alone knows. What was listed may come back.
+    auto disc = isOurs ? readSourceDisc(host_, drive) : drive == drive_ ? disc_ : std::nullopt;
     // The engine tells of the same disc again after a run. Its tracks stay checked as they are.
     const bool isListed = disc && disc == disc_ && drive == drive_;
     drive_ = drive;
     disc_ = std::move(disc);
-    disc_ ? image_.keep(drive_.get()) : image_.forget();
+    if (!disc_)
+        image_.forget();
+    else if (isOurs)
+        image_.keep(drive_.get());
     source_.tray().label();
     source_.showImage(image());
     if (!isListed) list_.show(disc_ ? std::span(disc_->tracks) : std::span<SourceTrack>());
@@ -79,7 +109,9 @@ void ConvertPage::FillTrackList() {
 
 std::u16string ConvertPage::image() const {
     if (disc_) return image_.path();
-    return plugin::lacksImage(drive_) ? u"" : plugin::chosenImage(drive_.get());
+    const bool isNone =
+        plugin::lacksImage(drive_) || !plugin::otherUserOf(host_, drive_.get()).empty();
+    return isNone ? u"" : plugin::chosenImage(drive_.get());
 }
 
 std::u16string ConvertPage::hint() const {
@@ -113,6 +145,8 @@ std::u16string ConvertPage::status() const {
     }
     const std::size_t count = list_.checkedTracks().size();
     if (count == 0) return host_.skinText(u"convertTask.status.notracks.estr");
+    const std::u16string wait = plugin::startsAfterOther(host_, drive_.get());
+    if (!wait.empty()) return wait;
     const EncoderSettings encoder = EncoderSettings::Load(host_);
     return host_.skinText(
         count == 1 ? u"convertTask.status.onetrack.estr" : u"convertTask.status.tracks.estr", count,
@@ -124,7 +158,7 @@ std::u16string ConvertPage::status() const {
 HRESULT ConvertPage::StartConvert() {
     host_.panes().hide();
     // Nobody can insert a disc into the image recorder by hand.
-    if (!disc_ && plugin::lacksImage(drive_)) {
+    if (!disc_ && plugin::isSimulated(drive_.get()) && image().empty()) {
         chooseDisc();
         return S_FALSE;
     }
@@ -134,8 +168,8 @@ HRESULT ConvertPage::StartConvert() {
     const HRESULT result = conversion_.start(source_.GetSourceDrive(), image, disc,
                                              list_.checkedTracks(), output_.GetAlbumFolder(disc));
     // It may hold another disc by now.
-    if (result == S_FALSE && image.isIn(drive_.get()) && !plugin::lacksImage(drive_))
-        FillTrackList();
+    const bool isInDrive = image.path().empty() || image.isIn(drive_.get());
+    if (result == S_FALSE && isInDrive && !plugin::lacksImage(drive_)) FillTrackList();
     showStatus();
     return result;
 }

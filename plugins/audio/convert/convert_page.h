@@ -20,6 +20,8 @@ class ConvertPage {
     void OnSourceSelChange();
     /// With the tray of the drive, or from the images.
     void chooseDisc();
+    /// Another task has taken a drive, or let go of one.
+    void OnDriveUseChanged();
     void browse();
     HRESULT StartConvert();
     /// Where the files will go, and what the big button will do.
@@ -37,6 +39,8 @@ class ConvertPage {
     /// An image: other tasks put it out, as they record in its drive and choose their own.
     bool keepsDisc() const { return !image_.path().empty(); }
     void FillTrackList();
+    /// Waits for the task's turn at the drive, if another one has it.
+    void listImage(const plugin::OwnImage& chosen);
     /// What the page shows: also an image without music. Empty for a real disc, and until the user
     /// has chosen one.
     std::u16string image() const;

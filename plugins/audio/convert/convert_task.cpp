@@ -27,6 +27,10 @@ void ConvertTask::OnOptionsClosed(bool saved) {
     if (page_ && saved) page_->showPlan();
 }
 
+void ConvertTask::OnDriveUseChanged() {
+    if (page_) page_->OnDriveUseChanged();
+}
+
 void ConvertTask::OnUIChange(UIChangeNotifyType) {
     if (page_ && host_.get(TPST_CurrentPath) == drive_box::kBrowsePath) page_->browse();
 }

@@ -31,6 +31,7 @@ class ConvertTask final : public plugin::PluginTask<IConvertTask, IPluginPreTran
     void OnLoadTask() override;
     void OnUnloadTask() override;
     void OnOptionsClosed(bool saved) override;
+    void OnDriveUseChanged() override;
     void OnUIChange(UIChangeNotifyType type) override;
 
     Answer OnCommand(int id, int code, HWND control);

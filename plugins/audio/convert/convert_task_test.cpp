@@ -346,6 +346,32 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     EXPECT_EQ(files().size(), 3u);
 }
 
+TEST_F(Convert, ListsAnImageThatIsChosenWhileAnotherTaskHasTheDrive) {
+    auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    BSTR owner;
+    VARIANT_BOOL granted;
+    launcher.folder.write("cd.bin", tone(1) + tone(2) + tone(3));
+    launcher.folder.write("cd.cue", std::string(kAlbum));
+    launcher.folder.write("data.cue", std::string(kDataCd));
+    for (const bool isListed : {false, true}) {
+        SCOPED_TRACE(isListed);
+        launcher.insert({.image = launcher.folder.path(u"data.cue")});
+        other.UsePath(launcher.drivePath(), &owner, &granted);
+        settle();
+        EXPECT_THAT(status(), HasSubstr(isListed ? "” finishes first" : "Choose a disc image"));
+        willChoose(launcher.folder.path(u"cd.cue"));
+        click(kTray);
+        ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }))
+            << testing::PrintToString(boxes.take());
+        keep("convert-waits-for-turn");
+        other.UnusePaths();
+        ASSERT_TRUE(comesTo([&] { return pane() == DLG_None; }));
+        EXPECT_THAT(status(), HasSubstr("3 tracks to MP3"));
+    }
+    EXPECT_EQ(convert(), DLG_Complete) << paneText();
+    EXPECT_EQ(files().size(), 3u);
+}
+
 TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
     chooseImage();
     setFaults({.readErrorAfter = 400});

@@ -26,9 +26,6 @@ class SourceDrive {
     /// The path of the chosen one, if any.
     void showImage(std::u16string_view path);
 
-    /// True once the user has chosen another image.
-    bool EjectOrCloseTray() const { return tray_.press(); }
-
   private:
     Drive driveAt(int row) const;
     /// Its row; -1 for none.

@@ -99,7 +99,10 @@ std::u16string_view ExactCopyPage::tutorial() const {
 
 void ExactCopyPage::chooseOriginal() {
     const Drive source = drives_.source();
-    plugin::isSimulated(source.get()) ? original_.choose(source) : drives_.sourceTray().press();
+    if (plugin::isSimulated(source.get()))
+        original_.choose(source);
+    else
+        drives_.sourceTray().press();
     refresh();
 }
 

@@ -39,7 +39,10 @@ bool SaveImagePage::OnCommand(int id, int code, HWND) {
     } else if (id == command::kBrowse) {
         browse();
     } else if (id == command::kSourceTray) {
-        plugin::isSimulated(source().get()) ? original_.choose(source()) : tray_.press();
+        if (plugin::isSimulated(source().get()))
+            original_.choose(source());
+        else
+            tray_.press();
         refresh();
     } else {
         return false;
