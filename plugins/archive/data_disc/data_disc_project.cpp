@@ -2,7 +2,9 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/input_pause.h"
@@ -113,12 +115,19 @@ ProjectState DataDiscProject::state() const {
 void DataDiscProject::updateStatus() {
     // The user may have removed it from the view.
     if (!HasBootImage()) recorder_.task().ClearBootable();
+    host_.set(kIsEmptyProject, isEmpty());
     status_.show(state());
 }
 
 void DataDiscProject::changed() {
     const ProjectState now = state();
-    host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, now.edited || now.discLoaded);
+    const bool isNew = isEmpty();
+    if (isNew && !host_.get(kIsEmptyProject)) {
+        // Its user has emptied it, and the file keeps what it has.
+        host_.taskUI().SendTaskCmd(kProjectEmptied);
+        appender_.setImageOfProject({});
+    }
+    host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, !isNew && (now.edited || now.discLoaded));
     updateStatus();
 }
 

@@ -416,6 +416,32 @@ TEST_F(DataDisc, AProjectOutlivesTheTask) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, AnEmptiedProjectTakesNothingFromItsFile) {
+    const std::u16string project = launcher.folder.path(u"project.zembo");
+    const auto save = [&] { desktop.tap('S', {VK_CONTROL}); };
+    drop({file("a.txt", "one")}, list());
+    willChoose(project);
+    save();
+    const std::string saved = launcher.folder.read("project.zembo");
+    ASSERT_FALSE(saved.empty());
+    boxes.take();
+    desktop.click(placeOf(0));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    ASSERT_EQ(cells(), Texts());
+    EXPECT_TRUE(said({"remove the selection"}));
+    EXPECT_FALSE(ui().hasUnsavedProject());
+    save();
+    EXPECT_TRUE(said({}));
+
+    // What comes next is another project.
+    drop({file("b.txt", "two")}, list());
+    willChoose(launcher.folder.path(u"next.zembo"));
+    save();
+    EXPECT_NE(launcher.folder.read("next.zembo"), "");
+    EXPECT_EQ(launcher.folder.read("project.zembo"), saved);
+}
+
 TEST_F(DataDisc, AProjectStaysWholeWhateverDiscItIsAddedTo) {
     file("Letters/b.txt", "two");
     create_symlink("b.txt", launcher.folder.host() / "Letters/link");
