@@ -1,5 +1,6 @@
 #include "plugins/framework/task_panes.h"
 
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/format.h"
 #include "platform/window/input.h"
 
@@ -29,7 +30,10 @@ bool TaskPanes::mayShowProgress() const {
 
 void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG secondsLeft) const {
     if (!mayShowProgress()) return;
-    if (std::exchange(shown_->pane, Pane::progress) != Pane::progress) progress_->Show(true);
+    if (std::exchange(shown_->pane, Pane::progress) != Pane::progress) {
+        progress_->Show(true);
+        if (manner_ == Manner::unasked) setStopRule(PSFT_Default);
+    }
     progress_->put_Title(text.status);
     progress_->put_Status(text.status);
     progress_->put_ExtraProgressInfo(text.details);
@@ -40,6 +44,8 @@ void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG second
 void TaskPanes::setStopRule(ProgressScreenFlagType rule) const {
     // Another run may have the pane.
     if (!mayShowProgress()) return;
+    const bool isForGood = rule == PSFT_WritesDisc || rule == PSFT_DisableCancel;
+    if (manner_ == Manner::unasked && !isForGood) rule = PSFT_ComesBack;
     shown_->stopRule = rule;
     progress_->put_Flags(rule);
 }

@@ -43,7 +43,7 @@ class TaskPanes {
         asked,
         /// Nobody has. Its progress is not shown in the place of news that somebody may be reading,
         /// nor while they choose from a list or write. How it has ended, its owner tells when they
-        /// are free.
+        /// are free. When the end of the program stops it, the next start repeats it.
         unasked,
         /// Another run of the task has the panes, and this one shows nothing.
         behind,

@@ -184,6 +184,12 @@ void PluginScene::store(std::u16string_view item, std::u16string_view value) con
     makeObject<HubConfig>(options_.plugin.progId)->SetConfigItem(true, item, value);
 }
 
+std::u16string PluginScene::storedText(std::u16string_view item) const {
+    BSTR value;
+    makeObject<HubConfig>(options_.plugin.progId)->GetConfigItem(true, item, &value);
+    return value.str();
+}
+
 std::optional<LONG> PluginScene::storedNumber(std::u16string_view item) const {
     LONG value = 0;
     if (FAILED(

@@ -78,6 +78,8 @@ class PluginScene : public testing::Test {
     void store(std::u16string_view item, LONG value) const;
     void store(std::u16string_view item, std::u16string_view value) const;
     std::optional<LONG> storedNumber(std::u16string_view item) const;
+    /// Also once the launcher has closed.
+    std::u16string storedText(std::u16string_view item) const;
 
     void setFaults(const recorder::SimulatedFaults& faults) const;
     /// For whoever wants to look; of the frame without a window.

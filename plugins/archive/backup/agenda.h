@@ -47,6 +47,8 @@ class BackupAgenda {
     void postpone();
 
     void end(LONG id, bool hasFailed);
+    /// Its run was stopped by the end of the program, and the next start repeats it.
+    void cutOff(LONG id) { set(id, State::ready, 0); }
     /// It has failed before its turn came.
     void fail(LONG id) { set(id, State::failed, 0); }
     /// Somebody has read that they have failed.

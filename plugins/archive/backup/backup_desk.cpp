@@ -307,13 +307,15 @@ void BackupDesk::OnFailure(const BackupRun& run, const plugin::Failure& failure)
 
 void BackupDesk::OnRunEnded(const BackupRun& run) {
     const BackupSchedule& job = run.job();
+    const bool isCutOff = run.isUnattended() && !run.isMade() && !run.hasFailed() &&
+                          !isDeleted(job) && host_.get(kProgramEnds);
     // Their user has given up all that the pane has named.
-    if (!run.hasFailed() && run.isInFront()) {
+    if (!run.hasFailed() && !isCutOff && run.isInFront()) {
         for (const BackupSchedule& other : waitingWith(run, run.silentPlace()))
             agenda_.drop(other.id);
     }
     if (!run.isUnattended() || !frontRun()) noteLastRun(job);
-    agenda_.end(job.id, run.hasFailed() && !isDeleted(job));
+    isCutOff ? agenda_.cutOff(job.id) : agenda_.end(job.id, run.hasFailed() && !isDeleted(job));
     if (job.id == kManualRun) endByHand();
     // Where its progress was, its user sees how it ends, whatever else has happened. The page that
     // is up holds no longer when it was about this backup.

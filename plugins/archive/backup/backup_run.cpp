@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/locale.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
@@ -90,6 +91,9 @@ void BackupRun::moveTo(Place place) {
     if (place == Place::behind) host_.panes().hide();
     place_ = place;
     host_ = host_.in(mannerIn(place, isUnattended_));
+    // That holds no longer once somebody waits for it.
+    if (!isUnattended_ && host_.panes().stopRule() == PSFT_ComesBack)
+        host_.panes().setStopRule(PSFT_Default);
 }
 
 void BackupRun::attend() {

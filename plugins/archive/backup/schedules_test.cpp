@@ -1125,6 +1125,26 @@ TEST(Closing, IsPossibleWhileADueScheduleWaitsForTheUser) {
     EXPECT_TRUE(is_empty(scene.target.host()));
 }
 
+TEST(Closing, LeavesAScheduleDueThatRunsByItself) {
+    BackupScene scene(std::nullopt);
+    const GUID home = scene.launcher.tasks().GetCurrentTaskElement()->guid;
+    scene.select(kArchiveTaskClass);
+    scene.source.write("file");
+    scene.chooseFolders();
+    scene.saveSchedule(u"Often", BackupScene::kEveryMinutes);
+    const std::u16string due = format(u"%d,", scene.idOfRow(0));
+    scene.select(home);
+    const HWND frame = scene.frame();
+    const SleepingDisks disks;
+    scene.launcher.desktop.passTime(BackupScene::kInterval * kMinute);
+    auto& run = scene.launcher.tasks().GetTaskUI(kArchiveTaskClass)->progressPane();
+    ASSERT_TRUE(scene.comesTo([&] { return run.isShown(); }));
+    PostMessage(frame, WM_CLOSE);
+    EXPECT_TRUE(scene.comesTo([&] { return !IsWindowVisible(frame); }));
+    EXPECT_THAT(scene.boxes.take(), IsEmpty());
+    EXPECT_EQ(scene.storedText(u"DueSchedules"), due);
+}
+
 TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
     std::u16string due;
     {

@@ -48,6 +48,7 @@ class BackupScene : public plugin::PluginScene {
     using PluginScene::send;
     using PluginScene::setFaults;
     using PluginScene::store;
+    using PluginScene::storedText;
     using PluginScene::taskHost;
     using PluginScene::text;
     using PluginScene::ui;
