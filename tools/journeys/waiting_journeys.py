@@ -194,10 +194,12 @@ class Stopped(Journey):
         self.launcher = self.start_launcher()
         self.person.clicks_on(link)
 
-    def stop_while_asleep(self, words, verb, notice=None, asks=True):
+    def stop_while_asleep(self, words, verb, shows=None, notice=None, asks=True):
         person = self.person
         self.disk_sleeps(words)
         person.presses_big_button(verb)
+        if shows:
+            person.sees(shows)
         person.presses_big_button("Cancel")
         if asks:
             person.answers("Do you want to stop this task", key="alt+s")
@@ -229,7 +231,8 @@ class Stopped(Journey):
         self.person.clicks_on("Choose a disc image", PAGE_EDGE)
         self.person.chooses_file("~/cd.cue")
         self.person.sees("2 tracks to MP3", LOWER_BAR)
-        self.stop_while_asleep("02 - ", "Convert", notice="Nothing was converted")
+        self.stop_while_asleep("02 - ", "Convert", shows="artist/Unknown album",
+                               notice="Nothing was converted", asks=False)
 
     def test_backup_search_stopped(self):
         self.make_documents()

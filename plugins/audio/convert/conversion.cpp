@@ -98,6 +98,8 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
     progress_ = {host_.skinText(u"convertTask.convertingtracks.estr")};
     return run_.start([&] {
         addTracks(*disc, numbers);
+        // Its image has just been read.
+        if (isOwn) run_.willLookAt(folder_);
         return run_.discTask().Start(SDTT_Write);
     });
 }
