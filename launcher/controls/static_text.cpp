@@ -72,6 +72,7 @@ void TovanStaticText::ReadAttributes(const XMLAttributeParser& attributes) {
     shadow_ = attributes.GetBool(u"shadow");
     shadowOffset_ = attributes.getCoordinate(u"shadowOffset");
     endEllipsis_ = attributes.GetBool(u"endEllipsis");
+    wrapsToo_ = attributes.GetBool(u"wrap");
     abbreviatePath_ = attributes.GetBool(u"abbreviatePath");
     onlyWhole_ = attributes.GetBool(u"onlyWhole");
     const int fit = attributes.GetInt(u"createToFit");
@@ -114,6 +115,7 @@ Answer TovanStaticText::OnSetText(std::u16string_view text) {
 
 void TovanStaticText::SetText(std::u16string_view text) {
     text_ = text;
+    wholeText_ = text;
     InvalidateBackground();
     InvalidateRect(hwnd());
 }
@@ -149,7 +151,8 @@ Font TovanStaticText::font() const {
 
 unsigned TovanStaticText::textFormat() const {
     // A "&" belongs to the text, as in "Simon & Garfunkel".
-    return align_.across | DT_NOPREFIX | (endEllipsis_ ? DT_END_ELLIPSIS : DT_WORDBREAK);
+    return align_.across | DT_NOPREFIX | (endEllipsis_ ? DT_END_ELLIPSIS : 0U) |
+           (wrapsToo_ || !endEllipsis_ ? DT_WORDBREAK : 0U);
 }
 
 RECT TovanStaticText::Layout(const DC& dc, const RECT& room) const {
@@ -177,7 +180,10 @@ void TovanStaticText::fitToText() {
 
 bool TovanStaticText::TextFits(const DC& dc, const RECT& room, std::u16string_view text,
                                unsigned format) const {
-    return dc.MeasureText(text, room, format & ~DT_END_ELLIPSIS).width() <= room.width();
+    const SIZE whole = dc.MeasureText(text, room, format & ~DT_END_ELLIPSIS).size();
+    // Some labels are a little less high than the font would like.
+    const LONG line = dc.GetTextMetrics().height;
+    return whole.cx <= room.width() && whole.cy < std::max(room.height(), line) + line / 2;
 }
 
 void TovanStaticText::Abbreviate(const DC& dc, unsigned format) {
@@ -186,6 +192,20 @@ void TovanStaticText::Abbreviate(const DC& dc, unsigned format) {
         if (shorter == text_) return;
         text_ = std::move(shorter);
     }
+}
+
+// What has no room
+
+void TovanStaticText::SetToolTipText(std::u16string text) {
+    tellsWhole_ = false;
+    XMLControlImpl::SetToolTipText(std::move(text));
+}
+
+void TovanStaticText::tellWholeText(bool isCut) {
+    if (!toolTipText_.empty() || (!isCut && !tellsWhole_)) return;
+    tellsWhole_ = isCut;
+    const TOOLINFO tool = TOOLINFO::of(hwnd(), wholeText_, hwnd());
+    isCut ? void(GetToolTipWindow().addTool(tool)) : GetToolTipWindow().deleteTool(tool);
 }
 
 // Painting
@@ -204,7 +224,7 @@ void TovanStaticText::paintGround(DC& dc) const {
 
 void TovanStaticText::PaintBackground(DC& dc) {
     paintGround(dc);
-    if (text_.empty()) return;
+    if (text_.empty()) return tellWholeText(false);
     const auto saved = dc.save();
     if (const Font own = font()) dc.SelectFont(own);
     dc.SetBkTransparent(true);
@@ -214,6 +234,7 @@ void TovanStaticText::PaintBackground(DC& dc) {
 }
 
 void TovanStaticText::PaintText(DC& dc, const RECT& place, COLORREF color, COLORREF shadowColor) {
+    tellWholeText(text_ != wholeText_ || !TextFits(dc, clientArea(), text_, textFormat()));
     if (shadow_) paintLayer(dc, place.movedBy(shadowOffset_, shadowOffset_), shadowColor);
     paintLayer(dc, place, color);
 }

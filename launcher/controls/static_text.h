@@ -22,6 +22,7 @@ class TovanStaticText : public XMLControlImpl {
     LONG heightFor(std::u16string_view text) const;
     /// Colours the text as long as the label is enabled. Without one the skin's colour holds.
     void setTextColor(std::optional<COLORREF> color);
+    void SetToolTipText(std::u16string text) override;
 
   protected:
     const MessageMap& messages() const override;
@@ -39,7 +40,7 @@ class TovanStaticText : public XMLControlImpl {
     virtual void paintLayer(DC& dc, const RECT& place, COLORREF color) const;
     /// Hides folders of a path in the text, one after the other, until it fits; for good.
     virtual void Abbreviate(const DC& dc, unsigned format);
-    /// Whether the room is wide enough without an ellipsis.
+    /// Whether the room is large enough without an ellipsis.
     virtual bool TextFits(const DC& dc, const RECT& room, std::u16string_view text,
                           unsigned format) const;
 
@@ -61,6 +62,7 @@ class TovanStaticText : public XMLControlImpl {
     enum class Fit { no, width, height };
 
     unsigned textFormat() const;
+    void tellWholeText(bool isCut);
     void fitToText();
     COLORREF textColor() const;
 
@@ -70,6 +72,8 @@ class TovanStaticText : public XMLControlImpl {
     LRESULT OnGetDlgCode() const { return DLGC_STATIC; }
 
     std::u16string text_;
+    /// Of which the text may show a part.
+    std::u16string wholeText_;
     ref_ptr<FontElement> font_;
     std::optional<COLORREF> color_;
     std::optional<COLORREF> disabledColor_;
@@ -81,9 +85,13 @@ class TovanStaticText : public XMLControlImpl {
     bool shadow_ = false;
     int shadowOffset_ = 0;
     bool endEllipsis_ = false;
+    /// Before the ellipsis comes as many lines as there is room for.
+    bool wrapsToo_ = false;
     bool abbreviatePath_ = false;
     /// For a heading that says what can also be seen elsewhere: without enough room it goes.
     bool onlyWhole_ = false;
+    /// In a tip, since it can only be read there.
+    bool tellsWhole_ = false;
     /// Which side takes the size of the text when the label is made.
     Fit fit_ = Fit::no;
 };

@@ -4,6 +4,7 @@
 
 #include "launcher/controls/controls_skin.h"
 #include "launcher/testing/skin_scene.h"
+#include "platform/base/text.h"
 
 namespace tovan::launcher {
 namespace {
@@ -72,6 +73,27 @@ TEST(SkinnedLabels, GoWhenTheyAreOnlyOfUseAsAWhole) {
             " height='30' endEllipsis='true' onlyWhole='true' XMLString='" +
             std::string(text) + "'/></window>");
         EXPECT_EQ(scene.colorAt(scene.frame[u"it"], {5, 15}) == RGB(255, 0, 0), isShown) << text;
+    }
+}
+
+TEST(SkinnedLabels, TellTheWholeOfATextThatTheyHaveCut) {
+    constexpr std::u16string_view kText = u"All other songs are on the disc";
+    const std::string text = " XMLString='" + toUtf8(kText) + "'";
+    const std::pair<std::string, std::u16string_view> cases[] = {
+        {"endEllipsis='true' XMLString='Disc'", u""},
+        {"endEllipsis='true'" + text, kText},
+        {"endEllipsis='true' wrap='true'" + text, kText},
+        {text, kText},
+        {"abbreviatePath='true' endEllipsis='true' XMLString='In ~/Music/Live at home/Long/a.mp3'",
+         u"In ~/Music/Live at home/Long/a.mp3"},
+    };
+    for (const auto& [attributes, told] : cases) {
+        Labels labels(attributes);
+        labels.colorAt(labels.it);
+        labels.desktop.moveMouse(ClientToScreen(labels.it, {10, 10}));
+        labels.desktop.passTime(600);
+        const HWND tip = GetToolTipWindow();
+        EXPECT_EQ(IsWindowVisible(tip) ? GetWindowText(tip) : u"", told) << attributes;
     }
 }
 

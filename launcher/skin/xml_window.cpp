@@ -143,7 +143,10 @@ XMLWindow* GetDlgItemObject(HWND window, int id) {
 
 ToolTip GetToolTipWindow() {
     static ToolTip tip;
-    if (!IsWindow(tip)) tip = ToolTip::create();
+    if (!IsWindow(tip)) {
+        tip = ToolTip::create();
+        tip.setMaxWidth(ToolTip::kReadableWidth);
+    }
     return tip;
 }
 

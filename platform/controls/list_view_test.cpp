@@ -86,6 +86,23 @@ TEST_F(ListViewTest, KeysMoveAndExtendTheSelection) {
     EXPECT_EQ(focused(), 0);
 }
 
+TEST_F(ListViewTest, TellsTheWholeOfATextThatItHasCut) {
+    constexpr std::u16string_view kReason = u"Its disk does not answer";
+    fill(2);
+    list.insertColumn(1, {.text = u"Problem", .width = 60});
+    list.setItem({.item = 0, .subItem = 1, .text = kReason});
+    list.setItem({.item = 1, .subItem = 1, .text = u"Gone"});
+    const auto tipAt = [&](POINT place) {
+        desktop.moveMouse(place);
+        desktop.passTime(600);
+        const HWND tip = FindWindow(u"tooltips_class32");
+        return IsWindowVisible(tip) ? GetWindowText(tip) : std::u16string();
+    };
+    EXPECT_EQ(tipAt(at(0)), u"");
+    EXPECT_EQ(tipAt(at(0, 1)), kReason);
+    EXPECT_EQ(tipAt(at(1, 1)), u"");
+}
+
 TEST_F(ListViewTest, TypedLettersFindRows) {
     fill(0);
     for (const auto* name : {u"Apple", u"Banana", u"Blue moon", u"blue sky", u"Cherry"})

@@ -60,6 +60,9 @@ class ToolTip : public CWindow {
   public:
     using CWindow::CWindow;
 
+    /// For texts of any length.
+    static constexpr int kReadableWidth = 480;
+
     /// A tip of one's own, above all windows.
     static ToolTip create(HWND owner = {}) {
         return ToolTip(CreateWindowEx({.className = u"tooltips_class32",

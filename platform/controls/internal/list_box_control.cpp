@@ -1,7 +1,6 @@
 #include "platform/controls/internal/list_box_control.h"
 
 #include "platform/controls/internal/popup.h"
-#include "platform/controls/row_look.h"
 #include "platform/window/input.h"
 
 namespace tovan {
@@ -84,7 +83,13 @@ void ListBoxControl::paintItem(DC& dc, int index) {
     } else if (state.selected) {
         dc.SetTextColor(paintPopupChoice(dc, rect, dc.bkColor()));
     }
-    dc.DrawText(items()[index].text, rect.grownBy(-look::kCellPadding, 0), look::cellFormat(0));
+    dc.DrawText(items()[index].text, textPlace(index), look::cellFormat(0));
+}
+
+std::optional<RowView::CellText> ListBoxControl::textAt(POINT point) {
+    const int row = rowAt(point);
+    if (row < 0 || ownerDraws()) return std::nullopt;
+    return CellText{items()[row].text, textPlace(row), font()};
 }
 
 void ListBoxControl::letOwnerPaint(DC& dc, int index) {

@@ -3,6 +3,7 @@
 #include "platform/controls/internal/row_view.h"
 #include "platform/controls/internal/typed_search.h"
 #include "platform/controls/list_box.h"
+#include "platform/controls/row_look.h"
 
 namespace tovan {
 
@@ -17,6 +18,8 @@ class ListBoxControl final : public ItemControl<RowView> {
     void letOwnerPaint(DC& dc, int index);
 
     int rowCount() const override { return items().count(); }
+    std::optional<CellText> textAt(POINT point) override;
+    RECT textPlace(int index) const { return rowRect(index).grownBy(-look::kCellPadding, 0); }
     bool sorted() const override { return has(LBS_SORT); }
     bool ownerDraws() const override { return has(LBS_OWNERDRAWFIXED); }
     UINT kind() const override { return ODT_LISTBOX; }

@@ -368,6 +368,26 @@ std::optional<RECT> ListViewControl::subItemRect(int row, int column, ItemPart p
     }
 }
 
+RECT ListViewControl::textPlace(int row, int column) {
+    if (showsTiles()) return firstCell(row).label.movedBy(0, column * lineHeight_);
+    if (column > 0) return cellRect(row, column).grownBy(-look::kCellPadding, 0);
+    RECT place = firstCell(row).label;
+    // The first text, such as that of a group, runs on over cells that have none.
+    const bool runsOn = (*columns_)[0].format == LVCFMT_LEFT;
+    for (int next = 1; runsOn && next < columns_->count() && itemText(row, next).empty(); ++next)
+        place.right = cellRect(row, next).right - look::kCellPadding;
+    return place;
+}
+
+std::optional<RowView::CellText> ListViewControl::textAt(POINT point) {
+    const int row = rowAt(point);
+    for (int column = 0; row >= 0 && column < columns_->count(); ++column) {
+        const RECT place = textPlace(row, column);
+        if (place.contains(point)) return CellText{itemText(row, column), place, fontOf(column)};
+    }
+    return std::nullopt;
+}
+
 LVHITTESTINFO ListViewControl::hitTest(POINT point) {
     const int row = rowAt(point);
     if (row < 0) return {};

@@ -40,6 +40,7 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
     bool scrolls() const override { return !has(LVS_NOSCROLL); }
     void scrolled() override;
     void fontChanged() override;
+    std::optional<CellText> textAt(POINT point) override;
 
     // Rows
     int insertItem(const LVITEM& item);
@@ -72,6 +73,9 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
     RECT cellRect(int row, int column) const;
     FirstCell firstCell(int row) const;
     std::optional<RECT> subItemRect(int row, int column, ItemPart part);
+    /// Where a text is cut off.
+    RECT textPlace(int row, int column);
+    Font fontOf(int column) const;
     LVHITTESTINFO hitTest(POINT point);
 
     // Selection
@@ -117,9 +121,9 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
     // Painting: list_view_painting.cpp
     void paint(DC& dc) override;
     void paintCells(DC& dc, int row);
-    void paintFirstCell(DC& dc, int row, LONG end);
+    void paintFirstCell(DC& dc, int row);
     void paintTile(DC& dc, int row);
-    void paintText(DC& dc, int row, int column, std::u16string_view text, const RECT& place);
+    void paintText(DC& dc, int row, int column);
     look::RowState lookOf(int row) const;
     COLORREF ground() const { return ground_.value_or(GetSysColor(SysColor::window)); }
 

@@ -63,61 +63,58 @@ void ListViewControl::paintCells(DC& dc, int row) {
     if (showsHeader()) dc.DrawEdge(rect, Edge::raised, BF_BOTTOM);
     if (!columns_->has(0)) return;
     const RECT seen = dc.GetClipBox();
-    // The first text, such as that of a group, runs on over cells that have none.
-    bool runsOn = (*columns_)[0].format == LVCFMT_LEFT;
-    LONG end = cellRect(row, 0).right;
     for (int column = 1; column < columns_->count(); ++column) {
         const RECT cell = cellRect(row, column);
-        const bool isSeen = cell.right > seen.left && cell.left < seen.right;
-        if (!isSeen && !runsOn) continue;
-        const std::u16string text = itemText(row, column);
-        runsOn = runsOn && text.empty();
-        if (runsOn) end = cell.right;
-        if (isSeen) paintText(dc, row, column, text, cell.grownBy(-look::kCellPadding, 0));
+        if (cell.right > seen.left && cell.left < seen.right) paintText(dc, row, column);
     }
-    paintFirstCell(dc, row, end);
+    paintFirstCell(dc, row);
     const bool isSelection = rows_.state(row) & LVIS_SELECTED && rows_.selectedCount() == 1;
     if (row == focusedRow() && marksRow(isSelection))
         look::paintRowFocus(dc, rect.intersected(page()));
 }
 
-void ListViewControl::paintFirstCell(DC& dc, int row, LONG end) {
-    FirstCell parts = firstCell(row);
-    parts.label.right += end - cellRect(row, 0).right;
+void ListViewControl::paintFirstCell(DC& dc, int row) {
+    const FirstCell parts = firstCell(row);
     const bool checked = (rows_.state(row) & LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
     if (!parts.check.empty())
         paintCheckBox(dc, parts.check, {.enabled = enabled(), .checked = checked});
     if (icons_) icons_.Draw(dc, imageOf(row), parts.icon.origin());
     const bool link = extra_ & LVS_EX_UNDERLINEHOT && row == hotRow();
     const Font plain = link ? dc.SelectFont(underlined(dc.font())) : dc.font();
-    paintText(dc, row, 0, itemText(row, 0), parts.label);
+    paintText(dc, row, 0);
     dc.SelectFont(plain);
 }
 
 /// The first text speaks, the others explain it.
 void ListViewControl::paintTile(DC& dc, int row) {
     if (!columns_->has(0)) return;
-    const RECT rect = rowRect(row);
     const auto saved = dc.save();
-    // A check box is heading enough.
-    if (!(extra_ & LVS_EX_CHECKBOXES)) dc.SelectFont(bold(cellFont_));
-    paintFirstCell(dc, row, rect.right);
+    dc.SelectFont(fontOf(0));
+    paintFirstCell(dc, row);
     const look::RowState state = lookOf(row);
     if (state.enabled && !state.selected) dc.SetTextColor(look::quietText());
-    dc.SelectFont(look::quietFont(cellFont_));
-    for (int column = 1; column < columns_->count(); ++column)
-        paintText(dc, row, column, itemText(row, column), *subItemRect(row, column, LVIR_LABEL));
+    for (int column = 1; column < columns_->count(); ++column) {
+        dc.SelectFont(fontOf(column));
+        paintText(dc, row, column);
+    }
     if (row == focusedRow() && marksRow(rows_.state(row) & LVIS_SELECTED))
-        look::paintRowFocus(dc, rect.intersected(page()));
+        look::paintRowFocus(dc, rowRect(row).intersected(page()));
 }
 
-void ListViewControl::paintText(DC& dc, int row, int column, std::u16string_view text,
-                                const RECT& place) {
+Font ListViewControl::fontOf(int column) const {
+    if (!showsTiles()) return cellFont_;
+    if (column > 0) return look::quietFont(cellFont_);
+    // A check box is heading enough.
+    return extra_ & LVS_EX_CHECKBOXES ? cellFont_ : bold(cellFont_);
+}
+
+void ListViewControl::paintText(DC& dc, int row, int column) {
     const ListRow* const found = rows_.find(row);
     const ListCell* const cell = found ? found->findCell(column) : nullptr;
     const bool hasOwnColor = cell && cell->color && !lookOf(row).selected;
     const COLORREF before = dc.SetTextColor(hasOwnColor ? *cell->color : dc.textColor());
-    dc.DrawText(text, place, look::cellFormat((*columns_)[column].format));
+    dc.DrawText(itemText(row, column), textPlace(row, column),
+                look::cellFormat((*columns_)[column].format));
     dc.SetTextColor(before);
 }
 

@@ -168,7 +168,17 @@ bool RowView::marksRow(bool isSelection) const {
 
 Answer RowView::followMouse(unsigned, POINT point) {
     setHotRow(rowAt(point));
+    tellWholeText(point);
     return passOn();
+}
+
+void RowView::tellWholeText(POINT point) {
+    const auto cell = textAt(point);
+    if (!cell) return wholeText_.follow(point);
+    MemoryDC dc;
+    dc.SelectFont(cell->font);
+    const bool isCut = dc.GetTextExtent(cell->text).cx > cell->place.width();
+    isCut ? wholeText_.follow(point, cell->place, cell->text) : wholeText_.follow(point);
 }
 
 Answer RowView::mouseLeft() {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "platform/controls/control.h"
+#include "platform/controls/internal/whole_text_tip.h"
 #include "platform/window/scroll_bar.h"
 
 namespace tovan {
@@ -15,7 +16,7 @@ std::optional<int> rowByKey(int key, int from, int count, int page, int across =
 /// stands is arithmetic, so a hundred thousand rows cost no more than ten.
 class RowView : public Control {
   public:
-    using Control::Control;
+    explicit RowView(HWND window) : Control(window), wholeText_(window) {}
 
   protected:
     /// Scrolling and following the mouse, over what all controls do.
@@ -31,6 +32,14 @@ class RowView : public Control {
     virtual LONG iconHeight() const { return 0; }
     virtual bool scrolls() const { return true; }
     void fontChanged() override { layOut(); }
+    /// A text of a row, in the place that it is cut to.
+    struct CellText {
+        std::u16string text;
+        RECT place;
+        Font font;
+    };
+    /// At a point of the window. What has been cut off can be read there in a tip.
+    virtual std::optional<CellText> textAt(POINT) { return std::nullopt; }
     /// The rows have moved in the window, or the window has another size.
     virtual void scrolled() {}
 
@@ -69,6 +78,7 @@ class RowView : public Control {
     void scrollDown(int code, int, HWND) { scroll(SB_VERT, code); }
     Answer turnWheel(int turned, POINT screen);
     Answer followMouse(unsigned keys, POINT point);
+    void tellWholeText(POINT point);
     Answer mouseLeft();
     LRESULT wantedKeys() { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     void setHotRow(int row);
@@ -80,6 +90,7 @@ class RowView : public Control {
     int across_ = 1;
     POINT pos_;
     int hotRow_ = -1;
+    WholeTextTip wholeText_;
 };
 
 }  // namespace tovan

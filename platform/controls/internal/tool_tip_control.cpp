@@ -81,10 +81,12 @@ bool ToolTipControl::Tool::isAt(HWND window, POINT point) const {
     return window == name.window && (flags & TTF_IDISHWND || rect.contains(point));
 }
 
-bool ToolTipControl::Tool::isDisabledAt(HWND parent, POINT point) const {
-    return flags & TTF_IDISHWND && GetParent(name.window) == parent &&
-           IsWindowVisible(name.window) && !IsWindowEnabled(name.window) &&
-           GetWindowRect(name.window).contains(ClientToScreen(parent, point));
+bool ToolTipControl::Tool::isPassedAt(HWND parent, POINT point) const {
+    if (!(flags & TTF_IDISHWND) || GetParent(name.window) != parent) return false;
+    const POINT screen = ClientToScreen(parent, point);
+    return IsWindowVisible(name.window) && GetWindowRect(name.window).contains(screen) &&
+           (!IsWindowEnabled(name.window) ||
+            SendMessage(name.window, WM_NCHITTEST, 0, toParam(screen)) == HTTRANSPARENT);
 }
 
 std::vector<ToolTipControl::Tool>::iterator ToolTipControl::find(const Name& name) {
@@ -128,7 +130,7 @@ void ToolTipControl::see(const MSG& message, bool relayed) {
     if (message.message != WM_MOUSEMOVE) return;
     const POINT point = pointFromParam(message.lparam);
     auto tool = std::ranges::find_if(
-        tools_, [&](const Tool& each) { return each.isDisabledAt(message.window, point); });
+        tools_, [&](const Tool& each) { return each.isPassedAt(message.window, point); });
     if (tool == tools_.end()) {
         tool = std::ranges::find_if(
             tools_, [&](const Tool& each) { return each.isAt(message.window, point); });

@@ -31,8 +31,8 @@ class ToolTipControl final : public Control {
         bool onDemand;
 
         bool isAt(HWND window, POINT point) const;
-        /// The mouse passes through a disabled window to its parent.
-        bool isDisabledAt(HWND parent, POINT point) const;
+        /// The mouse passes through disabled windows and labels to their parent.
+        bool isPassedAt(HWND parent, POINT point) const;
     };
 
     static Name nameOf(const TOOLINFO& info);
