@@ -38,7 +38,9 @@ void showGauge(BitBudget& gauge, HubTaskUI& task, std::u16string_view destinatio
     const HubProgressPane& progress = task.progressPane();
     const auto show = [&](LONG percent) { gauge.SetPercent(static_cast<unsigned>(percent)); };
     if (progress.isShown()) {
-        show(std::max<LONG>(progress.GetLong(progress_prop::kPercent), 0));
+        // The ring is the disc: what comes before, such as a check of the files, fills none of it.
+        const bool fills = stopCostOf(progress.GetLong(progress_prop::kFlags)) > StopCost::work;
+        show(fills ? std::max<LONG>(progress.GetLong(progress_prop::kPercent), 0) : 0);
     } else if ((task.GetLong(TPLT_BitbudgetStyle, BBST_Default) & BBST_ModeMask) == BBST_Custom) {
         show(task.GetLong(TPLT_CustomBitbudgetPercent));
     } else {

@@ -582,6 +582,8 @@ TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
     pane.put_Percent(55);
     select(kCd);
     EXPECT_EQ(ProgressBar(at(u"progress.pbar")).pos(), 55);
+    EXPECT_EQ(gauge(), 0u) << "a check of the files fills no disc";
+    pane.put_Flags(PSFT_WritesDisc);
     EXPECT_EQ(gauge(), 55u);
     keep("progress");
 
