@@ -53,10 +53,11 @@ class NewsInWindows : public testing::Test {
     bool isCurrent(std::u16string_view task) { return tasks.IsCurrentTask(plugin[task].id); }
     bool isUnread(std::u16string_view task) { return tasks.news().hasUnread(plugin[task].id); }
     /// With the dot that stands for news.
-    bool isMarked(HWND button) const {
+    bool isMarked(HWND button, std::u16string_view color = u"warning.eclr") const {
         const MemoryDC screen(launcher.desktop.picture(button));
-        return screen.GetPixel({5, 5}) == withoutAlpha(*mainSkin()->findColor(u"warning.eclr"));
+        return screen.GetPixel({5, 5}) == withoutAlpha(*mainSkin()->findColor(color));
     }
+    bool isMarkedAsGood(HWND button) const { return isMarked(button, u"good.eclr"); }
 
     /// Whether the last task of the menu does, which is open beside the narrow side bar.
     bool flashesInMenu() {
@@ -173,17 +174,20 @@ TEST_F(NewsInWindows, AreHeardInTheSmallWindow) {
     const HWND toFull = *mini().view().FindChildWindow(u"miniSwitchToFull.btn");
     const HWND choose = *mini().view().FindChildWindow(u"taskSelect.btn");
     ui(u"copy").completePane().Show(true);
+    ui(u"rip").completePane().put_Text(u"The tracks are saved. They are in ~/Music.");
     ui(u"rip").completePane().Show(true);
     aMomentLater();
-    EXPECT_TRUE(isMarked(toFull) && isMarked(choose));
+    EXPECT_TRUE(isMarkedAsGood(toFull) && isMarkedAsGood(choose)) << "success is no warning";
     keepPicture(launcher.desktop.picture(mini()), "news-small");
     mini().view().ShowTaskSelector();
     aMomentLater();
-    EXPECT_TRUE(isMarked(*mini().view().FindChildWindow(u"button2._btn_", true)));
+    EXPECT_TRUE(isMarkedAsGood(*mini().view().FindChildWindow(u"button2._btn_", true)));
+    EXPECT_EQ(GetWindowText(*mini().view().FindChildWindow(u"miniSelect.hint.stxt", true)),
+              u"Rip: The tracks are saved");
     keepPicture(launcher.desktop.picture(mini()), "news-selector");
     mini().view().SelectTask(plugin[u"copy"].id);
     aMomentLater();
-    EXPECT_TRUE(isMarked(toFull) && !isMarked(choose));
+    EXPECT_TRUE(isMarkedAsGood(toFull) && !isMarkedAsGood(choose));
 
     fail(u"rip");
     aMomentLater();
@@ -395,6 +399,9 @@ TEST_F(NewsInWindows, AreReadBeforeTheProgramCloses) {
     EXPECT_FALSE(closes());
     EXPECT_TRUE(isCurrent(u"copy"));
     aMomentLater();
+    // That one is ready, whether or not its person goes there.
+    ui(u"rip").completePane().put_Text(u"The tracks are saved.");
+    ui(u"rip").completePane().Show(true);
     EXPECT_TRUE(closes());
     EXPECT_THAT(boxes.take(), IsEmpty());
 }

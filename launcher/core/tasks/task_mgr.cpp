@@ -313,8 +313,7 @@ TaskNews::Activity TaskMgr::activity() const {
     return works ? TaskNews::Activity::works : TaskNews::Activity::rests;
 }
 
-bool TaskMgr::leadToNews() {
-    const auto task = news_.holdsUpTheEnd();
+bool TaskMgr::leadTo(std::optional<GUID> task) {
     if (!task || !shell_.taskList || !shell_.taskList->SelectTask(*task)) return false;
     newsDesk_.showLeftOver();
     SetForegroundWindow(GetSuite().GetMainWindow());

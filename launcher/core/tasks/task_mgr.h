@@ -141,9 +141,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     std::vector<std::u16string> namesOf(const std::vector<GUID>& tasks) const;
     /// What the program as a whole is doing; closing, logging off and sleeping go by it.
     TaskNews::Activity activity() const;
-    /// Before the program closes. False when nobody is left who has to be heard; else the user is
-    /// led there.
-    bool leadToNews();
+    /// To a task that has something to tell; false when there is none.
+    bool leadTo(std::optional<GUID> task);
 
     // Listening
     Subscription AddPropChangeListener(PropChangeListener& listener);

@@ -74,7 +74,7 @@ std::optional<GUID> TaskNews::mostPressing() const {
 std::optional<GUID> TaskNews::holdsUpTheEnd() const {
     return mostPressing([this](const Item& each) {
         if (each.kind == Kind::question) return running_.contains(each.task);
-        return each.kind != Kind::call && !each.isRead;
+        return each.kind != Kind::call && !each.isSuccess() && !each.isRead;
     });
 }
 

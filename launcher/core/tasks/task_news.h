@@ -46,6 +46,8 @@ class TaskNews {
         bool isIncomplete = false;
 
         bool waitsForAnswer() const { return kind >= Kind::notice; }
+        /// Who never reads it has lost nothing.
+        bool isSuccess() const { return kind == Kind::result && !isIncomplete; }
     };
 
     /// The last is the one that matters most.
@@ -102,8 +104,9 @@ class TaskNews {
     const Item* firstLeftOver(const GUID& task) const;
     /// The task with the most pressing of all that is unread.
     std::optional<GUID> mostPressing() const;
-    /// The task that somebody has to see before the program may end: with unread news, or in the
-    /// middle of work that waits for an answer. Other questions and calls come again at a start.
+    /// The task that somebody has to see before the program may end: with unread news of what is
+    /// missing, or in the middle of work that waits for an answer. Other questions and calls come
+    /// again at a start.
     std::optional<GUID> holdsUpTheEnd() const;
 
     /// Whether it needs its project as it is.

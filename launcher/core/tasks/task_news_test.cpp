@@ -93,7 +93,9 @@ TEST_F(News, HoldUpTheEndOfTheProgramWhereWorkOrWordWouldBeLost) {
     const TaskNews::Asking idle(news, kBackup, Kind::question);
     news.tell(kBackup, Kind::call);
     EXPECT_FALSE(news.holdsUpTheEnd()) << "it can be asked another time";
-    news.tell(kRip, Kind::result);
+    news.tell(kRip, Kind::result, u"The disc is ready.");
+    EXPECT_FALSE(news.holdsUpTheEnd()) << "it is ready whether or not they know";
+    news.tell(kRip, Kind::result, u"One song is missing.", true);
     EXPECT_EQ(news.holdsUpTheEnd(), kRip);
 
     news.setRunning(kBurn, true);

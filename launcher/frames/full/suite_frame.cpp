@@ -222,7 +222,9 @@ void SuiteFrame::OnClose() {
 }
 
 bool SuiteFrame::mayClose() {
-    const auto hasToRead = [this] { return tasks_->leadToNews() || tasks_->leadToDialog(); };
+    const auto hasToRead = [this] {
+        return tasks_->leadTo(tasks_->news().holdsUpTheEnd()) || tasks_->leadToDialog();
+    };
     StopConsent consent(*tasks_);
     if (hasToRead() || !consent.isGiven() || !tasks_->mayClose()) return false;
     givenUp_.clear();
@@ -473,7 +475,7 @@ bool SuiteFrame::OnHandedOverFile() {
     if (!hasStarted_ || !isStaying() || !handedOver_->isFree()) return false;
     const std::u16string file = GetSuite().takeHandedOverFile();
     // Who starts the program again may have missed what it has to say.
-    return file.empty() ? tasks_->leadToNews() : handedOver_->open(file);
+    return file.empty() ? tasks_->leadTo(tasks_->news().mostPressing()) : handedOver_->open(file);
 }
 
 bool SuiteFrame::OnAskWhetherElsewhere(WPARAM x11, LPARAM wayland) {

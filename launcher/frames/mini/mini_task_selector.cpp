@@ -1,14 +1,17 @@
 #include "launcher/frames/mini/mini_task_selector.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "launcher/controls/shown_window.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/player.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/outcome_text.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/frame_dialogs.h"
+#include "launcher/frames/task_list/task_marks.h"
 #include "launcher/frames/view_base.h"
 #include "launcher/hubcontrols/hub_button.h"
 #include "launcher/skin/xml_attribute_parser.h"
@@ -49,8 +52,19 @@ void select(const MiniTaskElement& task) {
     if (const auto& view = tasks->shell().miniView) view->SelectTask(task.guid);
 }
 
+/// The headline of what has come last, and that nobody has seen.
+std::u16string latestNews(TaskMgr& tasks) {
+    for (const TaskNews::Item& each : tasks.news().items() | std::views::reverse) {
+        const FullTaskElement* const task = tasks.GetFullTaskElement(each.task);
+        if (!task || each.isRead || each.text.empty() || tasks.isInFront(each.task)) continue;
+        return format(u"%s: %s", task->displayName, outcomeText(each.text).headline);
+    }
+    return {};
+}
+
 /// What is running has no window here, or not the one that was open last.
 std::u16string hint(TaskMgr& tasks) {
+    if (const std::u16string news = latestNews(tasks); !news.empty()) return news;
     const auto running = tasks.namesOf(tasks.news().unfinishedTasks());
     if (running.empty()) return LoadResString(text::kTipChooseTask);
     return FormatMessage(LoadResString(text::kStillRunning), {joined(running, u", ")});
@@ -143,11 +157,9 @@ void MiniTaskSelector::SetSelectedTask(const MiniTaskElement* task) {
 void MiniTaskSelector::OnNewsChange() {
     const auto tasks = GetSuite().GetTaskMgr();
     const auto selected = GetSkin()->findBitmap(u"miniSelectedTaskOverlay.ebmp");
-    const auto calling = GetSkin()->findBitmap(u"news.ebmp");
     for (const auto& [task, button] : choices_) {
-        button->SetOverlayImage(tasks->isCalling(task->guid) ? calling
-                                : task == selectedTask_      ? selected
-                                                             : nullptr);
+        const auto dot = newsDot(*tasks, [&](const GUID& each) { return each == task->guid; });
+        button->SetOverlayImage(dot ? dot : task == selectedTask_ ? selected : nullptr);
     }
     SetWindowText(childWindow(*this, u"miniSelect.hint.stxt"), hint(*tasks));
 }

@@ -10,6 +10,7 @@
 #include "launcher/frames/mini/mini_panes.h"
 #include "launcher/frames/mini/mini_task_selector.h"
 #include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/frames/task_list/task_marks.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
@@ -324,14 +325,12 @@ void MiniView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, P
 }
 
 void MiniView::OnNewsChange() {
-    const auto mark = GetSkin()->findBitmap(u"news.ebmp");
     const auto show = [&](std::u16string_view id, bool hasMiniForm) {
-        const bool calls = std::ranges::any_of(taskManager_->news().items(), [&](const auto& each) {
-            const bool isMini = taskManager_->GetMiniTaskElement(each.task) != nullptr;
-            return isMini == hasMiniForm && taskManager_->isCalling(each.task);
-        });
+        const auto leadsTo = [&](const GUID& task) {
+            return hasMiniForm == (taskManager_->GetMiniTaskElement(task) != nullptr);
+        };
         if (auto* const button = child<HubTovanButton>(id))
-            button->SetOverlayImage(calls ? mark : nullptr);
+            button->SetOverlayImage(newsDot(*taskManager_, leadsTo));
     };
     show(kTaskSelectButton, true);
     show(u"miniSwitchToFull.btn", false);

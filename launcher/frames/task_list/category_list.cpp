@@ -83,13 +83,12 @@ LRESULT CategoryList::OnCreate() {
 
 void CategoryList::OnNewsChange() {
     const auto tasks = GetSuite().GetTaskMgr();
-    const auto mark = GetSkin()->findBitmap(u"news.ebmp");
-    const auto isCalling = [&](const FullTaskElement* task) {
-        return tasks->isCalling(task->guid);
-    };
     for (std::size_t i = 0; i < buttons_.size(); ++i) {
-        const bool calls = std::ranges::any_of(tasks->categories()[i].tasks, isCalling);
-        buttons_[i]->SetOverlayImage(calls ? mark : nullptr);
+        const auto leadsTo = [&](const GUID& task) {
+            return std::ranges::count(tasks->categories()[i].tasks, task, &FullTaskElement::guid) >
+                   0;
+        };
+        buttons_[i]->SetOverlayImage(newsDot(*tasks, leadsTo));
     }
     if (popup_ && popup_->isOpen()) flashCallingTasks(*popup_, *tasks);
 }

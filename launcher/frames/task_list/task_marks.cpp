@@ -4,6 +4,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubcontrols/hub_category.h"
+#include "launcher/suite_skin/suite_skin.h"
 
 namespace tovan::launcher {
 
@@ -28,6 +29,17 @@ void flashCallingTasks(HubCategory& category, const TaskMgr& tasks) {
     for (int i = 0; const auto task = category.GetItemTaskID(i); ++i) {
         category.FlashTask(*task, tasks.isCalling(*task));
     }
+}
+
+ref_ptr<BitmapElement> newsDot(TaskMgr& tasks,
+                               const std::function<bool(const GUID& task)>& leadsTo) {
+    bool isGood = false;
+    for (const TaskNews::Item& each : tasks.news().items()) {
+        if (each.isRead || tasks.isInFront(each.task) || !leadsTo(each.task)) continue;
+        if (!each.isSuccess()) return mainSkin()->findBitmap(u"news.ebmp");
+        isGood = true;
+    }
+    return isGood ? mainSkin()->findBitmap(u"news.good.ebmp") : nullptr;
 }
 
 }  // namespace tovan::launcher

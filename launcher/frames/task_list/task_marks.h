@@ -1,6 +1,9 @@
 #pragma once
 
+#include <functional>
+
 #include "launcher/core/tasks/task_listeners.h"
+#include "launcher/skin/bitmap_element.h"
 
 namespace tovan::launcher {
 
@@ -13,5 +16,9 @@ class TaskMgr;
 void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind, PropertyId id);
 /// Those of the category, as long as they have something to tell.
 void flashCallingTasks(HubCategory& category, const TaskMgr& tasks);
+/// For a button that leads to some of the tasks: whether they have something to tell, and whether
+/// that is only good news. Null when they have nothing.
+ref_ptr<BitmapElement> newsDot(TaskMgr& tasks,
+                               const std::function<bool(const GUID& task)>& leadsTo);
 
 }  // namespace tovan::launcher
