@@ -9,9 +9,9 @@ namespace tovan::plugin {
 namespace {
 
 // Texts of the launcher
-constexpr int kLeftOutOne = 41880;
+constexpr int kLeftOutOne = 41880;   ///< %1: its name
 constexpr int kLeftOutMany = 41881;  ///< %1: how many
-constexpr int kChangedOne = 41882;
+constexpr int kChangedOne = 41882;   ///< %1: its name
 constexpr int kChangedMany = 41883;  ///< %1: how many
 constexpr int kAndMore = 41884;      ///< %1: how many
 
@@ -44,9 +44,11 @@ std::u16string FileAccount::text(const PluginHost& host, const std::u16string& r
     if (count() == 0) return {};
     const auto part = [&](const Files& files, int one, int many) {
         if (files.empty()) return std::u16string();
-        const auto number = static_cast<LONG>(files.size());
-        return host.hubText(number == 1 ? one : many, host.formatNumber(number)) + u'\n' +
-               listed(host, files);
+        const std::u16string headline =
+            files.size() == 1
+                ? host.hubText(one, shownName(files.begin()->first))
+                : host.hubText(many, host.formatNumber(static_cast<LONG>(files.size())));
+        return headline + u'\n' + listed(host, files);
     };
     // The rest comes after the files, or they would pass for it.
     return joined({part(leftOut_, kLeftOutOne, kLeftOutMany),

@@ -33,8 +33,8 @@ class FileAccount {
     /// The best that there is of any of them. All that is said of the others depends on it.
     Copy bestOf(const std::vector<std::u16string>& files) const;
     std::size_t count() const { return leftOut_.size() + changed_.size(); }
-    /// How many of each there are, every one on a line with its reason, and then `rest`, which says
-    /// that the others are saved; empty for none.
+    /// How many of each there are, or the name of a single one, every one on a line with its
+    /// reason, and then `rest`, which says that the others are saved; empty for none.
     std::u16string text(const PluginHost& host, const std::u16string& rest) const;
 
   private:

@@ -1,7 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "launcher/controls/static_text.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
+#include "launcher/core/tasks/outcome_text.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/mini/mini_frame.h"
+#include "launcher/frames/mini/mini_view.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/tree_view.h"
@@ -10,6 +15,7 @@
 #include "platform/window/input.h"
 #include "plugins/audio/brantor_lib.h"
 #include "plugins/copy/caddeck_lib.h"
+#include "plugins/framework/file_account.h"
 #include "plugins/testing/plugin_scene.h"
 
 /// Goes through the pages of the suite, in every language. With TEST_PICTURES it leaves a picture
@@ -83,10 +89,20 @@ class Tour : BackupsInstalled,
     void run(const std::string& task) {
         go();
         EXPECT_EQ(finish(), DLG_Complete) << paneText();
+        expectRoomInSmallWindow(fromUtf8(paneText()));
         photograph(task + "-complete");
         send(CT_Complete_Done);
         settle();
         photograph(task + "-after");
+    }
+
+    /// For the headline of a result.
+    void expectRoomInSmallWindow(std::u16string_view result) {
+        const auto& headline =
+            *launcher.suite().miniFrame()->view().child<launcher::TovanStaticText>(
+                u"miniCompleteText.stxt");
+        const std::u16string text = launcher::outcomeText(result).headline;
+        EXPECT_LE(headline.heightFor(text), headline.heightFor(u"Two\nlines")) << toUtf8(text);
     }
 
     const TemporaryFolder files;
@@ -174,6 +190,30 @@ TEST_P(Tour, OfTheSmallWindow) {
         settle();
         photograph(task == caddeck::kExactCopyClass ? "mini-copy" : "mini-audio-cd", mini);
     }
+
+    launcher.tasks().ActivateMiniTask(brantor::kAudioCDTaskClass);
+    const plugin::TaskHost host = taskHost(u"AudioCDTask");
+    plugin::FileAccount account;
+    const auto tell = [&](const std::string& name) {
+        const std::u16string result = account.text(host, u"All other songs are on the disc.");
+        expectRoomInSmallWindow(result);
+        launcher::HubCompletePane& pane = ui().completePane();
+        pane.put_Flags(CFT_ShowDone | CFT_Incomplete);
+        pane.put_Text(result + u"\n" + path("Early anger.cue"));
+        pane.Show(true);
+        settle();
+        photograph("mini-" + name, mini);
+        pane.Show(false);
+    };
+    account.leaveOut(path("Early anger.flac"), u"?");
+    tell("one-left-out");
+    account.leaveOut(path("Paper moon.flac"), u"?");
+    tell("left-out");
+    account = {};
+    account.distrust(path("Early anger.flac"), u"?");
+    tell("one-changed");
+    account.distrust(path("Paper moon.flac"), u"?");
+    tell("changed");
 }
 
 INSTANTIATE_TEST_SUITE_P(, Tour,

@@ -62,8 +62,9 @@ void MiniProgress::show(const HubProgressPane* progress) const {
 
 MiniCompletion::MiniCompletion(const XMLWindow& view)
     : doneButton_(childWindow(view, u"miniCompleteDone.btn")),
-      headline_(childWindow(view, u"miniCompleteText.stxt")),
+      headline_(view.child<TovanStaticText>(u"miniCompleteText.stxt")),
       details_(view.child<TovanStaticText>(u"miniCompleteDetails.stxt")),
+      headlineRoom_(headline_ ? headline_->layoutSize().cy : 0),
       icon_(childWindow(view, u"miniCompleteIco.simg")),
       warningIcon_(childWindow(view, u"miniCompleteWarning.simg")),
       labelerButton_(view.FindChildWindow(u"miniCompleteLabeler.btn")),
@@ -83,18 +84,25 @@ void MiniCompletion::show(const HubCompletePane* complete) const {
     const bool isWhole = outcomeOf(flags) == Outcome::complete;
     presentWindow(icon_, complete && isWhole);
     presentWindow(warningIcon_, !isWhole);
-    presentWindow(headline_, complete);
-    if (details_) presentWindow(*details_, complete);
-    if (complete) {
-        const OutcomeText outcome = textOf(*complete);
-        changeText(headline_, outcome.headline);
-        if (details_) {
-            changeText(*details_, lastLines(outcome.details, *details_));
-            details_->SetToolTipText(outcome.details);
-        }
+    for (TovanStaticText* const text : {headline_, details_}) {
+        if (text) presentWindow(*text, complete);
     }
+    if (complete) showText(textOf(*complete));
     if (labelerButton_) presentWindow(*labelerButton_, labeler);
     if (makeAnotherButton_) presentWindow(*makeAnotherButton_, flags & CFT_ShowMakeAnother);
+}
+
+void MiniCompletion::showText(const OutcomeText& outcome) const {
+    if (!headline_ || !details_) return;
+    changeText(*headline_, outcome.headline);
+    headline_->setLayoutSize({headline_->layoutSize().cx,
+                              std::min(headline_->heightFor(outcome.headline), headlineRoom_)});
+    for (XMLWindow* const text : {headline_, details_}) {
+        DeferredPositions positions;
+        text->Reposition(positions);
+    }
+    changeText(*details_, lastLines(outcome.details, *details_));
+    details_->SetToolTipText(outcome.details);
 }
 
 }  // namespace tovan::launcher

@@ -9,6 +9,7 @@ namespace tovan::launcher {
 class HubCompletePane;
 class HubProgressPane;
 class TovanStaticText;
+struct OutcomeText;
 class XMLWindow;
 
 class MiniProgress {
@@ -33,9 +34,13 @@ class MiniCompletion {
     void show(const HubCompletePane* complete) const;
 
   private:
+    void showText(const OutcomeText& outcome) const;
+
     const HWND doneButton_;
-    const HWND headline_;
+    TovanStaticText* const headline_;
     TovanStaticText* const details_;
+    /// That the headline may take, from that of the details.
+    const LONG headlineRoom_;
     const HWND icon_;
     const HWND warningIcon_;
     XMLWindow* const labelerButton_;

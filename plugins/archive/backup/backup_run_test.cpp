@@ -98,7 +98,7 @@ TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
     willReadList(IDYES);
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-left-out");
-    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
+    EXPECT_THAT(paneText(), StartsWith("“pipe” was left out."));
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
     EXPECT_THAT(listed, ElementsAre(EndsWith("/pipe")));
     EXPECT_EQ(boxes.take().size(), 1u) << "asked once";
@@ -164,7 +164,7 @@ TEST_F(Backup, IsNoneWithoutAFileThatCanBeSaved) {
     boxes.willPress({kKeepCopy});
     EXPECT_EQ(backUp(), DLG_Complete) << "its user has decided so";
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
-    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("“plan” was left out."),
                                   HasSubstr("/plan (A different copy was kept)"),
                                   HasSubstr("nothing was replaced"), Not(HasSubstr("copy is in"))));
 }
@@ -337,7 +337,7 @@ TEST_F(Backup, GoesOnWithoutAFileThatFitsOnNoDiscOrGivesTheDiscBack) {
     put(kSmall);
     willReadList(IDYES);
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
+    EXPECT_THAT(paneText(), StartsWith("“large” was left out."));
     EXPECT_THAT(listed, ElementsAre(EndsWith("/large"), EndsWith("/large")));
 }
 
@@ -432,7 +432,7 @@ TEST_F(Backup, NamesTheFilesThatChangeWhileTheyAreRecorded) {
     setFaults({});
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     keep("backup-file-changed");
-    EXPECT_THAT(paneText(), AllOf(StartsWith("5 files changed or disappeared"),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("There are no good copies of 5 files."),
                                   HasSubstr("/b (The file changed while it was being recorded)"),
                                   HasSubstr("/g (")));
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
@@ -624,8 +624,8 @@ TEST_F(Backup, CopiesEveryNameToAFolderOrTellsOfIt) {
     willReadList(IDYES);
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-folder-left-out");
-    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
-                                  HasSubstr("/pipe ("), HasSubstr("The copy is in")));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("“pipe” was left out."), HasSubstr("/pipe ("),
+                                  HasSubstr("The copy is in")));
     EXPECT_THAT(listed, ElementsAre(EndsWith("/pipe"), EndsWith("/pipe")));
     EXPECT_EQ(differences(), onlyThePipe());
     send(CT_Complete_Done);
@@ -665,7 +665,7 @@ TEST_F(Backup, ReplacesItsOwnCopiesAndAsksAboutAllOthers) {
     boxes.willPress({kKeepCopy});
     ASSERT_EQ(backUp(), DLG_Complete);
     EXPECT_THAT(boxes.take(), SizeIs(1));
-    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("“there” was left out."),
                                   HasSubstr("/there (A different copy was kept)")));
     EXPECT_EQ(target.read("All files/file"), "newer");
     EXPECT_EQ(target.read("All files/there"), "the user's own");
@@ -681,7 +681,7 @@ TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
         PostMessage(box, WM_COMMAND, kReplaceCopy);
     });
     ASSERT_EQ(backUp(), DLG_Complete);
-    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("“b” was left out."),
                                   HasSubstr("/b (Disappeared during the backup)")));
     EXPECT_THAT(boxes.take(), SizeIs(1));
     EXPECT_EQ(target.read("All files/a"), "new");
@@ -763,8 +763,8 @@ TEST_F(Backup, IsCompleteWhenNothingHasChanged) {
     chooseFolders();
     click(u"archiveTask.changed.chk");
     EXPECT_EQ(backUp(), DLG_Complete);
-    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
-                                  HasSubstr("/pipe ("), HasSubstr("Nothing else has changed")));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("“pipe” was left out."), HasSubstr("/pipe ("),
+                                  HasSubstr("Nothing else has changed")));
 }
 
 TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {

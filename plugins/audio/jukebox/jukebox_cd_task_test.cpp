@@ -473,7 +473,7 @@ TEST_F(Jukebox, ListsSongsThatVanishWhileTheyAreRecorded) {
     setFaults({});
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr(" 3 files"));
-    EXPECT_THAT(paneText(), AllOf(StartsWith("2 files changed or disappeared"),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("There are no good copies of 2 files."),
                                   HasSubstr("Live/2.mp3 (The file was not found)\n"),
                                   HasSubstr("Live/4.mp3 (The file was not found)\n"),
                                   Not(HasSubstr("left out"))));
