@@ -156,7 +156,9 @@ unsigned TovanStaticText::textFormat() const {
 }
 
 RECT TovanStaticText::Layout(const DC& dc, const RECT& room) const {
-    const LONG height = dc.MeasureText(text_, room, textFormat()).height();
+    LONG height = dc.MeasureText(text_, room, textFormat()).height();
+    // The ellipsis comes where the room ends.
+    if (wrapsToo_) height = std::min(height, room.height());
     // One that is too high loses its end, not its beginning.
     LONG down = std::max<LONG>(room.height() - height, 0);
     if (align_.down == DT_VCENTER) down /= 2;
