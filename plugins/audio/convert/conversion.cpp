@@ -99,7 +99,7 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
     return run_.start([&] {
         addTracks(*disc, numbers);
         // Its image has just been read.
-        if (isOwn) run_.willLookAt(folder_);
+        if (!image.path().empty()) run_.willLookAt(folder_);
         return run_.discTask().Start(SDTT_Write);
     });
 }
