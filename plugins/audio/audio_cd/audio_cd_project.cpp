@@ -53,7 +53,7 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
     for (const Track& track : tracks) {
         Fields fields = fieldsOf(track.texts, track.isrc);
         fields.push_back(format(u"%d", track.pregap));
-        file.AddEntry(track.path, joinFields(fields));
+        file.AddEntry(track.path, joinFields(fields), track.file.mark);
     }
     return file;
 }
@@ -69,6 +69,7 @@ AudioCdProject readAudioCd(const AudioProjectFile& file) {
         const Fields fields = splitFields(entry.second, kPregap + 1);
         if (!path.empty()) {
             project.tracks.push_back(trackIn(path, fields));
+            project.tracks.back().file.mark = entry.mark;
         } else if (&entry == &file.entries.front()) {
             project.album = {textsIn(fields), isValidUpc(fields[kCode]) ? fields[kCode] : u""};
         }

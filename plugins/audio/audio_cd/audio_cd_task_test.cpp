@@ -18,7 +18,6 @@
 #include "platform/testing/wait_until.h"
 #include "plugins/audio/core/tracks/song_news.h"
 #include "plugins/audio/project/audio_project_file.h"
-#include "plugins/audio/project/song_marks.h"
 #include "plugins/audio/testing/music_scene.h"
 
 namespace tovan::brantor {
@@ -425,17 +424,79 @@ TEST_F(AudioCd, FollowsATagEditorThatKeepsTheTimeOfItsFiles) {
 }
 
 TEST_F(AudioCd, GivesOtherProgramsTimeToWriteASong) {
-    SongMarks marks;
     Track song{.path = makeSong(music, "a.flac", 4, "One")};
     lookAtSong(AudioCodecs(), song);
     EXPECT_FALSE(song.isMissing());
     damage("a.flac", 1);
-    EXPECT_TRUE(newsOf({{0, song}}, true, marks).empty());
+    EXPECT_TRUE(newsOf({{0, song}}, true).empty());
     damage("a.flac", 3600);
-    const Compilation::Rows songs = newsOf({{0, song}}, true, marks).songs;
+    const Compilation::Rows songs = newsOf({{0, song}}, true).songs;
     ASSERT_EQ(songs.size(), 1u);
     EXPECT_EQ(songs.at(0).state, SongState::unplayable);
-    EXPECT_TRUE(newsOf(songs, true, marks).empty()) << "it is opened once";
+    EXPECT_TRUE(newsOf(songs, true).empty()) << "it is opened once";
+}
+
+TEST(SongFile, IsKnownByItsSoundWhateverElseItHas) {
+    const TemporaryFolder music;
+    const std::string longText(6000, 'x');
+    for (const std::string type : {"mp3", "flac", "m4a", "wav"}) {
+        const std::u16string song = makeSong(music, "song." + type, 10);
+        SongMark mark;
+        EXPECT_EQ(stateOf(song, mark), SongState::there);
+        const std::string file = toHostPath(song);
+        const std::string edited = toHostPath(music.path(u"edited.")) + type;
+        EXPECT_EQ(outputOf("ffmpeg -v error -y -i '" + file + "' -t 8 -c copy -metadata title='" +
+                           longText + "' '" + edited + "'"),
+                  "");
+        std::filesystem::rename(edited, file);
+        EXPECT_EQ(stateOf(song, mark), SongState::there) << type;
+        EXPECT_TRUE(isFileOf(mark, song)) << type;
+        makeOtherSong(music, "song." + type);
+        EXPECT_EQ(stateOf(song, mark), SongState::replaced) << type;
+    }
+}
+
+TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
+    const auto status = [this](std::u16string_view text) {
+        return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
+    };
+    const auto expectReplaced = [&] {
+        EXPECT_TRUE(status(u"0 ready to record, 2 changed"));
+        EXPECT_THAT(column(kTitle), ElementsAre("My one", "Two"));
+        EXPECT_THAT(column(kFile), testing::Each(testing::StartsWith("Replaced or edited: ")));
+    };
+    const std::u16string project = music.path(u"mix.zembo");
+    drop({makeSong(music, "Album/1.mp3", 4, "One"), makeSong(music, "Album/2.mp3", 5, "Two")});
+    list().editLabel(0);
+    launcher.desktop.tap('A', {VK_CONTROL});
+    launcher.desktop.type(u"My one");
+    launcher.desktop.tap(VK_RETURN);
+    ASSERT_TRUE(save(project));
+    const TemporaryFolder disk;
+    std::filesystem::rename(music.host() / "Album", disk.host() / "First album");
+    const std::u16string other = makeOtherSong(music, "Album/1.mp3", "Other one");
+    makeOtherSong(music, "Album/2.mp3", "Other two");
+    expectReplaced();
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("None of the files can be recorded")));
+    open(project);
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("stay in your project")));
+    expectReplaced();
+    EXPECT_FALSE(ui().hasUnsavedProject());
+
+    // The other song comes in for itself, and the row still waits for its own.
+    drop({other});
+    EXPECT_TRUE(status(u"1 ready to record, 2 changed"));
+    EXPECT_THAT(column(kTitle), ElementsAre("My one", "Two", "Other one"));
+    ASSERT_TRUE(save(project));
+    open(project);
+    EXPECT_TRUE(status(u"1 ready to record, 2 changed"));
+    launcher.desktop.then([this] { launcher.desktop.type(u"u"); });
+    launcher.desktop.click(pointOf(0), MouseButton::right);
+    EXPECT_TRUE(status(u"2 ready to record, 1 changed"));
+    EXPECT_TRUE(ui().hasUnsavedProject());
+    EXPECT_THAT(column(kTitle), ElementsAre("My one", "Two", "Other one"));
 }
 
 TEST_F(AudioCd, SaysOfEachSongWhatHasBecomeOfIt) {
@@ -984,18 +1045,19 @@ TEST(AudioCdProject, OutlivesACrashWithWhatWasBeingTyped) {
 
 TEST(AudioCdProject, IsRecordedWithTheSongsThatAreBack) {
     const TemporaryFolder kept;
+    const TemporaryFolder away;
     const std::u16string project = kept.path(u"mix.zembo");
     AudioCd scene;
     scene.drop(
         {makeSong(kept, "Music/a.mp3"), makeSong(kept, "b.mp3"), makeSong(kept, "Music/c.mp3")});
     ASSERT_TRUE(scene.save(project));
     const auto lengths = scene.column(kLength);
-    std::filesystem::rename(kept.host() / "Music", kept.host() / "Other");
+    std::filesystem::rename(kept.host() / "Music", away.host() / "Other");
     scene.open(project);
     EXPECT_THAT(scene.toldOnOpening(), ElementsAre(HasSubstr("stay in your project")));
     EXPECT_EQ(scene.ui().GetString(TPST_ActionStatus), u"1 ready to record, 2 not found");
 
-    std::filesystem::rename(kept.host() / "Other", kept.host() / "Music");
+    std::filesystem::rename(away.host() / "Other", kept.host() / "Music");
     scene.go();
     EXPECT_EQ(scene.finish(), DLG_Complete) << scene.paneText();
     EXPECT_THAT(scene.boxes.take(), IsEmpty());
@@ -1011,7 +1073,7 @@ void makeOlder(const std::u16string& project) {
     ASSERT_EQ(launcher::TaskFile::Load(project, data, task), S_OK);
     auto file = AudioProjectFile::Load(data, AudioProjectFile::Signature::audioCd);
     ASSERT_TRUE(file);
-    for (auto& entry : file->entries) entry.mark = 0;
+    for (auto& entry : file->entries) entry.mark = {};
     EXPECT_TRUE(file->Save(data));
     EXPECT_EQ(launcher::TaskFile::Save(task, data, project), S_OK);
     DeleteFile(data);

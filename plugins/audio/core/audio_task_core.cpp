@@ -104,6 +104,12 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
     return true;
 }
 
+void AudioTaskCore::choosePresentFiles() {
+    if (isRunning()) return;
+    editor_.choosePresentFiles();
+    adding_.lookAtSongs([] {});
+}
+
 void AudioTaskCore::SaveAsPlaylist() {
     if (!projects_.canSaveAll()) return;
     const std::u16string path = choosePlaylistToWrite(host_);

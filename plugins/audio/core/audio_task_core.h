@@ -44,6 +44,8 @@ class AudioTaskCore {
     void MoveSelectedUp() { edit(&TrackEditor::MoveSelectedUp); }
     void MoveSelectedDown() { edit(&TrackEditor::MoveSelectedDown); }
     void EditTrackProperties() { edit(&TrackEditor::EditTrackProperties); }
+    /// Those of the selected rows, whose titles stay.
+    void choosePresentFiles();
     void rename(int row, const std::u16string& title) { edit(&TrackEditor::rename, row, title); }
 
     /// With a question about tracks that a project cannot hold.

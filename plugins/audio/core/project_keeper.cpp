@@ -57,7 +57,7 @@ bool ProjectKeeper::SaveProject(std::u16string_view path, const Compilation::Row
     const bool lacksTracks = savable.size() < list_.tracks().size();
     if (isOpening_ || (lacksTracks && savable.empty())) return false;
     AudioProjectFile project = disc_.toProject(savable);
-    list_.marks()->addTo(project);
+    list_.addMarks(project);
     if (!project.Save(path)) return false;
     // Those could still be lost.
     if (lacksTracks) host_.set(TPBT_Modified, true);
@@ -77,9 +77,8 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
                            plugin::GetSpecialFolderPath(CSIDL_PROFILE),
                            plugin::GetSpecialFolderPath(CSIDL_MYMUSIC)};
     const auto hasMoved = std::make_shared<bool>(false);
-    const auto presentRows = [=, rowsOf = disc_.fromProject(*saved), marks = list_.marks()] {
+    const auto presentRows = [=, rowsOf = disc_.fromProject(*saved)] {
         const AudioProjectFile present = withPresentPaths(*saved, today);
-        marks->learnFrom(present);
         *hasMoved = present.entries != saved->entries;
         return rowsOf(present);
     };

@@ -109,7 +109,7 @@ void TaskWindow::ShowContextMenu(HWND, POINT screen) {
     const bool onRow = core_.list().has(row);
     if (onRow && !list.itemState(row, LVIS_SELECTED)) view().select(row);
 
-    enum : UINT { kPaste = 1, kProperties, kPreview };
+    enum : UINT { kPaste = 1, kProperties, kPreview, kUsePresent };
     const Menu menu = Menu::create();
     const auto offer = [&](bool wanted, UINT id, std::u16string_view name) {
         if (wanted)
@@ -118,9 +118,11 @@ void TaskWindow::ShowContextMenu(HWND, POINT screen) {
     offer(clipboardHasFiles(), kPaste, u"paste");
     offer(onRow && core_.canPreview() && !core_.list().IsRowWithoutFile(row), kPreview, u"preview");
     offer(onRow && core_.kind().editsRows(), kProperties, u"properties");
+    offer(onRow && core_.list().tracks()[row].hasReplacedSongs(), kUsePresent, u"usePresent");
     const int choice = choose(menu, screen, list);
     if (choice == kPaste) core_.PasteFiles(onRow ? row : core_.list().count());
     if (choice == kProperties) core_.EditTrackProperties();
+    if (choice == kUsePresent) core_.choosePresentFiles();
     if (choice == kPreview) core_.ExecCmd(CT_Play, {});
 }
 

@@ -140,7 +140,8 @@ TEST_F(Jukebox, AsksOnlyAboutAnOrderThatSomebodyHasMade) {
 TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
     dropCollection();
     ASSERT_TRUE(save(music.path(u"a.zembo")));
-    std::filesystem::rename(music.host() / "2021", music.host() / "away");
+    const TemporaryFolder disk;
+    std::filesystem::rename(music.host() / "2021", disk.host() / "away");
     open(music.path(u"a.zembo"));
     boxes.willPress({IDNO, IDYES});
     go();
@@ -150,7 +151,7 @@ TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
     EXPECT_THAT(boxes.take(), testing::Each(HasSubstr("go on without them?")));
     EXPECT_THAT(paneText(), StartsWith("2 files or folders were left out."));
 
-    std::filesystem::rename(music.host() / "away", music.host() / "2021");
+    std::filesystem::rename(disk.host() / "away", music.host() / "2021");
     send(CT_Complete_Done);
     expectRecordedCollection();
 }
@@ -162,8 +163,9 @@ TEST_F(Jukebox, CallsNoFolderReadyOfWhichNothingIsThere) {
     for (const char* name : {"Live/a.mp3", "Live/Encore/b.mp3"}) makeSong(music, name);
     drop({music.path(u"Live")});
     ASSERT_TRUE(save(music.path(u"a.zembo")));
+    const TemporaryFolder disk;
     const auto live = music.host() / "Live";
-    const auto away = music.host() / "away";
+    const auto away = disk.host() / "away";
     std::filesystem::rename(live, away);
     open(music.path(u"a.zembo"));
     EXPECT_TRUE(status(u"0 ready to record, 2 not found"));
@@ -298,6 +300,34 @@ TEST_F(Jukebox, SaysOfEachSongWhatHasBecomeOfIt) {
     send(CT_Complete_Done);
     makeSong(music, "song.mp3");
     makeSong(music, "Live/a.mp3");
+    EXPECT_TRUE(status(u"2 items ready to record"));
+}
+
+TEST_F(Jukebox, TakesNoOtherSongForOneThatHadItsName) {
+    const auto status = [this](std::u16string_view text) {
+        return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
+    };
+    for (const char* song : {"Live/a.mp3", "Live/b.mp3"}) makeSong(music, song);
+    drop({music.path(u"Live"), makeSong(music, "song.mp3")});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    makeOtherSong(music, "Live/a.mp3");
+    makeOtherSong(music, "song.mp3");
+    EXPECT_TRUE(status(u"1 ready to record, 2 changed"));
+    open(music.path(u"mix.zembo"));
+    EXPECT_TRUE(status(u"1 ready to record, 2 changed"));
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/song.mp3 ("), HasSubstr("/a.mp3 (")));
+    EXPECT_THAT(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\nLive/b.mp3\r\n");
+    send(CT_Complete_Done);
+    const auto useAsItIsNow = [this](int row) {
+        launcher.desktop.then([this] { launcher.desktop.type(u"u"); });
+        launcher.desktop.click(pointOf(row), MouseButton::right);
+    };
+    useAsItIsNow(0);
+    EXPECT_TRUE(status(u"1 ready to record, 1 changed"));
+    useAsItIsNow(1);
     EXPECT_TRUE(status(u"2 items ready to record"));
 }
 

@@ -300,7 +300,10 @@ std::vector<Track::Content> JukeboxDisc::everything(Tracks tracks) const {
     std::vector<Track::Content> found;
     for (const Track& track : tracks) {
         const std::u16string place = u'\\' + track.name;
-        found.push_back({place, track.path, track.isFolder});
+        found.push_back({.place = place,
+                         .source = track.path,
+                         .isFolder = track.isFolder,
+                         .mark = track.file.mark});
         if (track.isFolder) walk(place, found);
     }
     return found;
@@ -326,7 +329,8 @@ std::vector<Track::Content> JukeboxDisc::everythingWithMissing(Tracks tracks) co
     for (const Track& track : tracks) {
         std::ranges::copy(everything({&track, 1}), std::back_inserter(all));
         for (const Track::Content& entry : track.missing) {
-            all.push_back({placeOf(track, entry), entry.source, entry.isFolder});
+            all.push_back(entry);
+            all.back().place = placeOf(track, entry);
         }
     }
     return all;

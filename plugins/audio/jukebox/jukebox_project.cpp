@@ -12,7 +12,7 @@ AudioProjectFile writeJukebox(std::span<const Track::Content> everything) {
     for (const Track::Content& entry : everything) {
         // Inside a row, no source is what tells a folder, also when that has gone.
         const bool isRow = entry.place.rfind(u'\\') == 0;
-        file.AddEntry(entry.isFolder && !isRow ? u"" : entry.source, entry.place);
+        file.AddEntry(entry.isFolder && !isRow ? u"" : entry.source, entry.place, entry.mark);
     }
     return file;
 }
@@ -30,14 +30,18 @@ std::vector<Track> readJukebox(const AudioProjectFile& file) {
         const std::u16string name = place.substr(0, separator);
         if (separator == place.npos) {
             rowNamed[name] = rows.size();
-            rows.push_back({.path = source, .isFolder = isFolder, .name = name});
+            rows.push_back(
+                {.path = source, .isFolder = isFolder, .file = {.mark = mark}, .name = name});
             continue;
         }
         const auto [known, isNew] = rowNamed.emplace(name, rows.size());
         if (isNew) rows.push_back({.name = name});
         Track& folder = rows[known->second];
         folder.isFolder = true;
-        folder.contents.push_back({place.substr(separator + 1), source, isFolder});
+        folder.contents.push_back({.place = place.substr(separator + 1),
+                                   .source = source,
+                                   .isFolder = isFolder,
+                                   .mark = mark});
     }
     return rows;
 }

@@ -18,7 +18,8 @@ namespace {
 
 constexpr std::uint32_t kVersion = 2;
 constexpr std::uint32_t kFirstWideVersion = 2;
-constexpr std::uint32_t kMarksFollow = 0xFAFAAFAF;
+constexpr std::uint32_t kMarksFollow = 0xFAFAAFB0;
+constexpr auto kMarkFields = {&SongMark::bytes, &SongMark::sampleEnd, &SongMark::sample};
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
 constexpr std::size_t kLongestText = kRecordLimit / sizeof(char16_t) - 1;
@@ -132,9 +133,11 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteStringRecord(out, entry.first);
         WriteStringRecord(out, entry.second);
     }
-    if (std::ranges::any_of(entries, [](const Entry& each) { return each.mark != 0; })) {
+    if (std::ranges::any_of(entries, [](const Entry& each) { return bool(each.mark); })) {
         WriteInt32(out, kMarksFollow);
-        for (const Entry& entry : entries) writeNumber(out, entry.mark);
+        for (const Entry& entry : entries) {
+            for (const auto field : kMarkFields) writeNumber(out, entry.mark.*field);
+        }
     }
     return replaceFile(path, out);
 }
@@ -151,7 +154,9 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
         project.entries.push_back({ReadStringRecord(in, version), ReadStringRecord(in, version)});
     }
     if (ByteReader marks = in; marks.read<std::uint32_t>() == kMarksFollow) {
-        for (Entry& entry : project.entries) entry.mark = marks.read<SongMark>();
+        for (Entry& entry : project.entries) {
+            for (const auto field : kMarkFields) entry.mark.*field = marks.read<std::uint64_t>();
+        }
         in = marks;
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;

@@ -6,14 +6,13 @@
 #include <string_view>
 #include <vector>
 
+#include "plugins/audio/project/song_marks.h"
+
 namespace tovan {
 struct IHubTaskFile;
 }
 
 namespace tovan::brantor {
-
-/// What tells a song's file from others of its name; 0 if that is not known.
-using SongMark = std::uint64_t;
 
 /// The project data of the audio tasks: signature, version and count, then pairs of texts, each
 /// behind its length in bytes. Numbers are 32 bits, little-endian. Texts are UTF-16 from version 2
@@ -24,7 +23,7 @@ struct AudioProjectFile {
     struct Entry {
         std::u16string first;
         std::u16string second;
-        SongMark mark = 0;
+        SongMark mark{};
 
         friend bool operator==(const Entry&, const Entry&) = default;
     };
@@ -36,8 +35,8 @@ struct AudioProjectFile {
     static std::optional<AudioProjectFile> import(IHubTaskFile& job, std::u16string_view path,
                                                   Signature signature);
 
-    void AddEntry(std::u16string first, std::u16string second) {
-        entries.push_back({std::move(first), std::move(second)});
+    void AddEntry(std::u16string first, std::u16string second, const SongMark& mark = {}) {
+        entries.push_back({std::move(first), std::move(second), mark});
     }
     /// Whole or not at all. Of a text, there is room for 2047 characters.
     [[nodiscard]] bool Save(std::u16string_view path) const;

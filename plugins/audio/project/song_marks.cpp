@@ -1,60 +1,132 @@
 #include "plugins/audio/project/song_marks.h"
 
-#include <array>
+#include <algorithm>
+#include <bitset>
+#include <cstring>
+#include <vector>
 
 #include "platform/system/files.h"
 
 namespace tovan::brantor {
 namespace {
 
-/// From the middle: many songs begin and end alike.
-constexpr std::size_t kSample = 16 * 1024;
+/// More than the padding in a frame of MP3, and mostly within one page of Ogg, since the headers of
+/// those change with the tags.
+constexpr std::size_t kSampleLength = 1024;
+/// A song may have a pause in its middle, as all others have somewhere.
+constexpr std::uint64_t kLongestPause = 1 << 20;
+/// Tags and covers seldom move the sound farther than that.
+constexpr std::uint64_t kUsualMove = 4 << 20;
 
-/// FNV-1a
-SongMark hashed(std::span<const std::byte> bytes, SongMark hash = 0xCBF29CE484222325) {
-    for (const std::byte each : bytes) {
-        hash = (hash ^ std::to_integer<SongMark>(each)) * 0x100000001B3;
+File openSong(std::u16string_view path) {
+    return {path, Access::read, Share::readWrite, Disposition::openExisting};
+}
+
+/// The rolling hash of Rabin and Karp. Zeros at the beginning do not count.
+class RollingHash {
+  public:
+    void add(std::byte entering, std::byte leaving = {}) {
+        value_ = value_ * kBase + std::to_integer<std::uint64_t>(entering) -
+                 std::to_integer<std::uint64_t>(leaving) * kWeightOfLeaving;
     }
-    return hash;
+    std::uint64_t value() const { return value_; }
+
+  private:
+    static constexpr std::uint64_t kBase = 0x9E3779B97F4A7C15;
+    static constexpr std::uint64_t kWeightOfLeaving = [] {
+        std::uint64_t weight = 1;
+        for (std::size_t place = 0; place < kSampleLength; ++place) weight *= kBase;
+        return weight;
+    }();
+
+    std::uint64_t value_ = 0;
+};
+
+using Sample = std::vector<std::byte>;
+
+/// Nothing when it cannot be read.
+std::optional<Sample> sampleBefore(File& file, std::uint64_t end) {
+    Sample sample(std::min<std::uint64_t>(end, kSampleLength));
+    if (!file.seek(static_cast<std::int64_t>(end - sample.size()))) return std::nullopt;
+    const auto count = file.read(sample);
+    if (!count) return std::nullopt;
+    sample.resize(*count);
+    return sample;
+}
+
+std::uint64_t hashOf(const Sample& sample) {
+    RollingHash hash;
+    for (const std::byte each : sample) hash.add(each);
+    return hash.value();
+}
+
+/// In all formats, its bytes are much the same.
+bool isSilence(const Sample& sample) {
+    std::bitset<256> values;
+    for (const std::byte each : sample) values.set(std::to_integer<std::size_t>(each));
+    return values.count() < 32;
+}
+
+/// Where it ends; 0 when the file has it nowhere from `start` on.
+std::optional<std::uint64_t> findSample(File& file, std::uint64_t sample, std::uint64_t start) {
+    if (!file.seek(static_cast<std::int64_t>(start))) return std::nullopt;
+    // Behind the last bytes of those before.
+    std::vector<std::byte> bytes(kSampleLength + (1 << 18));
+    const auto read = std::span(bytes).subspan(kSampleLength);
+    RollingHash hash;
+    for (std::uint64_t position = start;;) {
+        const auto count = file.read(read);
+        if (!count) return std::nullopt;
+        if (*count == 0) return 0;
+        for (std::size_t next = 0; next < *count; ++next) {
+            hash.add(read[next], bytes[next]);
+            if (hash.value() == sample) return position + next + 1;
+        }
+        position += *count;
+        std::memmove(bytes.data(), bytes.data() + *count, kSampleLength);
+    }
 }
 
 }  // namespace
 
 SongMark markOf(std::u16string_view path) {
-    File file(path, Access::read, Share::readWrite, Disposition::openExisting);
-    const auto size = file ? file.size() : std::nullopt;
-    if (!size) return 0;
-    std::array<std::byte, kSample> sample;
-    const std::uint64_t start = *size > kSample ? (*size - kSample) / 2 : 0;
-    const auto count =
-        file.seek(static_cast<std::int64_t>(start)) ? file.read(sample) : std::nullopt;
-    if (!count) return 0;
-    return hashed(std::span(sample).first(*count), hashed(std::as_bytes(std::span(&*size, 1))));
-}
-
-void SongMarks::learn(const std::u16string& path) {
-    const SongMark mark = markOf(path);
-    const std::scoped_lock lock(mutex_);
-    if (mark) marks_[path] = mark;
-}
-
-void SongMarks::learnFrom(const AudioProjectFile& project) {
-    const std::scoped_lock lock(mutex_);
-    for (const AudioProjectFile::Entry& entry : project.entries) {
-        if (entry.mark) marks_[entry.first] = entry.mark;
+    File file = openSong(path);
+    const std::uint64_t bytes = file ? file.size().value_or(0) : 0;
+    std::uint64_t end = std::min(bytes, (bytes + kSampleLength) / 2);
+    const std::uint64_t last = std::min(bytes, end + kLongestPause);
+    auto sample = file ? sampleBefore(file, end) : std::nullopt;
+    while (sample && isSilence(*sample) && end + kSampleLength <= last) {
+        end += kSampleLength;
+        sample = sampleBefore(file, end);
     }
+    const std::uint64_t hash = sample ? hashOf(*sample) : 0;
+    return hash ? SongMark{bytes, end, hash} : SongMark();
 }
 
-SongMark SongMarks::of(const std::u16string& path) const {
-    const std::scoped_lock lock(mutex_);
-    const auto known = marks_.find(path);
-    return known == marks_.end() ? 0 : known->second;
+bool isFileOf(const SongMark& mark, std::u16string_view path) {
+    File file = openSong(path);
+    if (!mark || !file || file.size() != mark.bytes) return false;
+    const auto sample = sampleBefore(file, mark.sampleEnd);
+    return sample && hashOf(*sample) == mark.sample;
 }
 
-void SongMarks::addTo(AudioProjectFile& project) const {
-    for (AudioProjectFile::Entry& entry : project.entries) {
-        if (const SongMark known = of(entry.first)) entry.mark = known;
+std::optional<bool> stillHas(std::u16string_view path, SongMark& mark) {
+    File file = openSong(path);
+    const auto bytes = file ? file.size() : std::nullopt;
+    if (!bytes) return std::nullopt;
+    const auto sample = sampleBefore(file, mark.sampleEnd);
+    if (!sample) return std::nullopt;
+    auto end = std::optional(mark.sampleEnd);
+    if (hashOf(*sample) != mark.sample) {
+        const std::uint64_t near = mark.sampleEnd - std::min(mark.sampleEnd, kUsualMove);
+        end = findSample(file, mark.sample, near);
+        if (end == 0u && near > 0) end = findSample(file, mark.sample, 0);
     }
+    if (!end) return std::nullopt;
+    if (*end == 0) return false;
+    mark.bytes = *bytes;
+    mark.sampleEnd = *end;
+    return true;
 }
 
 }  // namespace tovan::brantor

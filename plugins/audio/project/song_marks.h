@@ -1,30 +1,32 @@
 #pragma once
 
-#include <map>
-#include <mutex>
-
-#include "plugins/audio/project/audio_project_file.h"
+#include <cstdint>
+#include <optional>
+#include <string_view>
 
 namespace tovan::brantor {
 
-/// Tells a file from others of its name, by its size and a sample of what it holds: the same for
-/// each copy. 0 when it cannot be read. It looks at the disk.
-SongMark markOf(std::u16string_view path);
+/// What a song is, whatever its file is called: a sample from the middle of its sound. Each copy
+/// has the same, and so has a file with other tags, another cover or another end.
+struct SongMark {
+    /// Of its whole file.
+    std::uint64_t bytes = 0;
+    std::uint64_t sampleEnd = 0;
+    /// Its hash; 0 where nobody has looked at the song yet.
+    std::uint64_t sample = 0;
 
-/// The marks of a disc's songs, so that its project has them when it is saved, also of those that
-/// are out of reach by then. Any thread may use it.
-class SongMarks {
-  public:
-    /// What cannot be read keeps the mark that is known. Looks at the disk.
-    void learn(const std::u16string& path);
-    void learnFrom(const AudioProjectFile& project);
-    /// 0 for one that nobody has learned.
-    SongMark of(const std::u16string& path) const;
-    void addTo(AudioProjectFile& project) const;
-
-  private:
-    mutable std::mutex mutex_;
-    std::map<std::u16string, SongMark> marks_;
+    explicit operator bool() const { return sample != 0; }
+    friend bool operator==(const SongMark&, const SongMark&) = default;
 };
+
+// All of this looks at the disk.
+
+/// Empty when the file cannot be read.
+SongMark markOf(std::u16string_view path);
+/// Whether this is the very file, or a copy of it.
+bool isFileOf(const SongMark& mark, std::u16string_view path);
+/// Whether the file has the song still, whose mark then follows what else has changed in it.
+/// Nothing when it cannot be read.
+std::optional<bool> stillHas(std::u16string_view path, SongMark& mark);
 
 }  // namespace tovan::brantor

@@ -8,7 +8,7 @@
 #include "platform/system/folders.h"
 #include "plugins/audio/audio_cd/audio_cd_project.h"
 #include "plugins/audio/core/tracks/cd_text.h"
-#include "plugins/audio/project/song_marks.h"
+#include "plugins/audio/core/tracks/song_state.h"
 
 namespace tovan::brantor {
 namespace {
@@ -69,6 +69,13 @@ Paths placesFor(const std::u16string& path, const SongPlaces& today) {
 
 // Whether it is the song
 
+bool isInPlace(const Entry& song) {
+    if (isFolder(song.first)) return true;
+    SongMark mark = song.mark;
+    const SongState state = stateOf(song.first, mark);
+    return state != SongState::gone && state != SongState::replaced;
+}
+
 /// For projects without marks: the texts that a song came with are those of its tags.
 bool hasTagsOf(const Entry& song, const std::u16string& file) {
     const AudioCodecs codecs;
@@ -87,7 +94,7 @@ class SongSearch {
     }
 
     void findSong(Entry& song) {
-        if (song.first.empty() || exists(song.first)) return;
+        if (song.first.empty() || isInPlace(song)) return;
         const Paths places = placesFor(song.first, today_);
         const auto found = std::ranges::find_if(
             places, [&](const std::u16string& place) { return isSame(song, place); });
@@ -119,7 +126,7 @@ class SongSearch {
 
     bool isSame(const Entry& song, const std::u16string& place) const {
         if (named_.contains(place) || !exists(place) || isFolder(place)) return false;
-        return song.mark ? markOf(place) == song.mark : isAudioCd_ && hasTagsOf(song, place);
+        return song.mark ? isFileOf(song.mark, place) : isAudioCd_ && hasTagsOf(song, place);
     }
 
     /// Of the uppermost folder that has another name or place now.

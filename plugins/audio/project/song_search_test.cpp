@@ -4,7 +4,6 @@
 
 #include "platform/base/text.h"
 #include "platform/testing/temporary_folder.h"
-#include "plugins/audio/project/song_marks.h"
 
 namespace tovan::brantor {
 namespace {
@@ -15,7 +14,7 @@ struct SongSearch : testing::Test {
     /// Where a song is found that had this content.
     std::u16string found(std::u16string_view path, const std::string& content) const {
         disk.write("original", content);
-        const SongMark mark = content.empty() ? 0 : markOf(disk.path(u"original"));
+        const SongMark mark = content.empty() ? SongMark() : markOf(disk.path(u"original"));
         return withPresentPaths({Signature::jukebox, {{disk.path(path), u"\\a", mark}}}, today)
             .entries.front()
             .first;
@@ -72,7 +71,9 @@ TEST_F(SongSearch, LetsFoldersGoWithTheirSongs) {
                            {u"", u"\\Anna\\Live"},
                            {disk.path(u"Anna\\Live\\a.mp3"), u"\\Anna\\Live\\a.mp3", mark},
                            {disk.path(u"Berta"), u"\\Berta"},
-                           {disk.path(u"Berta\\b.mp3"), u"\\Berta\\b.mp3", mark + 1}}},
+                           {disk.path(u"Berta\\b.mp3"),
+                            u"\\Berta\\b.mp3",
+                            {mark.bytes, mark.sampleEnd, mark.sample + 1}}}},
                          today);
     EXPECT_EQ(present.entries[0].first, disk.path(u"stick 2\\Anna 2026"));
     EXPECT_EQ(present.entries[1].first, u"");

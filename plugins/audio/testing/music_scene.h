@@ -20,13 +20,21 @@ using recorder::outputOf;
 /// A tone as another program encodes it, by the extension.
 inline std::u16string makeSong(const TemporaryFolder& folder, const std::string& name,
                                int seconds = 4, const std::string& title = "",
-                               const std::string& artist = "", const std::string& album = "") {
+                               const std::string& artist = "", const std::string& album = "",
+                               int pitch = 440) {
     const std::string file = folder.write(name);
-    EXPECT_EQ(outputOf("ffmpeg -v error -y -f lavfi -i sine=d=" + std::to_string(seconds) +
-                       " -ac 2 -metadata title='" + title + "' -metadata artist='" + artist +
-                       "' -metadata album='" + album + "' '" + file + "'"),
+    EXPECT_EQ(outputOf("ffmpeg -v error -y -f lavfi -i sine=" + std::to_string(pitch) +
+                       ":d=" + std::to_string(seconds) + " -ac 2 -metadata title='" + title +
+                       "' -metadata artist='" + artist + "' -metadata album='" + album + "' '" +
+                       file + "'"),
               "");
     return fromHostPath(file);
+}
+
+/// It sounds like none of those.
+inline std::u16string makeOtherSong(const TemporaryFolder& folder, const std::string& name,
+                                    const std::string& title = "") {
+    return makeSong(folder, name, 4, title, "", "", 1000);
 }
 
 /// Somebody who puts music on a disc, in either of the two tasks.

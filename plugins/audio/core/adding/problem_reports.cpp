@@ -27,6 +27,7 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, T
         {kLinkedFolder, u"linkedFolder"},
         {kProject, u"project"},
         {kCueSheet, u"cueSheet"},
+        {kReplacedSong, u"replaced"},
     };
     const auto* const known =
         std::ranges::find_if(kReasons, [&](const auto& each) { return each.first == code; });

@@ -29,8 +29,9 @@ void SongWatch::lookNow(std::function<void(bool waited)> done) {
     // A recording adds to folders what they hold by then.
     rows_.reset();
     busy_.lock(true);
-    const auto question = [rows = list_.rowsWithFiles(), readsTags = readsTags_,
-                           marks = list_.marks()] { return newsOf(rows, readsTags, *marks); };
+    const auto question = [rows = list_.rowsWithFiles(), readsTags = readsTags_] {
+        return newsOf(rows, readsTags);
+    };
     disks_.ask(question, [this, done = std::move(done)](const std::optional<SongNews>& news) {
         isRunning_ = false;
         busy_.lock(false);
@@ -63,10 +64,9 @@ void SongWatch::look() {
     };
     const auto found = std::make_shared<Found>();
     look_.emplace(
-        [found, rows = rows_, readsTags = readsTags_,
-         marks = list_.marks()](BackgroundWork::Owner&) {
+        [found, rows = rows_, readsTags = readsTags_](BackgroundWork::Owner&) {
             const auto begun = Clock::now();
-            found->news = newsOf(*rows, readsTags, *marks);
+            found->news = newsOf(*rows, readsTags);
             found->time = Clock::now() - begun;
         },
         [this, found](const BackgroundWork::Outcome& outcome) {

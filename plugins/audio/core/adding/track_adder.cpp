@@ -14,7 +14,7 @@ namespace {
 using namespace std::chrono_literals;
 
 /// A project names the files of a folder, which may have other names by now.
-void followRenames(const Track& folder, std::vector<Track::Content>& files, SongMarks& marks) {
+void followRenames(const Track& folder, std::vector<Track::Content>& files) {
     const bool isWhole = !std::ranges::count(files, SongState::gone, &Track::Content::state);
     if (isWhole || folder.path.empty()) return;
     Track present{.path = folder.path, .isFolder = true};
@@ -23,7 +23,7 @@ void followRenames(const Track& folder, std::vector<Track::Content>& files, Song
     std::erase_if(present.contents, [&](const Track::Content& file) {
         return std::ranges::count(files, file.source, &Track::Content::source) > 0;
     });
-    const Renamed renamed = renamedAmong(files, present.contents, marks);
+    const Renamed renamed = renamedAmong(files, present.contents);
     for (Track::Content& file : files) {
         if (const auto song = renamed.find(file.place); song != renamed.end()) file = song->second;
     }
@@ -44,14 +44,13 @@ TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool reads
       from_(from),
       position_(list.has(position) ? position : list.count()),
       done_(std::move(done)),
-      work_([this, readsTags, source = std::move(source), marks = list.marks()](
-                BackgroundWork::Owner& owner) { work(owner, source, readsTags, *marks); },
+      work_([this, readsTags, source = std::move(source)](
+                BackgroundWork::Owner& owner) { work(owner, source, readsTags); },
             [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
 
 // In the background
 
-void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool readsTags,
-                      SongMarks& marks) {
+void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool readsTags) {
     Gathered found = source(owner.stopToken());
     owner.tell([this, problems = std::move(found.problems), cd = std::move(found.cdTracks)] {
         result_.problems = problems;
@@ -63,7 +62,7 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
     const double share = 100.0 / std::max<std::size_t>(tracks.size(), 1);
     for (auto next = tracks.begin(); next != tracks.end() && !owner.cancelled();) {
         if (next->isFolder) {
-            addFolder(owner, std::move(*next++), share, marks);
+            addFolder(owner, std::move(*next++), share);
             continue;
         }
         std::vector<Track> turn;
@@ -74,13 +73,9 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
             if (readsTags) {
                 lookAtSong(codecs, track);
             } else {
-                track.state = stateOf(track.path);
+                track.state = stateOf(track.path, track.file.mark);
             }
-            if (track.isMissing()) {
-                problems.push_back({track.path, problemOf(track.state)});
-            } else {
-                marks.learn(track.path);
-            }
+            if (track.isMissing()) problems.push_back({track.path, problemOf(track.state)});
             turn.push_back(std::move(track));
         } while (next != tracks.end() && !next->isFolder && turn.size() < kMostAtOnce &&
                  Clock::now() < end);
@@ -88,8 +83,7 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
     }
 }
 
-void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share,
-                           SongMarks& marks) {
+void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share) {
     Problems problems;
     const bool hasMusic = listContents(folder, problems, owner.stopToken());
     owner.tell([=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
@@ -100,12 +94,11 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
     shareOut(
         contents.size(), kFewestToThread,
         [&](std::size_t file) {
-            if (contents[file].isFolder) return;
-            contents[file].state = stateOf(contents[file].source);
-            marks.learn(contents[file].source);
+            Track::Content& entry = contents[file];
+            if (!entry.isFolder) entry.state = stateOf(entry.source, entry.mark);
         },
         [&](std::size_t) { return !owner.cancelled(); });
-    if (from_ == TrackList::From::project) followRenames(folder, contents, marks);
+    if (from_ == TrackList::From::project) followRenames(folder, contents);
     if (owner.ask([=, this] { return insert(folder); }) != true) return;
     for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {
         const auto part = rest.first(std::min(rest.size(), kMostAtOnce));

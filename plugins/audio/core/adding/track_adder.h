@@ -31,9 +31,9 @@ class TrackAdder {
     using Clock = std::chrono::steady_clock;
 
     // These may outlast the object, so that only their callbacks use its members.
-    void work(BackgroundWork::Owner& owner, const Source& source, bool readsTags, SongMarks& marks);
+    void work(BackgroundWork::Owner& owner, const Source& source, bool readsTags);
     /// `share`: the percent of the whole work that one row is.
-    void addFolder(BackgroundWork::Owner& owner, Track folder, double share, SongMarks& marks);
+    void addFolder(BackgroundWork::Owner& owner, Track folder, double share);
     bool insert(std::vector<Track> tracks, Problems problems, double share);
     bool insert(Track track);
     int lastRow() const { return position_ + result_.added - 1; }

@@ -41,13 +41,9 @@ FileErrorType reasonOf(const Problem& problem) {
     return plugin::FileExists(problem.path) ? FileErrorType{} : FET_MissingFile;
 }
 
-/// Its last second is played, which a broken download lacks.
 void check(const AudioCodecs& codecs, const std::u16string& path, SongCheck::Flawed& flawed) {
     AudioReader song(codecs, path, AudioReader::For::information);
-    const std::uint64_t samples = song.properties().samples;
-    std::vector<StereoSample> last(kSamplesPerSecond);
-    if (song && samples > last.size() && song.seek(samples - last.size())) song.read(last);
-    if (song) return;
+    if (playsToItsEnd(song)) return;
     if (GetLastError() == ERROR_INVALID_DATA) flawed.damaged.push_back(path);
     if (GetLastError() == ERROR_IO_DEVICE) flawed.unreadable.push_back(path);
 }

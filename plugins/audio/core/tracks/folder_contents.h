@@ -15,6 +15,8 @@ inline constexpr HRESULT kLinkedFolder = makeResult(0xE0002490);
 inline constexpr HRESULT kProject = makeResult(0xE0002491);
 /// A cue sheet, whose tracks only Convert reads.
 inline constexpr HRESULT kCueSheet = makeResult(0xE0002492);
+/// Not the song that was chosen.
+inline constexpr HRESULT kReplacedSong = makeResult(0xE0002493);
 
 /// False also for a link whose target has gone.
 bool isReadable(std::u16string_view file);

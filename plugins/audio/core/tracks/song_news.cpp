@@ -13,7 +13,6 @@
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
-#include "plugins/audio/project/song_marks.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
@@ -45,7 +44,8 @@ bool isFresh(const FileStamp& stamp) {
 
 /// So it is as it was as long as the file is the same.
 bool wasOpened(SongState state) {
-    return state == SongState::there || state == SongState::unplayable;
+    return state == SongState::there || state == SongState::unplayable ||
+           state == SongState::replaced;
 }
 
 /// Another program may not have finished it.
@@ -55,7 +55,7 @@ bool isUnfinished(SongState before, SongState now, const FileStamp& stamp) {
 
 class SongLook {
   public:
-    SongLook(bool readsTags, SongMarks& marks) : readsTags_(readsTags), marks_(marks) {}
+    explicit SongLook(bool readsTags) : readsTags_(readsTags) {}
 
     void lookAtFile(int row, const Track& known) {
         const auto stamp = stampOf(known.path);
@@ -67,14 +67,14 @@ class SongLook {
         if (readsTags_) {
             lookAtSong(codecs_, track);
         } else {
-            track.state = stateOf(track.path);
+            track.state =
+                track.isFolder ? stateOf(track.path) : stateOf(track.path, track.file.mark);
             track.file.stamp = stamp.value_or(track.file.stamp);
         }
         if (isUnfinished(known.state, track.state, track.file.stamp) ||
             (track.state == known.state && track.file == known.file)) {
             return;
         }
-        if (!track.isMissing()) marks_.learn(track.path);
         news.songs.emplace(row, std::move(track));
     }
 
@@ -93,7 +93,7 @@ class SongLook {
             if (stamp == file.stamp && wasOpened(file.state)) return;
             Track::Content now = file;
             now.stamp = stamp.value_or(file.stamp);
-            now.state = stateOf(file.source);
+            now.state = stateOf(file.source, now.mark);
             if (isUnfinished(file.state, now.state, now.stamp)) return;
             const bool isThere = now.state == SongState::there;
             if (isThere) {
@@ -110,12 +110,7 @@ class SongLook {
         addNewFiles(folder, present.contents, found.come);
         std::vector<Track::Content> missed = folder.missing;
         std::ranges::copy(found.gone, std::back_inserter(missed));
-        found.renamed = renamedAmong(missed, std::span(found.come).subspan(known), marks_);
-        for (const auto* files : {&found.come, &found.changed}) {
-            for (const Track::Content& file : *files) {
-                if (!file.isFolder) marks_.learn(file.source);
-            }
-        }
+        found.renamed = renamedAmong(missed, std::span(found.come).subspan(known));
         if (!found.empty()) news.folders.emplace(row, std::move(found));
     }
 
@@ -141,12 +136,12 @@ class SongLook {
                 for (const Track::Content* each : around) come.push_back(*each);
                 around.clear();
                 come.push_back(entry);
+                come.back().mark = markOf(entry.source);
             }
         }
     }
 
     const bool readsTags_;
-    SongMarks& marks_;
     const AudioCodecs codecs_;
 };
 
@@ -165,6 +160,10 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
         track.state = isDiskBad ? SongState::outOfReach : SongState::unplayable;
         return;
     }
+    track.state = stateOf(track.path, track.file.mark);
+    if (track.state == SongState::replaced && !playsToItsEnd(reader))
+        track.state = SongState::unplayable;
+    if (track.isMissing()) return;
 
     const AudioTags tags = reader.tags();
     // Many programs that cut or convert a song write no tags. It is still the same song.
@@ -179,28 +178,35 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
     if (!isNew || track.texts == CdTexts()) follow(track.texts, before.texts, track.file.texts);
 }
 
-Renamed renamedAmong(std::span<const Track::Content> gone, std::span<const Track::Content> present,
-                     SongMarks& marks) {
-    std::map<SongMark, const Track::Content*> lost;
+bool playsToItsEnd(AudioReader& song) {
+    const std::uint64_t samples = song.properties().samples;
+    std::vector<StereoSample> last(kSamplesPerSecond);
+    if (song && samples > last.size() && song.seek(samples - last.size())) song.read(last);
+    return static_cast<bool>(song);
+}
+
+Renamed renamedAmong(std::span<const Track::Content> gone,
+                     std::span<const Track::Content> present) {
+    std::multimap<std::uint64_t, const Track::Content*> lostBySize;
     for (const Track::Content& song : gone) {
-        const SongMark mark = song.state == SongState::gone ? marks.of(song.source) : 0;
-        if (mark) lost.emplace(mark, &song);
+        if (song.state == SongState::gone && song.mark) lostBySize.emplace(song.mark.bytes, &song);
     }
     Renamed renamed;
     for (const Track::Content& file : present) {
-        if (lost.empty()) break;
-        if (file.isFolder) continue;
-        marks.learn(file.source);
-        const auto song = lost.find(marks.of(file.source));
-        if (song == lost.end()) continue;
-        renamed.emplace(song->second->place, file);
-        lost.erase(song);
+        const auto [first, last] = lostBySize.equal_range(file.stamp.bytes);
+        const auto song = std::find_if(first, last, [&](const auto& lost) {
+            return !file.isFolder && isFileOf(lost.second->mark, file.source);
+        });
+        if (song == last) continue;
+        Track::Content& found = renamed[song->second->place] = file;
+        found.mark = song->second->mark;
+        lostBySize.erase(song);
     }
     return renamed;
 }
 
-SongNews newsOf(const Compilation::Rows& rows, bool readsTags, SongMarks& marks) {
-    SongLook look(readsTags, marks);
+SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
+    SongLook look(readsTags);
     for (const auto& [row, track] : rows) {
         plugin::lookAt(track.path);
         track.isFolder && !track.isMissing() ? look.lookAtFolder(row, track)

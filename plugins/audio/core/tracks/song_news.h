@@ -4,23 +4,24 @@
 
 namespace tovan {
 class AudioCodecs;
-}
+class AudioReader;
+}  // namespace tovan
 
 /// What becomes of the files of a list. All of this looks at their disks, so it is for the
 /// background.
 namespace tovan::brantor {
 
-class SongMarks;
-
 /// Brings up to date what is known of a song's file, its state, and the texts that come from its
 /// tags: what the user or a project has put in their place stays.
 void lookAtSong(const AudioCodecs& codecs, Track& track);
 
+/// Plays its last second, which a broken download lacks. GetLastError() says why it cannot.
+bool playsToItsEnd(AudioReader& song);
+
 /// The songs among `gone` that are in the folder under another name, by their places, and which of
 /// `present` they are.
 using Renamed = std::map<std::u16string, Track::Content>;
-Renamed renamedAmong(std::span<const Track::Content> gone, std::span<const Track::Content> present,
-                     SongMarks& marks);
+Renamed renamedAmong(std::span<const Track::Content> gone, std::span<const Track::Content> present);
 
 /// Of a row that is a folder.
 struct FolderNews {
@@ -46,6 +47,6 @@ struct SongNews {
 };
 
 /// A folder has the files that are on the disc as its `contents`.
-SongNews newsOf(const Compilation::Rows& rows, bool readsTags, SongMarks& marks);
+SongNews newsOf(const Compilation::Rows& rows, bool readsTags);
 
 }  // namespace tovan::brantor

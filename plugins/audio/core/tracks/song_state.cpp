@@ -7,6 +7,7 @@
 #include "platform/system/files.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/project/song_marks.h"
 
 namespace tovan::brantor {
 namespace {
@@ -28,13 +29,28 @@ SongState stateOf(std::u16string_view file) {
                                                              : SongState::there;
 }
 
+SongState stateOf(std::u16string_view file, SongMark& chosen) {
+    if (const SongState state = stateOf(file); state != SongState::there) return state;
+    if (chosen) {
+        const std::optional<bool> isSame = stillHas(file, chosen);
+        if (!isSame) return SongState::outOfReach;
+        if (*isSame) return SongState::there;
+        if (typeOf(file) & file_type::kSound) return SongState::replaced;
+    }
+    chosen = markOf(file);
+    return SongState::there;
+}
+
 HRESULT problemOf(SongState state) {
-    return state == SongState::unplayable ? task_error::noAudioFile : task_error::missingAudioFile;
+    return state == SongState::unplayable ? task_error::noAudioFile
+           : state == SongState::replaced ? kReplacedSong
+                                          : task_error::missingAudioFile;
 }
 
 std::u16string textId(std::u16string_view kind, SongState state) {
     const std::u16string_view name = state == SongState::gone         ? u"gone"
                                      : state == SongState::outOfReach ? u"outOfReach"
+                                     : state == SongState::replaced   ? u"replaced"
                                                                       : u"unplayable";
     return format(u"audioTask.%s.%s.estr", kind, name);
 }

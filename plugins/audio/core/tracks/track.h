@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <set>
 #include <string>
@@ -8,6 +9,7 @@
 #include "platform/base/hresult.h"
 #include "platform/system/file_stamp.h"
 #include "plugins/audio/core/tracks/song_state.h"
+#include "plugins/audio/project/song_marks.h"
 
 namespace tovan::brantor {
 
@@ -49,6 +51,8 @@ struct SongFile {
     /// From its tags, also those that it has lost since; the title may be its name.
     CdTexts texts;
     std::u16string album;
+    /// Of the song that was chosen. Its path may lead to another one by now.
+    SongMark mark;
 
     friend bool operator==(const SongFile&, const SongFile&) = default;
 };
@@ -65,6 +69,8 @@ struct Track {
         FileStamp stamp{};
         /// As it was when somebody looked for it.
         SongState state = SongState::there;
+        /// As that of a SongFile. For what is on the disc, the list keeps it.
+        SongMark mark{};
     };
 
     /// Empty for a folder that exists only on the disc.
@@ -103,6 +109,11 @@ struct Track {
     /// For a folder of which nothing is left, that of its songs.
     SongState stateOfAll() const {
         return missing.empty() || hasSongs ? state : missing.front().state;
+    }
+    /// In its folder, if it is one.
+    bool hasReplacedSongs() const {
+        return state == SongState::replaced ||
+               std::ranges::count(missing, SongState::replaced, &Content::state) > 0;
     }
     bool isReady() const { return stateOfAll() == SongState::there; }
     bool hasFile() const { return !path.empty() && !isFolder && !isMissing(); }

@@ -44,8 +44,20 @@ Compilation::Rows TrackList::rowsWithFiles() const {
         if (tracks_[row].staged) continue;
         Track& track = rows[row] = tracks_[row];
         if (track.isFolder) track.contents = disc_.filesIn(track);
+        for (Track::Content& file : track.contents) file.mark = markOfFile(file.source);
     }
     return rows;
+}
+
+SongMark TrackList::markOfFile(const std::u16string& path) const {
+    const auto known = marks_.find(path);
+    return known == marks_.end() ? SongMark() : known->second;
+}
+
+void TrackList::addMarks(AudioProjectFile& project) const {
+    for (AudioProjectFile::Entry& entry : project.entries) {
+        if (!entry.mark) entry.mark = markOfFile(entry.first);
+    }
 }
 
 int TrackList::countReady() const {
@@ -111,6 +123,7 @@ void TrackList::follow(int row, const FolderNews& news) {
     // What the disc refuses is missing from now on.
     Problems known;
     fill(row, news.come, From::project, known);
+    for (const Track::Content& file : news.changed) marks_[file.source] = file.mark;
     disc_.update(rowOnDisc(row), {.isFolder = true, .name = folder.name, .contents = news.changed});
 }
 
@@ -137,6 +150,7 @@ void TrackList::fill(int row, std::span<const Track::Content> contents, From fro
     for (const Track::Content& entry : contents) {
         if (entry.state == SongState::there) {
             present.push_back(entry);
+            if (entry.mark) marks_[entry.source] = entry.mark;
         } else {
             refused.push_back({entry.source, problemOf(entry.state)});
         }
@@ -159,6 +173,18 @@ void TrackList::fill(int row, std::span<const Track::Content> contents, From fro
 void TrackList::forgetMissing(int row) {
     ++revision_;
     tracks_[row].missing.clear();
+}
+
+void TrackList::choosePresentFiles(int row) {
+    ++revision_;
+    const auto choose = [](SongState state, SongMark& mark, FileStamp& stamp) {
+        if (state != SongState::replaced) return;
+        mark = {};
+        stamp = {};
+    };
+    Track& track = tracks_[row];
+    choose(track.state, track.file.mark, track.file.stamp);
+    for (Track::Content& song : track.missing) choose(song.state, song.mark, song.stamp);
 }
 
 void TrackList::replace(int row, Track track) {
@@ -199,6 +225,7 @@ void TrackList::clear() {
     disc_.clear();
     view_.list().deleteAllItems();
     tracks_.clear();
+    marks_.clear();
     setPreview(kNoPreview, false);
 }
 

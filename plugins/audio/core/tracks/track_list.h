@@ -4,7 +4,6 @@
 
 #include "plugins/audio/core/tracks/song_news.h"
 #include "plugins/audio/core/tracks/track_view.h"
-#include "plugins/audio/project/song_marks.h"
 
 namespace tovan::brantor {
 
@@ -39,8 +38,8 @@ class TrackList {
     bool follow(const SongNews& news);
     /// A recording has found that it cannot have these files.
     void giveUp(const std::map<std::u16string, SongState>& refused);
-    /// Of all files that have come into it.
-    const std::shared_ptr<SongMarks>& marks() const { return marks_; }
+    /// To a project of its tracks, for the files in folders: the disc knows only their paths.
+    void addMarks(AudioProjectFile& project) const;
     /// Another one after each change.
     unsigned revision() const { return revision_; }
 
@@ -52,6 +51,8 @@ class TrackList {
     void fill(int row, std::span<const Track::Content> contents, From from, Problems& problems);
     /// A folder's project no longer holds what is missing in it.
     void forgetMissing(int row);
+    /// Its user has chosen what its replaced files hold now. The next look finds them there.
+    void choosePresentFiles(int row);
     /// By what its user has made of it: its file may have come or gone meanwhile.
     void replace(int row, Track track);
     void erase(int row);
@@ -66,6 +67,7 @@ class TrackList {
     void setPreview(int row, bool playing);
 
   private:
+    SongMark markOfFile(const std::u16string& path) const;
     void follow(int row, Track song);
     void follow(int row, const FolderNews& news);
     /// Where it is refused, it becomes a problem and a song that the disc lacks.
@@ -77,7 +79,8 @@ class TrackList {
 
     Compilation& disc_;
     std::vector<Track> tracks_;
-    const std::shared_ptr<SongMarks> marks_ = std::make_shared<SongMarks>();
+    /// Of the files that the disc has in folders.
+    std::map<std::u16string, SongMark> marks_;
     unsigned revision_ = 0;
     TrackView view_;
     int preview_ = kNoPreview;
