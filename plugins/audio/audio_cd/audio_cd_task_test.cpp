@@ -497,6 +497,12 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     EXPECT_TRUE(status(u"2 ready to record, 1 changed"));
     EXPECT_TRUE(ui().hasUnsavedProject());
     EXPECT_THAT(column(kTitle), ElementsAre("My one", "Two", "Other one"));
+
+    ASSERT_TRUE(save(project));
+    std::filesystem::rename(disk.host() / "First album", music.host() / "First album");
+    open(project);
+    EXPECT_TRUE(status(u"3 tracks ready to record"));
+    EXPECT_THAT(column(kLength), ElementsAre("0:04", "0:05", "0:04"));
 }
 
 TEST_F(AudioCd, SaysOfEachSongWhatHasBecomeOfIt) {

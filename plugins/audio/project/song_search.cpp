@@ -1,6 +1,7 @@
 #include "plugins/audio/project/song_search.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "codec/audio.h"
@@ -8,6 +9,7 @@
 #include "platform/system/folders.h"
 #include "plugins/audio/audio_cd/audio_cd_project.h"
 #include "plugins/audio/core/tracks/cd_text.h"
+#include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/song_state.h"
 
 namespace tovan::brantor {
@@ -94,19 +96,22 @@ class SongSearch {
     }
 
     void findSong(Entry& song) {
-        if (song.first.empty() || isInPlace(song)) return;
-        const Paths places = placesFor(song.first, today_);
-        const auto found = std::ranges::find_if(
-            places, [&](const std::u16string& place) { return isSame(song, place); });
-        if (found == places.end()) return;
-        noteMove(song.first, *found);
-        song.first = *found;
+        if (song.first.empty()) return;
+        if (isInPlace(song)) {
+            if (typeOf(song.first) & file_type::kSound) inPlace_.insert(song.first);
+            return;
+        }
+        findAmong(movedWithOthers(song.first), song) ||
+            findAmong(placesFor(song.first, today_), song) || findAmong(besides(song.first), song);
     }
 
     /// It goes with its songs, since by itself it could be any of that name.
     void findFolder(Entry& folder) const {
-        if (folder.first.empty() || exists(folder.first)) return;
+        if (folder.first.empty()) return;
         const std::u16string inside = joinPath(folder.first, {});
+        // Without any, it is another folder that has its name now.
+        const auto song = inPlace_.lower_bound(inside);
+        if (song != inPlace_.end() && song->starts_with(inside)) return;
         for (const auto& [from, to] : moves_) {
             if (!inside.starts_with(from)) continue;
             std::u16string place = joinPath(to, inside.substr(from.size()));
@@ -118,6 +123,46 @@ class SongSearch {
     }
 
   private:
+    bool findAmong(const Paths& places, Entry& song) {
+        const auto found = std::ranges::find_if(
+            places, [&](const std::u16string& place) { return isSame(song, place); });
+        if (found == places.end()) return false;
+        noteMove(song.first, *found);
+        song.first = *found;
+        return true;
+    }
+
+    Paths movedWithOthers(const std::u16string& path) const {
+        Paths places;
+        for (const auto& [from, to] : moves_) {
+            if (path.starts_with(from)) places.push_back(joinPath(to, path.substr(from.size())));
+        }
+        return places;
+    }
+
+    /// Its album or its artist may have another name.
+    Paths besides(const std::u16string& path) {
+        Paths places;
+        const std::u16string album = parentFolder(path);
+        const std::u16string artist = parentFolder(album);
+        for (const std::u16string& folder : {album, artist}) {
+            if (fileName(folder).empty()) break;
+            const std::u16string inside = path.substr(joinPath(folder, {}).size());
+            for (const std::u16string& other : foldersIn(parentFolder(folder)))
+                places.push_back(joinPath(other, inside));
+        }
+        return places;
+    }
+
+    const Paths& foldersIn(const std::u16string& folder) {
+        const auto [known, isNew] = folders_.try_emplace(folder);
+        if (!isNew) return known->second;
+        for (const FileEntry& entry : readFolder(folder).value_or(std::vector<FileEntry>())) {
+            if (entry.isFolder()) known->second.push_back(joinPath(folder, entry.name));
+        }
+        return known->second;
+    }
+
     struct Move {
         /// With a separator at its end.
         std::u16string from;
@@ -144,6 +189,9 @@ class SongSearch {
     std::set<std::u16string> named_;
     const SongPlaces& today_;
     std::vector<Move> moves_;
+    std::set<std::u16string> inPlace_;
+    /// Those in each folder that was searched.
+    std::map<std::u16string, Paths> folders_;
 };
 
 }  // namespace

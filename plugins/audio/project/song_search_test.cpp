@@ -29,7 +29,8 @@ TEST_F(SongSearch, FindsTheVeryFileAtItsPlaceInTodaysFolders) {
     for (const char* song :
          {"homes/ida/Musik/Pop/a.mp3", "homes/ida/Musik/b.mp3", "homes/ida/Downloads/c.mp3",
           "homes/ida/Musik/Track 01.mp3", "stick/b.mp3", "stick 2/Anna 2026/Live/d.mp3",
-          "stick 2/Songs/e.mp3"}) {
+          "stick 2/Songs/e.mp3", "homes/ida/Musik/Lanterns/Live 2020/f.mp3",
+          "homes/ida/Musik/Lanterns/Live/f.mp3", "homes/ida/Musik/Lanterns/Live/g.mp3"}) {
         disk.write(song, song);
     }
     disk.write("stick 2/Anna 2026/Track 01.mp3", "Anna's");
@@ -52,6 +53,11 @@ TEST_F(SongSearch, FindsTheVeryFileAtItsPlaceInTodaysFolders) {
         {u"stick 1\\Anna\\Live\\d.mp3", "stick 2/Anna 2026/Live/d.mp3",
          u"stick 2\\Anna 2026\\Live\\d.mp3"},
         {u"stick 1\\Songs\\e.mp3", "stick 2/Songs/e.mp3", u"stick 2\\Songs\\e.mp3"},
+        // Its album or its artist, and another album has that name now
+        {u"homes\\ida\\Musik\\Lanterns\\Live\\f.mp3", "homes/ida/Musik/Lanterns/Live 2020/f.mp3",
+         u"homes\\ida\\Musik\\Lanterns\\Live 2020\\f.mp3"},
+        {u"homes\\ida\\Musik\\The Lanterns\\Live\\g.mp3", "homes/ida/Musik/Lanterns/Live/g.mp3",
+         u"homes\\ida\\Musik\\Lanterns\\Live\\g.mp3"},
         // Another song of that name, and one that could be any
         {u"homes\\ida\\Berta\\Track 01.mp3", "Berta's", u"homes\\ida\\Berta\\Track 01.mp3"},
         {u"homes\\ida\\Music\\b.mp3", "", u"homes\\ida\\Music\\b.mp3"},
