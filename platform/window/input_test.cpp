@@ -207,18 +207,19 @@ TEST_F(Input, ADoubleClickIsNotHeardByWhatItsFirstHalfHasBrought) {
     EXPECT_THAT(next->taken({WM_LBUTTONDOWN}), ElementsAre(WM_LBUTTONDOWN));
 }
 
-TEST_F(Input, OnlyWhatItsUserHasBroughtAboutHearsKeysAtOnce) {
-    const auto hearsKeys = [&](const std::function<void()>& before) {
+TEST_F(Input, OnlyWhatItsUserHasBroughtAboutHearsThemAtOnce) {
+    const auto hears = [&](const std::function<void()>& before) {
         desktop.click({10, 10});
         before();
         const TestWindow dialog(popup({50, 50, 100, 100}));
         TestWindow button(child(dialog, {0, 0, 50, 50}));
         SetFocus(button);
         desktop.typeBlindly(u" ");
-        return !button.taken({WM_KEYDOWN}).empty();
+        desktop.clickBlindly({60, 60});
+        return button.taken({WM_KEYDOWN, WM_LBUTTONDOWN});
     };
-    EXPECT_TRUE(hearsKeys([] {}));
-    EXPECT_FALSE(hearsKeys(comesByItself));
+    EXPECT_THAT(hears([] {}), ElementsAre(WM_KEYDOWN, WM_LBUTTONDOWN));
+    EXPECT_THAT(hears(comesByItself), ElementsAre());
 }
 
 TEST_F(Input, AMinimizedFrameStaysSoUntilItsUserComes) {

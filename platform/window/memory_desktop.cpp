@@ -76,6 +76,7 @@ int MemoryDesktop::beeps() const {
 // The person
 
 void MemoryDesktop::sendMouse(MouseEvent event) {
+    if (looks_) WindowThread::current().input.newcomer = {};
     event.screen = mouse_;
     event.held = held_;
     const HWND below = TopLevels::all().at(mouse_);
@@ -107,6 +108,12 @@ void MemoryDesktop::click(POINT at, MouseButton button) {
     moveMouse(at);
     press(button);
     release(button);
+}
+
+void MemoryDesktop::clickBlindly(POINT at) {
+    looks_ = false;
+    click(at);
+    looks_ = true;
 }
 
 void MemoryDesktop::doubleClick(POINT at) {

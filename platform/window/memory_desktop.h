@@ -35,6 +35,8 @@ class MemoryDesktop : public Desktop {
     void release(MouseButton button = MouseButton::left);
     void click(POINT at, MouseButton button = MouseButton::left);
     void doubleClick(POINT at);
+    /// Before they see what has come up there.
+    void clickBlindly(POINT at);
     /// Positive away from oneself.
     void turnWheel(int notches);
     void pressKey(int key);

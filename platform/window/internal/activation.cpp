@@ -76,6 +76,10 @@ void changeActive(InputState& input, HWND next, Activation how) {
     if (WindowData* entered = WindowThread::ownWindow(next);
         entered && !std::exchange(entered->met, true)) {
         entered->cameAfter = before;
+        if (before && !hasJustActed(input)) {
+            input.newcomer = next;
+            input.newcomerSince = GetTickCount();
+        }
         expectBlindKeys(input);
     }
     if (next) {
@@ -215,6 +219,11 @@ bool isBlind(InputState& input, const KeyEvent& event) {
     // Who goes on writing has seen nothing yet.
     if (event.down && passed > 0) input.unnoticed = event.time;
     return true;
+}
+
+bool isBlind(const InputState& input, HWND frame, const MouseEvent& event) {
+    return frame && frame == input.newcomer &&
+           sinceThen(event.time, input.newcomerSince) < kNoticing;
 }
 
 void noteAct(InputState& input) {

@@ -175,6 +175,8 @@ std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
         }
         return std::nullopt;
     }
+    if (pressed && !input.capture && isBlind(input, GetTopLevelWindow(hit.window), event))
+        return std::nullopt;
     if (event.button != MouseButton::none) noteAct(input);
     if (event.kind == MouseEvent::wheel) return wheelMessage(input, hit, event);
 

@@ -32,6 +32,9 @@ struct InputState {
     std::optional<DWORD> typed;
     /// Since when something is active that the user may not have noticed yet.
     std::optional<DWORD> unnoticed;
+    /// The last window that has come by itself over another, and when.
+    HWND newcomer;
+    DWORD newcomerSince = 0;
 
     /// The highest bit: down; the lowest: switched on.
     std::array<BYTE, 256> keys{};
