@@ -48,7 +48,9 @@ LONG estimate(std::uint32_t blocks, EncoderChoice choice) {
                                                  {QUALITY_BETTER, 5},
                                                  {QUALITY_BEST, 4}};
     const auto kilobytes = static_cast<LONG>(std::uint64_t{blocks} * recorder::kAudioBlock / 1024);
-    if (choice.type == ENCODER_WAV || choice.type == ENCODER_FLAC) return kilobytes;
+    if (choice.type == ENCODER_WAV) return kilobytes;
+    // Loud music takes up to three quarters, but nobody is turned away from a disk that may do.
+    if (choice.type == ENCODER_FLAC) return (kilobytes + 1) / 2;
     for (const auto& [quality, part] : kParts) {
         if (choice.quality & quality) return (kilobytes + part - 1) / part;
     }

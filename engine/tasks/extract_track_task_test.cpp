@@ -248,6 +248,25 @@ TEST_F(ChosenFiles, LeaveAloneWhatAppearsUnderTheirNamesMeanwhile) {
     EXPECT_THAT(probe("two (2).wav"), HasSubstr("duration=2.0"));
 }
 
+TEST_F(ChosenFiles, AskForNoMoreRoomAsFlacThanMusicMayTake) {
+    extract->AddTrack(u"a.wav", 0, ENCODER_WAV, QUALITY_BEST);
+    extract->AddTrack(u"a.flac", 0, ENCODER_FLAC, QUALITY_BEST);
+    TaskClient<Ostrel> client(task.get());
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    LONG kilobytes[2] = {};
+    for (LONG i = 0; i < 2; ++i) {
+        BSTR path;
+        LONG position = 0;
+        EncoderType encoder{};
+        EncoderQuality quality{};
+        VARIANT_BOOL extracted;
+        extract->GetTrack(i, &path, &position, &encoder, &quality, &kilobytes[i], &extracted);
+    }
+    EXPECT_GT(kilobytes[1], 0);
+    EXPECT_LT(kilobytes[1], kilobytes[0] * 2 / 3);
+}
+
 TEST_F(ChosenFiles, AreWholeOrNotThere) {
     extract->AddTrack(u"song.flac", 0, ENCODER_FLAC, QUALITY_BEST);
     TaskClient<Ostrel> client(task.get());
