@@ -31,6 +31,7 @@ TEST(FailedFiles, HaveTheWholeDiskReadBeforeTheNextDisc) {
                         .problem =
                             [&](const FileProblem& problem) {
                                 problems.push_back(problem.mediaPath);
+                                EXPECT_EQ(problem.reason, FET_BadAudioFile);
                                 return false;
                             },
                         .ended =

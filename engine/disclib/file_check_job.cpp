@@ -164,7 +164,7 @@ void FileCheckJob::Check::readDoubtfulFiles(Owner& owner, const Hooks& hooks) {
     for (const auto& [path, entry] : files) {
         if (owner.cancelled()) return;
         if (!FailedFiles::ofProcess().isReadable(entry.source, goesOn))
-            leaveOut(owner, hooks, {FET_BusyFile, path, entry});
+            leaveOut(owner, hooks, {problemOf(entry).value_or(FET_BadAudioFile), path, entry});
     }
 }
 

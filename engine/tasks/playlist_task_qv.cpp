@@ -4,12 +4,14 @@
 #include <functional>
 
 #include "engine/disclib/ask_drive.h"
+#include "engine/disclib/audio_check_job.h"
 #include "engine/disclib/tree_adder.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/free_names.h"
 #include "platform/system/paths.h"
+#include "platform/system/pending_answer.h"
 #include "platform/window/run_aside.h"
 
 namespace tovan::engine {
@@ -180,7 +182,9 @@ HRESULT PlaylistTaskQv::OnJobEnd(Job& job, HRESULT result) {
     const HRESULT ended = FilesTask::OnJobEnd(job, result);
     const std::u16string song = unreadableFile(job, ended);
     if (song.empty()) return ended;
-    tellChecks().problem(problemOf(song, FileErrorType{}));
+    const HRESULT why = job.GetErrorInfo().result;
+    const auto reason = askAwakeDisk([=] { return songTrouble(why, song); });
+    tellChecks().problem(problemOf(song, reason.value_or(FET_BadAudioFile)));
     return task_error::readFailed;
 }
 

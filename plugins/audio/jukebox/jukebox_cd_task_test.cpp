@@ -468,14 +468,43 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' What?.flac"), "<html>Not found</html>");
 }
 
-TEST_F(Jukebox, NamesSongsOfADamagedDiskBeforeTheySpoilTheDisc) {
-    // Whoever reads it gets an input/output error.
-    std::filesystem::create_symlink("/proc/self/mem", music.host() / "lost.mp3");
-    drop({makeSong(music, "whole.mp3"), music.path(u"lost.mp3")});
-    EXPECT_THAT(column(0), ElementsAre("whole.mp3", "lost.mp3"));
-    go();
-    EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot be read")));
+TEST_F(Jukebox, LeavesOutAllThatItsDiskDoesNotGiveBeforeThatSpoilsTheDisc) {
+    const char* const lost[] = {"lost.mp3", "Live/lost.wav", "Live/cover.jpg"};
+    makeSong(music, "Live/whole.mp3");
+    for (const char* name : lost) music.write(name, "whole by now");
+    drop({music.path(u"Live"), music.path(u"lost.mp3")});
+    for (const char* name : lost) {
+        std::filesystem::remove(music.host() / name);
+        // Whoever reads it gets an input/output error.
+        std::filesystem::create_symlink("/proc/self/mem", music.host() / name);
+    }
+    EXPECT_THAT(column(0), ElementsAre("Live", "lost.mp3"));
+    std::vector<std::string> reasons;
+    const auto answer = [&](int button) {
+        boxes.will([&, button](HWND box) {
+            reasons.clear();
+            for (HWND child = GetFirstChild(box); child; child = GetNextSibling(child)) {
+                const ListView files(child);
+                if (GetClassName(child) != u"SysListView32") continue;
+                for (int row = 0; row < files.itemCount(); ++row)
+                    reasons.push_back(toUtf8(files.itemText(row, 1)));
+            }
+            keep("jukebox-unreadable", box);
+            PostMessage(box, WM_COMMAND, button);
+        });
+        go();
+        return finish();
+    };
+    const auto threeOfABadDisk = testing::AllOf(
+        testing::SizeIs(3), testing::Each("It cannot be read to its end: its disk may be failing"));
+    EXPECT_EQ(answer(IDNO), DLG_None);
+    EXPECT_THAT(reasons, threeOfABadDisk);
+    EXPECT_THAT(column(2), ElementsAre(_, StartsWith("Cannot be read: ")));
+
+    ASSERT_EQ(answer(IDYES), DLG_Complete) << paneText();
+    EXPECT_THAT(reasons, threeOfABadDisk);
+    EXPECT_THAT(paneText(), HasSubstr("/lost.wav (It cannot be read to its end"));
+    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\nLive/whole.mp3\r\n");
 }
 
 TEST_F(Jukebox, RecordsNothingWhenNoSongMayBeRead) {

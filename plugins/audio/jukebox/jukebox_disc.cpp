@@ -128,7 +128,7 @@ void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> cont
                                               : AddJukeboxFile(entry.source, place);
         if (SUCCEEDED(result)) continue;
         problems.push_back(
-            {entry.source, isReadable(entry.source) ? result : task_error::missingAudioFile});
+            {entry.source, isReadable(entry.source) ? result : problemWith(entry.source)});
     }
 }
 
@@ -245,12 +245,10 @@ void JukeboxDisc::fillGaps(const Track& folder, Problems& problems) {
     fill(folder, missing, problems);
 }
 
-std::vector<std::u16string> JukeboxDisc::uncheckedSongs(Tracks tracks) const {
-    std::vector<std::u16string> songs;
-    for (const Track::Content& entry : everything(tracks)) {
-        if (isSong(entry)) songs.push_back(entry.source);
-    }
-    return songs;
+std::vector<Track::Content> JukeboxDisc::uncheckedFiles(Tracks tracks) const {
+    std::vector<Track::Content> files = everything(tracks);
+    std::erase_if(files, &Track::Content::isFolder);
+    return files;
 }
 
 bool JukeboxDisc::hasUsableFiles(Tracks tracks) const {
@@ -303,6 +301,7 @@ std::vector<Track::Content> JukeboxDisc::everything(Tracks tracks) const {
         found.push_back({.place = place,
                          .source = track.path,
                          .isFolder = track.isFolder,
+                         .stamp = track.isFolder ? FileStamp() : track.file.stamp,
                          .mark = track.file.mark});
         if (track.isFolder) walk(place, found);
     }

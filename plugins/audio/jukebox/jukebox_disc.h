@@ -29,7 +29,7 @@ class JukeboxDisc final : public Compilation {
     IUnknown* engineTask() const override { return task_.get(); }
     void prepare(Tracks) override;
     void fillGaps(const Track& folder, Problems& problems) override;
-    std::vector<std::u16string> uncheckedSongs(Tracks tracks) const override;
+    std::vector<Track::Content> uncheckedFiles(Tracks tracks) const override;
     bool hasUsableFiles(Tracks tracks) const override;
     plugin::ProgressText describe(const plugin::Progress& progress, Tracks) const override;
     std::u16string tooLargeText(bool atStart) const override;

@@ -19,8 +19,6 @@ bool isTooMany(const Problem& problem) {
 
 std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, TypeMask accepted) {
     static constexpr std::pair<HRESULT, std::u16string_view> kReasons[] = {
-        {task_error::missingAudioFile, u"missingFile"},
-        {E_INVALIDARG, u"missingFile"},
         {task_error::tooManyTracks, u"audiocd99Tracks"},
         {task_error::noAudioFile, u"invalidFiles"},
         {task_error::typeNotAccepted, u"folderNoMusic"},
@@ -29,6 +27,10 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, T
         {kCueSheet, u"cueSheet"},
         {kReplacedSong, u"replaced"},
     };
+    const SongState state = stateIn(code);
+    const bool isOutOfReach =
+        state == SongState::gone || state == SongState::forbidden || state == SongState::unreadable;
+    if (isOutOfReach) return reasonText(host, state) + u'.';
     const auto* const known =
         std::ranges::find_if(kReasons, [&](const auto& each) { return each.first == code; });
     return host.skinText(format(u"audioTask.message.addfile.%s.estr",

@@ -12,6 +12,18 @@ constexpr DWORD kLookInterval = 2000;
 constexpr int kPause = 50;
 constexpr auto kLongestPause = 10s;
 
+/// A disk that has failed may be whole again, by another cable.
+Compilation::Rows withAnotherChance(Compilation::Rows rows) {
+    const auto forget = [](SongState state, FileStamp& stamp) {
+        if (state == SongState::unreadable) stamp = {};
+    };
+    for (auto& [row, track] : rows) {
+        forget(track.state, track.file.stamp);
+        for (Track::Content& file : track.missing) forget(file.state, file.stamp);
+    }
+    return rows;
+}
+
 }  // namespace
 
 SongWatch::SongWatch(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
@@ -29,9 +41,8 @@ void SongWatch::lookNow(std::function<void(bool waited)> done) {
     // A recording adds to folders what they hold by then.
     rows_.reset();
     busy_.lock(true);
-    const auto question = [rows = list_.rowsWithFiles(), readsTags = readsTags_] {
-        return newsOf(rows, readsTags);
-    };
+    const auto question = [rows = withAnotherChance(list_.rowsWithFiles()),
+                           readsTags = readsTags_] { return newsOf(rows, readsTags); };
     disks_.ask(question, [this, done = std::move(done)](const std::optional<SongNews>& news) {
         isRunning_ = false;
         busy_.lock(false);

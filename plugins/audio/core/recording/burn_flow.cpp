@@ -17,23 +17,6 @@ using PlaylistEvents = Ostrel::IPlaylistTaskQvEvents;
 
 constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
 
-/// What the engine's verdict makes of a song in the list.
-SongState stateAfter(FileErrorType reason) {
-    switch (reason) {
-        case FET_MissingFile:
-            return SongState::gone;
-        case FET_BusyFile:
-            return SongState::outOfReach;
-        case FET_BadAudioFile:
-        case FET_ProtectedAudioFile:
-        case FET_NoAudioFile:
-        case FET_DamagedAudioFile:
-            return SongState::unplayable;
-        default:
-            return SongState::there;
-    }
-}
-
 }  // namespace
 
 BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine,
@@ -89,9 +72,15 @@ void BurnFlow::StartBurn() {
 }
 
 void BurnFlow::record() {
+    giveUpRefused();
+    tracks_ = list_.tracksOnDisc();
+    for (const auto& [song, state] : list_.missingSongs()) leftOut_.addMissing(song, state);
+    if (tracks_.empty()) {
+        leftOut_.tell(noFilesText());
+        return run_.fail(task_error::discRefused);
+    }
     const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
     if (FAILED(prepared)) return run_.fail(prepared);
-    for (const auto& [song, state] : list_.missingSongs()) leftOut_.addMissing(song, state);
     run_.start(SDTT_Write);
 }
 
@@ -121,21 +110,25 @@ plugin::Completion BurnFlow::completion() const {
 }
 
 void BurnFlow::finish() {
-    if (!refused_.empty()) {
-        list_.giveUp(std::exchange(refused_, {}));
-        disc_.UpdateUsedSize();
-    }
+    giveUpRefused();
     busy_.show();
     changed_();
+}
+
+void BurnFlow::giveUpRefused() {
+    if (refused_.empty()) return;
+    list_.giveUp(std::exchange(refused_, {}));
+    disc_.UpdateUsedSize();
 }
 
 std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
     const ErrorFlagType buttons = atStart ? Failure::kMessageBox : EFT_ShowCancel;
     if (code == task_error::doesNotFit) return Failure{disc_.tooLargeText(atStart), buttons};
     if (code == task_error::nothingToWrite) return Failure{noFilesText(), buttons};
-    const std::u16string song = code == task_error::readFailed ? leftOut_.lost() : u"";
-    if (song.empty()) return std::nullopt;
-    return Failure{host_.skinText(u"audioTask.message.songLost.estr", song), Failure::kMayRetry};
+    const auto& [song, why] = leftOut_.lost();
+    if (code != task_error::readFailed || song.empty()) return std::nullopt;
+    return Failure{host_.skinText(u"audioTask.message.songLost.estr", song, why),
+                   Failure::kMayRetry};
 }
 
 std::u16string BurnFlow::noFilesText() const {
@@ -147,7 +140,7 @@ void BurnFlow::checkSongs() {
     // The engine looks after those itself.
     if (!disc_.kind().holdsFiles()) return record();
     songCheck_.emplace(
-        host_, disc_, tracks_, leftOut_,
+        host_, disc_, tracks_, leftOut_, refused_,
         [this](int percent) { return !run_.showStep({host_.skinText(kChecking)}, percent); },
         [this](HRESULT result) { FAILED(result) ? run_.fail(result) : record(); });
 }

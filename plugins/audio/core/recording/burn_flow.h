@@ -27,6 +27,8 @@ class BurnFlow {
     plugin::Completion completion() const;
     std::optional<plugin::Failure> failure(HRESULT code, bool atStart) const;
     void finish();
+    /// What has been found unusable leaves the disc, and the list says so.
+    void giveUpRefused();
     std::u16string noFilesText() const;
 
     void OnFileCheckBegin();
@@ -45,7 +47,7 @@ class BurnFlow {
     /// What is being recorded.
     std::vector<Track> tracks_;
     LeftOutSongs leftOut_;
-    /// The songs that the engine could not read to their ends.
+    /// The songs that could not be read to their ends, or are none.
     std::map<std::u16string, SongState> refused_;
     plugin::EngineRun<Ostrel> run_;
     // The engine's task has one kind or the other.

@@ -15,7 +15,7 @@ constexpr LONG kExplainFileCheck = 1;
 void LeftOutSongs::clear() {
     account_ = {};
     isRecording_ = false;
-    lost_.clear();
+    lost_ = {};
 }
 
 void LeftOutSongs::add(std::u16string_view path, FileErrorType reason) {
@@ -23,7 +23,7 @@ void LeftOutSongs::add(std::u16string_view path, FileErrorType reason) {
     const std::u16string why = plugin::fileErrorText(host_, reason);
     if (!isRecording_) return account_.leaveOut(song, why);
     account_.distrust(song, why);
-    lost_ = shownName(path);
+    lost_ = {shownName(path), why};
 }
 
 void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
@@ -32,7 +32,7 @@ void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
 }
 
 void LeftOutSongs::addMissing(std::u16string_view path, SongState state) {
-    account_.leaveOut(std::u16string(path), host_.skinText(textId(u"message.leftOut", state)));
+    account_.leaveOut(std::u16string(path), reasonText(host_, state));
 }
 
 bool LeftOutSongs::ask() const {

@@ -31,14 +31,19 @@ class LeftOutSongs {
 
     /// For the end of a recording.
     std::u16string account() const;
-    /// The one that was being recorded when that failed; empty when it was no song's fault.
-    const std::u16string& lost() const { return lost_; }
+    struct Lost {
+        std::u16string name;
+        std::u16string why;
+    };
+    /// The one that was being recorded when that failed; without a name when it was no song's
+    /// fault.
+    const Lost& lost() const { return lost_; }
 
   private:
     const plugin::TaskHost& host_;
     plugin::FileAccount account_;
     bool isRecording_ = false;
-    std::u16string lost_;
+    Lost lost_;
 };
 
 }  // namespace tovan::brantor

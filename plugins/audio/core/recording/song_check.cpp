@@ -1,21 +1,25 @@
 #include "plugins/audio/core/recording/song_check.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "platform/base/text.h"
 #include "platform/system/file_details.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/system/share_out.h"
 #include "platform/system/shown_path.h"
+#include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
-#include "plugins/framework/files.h"
+#include "plugins/audio/core/tracks/song_news.h"
 
 namespace tovan::brantor {
 namespace {
 
-constexpr std::size_t kSongsInAJob = 16;
+constexpr std::size_t kFilesInAJob = 16;
 
 std::vector<Track> foldersAmong(const std::vector<Track>& tracks) {
     std::vector<Track> folders;
@@ -34,38 +38,71 @@ bool leadsToOneOf(const std::vector<Track>& folders, const Problem& link) {
         folders, [&](const Track& folder) { return isWithin(target, hostPlace(folder.path)); });
 }
 
-FileErrorType reasonOf(const Problem& problem) {
-    if (problem.code == task_error::noAudioFile) return FET_NoAudioFile;
-    if (problem.code != task_error::missingAudioFile) return FET_InvalidFileName;
-    // Without a reason it is told as one that cannot be read.
-    return plugin::FileExists(problem.path) ? FileErrorType{} : FET_MissingFile;
-}
+/// For some files. Each of its threads has its own.
+class FileCheck {
+  public:
+    using GoesOn = std::function<bool(std::size_t bytes)>;
 
-void check(const AudioCodecs& codecs, const std::u16string& path, SongCheck::Flawed& flawed) {
-    AudioReader song(codecs, path, AudioReader::For::information);
-    if (playsToItsEnd(song)) return;
-    if (GetLastError() == ERROR_INVALID_DATA) flawed.damaged.push_back(path);
-    if (GetLastError() == ERROR_IO_DEVICE) flawed.unreadable.push_back(path);
-}
+    explicit FileCheck(const GoesOn& goesOn) : goesOn_(goesOn) {}
+
+    void look(const Track::Content& file) {
+        const SongState state = readToEnd(file.source);
+        if (state != SongState::there) {
+            found.unreadable.emplace(file.source, state);
+        } else if (typeOf(file.place) & file_type::kSound && isDamaged(file.source)) {
+            found.damaged.push_back(file.source);
+        }
+    }
+
+    SongCheck::Flawed found;
+
+  private:
+    SongState readToEnd(const std::u16string& path) {
+        File file(path, Access::read, Share::readWrite, Disposition::openExisting);
+        std::optional<std::size_t> count;
+        while (file && (count = file.read(buffer_)) && *count > 0) {
+            if (!goesOn_(*count)) break;
+        }
+        if (count) return SongState::there;
+        const SongState state = stateAfter(GetLastError());
+        // Whatever else it is, the disk is not to blame.
+        return state == SongState::unplayable ? SongState::there : state;
+    }
+
+    bool isDamaged(const std::u16string& path) const {
+        AudioReader song(codecs_, path, AudioReader::For::information);
+        return !playsToItsEnd(song) && GetLastError() == ERROR_INVALID_DATA;
+    }
+
+    const GoesOn& goesOn_;
+    const AudioCodecs codecs_;
+    std::vector<std::byte> buffer_ = std::vector<std::byte>(256 << 10);
+};
 
 /// In their order.
-SongCheck::Flawed flawedAmong(const std::vector<std::u16string>& songs,
+SongCheck::Flawed flawedAmong(const std::vector<Track::Content>& files,
                               const std::function<bool(int percent)>& goesOn) {
-    const std::size_t jobs = (songs.size() + kSongsInAJob - 1) / kSongsInAJob;
+    std::uint64_t total = 1;
+    for (const Track::Content& file : files) total += file.stamp.bytes;
+    std::atomic<std::uint64_t> read = 0;
+    const FileCheck::GoesOn hasRead = [&](std::size_t bytes) {
+        const std::uint64_t done = std::min(read += bytes, total);
+        return goesOn(static_cast<int>(done * 100 / total));
+    };
+    const std::size_t jobs = (files.size() + kFilesInAJob - 1) / kFilesInAJob;
     std::vector<SongCheck::Flawed> found(jobs);
     const auto look = [&](std::size_t job) {
-        const AudioCodecs codecs;
-        const std::size_t end = std::min((job + 1) * kSongsInAJob, songs.size());
-        for (std::size_t song = job * kSongsInAJob; song < end; ++song)
-            check(codecs, songs[song], found[job]);
+        FileCheck check(hasRead);
+        const std::size_t end = std::min((job + 1) * kFilesInAJob, files.size());
+        for (std::size_t file = job * kFilesInAJob; file < end && hasRead(0); ++file)
+            check.look(files[file]);
+        found[job] = std::move(check.found);
     };
-    shareOut(jobs, 1, look, [&](std::size_t begun) {
-        return goesOn(static_cast<int>(100 * std::min(begun, jobs) / jobs));
-    });
+    shareOut(jobs, 1, look, [&](std::size_t) { return hasRead(0); });
     SongCheck::Flawed all;
-    for (const SongCheck::Flawed& part : found) {
+    for (SongCheck::Flawed& part : found) {
         std::ranges::copy(part.damaged, std::back_inserter(all.damaged));
-        std::ranges::copy(part.unreadable, std::back_inserter(all.unreadable));
+        all.unreadable.merge(part.unreadable);
     }
     return all;
 }
@@ -84,11 +121,13 @@ std::u16string namesOf(const std::vector<std::u16string>& songs) {
 
 SongCheck::SongCheck(const plugin::TaskHost& host, Compilation& disc,
                      const std::vector<Track>& tracks, LeftOutSongs& leftOut,
-                     std::function<bool(int percent)> goesOn, std::function<void(HRESULT)> done)
+                     Unreadable& unreadable, std::function<bool(int percent)> goesOn,
+                     std::function<void(HRESULT)> done)
     : host_(host),
       disc_(disc),
       tracks_(tracks),
       leftOut_(leftOut),
+      unreadable_(unreadable),
       goesOn_(std::move(goesOn)),
       done_(std::move(done)),
       work_([this, folders = foldersAmong(tracks)](
@@ -111,24 +150,35 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& fol
             complete(folder, problems);
         });
     }
-    const auto songs = owner.ask([this] {
+    const auto files = owner.ask([this] {
         disc_.UpdateUsedSize();
-        return disc_.uncheckedSongs(tracks_);
+        // The engine is about to refuse what does not fit, so nobody waits for its files.
+        return host_.get(kIsOverfull) ? std::vector<Track::Content>()
+                                      : disc_.uncheckedFiles(tracks_);
     });
-    if (!songs) return;
+    if (!files) return;
     const auto goesOn = [&](int percent) {
         owner.progress([this, percent] { percent_ = percent; });
         return !owner.cancelled();
     };
-    owner.tell([this, flawed = flawedAmong(*songs, goesOn)] { flawed_ = flawed; });
+    owner.tell([this, flawed = flawedAmong(*files, goesOn)] {
+        unreadable_ = flawed.unreadable;
+        damaged_ = flawed.damaged;
+    });
 }
 
 void SongCheck::complete(const Track& folder, Problems problems) {
     disc_.fillGaps(folder, problems);
     for (const Problem& problem : problems) {
         if (folder.refused.contains(problem.path)) continue;
-        problem.code == kLinkedFolder ? leftOut_.addLinkedFolder(problem.path)
-                                      : leftOut_.add(problem.path, reasonOf(problem));
+        const SongState state = stateIn(problem.code);
+        if (problem.code == kLinkedFolder) {
+            leftOut_.addLinkedFolder(problem.path);
+        } else if (state == SongState::there) {
+            leftOut_.add(problem.path, FET_InvalidFileName);
+        } else {
+            leftOut_.addMissing(problem.path, state);
+        }
     }
 }
 
@@ -141,14 +191,9 @@ void SongCheck::finish(const BackgroundWork::Outcome& outcome) {
 }
 
 bool SongCheck::confirm() const {
-    if (!flawed_.unreadable.empty()) {
-        host_.messageBox(host_.skinText(u"jukeboxCDTask.message.unreadableSongs.estr",
-                                        namesOf(flawed_.unreadable)));
-        return false;
-    }
-    if (flawed_.damaged.empty()) return true;
+    if (damaged_.empty()) return true;
     return host_.messageBox(
-               host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr", namesOf(flawed_.damaged)),
+               host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr", namesOf(damaged_)),
                MB_OKCANCEL | MB_ICONWARNING, {host_.hubText(hub_text::kVerbRecord)}) == IDOK;
 }
 

@@ -6,23 +6,25 @@
 
 namespace tovan::brantor {
 
-/// Looks, in the background, after the songs of a data disc, which the engine takes for any files.
-/// First the disc gets what was put into its folders after they had been added. Then, when there
-/// are songs that nothing can play, the user decides whether to record them all the same: they are
-/// empty or truncated, or hold no sound. What no codec here knows, and what is protected, another
-/// player may still play. One that cannot even be read would end the recording, and spoil the disc.
+/// Looks, in the background, after the files of a data disc, which the engine records without
+/// looking into them. First the disc gets what was put into its folders after they had been added.
+/// Then each file is read to its end, whatever it is: a single bad sector would end the recording,
+/// and spoil the disc. When there are songs that nothing can play, the user decides whether to
+/// record them all the same: they are empty or truncated, or hold no sound. What no codec here
+/// knows, and what is protected, another player may still play.
 class SongCheck {
   public:
+    using Unreadable = std::map<std::u16string, SongState>;
     struct Flawed {
         std::vector<std::u16string> damaged;
-        std::vector<std::u16string> unreadable;
+        Unreadable unreadable;
     };
 
-    /// `goesOn` hears how many percent are done, and can end it. `done` hears whether to record: a
-    /// failure says why not.
+    /// What cannot be read is in `unreadable` at the end. `goesOn` hears how many percent are done,
+    /// and can end it. `done` hears whether to record: a failure says why not.
     SongCheck(const plugin::TaskHost& host, Compilation& disc, const std::vector<Track>& tracks,
-              LeftOutSongs& leftOut, std::function<bool(int percent)> goesOn,
-              std::function<void(HRESULT)> done);
+              LeftOutSongs& leftOut, Unreadable& unreadable,
+              std::function<bool(int percent)> goesOn, std::function<void(HRESULT)> done);
 
   private:
     /// It may outlast the object, so that only its callbacks use the members.
@@ -37,10 +39,11 @@ class SongCheck {
     Compilation& disc_;
     const std::vector<Track>& tracks_;
     LeftOutSongs& leftOut_;
+    Unreadable& unreadable_;
     const std::function<bool(int percent)> goesOn_;
     const std::function<void(HRESULT)> done_;
     int percent_ = 0;
-    Flawed flawed_;
+    std::vector<std::u16string> damaged_;
     BackgroundWork work_;
     WorkWatch watch_{work_, [this] { return goesOn_(percent_); }};
 };

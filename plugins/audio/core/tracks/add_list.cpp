@@ -141,8 +141,7 @@ class Gatherer {
         const bool fits =
             isThere && !(*attributes & kNoContent) && IsSupportedAudioFile(path, rules_.accepted);
         if (!fits) {
-            result_.problems.push_back(
-                {path, isThere ? whyNoSong(path) : task_error::missingAudioFile});
+            result_.problems.push_back({path, isThere ? whyNoSong(path) : problemWith(path)});
         }
         return fits;
     }
@@ -193,7 +192,7 @@ class Gatherer {
         auto files = readPlaylist(playlist, RemoteEntries::keptAsWritten);
         if (files && !files->empty()) return std::move(*files);
         result_.problems.push_back(
-            {playlist, files ? task_error::noAudioFile : task_error::missingAudioFile});
+            {playlist, files ? task_error::noAudioFile : problemWith(playlist)});
         return {};
     }
 

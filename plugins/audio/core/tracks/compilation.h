@@ -102,8 +102,8 @@ class Compilation {
     virtual void prepare(Tracks tracks) = 0;
     /// Adds what a row's folder holds by now and the disc lacks.
     virtual void fillGaps(const Track& /*folder*/, Problems&) {}
-    /// The songs that the engine records without looking into them.
-    virtual std::vector<std::u16string> uncheckedSongs(Tracks) const { return {}; }
+    /// Those that the engine records without looking into them.
+    virtual std::vector<Track::Content> uncheckedFiles(Tracks) const { return {}; }
     /// Whether anything is left to record, after the file check has found problems.
     virtual bool hasUsableFiles(Tracks tracks) const = 0;
     virtual plugin::ProgressText describe(const plugin::Progress& progress,

@@ -73,7 +73,7 @@ bool addPlaylistSongs(Track& folder, Problems& problems) {
         for (const std::u16string& song : songs.value_or(std::vector<std::u16string>())) {
             namesAny = true;
             if (!isReadable(song)) {
-                problems.push_back({song, task_error::missingAudioFile});
+                problems.push_back({song, problemWith(song)});
             } else if (typeOf(song) & file_type::kSound) {
                 folder.contents.push_back(
                     {joinPath(parentFolder(entry.place), fileName(song)), song});
@@ -97,7 +97,7 @@ Problem problemWith(const TreeEntry& entry) {
     const std::u16string path = fromHostPath(entry.path);
     const bool leadsToFolder = entry.kind == TreeEntry::Kind::link &&
                                GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
-    return {path, leadsToFolder ? kLinkedFolder : task_error::missingAudioFile};
+    return {path, leadsToFolder ? kLinkedFolder : problemWith(path)};
 }
 
 bool isDebris(const TreeEntry& entry) {

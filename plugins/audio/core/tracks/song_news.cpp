@@ -44,8 +44,7 @@ bool isFresh(const FileStamp& stamp) {
 
 /// So it is as it was as long as the file is the same.
 bool wasOpened(SongState state) {
-    return state == SongState::there || state == SongState::unplayable ||
-           state == SongState::replaced;
+    return state != SongState::gone && state != SongState::forbidden;
 }
 
 /// Another program may not have finished it.
@@ -69,8 +68,9 @@ class SongLook {
         } else {
             track.state =
                 track.isFolder ? stateOf(track.path) : stateOf(track.path, track.file.mark);
-            track.file.stamp = stamp.value_or(track.file.stamp);
+            track.file.stamp = stamp.value_or(FileStamp());
         }
+        if (track.state == SongState::unreadable) track.file.stamp = {};
         if (isUnfinished(known.state, track.state, track.file.stamp) ||
             (track.state == known.state && track.file == known.file)) {
             return;
@@ -92,8 +92,10 @@ class SongLook {
                 listed == stamps.end() ? stampOf(file.source) : std::optional(listed->second);
             if (stamp == file.stamp && wasOpened(file.state)) return;
             Track::Content now = file;
-            now.stamp = stamp.value_or(file.stamp);
             now.state = stateOf(file.source, now.mark);
+            // A disk that fails may do better the next time.
+            const bool isSeen = stamp && now.state != SongState::unreadable;
+            now.stamp = isSeen ? *stamp : FileStamp();
             if (isUnfinished(file.state, now.state, now.stamp)) return;
             const bool isThere = now.state == SongState::there;
             if (isThere) {
@@ -156,8 +158,9 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
     AudioReader reader(codecs, track.path, AudioReader::For::information);
     const auto length = static_cast<LONG>(reader.cdFrames());
     if (!reader || length == 0) {
-        const bool isDiskBad = !reader && GetLastError() == ERROR_IO_DEVICE;
-        track.state = isDiskBad ? SongState::outOfReach : SongState::unplayable;
+        track.state = reader ? SongState::unplayable : stateAfter(GetLastError());
+        // The disk may do better the next time.
+        if (track.state == SongState::unreadable) track.file.stamp = {};
         return;
     }
     track.state = stateOf(track.path, track.file.mark);

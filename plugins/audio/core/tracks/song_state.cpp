@@ -1,16 +1,40 @@
 #include "plugins/audio/core/tracks/song_state.h"
 
+#include <algorithm>
 #include <cerrno>
 
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/format.h"
 #include "platform/system/files.h"
+#include "platform/system/host_error.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/song_marks.h"
+#include "plugins/framework/run_texts.h"
 
 namespace tovan::brantor {
 namespace {
+
+/// Beside the engine's codes.
+constexpr HRESULT kForbiddenSong = makeResult(0xE0002494);
+constexpr HRESULT kUnreadableSong = makeResult(0xE0002495);
+
+constexpr struct {
+    SongState state;
+    HRESULT problem;
+    FileErrorType verdict;
+    std::u16string_view name;
+} kStates[] = {
+    {SongState::unplayable, task_error::noAudioFile, FET_DamagedAudioFile, u"unplayable"},
+    {SongState::gone, task_error::missingAudioFile, FET_MissingFile, u"gone"},
+    {SongState::forbidden, kForbiddenSong, FET_BusyFile, u"outOfReach"},
+    {SongState::unreadable, kUnreadableSong, FET_BadAudioFile, u"outOfReach"},
+    {SongState::replaced, kReplacedSong, {}, u"replaced"},
+};
+
+const auto& known(SongState state) {
+    return *std::ranges::find(kStates, state, [](const auto& each) { return each.state; });
+}
 
 /// By what it has, not by its size: reading a broken file fails.
 bool isEmpty(std::u16string_view path) {
@@ -22,18 +46,45 @@ bool isEmpty(std::u16string_view path) {
 }  // namespace
 
 SongState stateOf(std::u16string_view file) {
-    if (!isReadable(file)) {
-        return errno == ENOENT || errno == ENOTDIR ? SongState::gone : SongState::outOfReach;
+    const SongState state = reachOf(file);
+    const bool isNoSong =
+        state == SongState::there && typeOf(file) & file_type::kSound && isEmpty(file);
+    return isNoSong ? SongState::unplayable : state;
+}
+
+SongState reachOf(std::u16string_view path) {
+    if (isReadable(path)) return SongState::there;
+    hostFailure(errno);
+    return stateAfter(GetLastError());
+}
+
+SongState stateAfter(DWORD error) {
+    switch (error) {
+        case ERROR_FILE_NOT_FOUND:
+        case ERROR_PATH_NOT_FOUND:
+            return SongState::gone;
+        case ERROR_ACCESS_DENIED:
+            return SongState::forbidden;
+        case ERROR_IO_DEVICE:
+        case ERROR_NOT_READY:
+            return SongState::unreadable;
+        default:
+            return SongState::unplayable;
     }
-    return typeOf(file) & file_type::kSound && isEmpty(file) ? SongState::unplayable
-                                                             : SongState::there;
+}
+
+SongState stateAfter(FileErrorType reason) {
+    if (reason == FET_ProtectedAudioFile || reason == FET_NoAudioFile) return SongState::unplayable;
+    const auto* const found =
+        std::ranges::find(kStates, reason, [](const auto& each) { return each.verdict; });
+    return found == std::end(kStates) ? SongState::there : found->state;
 }
 
 SongState stateOf(std::u16string_view file, SongMark& chosen) {
     if (const SongState state = stateOf(file); state != SongState::there) return state;
     if (chosen) {
         const std::optional<bool> isSame = stillHas(file, chosen);
-        if (!isSame) return SongState::outOfReach;
+        if (!isSame) return SongState::unreadable;
         if (*isSame) return SongState::there;
         if (typeOf(file) & file_type::kSound) return SongState::replaced;
     }
@@ -42,17 +93,29 @@ SongState stateOf(std::u16string_view file, SongMark& chosen) {
 }
 
 HRESULT problemOf(SongState state) {
-    return state == SongState::unplayable ? task_error::noAudioFile
-           : state == SongState::replaced ? kReplacedSong
-                                          : task_error::missingAudioFile;
+    return known(state).problem;
+}
+
+SongState stateIn(HRESULT problem) {
+    const auto* const found =
+        std::ranges::find(kStates, problem, [](const auto& each) { return each.problem; });
+    return found == std::end(kStates) ? SongState::there : found->state;
+}
+
+HRESULT problemWith(std::u16string_view path) {
+    const SongState state = reachOf(path);
+    return problemOf(state == SongState::there ? SongState::unreadable : state);
 }
 
 std::u16string textId(std::u16string_view kind, SongState state) {
-    const std::u16string_view name = state == SongState::gone         ? u"gone"
-                                     : state == SongState::outOfReach ? u"outOfReach"
-                                     : state == SongState::replaced   ? u"replaced"
-                                                                      : u"unplayable";
-    return format(u"audioTask.%s.%s.estr", kind, name);
+    return format(u"audioTask.%s.%s.estr", kind, known(state).name);
+}
+
+std::u16string reasonText(const plugin::PluginHost& host, SongState state) {
+    // The engine has no verdict that says as much.
+    if (state == SongState::unplayable || state == SongState::replaced)
+        return host.skinText(textId(u"message.leftOut", state));
+    return plugin::fileErrorText(host, known(state).verdict);
 }
 
 }  // namespace tovan::brantor

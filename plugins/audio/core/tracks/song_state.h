@@ -3,7 +3,9 @@
 #include <string>
 #include <string_view>
 
-#include "platform/base/hresult.h"
+#include "engine/interfaces/engine_types.h"
+#include "platform/base/last_error.h"
+#include "plugins/framework/plugin_host.h"
 
 namespace tovan::brantor {
 
@@ -15,8 +17,10 @@ enum class SongState {
     /// It is damaged, or nothing here knows its format.
     unplayable,
     gone,
-    /// It may not be read, or its disk fails.
-    outOfReach,
+    /// This user may not read it.
+    forbidden,
+    /// Its disk does not give all of it.
+    unreadable,
     /// The file has other sound than the song that was chosen: another one has its name now, or an
     /// editor has made it anew.
     replaced,
@@ -28,12 +32,24 @@ SongState stateOf(std::u16string_view file);
 /// The same for a song that somebody has chosen, which is more than its path. Without a mark, it is
 /// chosen now.
 SongState stateOf(std::u16string_view file, SongMark& chosen);
+/// Of any file or folder: only whether one may read it. A FIFO is never opened.
+SongState reachOf(std::u16string_view path);
+/// After that error, by GetLastError(), while it was read.
+SongState stateAfter(DWORD error);
+/// By the engine's verdict.
+SongState stateAfter(FileErrorType reason);
 
-/// The engine's word for why such a song is not taken.
+/// For the problem of a song that is not taken, and back: `there` for those of other kinds.
 HRESULT problemOf(SongState state);
+SongState stateIn(HRESULT problem);
+/// For what could not be read.
+HRESULT problemWith(std::u16string_view path);
 
 /// The skin's text of this kind for a song that is not there.
 std::u16string textId(std::u16string_view kind, SongState state);
+/// Why the disc lacks it: in the words in which the engine's verdicts are told. Without a full
+/// stop.
+std::u16string reasonText(const plugin::PluginHost& host, SongState state);
 
 /// The project has it, but not the disc.
 struct MissingSong {

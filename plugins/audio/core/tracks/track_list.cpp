@@ -76,15 +76,27 @@ bool TrackList::follow(const SongNews& news) {
 }
 
 void TrackList::giveUp(const std::map<std::u16string, SongState>& refused) {
-    ++revision_;
+    const auto isRefused = [&](const std::u16string& path, SongState& state) {
+        const auto found = refused.find(path);
+        if (found != refused.end()) state = found->second;
+        return found != refused.end();
+    };
+    SongNews news;
     for (int row = 0; row < count(); ++row) {
-        Track song = tracks_[row];
+        Track track = tracks_[row];
         // Nobody looks again at the file of a track from a CD.
-        const auto found = refused.find(song.path);
-        if (song.staged || song.isMissing() || found == refused.end()) continue;
-        song.state = found->second;
-        follow(row, std::move(song));
+        if (track.staged || track.isMissing()) continue;
+        if (!track.isFolder) {
+            if (isRefused(track.path, track.state)) news.songs.emplace(row, std::move(track));
+            continue;
+        }
+        for (Track::Content& file : disc_.filesIn(track)) {
+            if (!isRefused(file.source, file.state)) continue;
+            file.mark = markOfFile(file.source);
+            news.folders[row].gone.push_back(file);
+        }
     }
+    follow(news);
 }
 
 void TrackList::follow(int row, Track song) {
@@ -110,7 +122,8 @@ void TrackList::follow(int row, const FolderNews& news) {
     disc_.takeOut(folder, news.gone);
     for (const Track::Content& entry : news.gone) {
         isNoLongerMissing(entry.place);
-        if (!folder.joined.erase(entry.source)) folder.missing.push_back(entry);
+        const bool isNew = folder.joined.erase(entry.source) > 0;
+        if (!isNew || entry.state == SongState::unreadable) folder.missing.push_back(entry);
     }
     folder.hasSongs = std::ranges::any_of(disc_.filesIn(folder), isSong);
     for (const Track::Content& entry : news.come) {
