@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -69,6 +70,10 @@ class Job {
     /// Has a recording erase its disc as the last step before its first block: the one of that
     /// reading, and no other.
     virtual void eraseFirst(std::uint64_t /*reading*/, bool /*quick*/) { throw E_NOTIMPL; }
+    /// Asked right before the job changes a disc for the first time, and then until it agrees.
+    void askFirst(std::function<bool()> mayChangeDisc) {
+        mayChangeDisc_ = std::move(mayChangeDisc);
+    }
     /// Returns at once; a failure when nothing was started.
     virtual HRESULT Start(Operation operation) = 0;
     /// kJobRunning, kJobDone or why it failed. Brings GetStatus() and GetErrorInfo() up to date.
@@ -81,6 +86,8 @@ class Job {
     const std::vector<std::u16string>& changedFiles() const { return changedFiles_; }
 
   protected:
+    /// Without it, nobody has to be asked.
+    std::function<bool()> mayChangeDisc_;
     JobStatus status_;
     JobError error_;
     std::vector<std::u16string> changedFiles_;

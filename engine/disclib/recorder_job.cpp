@@ -2,6 +2,7 @@
 
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/log.h"
+#include "outside/recorder/go_ahead.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
@@ -85,6 +86,7 @@ HRESULT RecorderJob::Start(Operation operation) {
     isCancelled_ = false;
     writeLog(beginning(operation, drives_));
     Result result = qv(library::openJob, job_);
+    if (result == Result::done && mayChangeDisc_) result = qv(library::askFirst, job_);
     if (result == Result::done) result = begin(job_, operation);
     if (result != Result::done) {
         end();
@@ -106,8 +108,10 @@ HRESULT RecorderJob::Poll() {
     recorder::JobState state;
     const Result result = qv(library::jobState, job_, recorder::JobRequest::status, state);
     status_.fate = state.fate;
+    const bool isHeld =
+        mayChangeDisc_ && qv(library::goAhead, job_, mayChangeDisc_) == Result::later;
     // What it takes counts from its turn on.
-    if (state.stage == Stage::waiting) started_ = GetTickCount();
+    if (state.stage == Stage::waiting || isHeld) started_ = GetTickCount();
     status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
     if (state.total > 0) status_.total = state.total;
     // Nobody can tell how far the end of a recording is, only that all blocks are written.

@@ -201,6 +201,10 @@ void DiscTask::startJob() {
     } else {
         job = makeJob(phase_);
         if (consent_) job->eraseFirst(consent_->reading, !consent_->fully);
+        if (stopQuestion_)
+            job->askFirst([question = stopQuestion_] {
+                return !valueOf(question, &IStopQuestion::get_IsOpen);
+            });
     }
     beginJob(std::move(job), operation());
 }
@@ -347,6 +351,11 @@ HRESULT DiscTask::get_DiscFate(DiscFate* fate) {
     *fate = fate_ == unchanged ? DiscFate::unchanged
             : fate_ == erased  ? DiscFate::blank
                                : DiscFate::begun;
+    return S_OK;
+}
+
+HRESULT DiscTask::put_StopQuestion(IStopQuestion* question) {
+    stopQuestion_ = question;
     return S_OK;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/interfaces/changed_texts.h"
 #include "engine/interfaces/disc_fate.h"
 #include "engine/interfaces/refused_image.h"
+#include "engine/interfaces/stop_question.h"
 #include "engine/tasks/check_media.h"
 #include "engine/tasks/record_settings_qv.h"
 #include "engine/tasks/running_task.h"
@@ -35,6 +36,7 @@ class DiscTask : public Build::DiscTaskQv {
 
     HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed);
     HRESULT get_DiscFate(DiscFate* fate);
+    HRESULT put_StopQuestion(IStopQuestion* question);
 
   protected:
     DiscTask() = default;
@@ -147,6 +149,7 @@ class DiscTask : public Build::DiscTaskQv {
     /// From the user's word until the disc is erased, or is given back.
     std::optional<EraseConsent> consent_;
     UnusableFile unusableFile_;
+    ComPtr<IStopQuestion> stopQuestion_;
     std::shared_ptr<Run> run_;
     /// Of the present run or the last one.
     recorder::DiscFate fate_ = recorder::DiscFate::unchanged;
@@ -159,13 +162,16 @@ class DiscTask : public Build::DiscTaskQv {
 template <class Interface, class... Events>
 class Task : public ComObject<
                  Interface, DiscTask, Build::DiscTaskQv, RecordSettingsQv, Build::RecordDiscTaskQv,
-                 IChangedTextsQv, IDiscFateQv, IRefusedImageQv,
+                 IChangedTextsQv, IDiscFateQv, IRefusedImageQv, IStoppableQv,
                  EventSource<Build::IDiscTaskQvEvents, Build::IDiscTaskQvEvents2, Events...>> {
   public:
     HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed) final {
         return DiscTask::GetChangedTexts(changed);
     }
     HRESULT get_DiscFate(DiscFate* fate) final { return DiscTask::get_DiscFate(fate); }
+    HRESULT put_StopQuestion(IStopQuestion* question) final {
+        return DiscTask::put_StopQuestion(question);
+    }
     HRESULT GetUnusableFile(UnusableFile* file) final {
         *file = this->unusableFile();
         return S_OK;

@@ -5,6 +5,7 @@
 #include "launcher/core/task_objects/hub_play_control.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/task_objects/out_value.h"
+#include "launcher/core/tasks/stop_question.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_browse_for_path.h"
 #include "launcher/hubapi/hub_common_dlg.h"
@@ -75,6 +76,10 @@ constexpr HostObject<GUID> kTaskObjects[] = {
     {idOf<IHubPlayControl>,
      [](const GUID& task) {
          return orThrow(requireTaskMgr()->GetPlayControl(task), E_OUTOFMEMORY);
+     }},
+    {idOf<IStopQuestion>,
+     [](const GUID& task) -> Object {
+         return stopQuestionOf(requireTaskMgr()->GetTaskUI(task)->progressPane());
      }},
     {idOf<IPluginTask>,
      [](const GUID& task) {

@@ -538,7 +538,13 @@ TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
 }
 
 TEST_F(CopyWithTwo, SaysThatADiscIsUncheckedWhenItsVerifyingIsCancelled) {
+    setFaults(second, {.stallsAfter = 1000});
     send(CT_Go);
+    ASSERT_TRUE(comesTo([&] {
+        return paneText().starts_with("Recording") &&
+               ui().progressPane().GetLong(launcher::progress_prop::kPercent) > 0;
+    })) << paneText();
+    setFaults(second, {});
     // No time passes for the launcher, so the task learns of the end and of the cancel at once.
     while (imageIn(second).empty()) std::this_thread::yield();
     ui().progressPane().SetBool(launcher::progress_prop::kAborted, true);

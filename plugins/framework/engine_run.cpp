@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
+#include "engine/interfaces/stop_question.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
@@ -23,6 +24,7 @@ EngineRun<Engine>::EngineRun(const TaskHost& host, IUnknown* task, RunScript scr
               onEvent(Events::OnCancelled, &EngineRun::OnCancelled)) {
     if (!task_) throw _com_error(E_NOINTERFACE);
     CheckError(events_.advise(task));
+    heedStopQuestion(task, host_.taskService<IStopQuestion>());
     task_->put_EjectWhenDone(true);
     task_->put_UnlockWhenDone(true);
 }

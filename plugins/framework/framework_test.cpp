@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
@@ -184,6 +186,38 @@ TEST_F(Recording, ADiscIsSpoiltFromItsFirstBlockOn) {
     qv(library::setFaults, unit, recorder::SimulatedFaults{.writeErrorAfter = 0});
     EXPECT_EQ(record(valueOf(drive, &Ostrel::IDriveQv::get_Path).str()), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("may now be unusable"));
+}
+
+TEST_F(Recording, BeginsOnNoDiscWhileItsUserDecidesWhetherToStop) {
+    const recorder::Unit unit = launcher.add({.passesForReal = true});
+    const auto drive = findDrive(*launcher.suite().GetEngine(),
+                                 qv(library::letter, unit) + std::u16string(u":\\"));
+    settle();
+    boxes.take();
+    for (const int answer : {IDYES, IDNO}) {
+        qv(library::setFaults, unit, recorder::SimulatedFaults{.otherWrites = true});
+        ASSERT_TRUE(run->claim(drive));
+        ASSERT_EQ(run->start(SDTT_Write), S_OK);
+        const auto waits = [&] { return paneText().find("Waiting for the") != std::string::npos; };
+        ASSERT_TRUE(comesTo(waits));
+        boxes.will([&](HWND question) {
+            qv(library::setFaults, unit, recorder::SimulatedFaults());
+            EXPECT_TRUE(comesTo([&] { return !waits(); }));
+            for (int step = 0; step < 10; ++step) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(20));
+                MessageLoop::pump(250);
+            }
+            EXPECT_EQ(fateOfDisc(task.get()), DiscFate::unchanged);
+            EXPECT_EQ(pane(), DLG_Progress);
+            PostMessage(question, WM_COMMAND, static_cast<WPARAM>(answer));
+        });
+        click(u"actionCancel.btn");
+        EXPECT_EQ(finish(), answer == IDYES ? DLG_None : DLG_Complete);
+        EXPECT_EQ(fateOfDisc(task.get()), answer == IDYES ? DiscFate::unchanged : DiscFate::begun);
+    }
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("stay as they are"), HasSubstr("The disc is unchanged."),
+                            HasSubstr("stay as they are")));
 }
 
 TEST_F(Recording, TellsOfAStopDuringThePreparation) {

@@ -15,6 +15,36 @@ namespace {
 constexpr int kVerbClose = 57357;
 constexpr int kVerbWait = 41985;
 
+/// How many are open: one for the run's Cancel, and one for closing. It follows the numbers of
+/// progress_prop.
+constexpr Property<LONG> kOpenQuestions{-992};
+
+class OpenQuestion {
+  public:
+    explicit OpenQuestion(HubProgressPane& run) : run_(&run) { count(1); }
+    OpenQuestion(const OpenQuestion&) = delete;
+    ~OpenQuestion() { count(-1); }
+
+  private:
+    void count(LONG more) { run_->SetLong(kOpenQuestions, run_->GetLong(kOpenQuestions) + more); }
+
+    const ComPtr<HubProgressPane> run_;
+};
+
+class StopQuestion : public ComObject<IStopQuestion> {
+  public:
+    explicit StopQuestion(HubProgressPane& run) : run_(&run) {}
+
+    HRESULT get_IsOpen(VARIANT_BOOL* isOpen) override {
+        // A run notices only a little later that it was stopped.
+        *isOpen = run_->GetLong(kOpenQuestions) > 0 || run_->GetBool(progress_prop::kAborted);
+        return S_OK;
+    }
+
+  private:
+    const ComPtr<HubProgressPane> run_;
+};
+
 StopCost costOf(const HubProgressPane& run) {
     return stopCostOf(run.GetLong(progress_prop::kFlags));
 }
@@ -38,6 +68,14 @@ bool askWhetherToStop(const HubProgressPane& run, StoppedBy by, std::u16string_v
     if (answer == IDCANCEL && run.isShown() && !isTrue())
         return askWhetherToStop(run, by, taskName);
     return answer == IDYES;
+}
+
+std::shared_ptr<const void> openStopQuestion(HubProgressPane& run) {
+    return std::make_shared<const OpenQuestion>(run);
+}
+
+ComPtr<IStopQuestion> stopQuestionOf(HubProgressPane& run) {
+    return makeObject<StopQuestion>(run);
 }
 
 }  // namespace tovan::launcher

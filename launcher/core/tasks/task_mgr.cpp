@@ -281,8 +281,9 @@ void TaskMgr::UpdateWindowTitle() {
 
 bool TaskMgr::confirmStop(const GUID& task, StoppedBy by) {
     const FullTaskElement* const element = GetFullTaskElement(task);
-    return askWhetherToStop(GetTaskUI(task)->progressPane(), by,
-                            element ? element->displayName : u"");
+    HubProgressPane& run = GetTaskUI(task)->progressPane();
+    const auto question = openStopQuestion(run);
+    return askWhetherToStop(run, by, element ? element->displayName : u"");
 }
 
 bool TaskMgr::mayClose() {

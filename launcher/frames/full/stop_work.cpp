@@ -7,6 +7,7 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
+#include "launcher/core/tasks/stop_question.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/run_status.h"
@@ -85,6 +86,8 @@ std::optional<GUID> firstToHear(TaskMgr& tasks) {
 bool StopConsent::isGiven() {
     while (letShow(tasks_)) {
         const std::vector<GUID> atWork = tasks_.news().tasksAtWork();
+        for (const GUID& task : atWork)
+            questions_[task] = openStopQuestion(tasks_.GetTaskUI(task)->progressPane());
         if (atWork.empty() && tasks_.activity() < TaskNews::Activity::works) return true;
         std::vector<GUID> goingOn;
         std::ranges::copy_if(atWork, std::back_inserter(goingOn),

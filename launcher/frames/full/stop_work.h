@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 
 #include "launcher/core/tasks/stop_cost.h"
 #include "platform/base/guid.h"
@@ -10,7 +11,7 @@ namespace tovan::launcher {
 class TaskMgr;
 
 /// What its user has said about the tasks at work since they wanted to close the program. The tasks
-/// go on meanwhile, since something else may still keep it open.
+/// go on meanwhile, since something else may still keep it open, but none begins to change a disc.
 class StopConsent {
   public:
     explicit StopConsent(TaskMgr& tasks) : tasks_(tasks) {}
@@ -27,6 +28,7 @@ class StopConsent {
     TaskMgr& tasks_;
     /// A run that spoils a disc by now needs another consent than before.
     std::map<GUID, StopCost> agreed_;
+    std::map<GUID, std::shared_ptr<const void>> questions_;
 };
 
 /// Once nothing can keep the program open: stops all tasks, withdraws what they ask, and lets the

@@ -12,6 +12,7 @@
 #include "launcher/core/task_objects/hub_control_area.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/recovery.h"
+#include "launcher/core/tasks/stop_question.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/places.h"
 #include "launcher/frames/full/suite_view.h"
@@ -730,9 +731,17 @@ TEST_F(FullFrame, WhatHasNotBegunEndsOnlyWithAWordToWhoHasAskedForIt) {
 TEST_F(FullFrame, NothingEndsBeforeAllHaveAgreedToClose) {
     haveChangedProject();
     run(kJukebox, PSFT_ComesBack);
-    boxes.willPress({IDCANCEL});
+    const auto mayChangeDisc = [&] {
+        VARIANT_BOOL isDeciding = false;
+        stopQuestionOf(ui(kJukebox).progressPane())->get_IsOpen(&isDeciding);
+        return !isDeciding;
+    };
+    boxes.will([&](HWND question) {
+        EXPECT_FALSE(mayChangeDisc());
+        PostMessage(question, WM_COMMAND, IDCANCEL);
+    });
     EXPECT_FALSE(closes());
-    EXPECT_TRUE(runs(kJukebox)) << "it may be stopped, but not yet";
+    EXPECT_TRUE(runs(kJukebox) && mayChangeDisc()) << "it may be stopped, but not yet";
 
     // That comes while its user thinks about the project.
     boxes.will([&](HWND question) {

@@ -7,6 +7,7 @@ namespace tovan::recorder {
 
 void Progress::begin(Stage stage, std::uint64_t total) {
     throwIfCancelled();
+    if (stage == Stage::erasing) awaitGoAhead();
     std::scoped_lock lock(changing_);
     state_.stage = stage;
     state_.total = static_cast<std::uint32_t>(total);
@@ -28,8 +29,34 @@ void Progress::setDone(std::uint64_t blocks) {
 }
 
 void Progress::setFate(DiscFate fate) {
+    awaitGoAhead();
     std::scoped_lock lock(changing_);
     state_.fate = std::max(state_.fate, fate);
+}
+
+void Progress::askFirst() {
+    std::scoped_lock lock(changing_);
+    asksFirst_ = true;
+}
+
+bool Progress::asks() const {
+    std::scoped_lock lock(changing_);
+    return asks_;
+}
+
+void Progress::goAhead() {
+    std::scoped_lock lock(changing_);
+    asksFirst_ = false;
+    answered_.notify_all();
+}
+
+void Progress::awaitGoAhead() {
+    std::unique_lock lock(changing_);
+    if (!asksFirst_) return;
+    asks_ = true;
+    answered_.wait(lock, stopToken(), [this] { return !asksFirst_; });
+    asks_ = false;
+    throwIfCancelled();
 }
 
 void Progress::measure(std::uint64_t done) {

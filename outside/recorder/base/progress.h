@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <condition_variable>
 #include <cstdint>
 #include <memory>
 #include <mutex>
@@ -16,12 +17,22 @@ namespace tovan::recorder {
 /// Where a job tells how far it is, while others ask and may want it to end.
 class Progress : public std::enable_shared_from_this<Progress> {
   public:
+    /// An erase begins only with the owner's go-ahead, like any other change of a disc.
     void begin(Stage stage, std::uint64_t total);
     /// So many blocks more. Throws a Failure once the job shall end.
     void advance(std::uint64_t blocks);
     void setDone(std::uint64_t blocks);
-    /// No way leads back: a disc that was erased for a recording is not formatted from new.
+    /// No way leads back: a disc that was erased for a recording is not formatted from new. Waits
+    /// for the owner's go-ahead before the first.
     void setFate(DiscFate fate);
+    /// Has the job wait for goAhead() before it changes a disc.
+    void askFirst();
+    /// Whether it waits now.
+    bool asks() const;
+    void goAhead();
+    /// For what cannot wait any more once it has come to setFate(). Throws when the owner has the
+    /// job end instead.
+    void awaitGoAhead();
     /// A track, or a file with its path on the host.
     void setItem(std::uint32_t number, std::string path = {});
     /// `path` is the file that has failed, if that is known better than by setItem().
@@ -62,6 +73,9 @@ class Progress : public std::enable_shared_from_this<Progress> {
     std::vector<std::string> changedFiles_;
     Clock::time_point marked_{};
     std::uint32_t doneAtMark_ = 0;
+    bool asksFirst_ = false;
+    bool asks_ = false;
+    std::condition_variable_any answered_;
     int holds_ = 0;
     /// Since it was cancelled, or has let go of its unit after that.
     std::optional<Clock::time_point> endingSince_;

@@ -124,6 +124,8 @@ class SessionWriter {
     void write(const MasteredSession& session, SessionParameters parameters) {
         parameters.isXa = std::ranges::any_of(session.tracks, [](auto& t) { return t.form.mode2; });
         isTest_ = parameters.tests;
+        // A unit that has its cue sheet expects the blocks.
+        if (!isTest_) turn_.progress().awaitGoAhead();
         unit_.selectSessionAtOnce(parameters);
         next_ = session.begin() - kSessionPause;
         // Units differ in whether they count the pause.

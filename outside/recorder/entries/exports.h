@@ -1,5 +1,6 @@
 #pragma once
 
+#include "outside/recorder/go_ahead.h"
 #include "outside/recorder/library.h"
 #include "outside/recorder/unit_state.h"
 
@@ -60,6 +61,8 @@ decltype(library::openJob)::Function openJob asm("ordinal50");
 decltype(library::closeJob)::Function closeJob asm("ordinal60");
 decltype(library::jobState)::Function jobState asm("ordinal260");
 decltype(library::changedFiles)::Function changedFiles asm("ordinal261");
+decltype(library::askFirst)::Function askFirst asm("ordinal262");
+decltype(library::goAhead)::Function goAhead asm("ordinal263");
 decltype(library::openCatalog)::Function openCatalog asm("ordinal1000");
 decltype(library::closeCatalog)::Function closeCatalog asm("ordinal1080");
 decltype(library::addFolder)::Function addFolder asm("ordinal1021");

@@ -21,7 +21,11 @@ bool verifies(const WriteOptions& options) {
 Result start(Job job, Work::Task task) {
     const std::shared_ptr<JobObject> object = state()->jobs.get(job);
     std::scoped_lock lock(object->changing);
-    return object->work.start(std::move(task)) ? Result::done : Result::busy;
+    auto run = [asksFirst = object->asksFirst, task = std::move(task)](Progress& progress) {
+        if (asksFirst) progress.askFirst();
+        task(progress);
+    };
+    return object->work.start(std::move(run)) ? Result::done : Result::busy;
 }
 
 Result recordFrom(Job job, Unit unit, const WriteOptions& options,
@@ -70,6 +74,24 @@ Result entries::jobState(Job job, JobRequest request, JobState& jobState) {
         const Result result = object->work.result();
         jobState = object->work.state();
         return result;
+    });
+}
+
+Result entries::askFirst(Job job) {
+    return answer([&] {
+        const std::shared_ptr<JobObject> object = state()->jobs.get(job);
+        std::scoped_lock lock(object->changing);
+        object->asksFirst = true;
+    });
+}
+
+Result entries::goAhead(Job job, const std::function<bool()>& mayChange) {
+    return answer([&] {
+        const std::shared_ptr<JobObject> object = state()->jobs.get(job);
+        if (!object->work.asks()) return Result::done;
+        if (!mayChange()) return Result::later;
+        object->work.goAhead();
+        return Result::done;
     });
 }
 

@@ -64,6 +64,7 @@ struct JobObject {
     ImageType imageType = ImageType::iso;
     Medium imageMedium = Medium::none;
     AudioProject sound;
+    bool asksFirst = false;
     Work work;
 };
 

@@ -59,6 +59,60 @@ TEST(Recorder, ErasesNoDiscForWhatCannotFillTheFifo) {
     EXPECT_EQ(scene.recorder.state().disc->used(), kLength);
 }
 
+TEST(Recorder, ChangesNoDiscBeforeItsOwnerSaysSo) {
+    Scene scene;
+    scene.drive->insertBlank(Medium::cdRw, 1, 0);
+    scene.record(track(100));
+    const UnitState used = scene.recorder.state();
+    const auto record = [&](Progress& progress) {
+        Recording recording;
+        recording.tracks.push_back(track(500));
+        const UsedDisc erased{.disc = *used.disc, .reading = used.reading};
+        scene.recorder.record(std::move(recording), {.erases = erased}, progress);
+    };
+    const auto erase = [&](Progress& progress) {
+        scene.recorder.erase(*used.disc, true, progress);
+    };
+    const auto begin = [](Work& work, const Work::Task& task) {
+        work.start([task](Progress& progress) {
+            progress.askFirst();
+            task(progress);
+        });
+        while (!work.asks() && work.result() == Result::running) std::this_thread::sleep_for(1ms);
+        EXPECT_EQ(work.state().fate, DiscFate::unchanged);
+        EXPECT_NE(work.state().stage, Stage::erasing) << "it can still be stopped";
+    };
+    const auto endOf = [](const Work& work) {
+        while (work.result() == Result::running) std::this_thread::sleep_for(1ms);
+        return work.result();
+    };
+    for (const Work::Task& task : {Work::Task(erase), Work::Task(record)}) {
+        Work work;
+        begin(work, task);
+        EXPECT_EQ(scene.drive->disc(), *used.disc);
+        work.cancel();
+        EXPECT_EQ(endOf(work), Result::cancelled);
+        EXPECT_EQ(work.state().fate, DiscFate::unchanged);
+        EXPECT_EQ(scene.drive->disc(), *used.disc);
+    }
+    Work work;
+    begin(work, record);
+    work.goAhead();
+    EXPECT_EQ(endOf(work), Result::done);
+    EXPECT_EQ(scene.drive->disc().used(), 500u);
+
+    // Where nothing is erased, the recording itself has to wait.
+    scene.drive->insertBlank(Medium::cdR, 1, 0);
+    begin(work, [&](Progress& progress) {
+        Recording recording;
+        recording.tracks.push_back(track(500));
+        scene.recorder.record(std::move(recording), {}, progress);
+    });
+    work.cancel();
+    EXPECT_EQ(endOf(work), Result::cancelled);
+    EXPECT_TRUE(scene.drive->disc().blank());
+}
+
 TEST(Recorder, CallsNoImageDamagedThatItHasNotRecorded) {
     Scene scene;
     scene.drive->insertBlank(Medium::cdR, 1, 0);

@@ -26,6 +26,9 @@ class Work {
     /// False while the last task still runs.
     bool start(Task task);
     void cancel() { run_.load()->progress->cancel(); }
+    /// Whether it waits for goAhead().
+    bool asks() const { return run_.load()->progress->asks(); }
+    void goAhead() { run_.load()->progress->goAhead(); }
     /// `running`, `done`, `cancelled` or why it failed.
     Result result() const;
     /// Nothing of the last task goes on, not even alone.

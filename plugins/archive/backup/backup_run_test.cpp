@@ -1,6 +1,7 @@
 #include <sys/stat.h>
 
 #include <fstream>
+#include <thread>
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
@@ -561,6 +562,49 @@ TEST_F(Backup, ErasesAUsedDiscOnlyWhenAskedTo) {
         keep("backup-erasing");
     });
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+}
+
+TEST_F(Backup, ErasesNoDiscWhileItsUserDecidesWhetherToStop) {
+    source.write("file");
+    const recorder::Unit rewriter = launcher.add({.folder = launcher.folder.path(u"discs")});
+    qv(library::insertDisc, rewriter, recorder::SimulatedDisc{.medium = Medium::cdRw});
+    ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
+    setDestination(u"E:\\");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    const auto disc = [&] {
+        recorder::Disc now;
+        qv(library::readDisc, rewriter, now);
+        return now;
+    };
+    const auto image = [&] {
+        std::u16string path;
+        qv(library::imagePath, rewriter, path);
+        return path;
+    };
+    const std::u16string recorded = image();
+
+    qv(library::setFaults, rewriter, recorder::SimulatedFaults{.otherWrites = true});
+    boxes.willPress({IDYES});
+    go();
+    const auto waits = [&] { return paneText().starts_with("Waiting for the other drive"); };
+    ASSERT_TRUE(comesTo(waits)) << paneText();
+    const recorder::Disc before = disc();
+    ASSERT_FALSE(before.blank());
+    boxes.will([&](HWND question) {
+        qv(library::setFaults, rewriter, recorder::SimulatedFaults());
+        EXPECT_TRUE(comesTo([&] { return !waits(); }));
+        for (int step = 0; step < 10; ++step) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            MessageLoop::pump(250);
+        }
+        EXPECT_EQ(disc(), before);
+        EXPECT_TRUE(IsWindowVisible(question));
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    click(u"actionCancel.btn");
+    EXPECT_EQ(finish(), DLG_None) << paneText();
+    EXPECT_EQ(image(), recorded);
 }
 
 TEST_F(Backup, WaitsForItsTurnAtTheRecorder) {

@@ -1,5 +1,6 @@
 #include "plugins/archive/recorder/disc_recording.h"
 
+#include "engine/interfaces/stop_question.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
@@ -44,6 +45,7 @@ DiscRecording::DiscRecording(const plugin::TaskHost& host,
                   onEvent(DataEvents::OnLoadDisc, &DiscRecording::OnLoadDisc)) {
     CheckError(discEvents_.advise(task.get()));
     CheckError(dataEvents_.advise(task.get()));
+    heedStopQuestion(task.get(), host_.taskService<IStopQuestion>());
 }
 
 plugin::PluginHost DiscRecording::texts() const {
