@@ -164,7 +164,7 @@ TEST_F(Options, TestADiscWhichCanBeStopped) {
             task.UsePath(qv(recorder::library::letter, unit) + std::u16string(u":\\"), &owner,
                          &granted);
             clickOn(desktop, onPage(kTest));
-            EXPECT_THAT(toUtf8(GetWindowText(status)), testing::HasSubstr("task is using"));
+            EXPECT_THAT(toUtf8(GetWindowText(status)), testing::HasSubstr("is using this drive"));
             task.UnusePaths();
             const auto says = [&](std::u16string_view end) {
                 return [=] { return GetWindowText(status).ends_with(end); };
