@@ -88,9 +88,7 @@ class CopyWithTwo : public Copy {
         MessageWindow later;
         bool hasWaited = false;
         const std::function<void()> look = [&] {
-            using Activity = launcher::TaskNews::Activity;
-            if (launcher.tasks().news().activity(kExactCopyClass) != Activity::waits)
-                return later.later(100, look);
+            if (!launcher.tasks().isCalling(kExactCopyClass)) return later.later(100, look);
             meanwhile();
             hasWaited = true;
             select(kExactCopyClass);
