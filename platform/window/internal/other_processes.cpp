@@ -124,8 +124,11 @@ void serve(const Descriptor& client) {
     writeAll(client, &result, sizeof result);
 }
 
-fs::path ownSocket() {
-    return runtimeFolder() / (std::string(kSocket) + std::to_string(getpid()));
+/// Found out once: at the end of the program its folder may be gone, and would be made anew.
+const fs::path& ownSocket() {
+    static const auto* const path =
+        new fs::path(runtimeFolder() / (std::string(kSocket) + std::to_string(getpid())));
+    return *path;
 }
 
 void removeOwnSocket() {
