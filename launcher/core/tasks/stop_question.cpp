@@ -15,10 +15,6 @@ namespace {
 constexpr int kVerbClose = 57357;
 constexpr int kVerbWait = 41985;
 
-/// How many are open: one for the run's Cancel, and one for closing. It follows the numbers of
-/// progress_prop.
-constexpr Property<LONG> kOpenQuestions{-992};
-
 class OpenQuestion {
   public:
     explicit OpenQuestion(HubProgressPane& run) : run_(&run) { count(1); }
@@ -26,7 +22,10 @@ class OpenQuestion {
     ~OpenQuestion() { count(-1); }
 
   private:
-    void count(LONG more) { run_->SetLong(kOpenQuestions, run_->GetLong(kOpenQuestions) + more); }
+    void count(LONG more) {
+        using progress_prop::kOpenQuestions;
+        run_->SetLong(kOpenQuestions, run_->GetLong(kOpenQuestions) + more);
+    }
 
     const ComPtr<HubProgressPane> run_;
 };
@@ -37,7 +36,8 @@ class StopQuestion : public ComObject<IStopQuestion> {
 
     HRESULT get_IsOpen(VARIANT_BOOL* isOpen) override {
         // A run notices only a little later that it was stopped.
-        *isOpen = run_->GetLong(kOpenQuestions) > 0 || run_->GetBool(progress_prop::kAborted);
+        *isOpen = run_->GetLong(progress_prop::kOpenQuestions) > 0 ||
+                  run_->GetBool(progress_prop::kAborted);
         return S_OK;
     }
 

@@ -119,6 +119,8 @@ inline constexpr Property<LONG> kSecondsRemaining{-996};
 inline constexpr Property<BSTR> kExtraInfo{-995};
 inline constexpr Property<bool> kShown{-994};
 inline constexpr Property<bool> kAborted{-993};
+/// How many ask whether to stop the run: one for its Cancel, and one for closing.
+inline constexpr Property<LONG> kOpenQuestions{-992};
 
 }  // namespace progress_prop
 
