@@ -119,6 +119,11 @@ std::vector<LONG> BackupAgenda::ready() const {
     return ids;
 }
 
+BackupAgenda::Asker BackupAgenda::askerOf(LONG id) const {
+    const auto found = std::ranges::find(due_, id, &Due::id);
+    return found == due_.end() ? Asker::clock : found->asker();
+}
+
 std::u16string BackupAgenda::text() const {
     std::u16string ids;
     for (const Due& each : due_) {

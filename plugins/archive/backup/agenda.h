@@ -86,6 +86,7 @@ class BackupAgenda {
     std::optional<LONG> front(std::optional<LONG> shown, bool isPlaceFree) const;
     /// They wait for their turn, and for no answer.
     std::vector<LONG> ready() const;
+    Asker askerOf(LONG id) const;
     /// The question is withdrawn when the backup has begun without an answer, or is no more.
     bool isAskingAbout(LONG id) const { return asked_ == id; }
     /// Somebody has to come for an answer, since nobody was there when it was asked for.

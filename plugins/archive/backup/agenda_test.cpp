@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/archive/backup/news.h"
 
 namespace tovan::ferrow {
@@ -206,6 +207,10 @@ struct News : Test {
                 .page = plugin::Failure{std::move(text)},
                 .cause = std::move(cause)};
     }
+    static BackupNews::Result incomplete(LONG id, std::u16string text) {
+        return {.backup = {.id = id},
+                .page = plugin::Completion{std::move(text), CFT_ShowDone | CFT_Incomplete}};
+    }
     static BackupNews::Result byHand(std::u16string source) {
         BackupNews::Result result = failed(kManualRun, u"of " + source);
         result.backup.record.source = std::move(source);
@@ -229,12 +234,12 @@ TEST_F(News, OfEachBackupHasAPageOfItsOwnAndFailuresComeFirst) {
     news.tell(complete(kDay, u"Day: all"));
     EXPECT_EQ(turnPage(), u"Day: all");
     EXPECT_TRUE(news.isUp());
-    news.tell(complete(kWeek, u"Week: two left out"));
-    EXPECT_FALSE(news.hidesFailure());
+    news.tell(complete(kWeek, u"Week: all"));
+    EXPECT_FALSE(news.hidesWarning());
     news.tell(byHand(u"C:\\Letters"));
     news.tell(byHand(u"C:\\Photos"));
     EXPECT_TRUE(news.isUp()) << "somebody reads it";
-    EXPECT_TRUE(news.hidesFailure());
+    EXPECT_TRUE(news.hidesWarning());
 
     EXPECT_EQ(turnPage(), u"of C:\\Letters");
     EXPECT_EQ(news.take().front().backup.record.source, u"C:\\Letters");
@@ -252,21 +257,36 @@ TEST_F(News, OfOneCauseSharesAPageUntilOneOfItsBackupsIsMade) {
     news.tell(failed(kWeek, u"Week: full"));
     news.tell(failed(kOften, u"Often: no disk", u"E:\\"));
     EXPECT_EQ(turnPage(), u"Day: no disk\n\nOften: no disk");
-    news.takeBackFailure({.id = kOften});
+    news.tell(complete(kOften, u"Often: all"), false);
     EXPECT_FALSE(news.isUp()) << "it says too much";
     EXPECT_EQ(turnPage(), u"Day: no disk");
 }
 
-TEST_F(News, ThatIsReadIsNoneUntilItReadsOtherwise) {
-    news.tell(failed(kOften, u"no disk"));
-    turnPage();
-    news.tell(failed(kOften, u"no disk"));
-    EXPECT_TRUE(news.isUp()) << "the same once more";
-    EXPECT_THAT(take(), ElementsAre(kOften));
-    EXPECT_TRUE(news.isKnown(failed(kOften, u"no disk")));
-    EXPECT_FALSE(news.isKnown(failed(kOften, u"full")));
-    news.takeBackFailure({.id = kOften});
-    EXPECT_FALSE(news.isKnown(failed(kOften, u"no disk"))) << "made since";
+TEST_F(News, OfWhatNobodyHasAskedForIsWhatIsMissingUntilThatIsRead) {
+    constexpr bool kAskedFor = true;
+    const auto all = complete(kOften, u"all");
+    for (const auto& warning : {failed(kOften, u"no disk"), incomplete(kOften, u"one left out")}) {
+        const auto tells = [&](const BackupNews::Result& result) {
+            news.tell(result, !kAskedFor);
+            return turnPage() == result.text();
+        };
+        EXPECT_TRUE(tells(warning));
+        news.tell(warning, !kAskedFor);
+        EXPECT_TRUE(news.isUp()) << "the same once more";
+        EXPECT_THAT(take(), ElementsAre(kOften));
+        EXPECT_FALSE(tells(warning));
+        EXPECT_TRUE(tells(failed(kOften, u"full")));
+        EXPECT_FALSE(tells(all));
+        EXPECT_FALSE(news.isUp()) << "it holds no longer";
+
+        EXPECT_TRUE(tells(warning));
+        take();
+        news.tell(all, kAskedFor);
+        EXPECT_EQ(turnPage(), u"all");
+        EXPECT_TRUE(tells(warning)) << "made since";
+        take();
+        news.tell(all, !kAskedFor);
+    }
 }
 
 TEST_F(News, ThatHasToGiveWayComesBackUnlessItWasASuccessThatSomebodyHasSeen) {
@@ -277,10 +297,13 @@ TEST_F(News, ThatHasToGiveWayComesBackUnlessItWasASuccessThatSomebodyHasSeen) {
     EXPECT_EQ(turnPage(), u"Day: all");
     news.putBack(true);
     EXPECT_EQ(turnPage(), u"");
-    news.tell(failed(kDay, u"Day: full"));
-    turnPage();
-    news.putBack(true);
-    EXPECT_EQ(turnPage(), u"Day: full");
+    for (const auto& warning :
+         {failed(kDay, u"Day: full"), incomplete(kDay, u"Day: one left out")}) {
+        news.tell(warning);
+        turnPage();
+        news.putBack(true);
+        EXPECT_EQ(turnPage(), warning.text());
+    }
 }
 
 }  // namespace

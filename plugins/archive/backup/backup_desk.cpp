@@ -95,7 +95,7 @@ void BackupDesk::setInSight(bool isInSight) {
     }
     if (isInSight) return goOn();
     // Who waits for the disks of one has the panes.
-    if (!hold_) showFailuresFirst();
+    if (!hold_) showWarningsFirst();
 }
 
 void BackupDesk::forgetDeleted() {
@@ -105,7 +105,7 @@ void BackupDesk::forgetDeleted() {
     for (Slot& run : runs_) {
         if (goesOn(run) && isDeleted(run->job())) run->stop();
     }
-    news_.forgetFailures([this](const BackupSchedule& backup) { return isDeleted(backup); });
+    news_.forgetWarnings([this](const BackupSchedule& backup) { return isDeleted(backup); });
     noteDue();
 }
 
@@ -222,12 +222,7 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
         host_, job, isUnattended, place,
         BackupRun::Hooks{
             .setRunState = [this](bool) { showRunState(); },
-            .made =
-                [this, &run](LONG leftOut) {
-                    schedules_.noteMade(run->job().schedule(), run->job().record, leftOut);
-                },
-            .succeeded = [this, &run](const auto& pane) { OnSuccess(*run, pane); },
-            .failed = [this, &run](const auto& failure) { OnFailure(*run, failure); },
+            .told = [this, &run](const auto& page) { OnTold(*run, page); },
             .ended = [this, &run] { OnRunEnded(*run); },
             .whoWaitsFor = [this, &run](const auto& place) { return describeWaiting(*run, place); },
         });
@@ -284,44 +279,45 @@ const BackupRun* BackupDesk::shownRun() const {
 
 // How it ends. One that has the panes, and that somebody waits for, shows its page by itself.
 
-void BackupDesk::OnSuccess(const BackupRun& run, const plugin::Completion& pane) {
-    schedules_.noteResult(run.job(), pane.text);
-    if (run.isUnattended()) return news_.takeBackFailure(run.job());
-    news_.tell({.backup = run.job(), .page = pane, .run = &run, .isShown = run.isInFront()});
-    if (run.isInFront()) mouseAtPage_ = GetCursorPos();
-}
-
-void BackupDesk::OnFailure(const BackupRun& run, const plugin::Failure& failure) {
+void BackupDesk::OnTold(const BackupRun& run, const BackupNews::Page& page) {
     if (isDeleted(run.job())) return;
-    BackupNews::Result result{.backup = run.job(),
-                              .page = failure,
-                              .cause = run.silentPlace(),
-                              .run = &run,
-                              .isShown = run.isInFront() && !run.isUnattended()};
-    if (!run.isMade()) schedules_.noteFailed(run.job().schedule(), run.job().record);
-    schedules_.noteResult(run.job(), failure.text);
-    // Who has read it would lose the page to it every few minutes. The list of schedules has it.
-    if (!run.isUnattended() || !news_.isKnown(result)) news_.tell(std::move(result));
+    const bool isShown = run.isInFront() && !run.isUnattended();
+    tell({.backup = run.job(),
+          .page = page,
+          .cause = run.silentPlace(),
+          .run = &run,
+          .isShown = isShown},
+         !run.isUnattended());
+    if (isShown) mouseAtPage_ = GetCursorPos();
     if (!run.silentPlace().empty()) failThoseThatWaitWith(run);
 }
 
+void BackupDesk::tell(BackupNews::Result result, bool isAskedFor) {
+    const LONG leftOut = result.hasFailed() ? kFailed : result.run->recorder().problemCount();
+    schedules_.noteResult(result.backup, leftOut, result.text());
+    news_.tell(std::move(result), isAskedFor);
+}
+
 void BackupDesk::OnRunEnded(const BackupRun& run) {
+    using enum BackupRun::Outcome;
     const BackupSchedule& job = run.job();
-    const bool isCutOff = run.isUnattended() && !run.isMade() && !run.hasFailed() &&
-                          !isDeleted(job) && host_.get(kProgramEnds);
+    const bool isStopped = run.outcome() == stopped;
+    const bool isCutOff =
+        isStopped && run.isUnattended() && !isDeleted(job) && host_.get(kProgramEnds);
     // Their user has given up all that the pane has named.
-    if (!run.hasFailed() && !isCutOff && run.isInFront()) {
+    if (isStopped && !isCutOff && run.isInFront()) {
         for (const BackupSchedule& other : waitingWith(run, run.silentPlace()))
             agenda_.drop(other.id);
     }
     if (!run.isUnattended() || !frontRun()) noteLastRun(job);
-    isCutOff ? agenda_.cutOff(job.id) : agenda_.end(job.id, run.hasFailed() && !isDeleted(job));
+    isCutOff ? agenda_.cutOff(job.id)
+             : agenda_.end(job.id, run.outcome() == failed && !isDeleted(job));
     if (job.id == kManualRun) endByHand();
     // Where its progress was, its user sees how it ends, whatever else has happened. The page that
     // is up holds no longer when it was about this backup.
     const bool isAnyPageUp = host_.panes().showsError() || host_.panes().showsComplete();
     if (run.isInFront() || (isAnyPageUp && !news_.isUp())) showNews();
-    showFailuresAtRest();
+    showWarningsAtRest();
     goOn();
 }
 
@@ -334,16 +330,16 @@ void BackupDesk::endByHand() {
 void BackupDesk::failThoseThatWaitWith(const BackupRun& run) {
     const std::u16string& place = run.silentPlace();
     for (const BackupSchedule& job : waitingWith(run, place)) {
+        const bool isAskedFor = !BackupRun::isUnattended(job, agenda_.askerOf(job.id));
         agenda_.fail(job.id);
-        schedules_.noteFailed(job.id, job.record);
         const BackupRecord& ends = job.record;
         const auto& own = isOnDiskOf(ends.source, place) ? ends.source : ends.destination;
         const std::u16string why =
             phrasedFor(job, host_, host_.ownText(text::kFolderSilent, shownPath(own)));
-        schedules_.noteResult(job, why);
-        news_.tell({.backup = job,
-                    .page = plugin::Failure{why, plugin::Failure::kMayRetry},
-                    .cause = place});
+        tell({.backup = job,
+              .page = plugin::Failure{why, plugin::Failure::kMayRetry},
+              .cause = place},
+             isAskedFor);
     }
 }
 
@@ -435,16 +431,16 @@ void BackupDesk::giveUpTurn() {
     goOn();
 }
 
-void BackupDesk::showFailuresFirst() {
-    if (!frontRun() && news_.hidesFailure()) news_.putBack(GetCursorPos() != mouseAtPage_);
+void BackupDesk::showWarningsFirst() {
+    if (!frontRun() && news_.hidesWarning()) news_.putBack(GetCursorPos() != mouseAtPage_);
     showNews();
 }
 
-void BackupDesk::showFailuresAtRest() {
+void BackupDesk::showWarningsAtRest() {
     const auto isSomebodyThere = [this] { return isInSight_ && GetForegroundWindow(); };
     later_.later(isSomebodyThere() ? kRest : 0, [=, this, before = GetCursorPos()] {
         if (!waitForUser()) return;
-        isSomebodyThere() && GetCursorPos() != before ? showFailuresAtRest() : showFailuresFirst();
+        isSomebodyThere() && GetCursorPos() != before ? showWarningsAtRest() : showWarningsFirst();
     });
 }
 

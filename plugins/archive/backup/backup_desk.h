@@ -74,8 +74,8 @@ class BackupDesk {
     /// The launcher would show what is chosen for the next backup.
     void showKindOfDestination() const;
 
-    void OnSuccess(const BackupRun& run, const plugin::Completion& pane);
-    void OnFailure(const BackupRun& run, const plugin::Failure& failure);
+    void OnTold(const BackupRun& run, const BackupNews::Page& page);
+    void tell(BackupNews::Result result, bool isAskedFor);
     void OnRunEnded(const BackupRun& run);
     /// The next one by hand may come.
     void endByHand();
@@ -87,10 +87,10 @@ class BackupDesk {
     std::u16string describeWaiting(const BackupRun& run, std::u16string_view place) const;
     /// What is still to be read, one page after the other. The one that is up stays.
     void showNews();
-    /// For whoever comes: a failure takes the place of a success.
-    void showFailuresFirst();
+    /// For whoever comes: a warning takes the place of a success.
+    void showWarningsFirst();
     /// The same once nobody works in the form or reads.
-    void showFailuresAtRest();
+    void showWarningsAtRest();
     std::vector<BackupNews::Result> takePage();
 
     /// Who has the panes now. A click that was meant for the form would be lost, and news unread,

@@ -83,8 +83,8 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
                  .OnScanEnd = [] {},
                  .OnImageWritten = [this](const auto& path) { folders_.noteImage(path); },
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
-                 .OnFailure = [this](const Failure& failure) { OnFailure(failure); },
-                 .OnSuccess = [this](const auto& pane) { OnSuccess(pane); }}),
+                 .OnFailure = [this](const Failure& failure) { tell(failure); },
+                 .OnSuccess = [this](const plugin::Completion& success) { tell(success); }}),
       disks_(host_, hooks_.whoWaitsFor) {}
 
 void BackupRun::moveTo(Place place) {
@@ -258,14 +258,8 @@ HRESULT BackupRun::RecordToDisc() {
 
 // Its end
 
-void BackupRun::noteMade() {
-    isMade_ = true;
-    hooks_.made(recorder_.problemCount());
-}
-
 void BackupRun::OnSaveToPathEnd(bool success) {
     if (!success) return;
-    noteMade();
     folders_.noteCopies(job_.record, destination_, job_.terms.kinds);
     if (!host_.get(setting::kProfileMedia) || destination_.removableRoot.empty()) return;
     // The disk may be unplugged as soon as a pane says that the backup is complete.
@@ -273,14 +267,9 @@ void BackupRun::OnSaveToPathEnd(bool success) {
         [files = DiscLaunchFiles(host_), root = destination_.removableRoot] { files.write(root); });
 }
 
-void BackupRun::OnSuccess(const plugin::Completion& pane) {
-    noteMade();
-    hooks_.succeeded(pane);
-}
-
-void BackupRun::OnFailure(const Failure& failure) {
-    hasFailed_ = true;
-    hooks_.failed(failure);
+void BackupRun::tell(const BackupNews::Page& page) {
+    outcome_ = std::holds_alternative<Failure>(page) ? Outcome::failed : Outcome::made;
+    hooks_.told(page);
 }
 
 std::u16string BackupRun::ListCheckedCategoryNames() const {

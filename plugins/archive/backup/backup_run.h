@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/archive/backup/schedules/schedules.h"
+#include "plugins/archive/backup/news.h"
 #include "plugins/archive/backup/used_folders.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/framework/disk_question.h"
@@ -15,11 +15,9 @@ class BackupRun {
   public:
     struct Hooks {
         std::function<void(bool running)> setRunState;
-        /// The backup is there, perhaps without some files, which a pane tells.
-        std::function<void(LONG leftOut)> made;
-        /// Before a pane tells of it. An unattended run has no such pane unless something is amiss.
-        std::function<void(const plugin::Completion&)> succeeded;
-        std::function<void(const plugin::Failure&)> failed;
+        /// How it has ended, before the panes show it to whoever is there. One that was stopped has
+        /// nothing to tell.
+        std::function<void(const BackupNews::Page&)> told;
         /// Once, last of all. The run can be destroyed as soon as the caller has returned.
         std::function<void()> ended;
         /// A line about the backups that wait for a file or folder.
@@ -30,6 +28,14 @@ class BackupRun {
         front,
         /// Another run has them, and it shows nothing.
         behind,
+    };
+
+    enum class Outcome {
+        /// By its user or the end of the program.
+        stopped,
+        /// It is there, perhaps without some files.
+        made,
+        failed,
     };
 
     /// Nobody is there to answer or to read. One that runs every few minutes tells of its end when
@@ -52,9 +58,8 @@ class BackupRun {
     bool isUnattended() const { return isUnattended_; }
     bool isInFront() const { return place_ == Place::front; }
     bool isRunning() const { return recorder_.isRunning(); }
-    bool hasFailed() const { return hasFailed_; }
-    /// One that nobody watches tells of the files that it has left out as a failure.
-    bool isMade() const { return isMade_; }
+    /// Once it has ended.
+    Outcome outcome() const { return outcome_; }
     /// The file or folder whose disk did not answer, if that has ended the run.
     const std::u16string& silentPlace() const { return silentPlace_; }
     const DataDiscRecorder& recorder() const { return recorder_; }
@@ -82,9 +87,7 @@ class BackupRun {
     HRESULT RecordToDisc();
     HRESULT copyToFolder(const CopyTarget& target);
     void OnSaveToPathEnd(bool success);
-    void OnSuccess(const plugin::Completion& pane);
-    void noteMade();
-    void OnFailure(const plugin::Failure& failure);
+    void tell(const BackupNews::Page& page);
 
     const BackupSchedule job_;
     bool isUnattended_;
@@ -93,8 +96,7 @@ class BackupRun {
     const UsedFolders folders_;
     const Hooks hooks_;
     bool isStopped_ = false;
-    bool hasFailed_ = false;
-    bool isMade_ = false;
+    Outcome outcome_ = Outcome::stopped;
     std::u16string silentPlace_;
     /// That of a copy to a folder, once it has begun.
     FolderFacts destination_;

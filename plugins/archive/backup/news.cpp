@@ -4,6 +4,7 @@
 #include <iterator>
 #include <utility>
 
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/text.h"
 
 namespace tovan::ferrow {
@@ -17,10 +18,22 @@ bool sharesPage(const Result& one, const Result& other) {
 
 }  // namespace
 
-void BackupNews::tell(Result result) {
+bool Result::isWarning() const {
+    const auto* const made = std::get_if<plugin::Completion>(&page);
+    return !made || made->buttons & CFT_Incomplete;
+}
+
+void BackupNews::tell(Result result, bool isAskedFor) {
     const auto isIts = [&](const Result& each) { return each.backup.isSameAs(result.backup); };
-    const auto known = std::ranges::find_if(unread_, isIts);
-    if (known != unread_.end() && known->text() == result.text()) {
+    const auto isRepeated = [&](const Result& each) {
+        return isIts(each) && each.text() == result.text();
+    };
+    if (!isAskedFor && std::ranges::any_of(readWarnings_, isRepeated)) return;
+    std::erase_if(readWarnings_, isIts);
+    if (!isAskedFor && !result.isWarning())
+        return remove([&](const Result& each) { return each.isWarning() && isIts(each); });
+    const auto known = std::ranges::find_if(unread_, isRepeated);
+    if (known != unread_.end()) {
         // Who has its page before them sees nothing new.
         result.isShown |= known->isShown;
         *known = std::move(result);
@@ -28,14 +41,6 @@ void BackupNews::tell(Result result) {
     }
     remove(isIts);
     unread_.push_back(std::move(result));
-}
-
-void BackupNews::takeBackFailure(const BackupSchedule& backup) {
-    const auto isIts = [&](const Result& each) {
-        return each.hasFailed() && each.backup.isSameAs(backup);
-    };
-    std::erase_if(readFailures_, isIts);
-    remove(isIts);
 }
 
 void BackupNews::remove(const std::function<bool(const Result&)>& isMeant) {
@@ -48,14 +53,8 @@ void BackupNews::remove(const std::function<bool(const Result&)>& isMeant) {
     }
 }
 
-void BackupNews::forgetFailures(const std::function<bool(const BackupSchedule&)>& ofWhich) {
-    remove([&](const Result& each) { return each.hasFailed() && ofWhich(each.backup); });
-}
-
-bool BackupNews::isKnown(const Result& result) const {
-    return std::ranges::any_of(readFailures_, [&](const Result& each) {
-        return each.backup.isSameAs(result.backup) && each.text() == result.text();
-    });
+void BackupNews::forgetWarnings(const std::function<bool(const BackupSchedule&)>& ofWhich) {
+    remove([&](const Result& each) { return each.isWarning() && ofWhich(each.backup); });
 }
 
 bool BackupNews::isOf(const BackupRun& run) const {
@@ -71,14 +70,14 @@ const BackupRun* BackupNews::shownRun() const {
     return shown() ? shown()->run : nullptr;
 }
 
-bool BackupNews::hidesFailure() const {
-    return isUp() && !shown()->hasFailed() && std::ranges::any_of(unread_, &Result::hasFailed);
+bool BackupNews::hidesWarning() const {
+    return isUp() && !shown()->isWarning() && std::ranges::any_of(unread_, &Result::isWarning);
 }
 
 std::optional<BackupNews::Page> BackupNews::turnPage() {
     if (unread_.empty()) return {};
-    const auto failure = std::ranges::find_if(unread_, &Result::hasFailed);
-    const Result& next = failure == unread_.end() ? unread_.front() : *failure;
+    const auto warning = std::ranges::find_if(unread_, &Result::isWarning);
+    const Result& next = warning == unread_.end() ? unread_.front() : *warning;
     std::vector<std::u16string> texts;
     for (Result& each : unread_) {
         each.isShown = sharesPage(each, next);
@@ -91,7 +90,7 @@ std::optional<BackupNews::Page> BackupNews::turnPage() {
 
 void BackupNews::putBack(bool isSeen) {
     std::erase_if(unread_,
-                  [&](const Result& each) { return isSeen && each.isShown && !each.hasFailed(); });
+                  [&](const Result& each) { return isSeen && each.isShown && !each.isWarning(); });
     for (Result& each : unread_) each.isShown = false;
 }
 
@@ -99,13 +98,8 @@ std::vector<Result> BackupNews::take() {
     std::vector<Result> read;
     std::ranges::copy_if(unread_, std::back_inserter(read), &Result::isShown);
     std::erase_if(unread_, &Result::isShown);
-    for (Result each : read) {
-        if (!each.hasFailed()) continue;
-        std::erase_if(readFailures_,
-                      [&](const Result& old) { return old.backup.isSameAs(each.backup); });
-        each.run = nullptr;
-        readFailures_.push_back(std::move(each));
-    }
+    std::ranges::copy_if(read, std::back_inserter(readWarnings_), &Result::isWarning);
+    for (Result& each : readWarnings_) each.run = nullptr;
     return read;
 }
 

@@ -20,6 +20,8 @@ class BackupNews {
     using Page = std::variant<plugin::Completion, plugin::Failure>;
     struct Result {
         bool hasFailed() const { return std::holds_alternative<plugin::Failure>(page); }
+        /// Something is missing, if not all of it.
+        bool isWarning() const;
         const std::u16string& text() const {
             return std::visit(
                 [](const auto& each) -> const auto& { return each.text; }, page);
@@ -35,19 +37,17 @@ class BackupNews {
         bool isShown = false;
     };
 
-    void tell(Result result);
-    /// It has been made since.
-    void takeBackFailure(const BackupSchedule& backup);
-    /// Nobody cares any more why these have failed.
-    void forgetFailures(const std::function<bool(const BackupSchedule&)>& ofWhich);
-    /// Whether somebody has read just that of it, and it has not been made since.
-    bool isKnown(const Result& result) const;
+    /// Of a backup that nobody has asked for, only a warning is news, and that no longer once
+    /// somebody has read just that.
+    void tell(Result result, bool isAskedFor = true);
+    /// Nobody cares any more what these lack.
+    void forgetWarnings(const std::function<bool(const BackupSchedule&)>& ofWhich);
     bool isOf(const BackupRun& run) const;
 
     bool isUp() const { return shown() != nullptr; }
-    /// Whether a success is up, and a failure waits behind it.
-    bool hidesFailure() const;
-    /// The next one, which is up from then on: failures first, and the oldest of them.
+    /// Whether a success is up, and a warning waits behind it.
+    bool hidesWarning() const;
+    /// The next one, which is up from then on: warnings first, and the oldest of them.
     std::optional<Page> turnPage();
     /// Nothing is up any more, though nobody has answered it. Who has seen a success needs no
     /// second look.
@@ -63,7 +63,8 @@ class BackupNews {
 
     /// In the order of their arrival.
     std::vector<Result> unread_;
-    std::vector<Result> readFailures_;
+    /// Until they hold no longer.
+    std::vector<Result> readWarnings_;
 };
 
 }  // namespace tovan::ferrow

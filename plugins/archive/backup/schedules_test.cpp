@@ -4,6 +4,7 @@
 
 #include "engine/interfaces/engine_types.h"
 #include "launcher/core/config/config.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/tree_view.h"
 #include "platform/controls/up_down.h"
@@ -52,7 +53,7 @@ struct Scheduled : BackupScene {
         constexpr LONG kStillToCome = 999;
         const Schedules schedules(*archive);
         for (const BackupSchedule& each : schedules.all()) {
-            if (!each.asksFirst()) schedules.noteMade(each.id, each.record, kStillToCome);
+            if (!each.asksFirst()) schedules.noteResult(each, kStillToCome, {});
         }
         launcher.desktop.passTime(kInterval * kMinute);
         settle();
@@ -440,12 +441,12 @@ TEST_F(Scheduled, IsNotMadeByTheRunOfWhatItWasBefore) {
     const plugin::TaskHost host = taskHost(kArchiveWindow);
     const Schedules schedules(host);
     BackupSchedule day = *schedules.find(idOfRow(0));
-    const BackupRecord before = day.record;
+    const BackupSchedule before = day;
     day.record.source = pathOf(target.host());
     ASSERT_EQ(schedules.StoreSchedule(day), S_OK);
-    schedules.noteMade(day.id, before, 0);
+    schedules.noteResult(before, 0, {});
     EXPECT_FALSE(schedules.find(day.id)->madeAt);
-    schedules.noteMade(day.id, day.record, 0);
+    schedules.noteResult(day, 0, {});
     EXPECT_TRUE(schedules.find(day.id)->madeAt);
 }
 
@@ -651,13 +652,23 @@ TEST_F(Scheduled, OneThatRunsByItselfIsShownToWhoAsksForIt) {
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
 }
 
-TEST_F(Scheduled, AFailureTakesNoFormFromWhoWorksThere) {
-    setDestination(target.path(u"disk"));
-    saveSchedule(u"Often", kEveryMinutes);
-    const Schedules schedules(*archive);
-    const LONG often = idOfRow(0);
-    send(CT_Scheduled_Task, often);
-    ASSERT_TRUE(comesTo([&] { return schedules.find(often)->leftOut == kFailed; }));
+/// A schedule has failed while its user works in the form.
+struct OneHasFailed : Scheduled {
+    OneHasFailed() {
+        setDestination(target.path(u"disk"));
+        saveSchedule(u"Often", kEveryMinutes);
+        fail();
+    }
+    void fail() {
+        const Schedules schedules(*archive);
+        const LONG often = idOfRow(0);
+        send(CT_Scheduled_Task, often);
+        EXPECT_TRUE(comesTo([&] { return schedules.find(often)->leftOut == kFailed; }));
+        settle();
+    }
+};
+
+TEST_F(OneHasFailed, ItTakesNoFormFromWhoWorksThere) {
     for (const char16_t* const used : {u"archiveTask.changed.chk", u"archiveTask.allFiles.radio",
                                        u"archiveTask.extensions.radio", u"archiveTask.time.edit"}) {
         launcher.desktop.passTime(kMinute / 2);
@@ -670,19 +681,33 @@ TEST_F(Scheduled, AFailureTakesNoFormFromWhoWorksThere) {
     EXPECT_EQ(pane(), DLG_Error);
 }
 
-TEST_F(Scheduled, OneThatIsDeletedHasNotFailed) {
-    setDestination(target.path(u"disk"));
-    saveSchedule(u"Often", kEveryMinutes);
-    const Schedules schedules(*archive);
-    const LONG often = idOfRow(0);
-    send(CT_Scheduled_Task, often);
-    ASSERT_TRUE(comesTo([&] { return schedules.find(often)->leftOut == kFailed; }));
+TEST_F(OneHasFailed, OnceItIsDeletedThatIsNoNews) {
     clickRow(u"scheduler.listView", 0);
     boxes.willPress({IDYES});
     click(u"scheduler.delete.button");
     launcher.desktop.passTime(2 * kMinute);
     settle();
     EXPECT_EQ(pane(), DLG_None) << paneText();
+}
+
+TEST_F(OneHasFailed, ThatIsNewsAgainOnceItsBackupWasMade) {
+    const auto tells = [&] {
+        launcher.desktop.passTime(kMinute);
+        settle();
+        return pane() == DLG_Error;
+    };
+    EXPECT_TRUE(tells());
+    send(CT_Error_Cancel);
+    fail();
+    EXPECT_FALSE(tells()) << "somebody has read just that";
+
+    const fs::path disk = target.host() / "disk";
+    fs::create_directory(disk);
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    fs::remove_all(disk);
+    fail();
+    EXPECT_TRUE(tells());
 }
 
 TEST_F(Scheduled, OneThatIsDeletedWhileItRunsStopsAndTellsNothing) {
@@ -701,20 +726,11 @@ TEST_F(Scheduled, OneThatIsDeletedWhileItRunsStopsAndTellsNothing) {
     EXPECT_EQ(pane(), DLG_None) << paneText();
 }
 
-TEST_F(Scheduled, AFailureLeavesTheTimeToReadThatAnotherIsComplete) {
-    const fs::path other = target.host() / "other";
-    fs::create_directory(other);
-    setDestination(pathOf(other));
-    saveSchedule(u"Often", kEveryMinutes);
-    const LONG often = idOfRow(0);
-    fs::remove(other);
+TEST_F(OneHasFailed, ItLeavesTheTimeToReadThatAnotherIsComplete) {
     choose(kOnce);
     setDestination(pathOf(target.host()));
     ASSERT_EQ(backUp(), DLG_Complete);
-    const Schedules schedules(*archive);
-    send(CT_Scheduled_Task, often);
-    ASSERT_TRUE(comesTo([&] { return schedules.find(often)->leftOut == kFailed; }));
-    settle();
+    fail();
     EXPECT_EQ(pane(), DLG_Complete);
     launcher.desktop.passTime(kMinute);
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error; }));
@@ -758,6 +774,14 @@ TEST_F(Scheduled, ThoseThatWaitForOneDiskFailTogetherWhenNobodyIsThere) {
     EXPECT_EQ(pane(), DLG_Error);
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“A”: The folder"),
                                   ContainsRegex("“B”: The folder [^ ]*/letters")));
+
+    send(CT_Error_Cancel);
+    for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
+    settle();
+    launcher.desktop.passTime(90'000);
+    settle();
+    launcher.desktop.passTime(kMinute);
+    EXPECT_EQ(pane(), DLG_None) << "somebody has read just that: " << paneText();
 }
 
 TEST_F(Scheduled, WhatWaitsForADiskToBeginIsNotForgottenByACrash) {
@@ -821,7 +845,7 @@ TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
     EXPECT_THAT(paneText(), AllOf(HasSubstr("/pipe ("), Not(HasSubstr("“Often”"))));
     EXPECT_TRUE(exists(target.host() / "All files/file"));
     send(CT_Complete_Done);
-    EXPECT_EQ(pane(), DLG_Error) << "each has its own news";
+    EXPECT_EQ(pane(), DLG_Complete) << "each has its own news";
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/pipe (")));
 }
 
@@ -953,7 +977,7 @@ TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     last_write_time(edited, last_write_time(edited) + 1h);
     waitForNextRun();
     EXPECT_EQ(target.read("All files/same"), "edited in the backup");
-    ASSERT_EQ(pane(), DLG_Error);
+    ASSERT_EQ(pane(), DLG_Complete);
     keep("backup-unattended");
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("The rest was saved."),
                                   HasSubstr("/same (A different copy was kept)")));
@@ -1006,12 +1030,17 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0);
     saveSchedule(u"Often", kEveryMinutes);
     waitForNextRun();
-    EXPECT_EQ(pane(), DLG_Error);
+    // As for somebody who was there.
+    ASSERT_EQ(pane(), DLG_Complete);
+    EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
     EXPECT_THAT(boxes.take(), IsEmpty());
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("7 files"), HasSubstr("/a ("), HasSubstr("/pipe (")));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("7 files"), HasSubstr("/a ("), HasSubstr("/pipe ("),
+                                  HasSubstr("The copy is in ")));
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| 7 left out: ")));
 
-    send(CT_Error_Cancel);
+    send(CT_Complete_Done);
+    waitForNextRun();
+    EXPECT_EQ(pane(), DLG_None) << "somebody has read just that";
     const HWND list = control(u"scheduler.listView");
     const RECT row = *ListView(list).itemRect(0, LVIR_LABEL);
     const auto tells = [&] {

@@ -31,7 +31,7 @@ struct ScanProgress {
 struct RunChoices {
     /// Empty for the one that is chosen in the launcher.
     std::u16string destination;
-    /// Nobody is asked about files, and it ends without a pane unless something is amiss.
+    /// Nobody is asked about files.
     bool isUnattended = false;
     /// These are those of the options unless they are given.
     std::optional<ScanFlagType> layout{};
@@ -76,7 +76,7 @@ class DataDiscRecorder {
         std::function<void(Container*)> OnLoadDisc;
         /// Before the error pane shows it.
         std::function<void(const plugin::Failure&)> OnFailure;
-        /// Nothing is left to do. A pane is going to say so, but in an unattended run.
+        /// Nothing is left to do. Before the complete pane shows it.
         std::function<void(const plugin::Completion&)> OnSuccess;
     };
 

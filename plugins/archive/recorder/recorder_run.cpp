@@ -87,10 +87,8 @@ void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_vie
 }
 
 void RecorderRun::succeed(const std::u16string& whole, std::vector<std::u16string> notes) {
-    if (isUnattended() && problems_.isAny())
-        return fail({problems_.account(), plugin::Failure::kMayRetry});
     complete(whole, std::move(notes), CFT_ShowDone);
-    isUnattended() ? endQuietly() : end();
+    end();
 }
 
 void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> notes,
@@ -100,7 +98,7 @@ void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16stri
     const plugin::Completion pane{host_.phrased(joined(notes, u"\n")),
                                   isWhole ? buttons : buttons | CFT_Incomplete};
     if (hooks_.OnSuccess) hooks_.OnSuccess(pane);
-    if (!isUnattended()) host_.panes().showComplete(pane);
+    host_.panes().showComplete(pane);
 }
 
 }  // namespace tovan::ferrow

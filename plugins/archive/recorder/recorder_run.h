@@ -49,7 +49,7 @@ class RecorderRun {
     void endQuietly();
     void fail(plugin::Failure failure, HRESULT code = S_OK, std::u16string_view details = {});
 
-    /// Where no disc was needed. An unattended run tells only of what is left out.
+    /// Where no disc was needed.
     void succeed(const std::u16string& whole, std::vector<std::u16string> notes);
     /// Tells of a success: first what is left out, and `whole` only when nothing is. The run goes
     /// on until end(), since there may be more to tell.

@@ -158,25 +158,15 @@ void Schedules::forgetBackups(LONG id) const {
     host_.set(PluginSetting<std::u16string>{lastResultOf(id)}, u"");
 }
 
-bool Schedules::isStillLike(LONG id, const BackupRecord& record) const {
-    const auto schedule = find(id);
-    return schedule && schedule->record.isLike(record);
-}
-
-void Schedules::noteMade(LONG id, const BackupRecord& record, LONG leftOut) const {
-    if (!isStillLike(id, record)) return;
-    host_.set(PluginSetting<LONG>{madeAtOf(id)},
-              static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));
-    host_.set(PluginSetting<LONG>{leftOutOf(id)}, leftOut);
-}
-
-void Schedules::noteFailed(LONG id, const BackupRecord& record) const {
-    if (isStillLike(id, record)) host_.set(PluginSetting<LONG>{leftOutOf(id)}, kFailed);
-}
-
-void Schedules::noteResult(const BackupSchedule& backup, const std::u16string& text) const {
-    if (isStillLike(backup.schedule(), backup.record))
-        host_.set(PluginSetting<std::u16string>{lastResultOf(backup.schedule())}, text);
+void Schedules::noteResult(const BackupSchedule& backup, LONG leftOut,
+                           const std::u16string& text) const {
+    const auto schedule = find(backup.schedule());
+    if (!schedule || !schedule->record.isLike(backup.record)) return;
+    if (leftOut != kFailed)
+        host_.set(PluginSetting<LONG>{madeAtOf(schedule->id)},
+                  static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));
+    host_.set(PluginSetting<LONG>{leftOutOf(schedule->id)}, leftOut);
+    host_.set(PluginSetting<std::u16string>{lastResultOf(schedule->id)}, text);
 }
 
 std::u16string Schedules::lastResult(LONG id) const {

@@ -72,13 +72,11 @@ class Schedules {
     /// Adds it and gives it an id, or replaces the one with its id.
     HRESULT StoreSchedule(BackupSchedule& schedule) const;
     HRESULT remove(LONG id) const;
-    /// A backup of that record has ended. It says nothing of a schedule that has been given other
-    /// folders or kinds of files meanwhile.
-    void noteMade(LONG id, const BackupRecord& record, LONG leftOut) const;
-    void noteFailed(LONG id, const BackupRecord& record) const;
-    /// What its user was told of it, or would have been.
-    void noteResult(const BackupSchedule& backup, const std::u16string& text) const;
-    /// Empty when none is known.
+    /// How a backup has ended: how many files it has left out, or kFailed, and what there is to
+    /// say of it. That holds for no schedule that has been given other folders or kinds of files
+    /// meanwhile.
+    void noteResult(const BackupSchedule& backup, LONG leftOut, const std::u16string& text) const;
+    /// What it says; empty when none is known.
     std::u16string lastResult(LONG id) const;
     /// Earlier versions took the terms from the options at each run. From now on those of today
     /// hold.
@@ -86,7 +84,6 @@ class Schedules {
 
   private:
     void forgetBackups(LONG id) const;
-    bool isStillLike(LONG id, const BackupRecord& record) const;
     std::optional<BackupSchedule> read(LONG id, const ComPtr<IHubScheduledTask>& task) const;
 
     const plugin::TaskHost& host_;
