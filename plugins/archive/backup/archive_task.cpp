@@ -135,7 +135,7 @@ void ArchiveTask::execute(CmdType command, const VARIANT& data, LONG* result) {
                 run->recorder().LaunchDiscLabeler(true, run->ListCheckedCategoryNames());
             break;
         case CT_Error_Retry:
-            return retry();
+            return desk_->retry();
         case CT_New:
             *result = 1;
             return ResetToDefaults();
@@ -253,24 +253,26 @@ HRESULT ArchiveTask::IsOpticalDestination(VARIANT_BOOL* optical) {
 // The selection
 
 void ArchiveTask::restoreSelection() {
+    // Its user is told of that first, and goes on from there.
+    if (const BackupSchedule* const interrupted = desk_->interrupted())
+        return showUnscheduled(interrupted->record, interrupted->terms.ownKind());
     const LONG last = desk_->lastRunId();
     if (last >= 0 && form_->tellPanel(SchedMsgSelect, last) == S_OK) return;
-    auto record = host_.get(setting::kRememberSelections) ? readLastRun() : std::nullopt;
-    // Of a drive that has been unplugged only a letter is left, which would pass for a folder.
-    if (record && !plugin::IsOpticalDrive(record->destination) &&
-        toHostPath(record->destination).empty())
-        record->destination = BackupForm::defaults().destination;
-    record ? showUnscheduled(*record) : ResetToDefaults();
+    const auto record = host_.get(setting::kRememberSelections) ? readLastRun() : std::nullopt;
+    showUnscheduled(record.value_or(BackupForm::defaults()));
 }
 
 void ArchiveTask::ResetToDefaults() {
     showUnscheduled(BackupForm::defaults());
 }
 
-void ArchiveTask::showUnscheduled(const BackupRecord& record) {
+void ArchiveTask::showUnscheduled(BackupRecord record, const FileKind* ownKind) {
+    // Of a drive that has been unplugged only a letter is left, which would pass for a folder.
+    if (!plugin::IsOpticalDrive(record.destination) && toHostPath(record.destination).empty())
+        record.destination = BackupForm::defaults().destination;
     given_ = {};
     form_.value().tellPanel(SchedMsgReset);
-    form_->ApplyRecord(record, {});
+    form_->ApplyRecord(record, {}, ownKind);
     given_ = {.record = record, .terms = form_->terms()};
 }
 
@@ -355,12 +357,6 @@ BackupTerms ArchiveTask::termsFor(const UsedFolders::Findings& found) const {
 
 bool ArchiveTask::mayUse(const BackupSchedule& backup, const UsedFolders::Findings& found) const {
     return folders_.confirm(backup, found);
-}
-
-void ArchiveTask::retry() {
-    // After a restart the form knows nothing of the backup that was interrupted.
-    if (const auto record = desk_->retry(); record && !record->isLike(form_->BuildRecord()))
-        showUnscheduled(*record);
 }
 
 std::optional<BackupSchedule> ArchiveTask::scheduleToSave(

@@ -53,7 +53,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
 
     void restoreSelection();
     void ResetToDefaults();
-    void showUnscheduled(const BackupRecord& record);
+    void showUnscheduled(BackupRecord record, const FileKind* ownKind = nullptr);
     bool isChanged() const;
     /// Whether the schedule that is shown would do the very same.
     bool isStored() const;
@@ -69,7 +69,6 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     bool mayUse(const BackupSchedule& backup, const UsedFolders::Findings& found) const;
     /// Of what the form shows.
     BackupTerms termsFor(const UsedFolders::Findings& found) const;
-    void retry();
     /// False when nothing was stored; the user knows why.
     bool SaveSchedule(const UsedFolders::Findings& found);
     /// Under the name and id of the schedule that is shown.

@@ -460,13 +460,8 @@ void BackupDesk::closePage() {
     showNews();
 }
 
-std::optional<BackupRecord> BackupDesk::retry() {
-    std::optional<BackupRecord> byHand;
-    for (const BackupNews::Result& each : takePage()) {
-        if (each.backup.id == kManualRun) byHand = each.backup.record;
-        repeat(each.backup);
-    }
-    return byHand;
+void BackupDesk::retry() {
+    for (const BackupNews::Result& each : takePage()) repeat(each.backup);
 }
 
 void BackupDesk::repeat(BackupSchedule backup) {
@@ -499,6 +494,12 @@ void BackupDesk::noteLastRun(const BackupSchedule& job) const {
 
 LONG BackupDesk::lastRunId() const {
     return host_.get(kLastRunTaskID);
+}
+
+const BackupSchedule* BackupDesk::interrupted() const {
+    // Of some, only the source is known.
+    const bool isKnown = interrupted_ && !interrupted_->backup.record.source.empty();
+    return isKnown ? &interrupted_->backup : nullptr;
 }
 
 }  // namespace tovan::ferrow

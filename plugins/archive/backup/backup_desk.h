@@ -40,8 +40,7 @@ class BackupDesk {
 
     // The buttons of the page that is up
     void closePage();
-    /// Answers the backup by hand that it tries again, if it was one.
-    std::optional<BackupRecord> retry();
+    void retry();
 
     /// The one whose progress or result is up; null for none.
     const BackupRun* shownRun() const;
@@ -49,6 +48,9 @@ class BackupDesk {
     std::vector<LONG> running() const;
     /// Also from earlier starts: its schedule, kManualRun or kNoSchedule.
     LONG lastRunId() const;
+    /// The one by hand that the last session has cut off, until its user comes to the task; null
+    /// for none.
+    const BackupSchedule* interrupted() const;
 
   private:
     /// Re-entrant: a run calls back what it stands in.

@@ -1048,7 +1048,7 @@ TEST(Restart, ForgetsARecorderThatIsGone) {
     EXPECT_EQ(scene.launcher.tasks().GetCurrentTaskUI()->GetString(TPST_CurrentPath), u"D:\\");
 }
 
-TEST(Restart, ShowsTheInterruptedBackupThatIsTriedAgain) {
+TEST(Restart, ShowsTheBackupThatWasInterrupted) {
     const TemporaryFolder folders;
     folders.write("from/file");
     fs::create_directory(folders.host() / "to");
@@ -1058,14 +1058,17 @@ TEST(Restart, ShowsTheInterruptedBackupThatIsTriedAgain) {
         scene.setDestination(folders.path(u"to"));
         ASSERT_EQ(scene.backUp(), DLG_Complete);
     }
-    BackupScene scene(std::nullopt);
-    scene.store(u"RunUnderWay", BackupScene::pathOf(folders.host() / "from"));
-    scene.select(kArchiveTaskClass);
-    ASSERT_EQ(scene.pane(), DLG_Error);
-    scene.send(CT_Error_Retry);
-    EXPECT_EQ(scene.ended(), DLG_Complete);
-    EXPECT_EQ(scene.ui().GetString(TPST_CurrentPath), folders.path(u"to"));
-    EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/from"));
+    for (const auto& [answer, end] :
+         {std::pair(CT_Error_Cancel, DLG_None), {CT_Error_Retry, DLG_Complete}}) {
+        BackupScene scene(std::nullopt);
+        scene.store(u"RunUnderWay", BackupScene::pathOf(folders.host() / "from"));
+        scene.select(kArchiveTaskClass);
+        ASSERT_EQ(scene.pane(), DLG_Error);
+        scene.send(answer);
+        EXPECT_EQ(scene.ended(), end);
+        EXPECT_EQ(scene.ui().GetString(TPST_CurrentPath), folders.path(u"to"));
+        EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/from"));
+    }
 }
 
 TEST(Restart, TellsOfABackupThatNeverEndedOnceItsUserIsThere) {
