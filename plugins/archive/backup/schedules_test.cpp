@@ -629,7 +629,7 @@ TEST_F(Scheduled, EveryFewMinutesTakesNoPageFromWhoWorksThere) {
     launcher.desktop.passTime(3'000);
     EXPECT_EQ(pane(), DLG_None);
     EXPECT_FALSE(backupUi().GetBool(TPBT_Running)) << "nor does it hold up closing";
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Backing up now")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Begun, not finished yet")));
 
     comeBack();
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; })) << "so it can be stopped";
@@ -877,14 +877,14 @@ TEST_F(Scheduled, OneThatWaitsForADiskHoldsUpNoBackupByHandNorHidesIt) {
     click(u"actionCancel.btn");
     ASSERT_TRUE(comesSoonTo([&] { return !ui().GetBool(TPBT_Running); }));
     EXPECT_EQ(pane(), DLG_None);
-    EXPECT_TRUE(isOften("Backing up now")) << "it was not on the screen";
+    EXPECT_TRUE(isOften("Begun, not finished yet")) << "it was not on the screen";
 
     setDestination(target.path(u"other"));
     launcher.desktop.passTime(5'000);
     go();
     ASSERT_TRUE(comesSoonTo([&] { return pane() == DLG_Complete; })) << paneText();
     EXPECT_EQ(differences("other/All files"), "");
-    EXPECT_TRUE(isOften("Backing up now"));
+    EXPECT_TRUE(isOften("Begun, not finished yet"));
     send(CT_Complete_Done);
     EXPECT_EQ(pane(), DLG_None);
     asleep = {};
