@@ -157,6 +157,92 @@ TEST(Displays, LeaveTheOwnerOfTheClipboardAloneUntilSomebodyPastes) {
     }
 }
 
+/// A window manager that knows nothing but to show and to minimise windows.
+class WindowManager {
+  public:
+    WindowManager() {
+        constexpr std::uint32_t kEvents =
+            XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
+        xcb_change_window_attributes(display(), root_, XCB_CW_EVENT_MASK, &kEvents);
+        const xcb_window_t sign = xcb_generate_id(display());
+        xcb_create_window(display(), 0, sign, root_, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                          XCB_COPY_FROM_PARENT, 0, nullptr);
+        for (const xcb_window_t window : {root_, sign})
+            set(window, "_NET_SUPPORTING_WM_CHECK", XCB_ATOM_WINDOW, sign);
+        // Answered once the server has done it.
+        atom("WM_STATE");
+    }
+
+    void awaitWindow() {
+        show(awaitEvent<xcb_map_request_event_t>(XCB_MAP_REQUEST, [](const auto&) {
+                 return true;
+             }).window);
+    }
+
+    /// Lets the program hear that its window is minimised, but not look before that is over.
+    void minimizeForAMoment() {
+        const xcb_atom_t request = atom("WM_CHANGE_STATE");
+        const xcb_window_t window =
+            awaitEvent<xcb_client_message_event_t>(XCB_CLIENT_MESSAGE, [&](const auto& message) {
+                return message.type == request;
+            }).window;
+        xcb_grab_server(display());
+        set(window, "WM_STATE", atom("WM_STATE"), kIconic);
+        xcb_unmap_window(display(), window);
+        show(window);
+        xcb_ungrab_server(display());
+        xcb_flush(display());
+    }
+
+  private:
+    static constexpr std::uint32_t kNormal = 1;
+    static constexpr std::uint32_t kIconic = 3;
+
+    xcb_connection_t* display() const { return connection_.get(); }
+
+    xcb_atom_t atom(std::string_view name) const {
+        const auto asked = xcb_intern_atom(display(), false, name.size(), name.data());
+        return own(xcb_intern_atom_reply(display(), asked, nullptr))->atom;
+    }
+
+    void set(xcb_window_t window, std::string_view name, xcb_atom_t type, std::uint32_t value) {
+        xcb_change_property(display(), XCB_PROP_MODE_REPLACE, window, atom(name), type, 32, 1,
+                            &value);
+    }
+
+    void show(xcb_window_t window) {
+        set(window, "WM_STATE", atom("WM_STATE"), kNormal);
+        xcb_map_window(display(), window);
+        xcb_set_input_focus(display(), XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+        xcb_flush(display());
+    }
+
+    template <class Event, class Condition>
+    Event awaitEvent(std::uint8_t kind, Condition isWanted) {
+        while (const auto any = own(xcb_wait_for_event(display()))) {
+            const auto& event = reinterpret_cast<const Event&>(*any);
+            if ((any->response_type & 0x7F) == kind && isWanted(event)) return event;
+        }
+        throw std::runtime_error("no X server");
+    }
+
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> connection_{
+        xcb_connect(nullptr, nullptr), &xcb_disconnect};
+    const xcb_window_t root_ = xcb_setup_roots_iterator(xcb_get_setup(display())).data->root;
+};
+
+TEST(Displays, MayRestoreAWindowBeforeTheProgramKnowsThatItWasMinimized) {
+    const XServer server({600, 400}, 1);
+    WindowManager manager;
+    const Process sample = startSample();
+    manager.awaitWindow();
+    ASSERT_TRUE(server.comesToPaint({300, 200}));
+    server.use("mousemove 300 200 click 1 key Down");
+    manager.minimizeForAMoment();
+    server.use("key Escape");
+    EXPECT_TRUE(sample.wait(std::chrono::seconds(30)));
+}
+
 TEST(Displays, LetTheProgramEndInOrderWhenTheyGoAway) {
     Process sample;
     {

@@ -44,6 +44,7 @@ class Frame final : public QWindow {
 
   protected:
     bool event(QEvent* event) override;
+    bool nativeEvent(const QByteArray& type, void* event, qintptr* result) override;
     void exposeEvent(QExposeEvent*) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent*) override { noticePlace(); }

@@ -89,6 +89,14 @@ void Frame::stateAgreed() {
     noticePlace();
 }
 
+bool Frame::nativeEvent(const QByteArray& type, void* event, qintptr* result) {
+    // Qt looks for itself when it hears of a change. It goes on taking a window for minimised that
+    // is back by then.
+    if (windowStates() & Qt::WindowMinimized && isXDisplay() && tellsOfReturn(event))
+        setWindowStates(windowStates() & ~Qt::WindowMinimized);
+    return QWindow::nativeEvent(type, event, result);
+}
+
 void Frame::noticePlace() {
     // Place, size and state often change together but are told one after the other.
     if (std::exchange(placeNoticed_, true)) return;

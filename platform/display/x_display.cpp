@@ -46,6 +46,10 @@ xcb_window_t namedWindow(xcb_connection_t* display, xcb_window_t window, std::st
     return *static_cast<const xcb_window_t*>(xcb_get_property_value(answer.get()));
 }
 
+/// The states of a window, as ICCCM has them.
+constexpr std::uint32_t kNormal = 1;
+constexpr std::uint32_t kIconic = 3;
+
 /// Who asks, as EWMH tells window managers.
 constexpr std::uint32_t kByApplication = 1;
 constexpr std::uint32_t kByUser = 2;
@@ -153,8 +157,6 @@ void setInitialState(std::uint32_t window, bool minimized) {
     if (!display) return;
     constexpr std::uint32_t kLength = 9;
     constexpr std::uint32_t kStateHint = 1 << 1;
-    constexpr std::uint32_t kNormal = 1;
-    constexpr std::uint32_t kIconic = 3;
     const auto asked =
         xcb_get_property(display, false, window, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 0, kLength);
     const auto answer = own(xcb_get_property_reply(display, asked, nullptr));
@@ -165,6 +167,18 @@ void setInitialState(std::uint32_t window, bool minimized) {
     hints[2] = minimized ? kIconic : kNormal;
     xcb_change_property(display, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_HINTS,
                         XCB_ATOM_WM_HINTS, 32, kLength, hints.data());
+}
+
+bool tellsOfReturn(const void* event) {
+    const auto& change = *static_cast<const xcb_property_notify_event_t*>(event);
+    if (change.response_type != XCB_PROPERTY_NOTIFY) return false;
+    xcb_connection_t* const display = connection();
+    const xcb_atom_t state = atom(display, "WM_STATE");
+    if (change.atom != state) return false;
+    const auto answer = own(xcb_get_property_reply(
+        display, xcb_get_property(display, false, change.window, state, state, 0, 1), nullptr));
+    return answer && xcb_get_property_value_length(answer.get()) == sizeof kNormal &&
+           *static_cast<const std::uint32_t*>(xcb_get_property_value(answer.get())) == kNormal;
 }
 
 bool isOtherProgramActive() {

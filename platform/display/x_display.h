@@ -26,6 +26,9 @@ bool hasCompositor();
 void markState(std::uint32_t window, std::string_view state, bool on);
 /// How the window manager shows the window when it is mapped next: WM_HINTS (ICCCM).
 void setInitialState(std::uint32_t window, bool minimized);
+/// Whether an event of the X server tells of a new state of its window (WM_STATE, ICCCM), and that
+/// is not minimised by now.
+bool tellsOfReturn(const void* event);
 
 /// Calls `map`, which shows the window without activating it, and keeps it behind the one that the
 /// user works with. The time is that of the X server when they have last used this program.

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/window/internal/top_levels.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/scroll_bar.h"
 #include "platform/window/testing/test_window.h"
@@ -228,6 +229,22 @@ TEST_F(Input, AMinimizedFrameStaysSoUntilItsUserComes) {
     EXPECT_FALSE(SetForegroundWindow(frame));
     EXPECT_TRUE(IsIconic(frame));
     EXPECT_EQ(desktop.callingWindow(), frame);
+}
+
+TEST_F(Input, AFrameThatWasMinimizedForAMomentHasTheKeyboard) {
+    // The desktop has had no time to take it away.
+    ShowWindow(frame, Show::minimize);
+    EXPECT_FALSE(GetActiveWindow());
+    const TopLevel how = TopLevels::all().list().front().how;
+    deliver(PlacementEvent{frame, how.place, SizeKind::restored, how.placings});
+    MessageLoop::pump(0);
+    EXPECT_EQ(GetActiveWindow(), frame);
+
+    // Somebody may be quicker than the news.
+    ShowWindow(frame, Show::minimize);
+    frame.messages.clear();
+    desktop.type(u"m");
+    EXPECT_THAT(frame.taken({WM_KEYDOWN}), ElementsAre(WM_KEYDOWN));
 }
 
 TEST_F(Input, WhoIsWritingKeepsTheFocus) {

@@ -100,6 +100,7 @@ void SampleFrame::openMenu(unsigned, POINT at) {
 
 void SampleFrame::press(int key, LPARAM) {
     if (key == VK_ESCAPE) DestroyWindow(*this);
+    if (key == VK_DOWN) ShowWindow(*this, Show::minimize);
 }
 
 void SampleFrame::end() {

@@ -42,7 +42,10 @@ class EventReader {
     explicit EventReader(WindowThread& thread) : thread_(thread) {}
 
     std::optional<MSG> operator()(const MouseEvent& event) { return mouseMessage(thread_, event); }
-    std::optional<MSG> operator()(const KeyEvent& event) { return keyMessage(thread_, event); }
+    std::optional<MSG> operator()(const KeyEvent& event) {
+        if (event.down) regainKeyboard();
+        return keyMessage(thread_, event);
+    }
 
     std::optional<MSG> operator()(const ActivationEvent&) {
         followActivation(thread_);
@@ -54,6 +57,7 @@ class EventReader {
             if (event.placings != window.placings) return;
             TopLevels::all().placedByDesktop(event.window, event.place, event.extent);
             changeExtent(window, event.extent, event.place);
+            if (event.extent != SizeKind::minimized) regainKeyboard();
         });
         return std::nullopt;
     }
@@ -70,6 +74,12 @@ class EventReader {
     }
 
   private:
+    /// A window that is minimised gives the keyboard away. If it is restored before the desktop has
+    /// followed, that has nothing to tell: the window had the keyboard all the time.
+    void regainKeyboard() {
+        if (!thread_.input.active) followActivation(thread_);
+    }
+
     WindowThread& thread_;
 };
 
