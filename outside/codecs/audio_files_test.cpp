@@ -187,6 +187,20 @@ TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
         EXPECT_TRUE(std::equal(some.begin(), some.end(), whole.begin() + place)) << place;
     }
 
+    // As dictation machines write them.
+    for (const auto& [name, codec] :
+         {std::pair(u"ima.wav", "adpcm_ima_wav"), {u"ms.wav", "adpcm_ms"}}) {
+        SCOPED_TRACE(codec);
+        run("ffmpeg -v error -f lavfi -i sine=d=300 -ar 22050 -c:a "s + codec + " " +
+            toHostName(name));
+        const Sound all = decode(name).value();
+        AudioReader recording(codecs_, folder_.path(name));
+        Sound end(kSamplesPerSecond);
+        ASSERT_TRUE(recording.seek(all.size() - end.size()));
+        EXPECT_EQ(recording.read(end), end.size());
+        EXPECT_TRUE(std::equal(end.begin(), end.end(), all.end() - end.size()));
+    }
+
     std::string chain = folder_.read("chained.ogg");
     folder_.write("damaged.ogg", chain.replace(chain.size() - 3000, 8, "damaged!"));
     expectFailure("damaged.ogg", ERROR_INVALID_DATA);

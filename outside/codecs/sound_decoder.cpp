@@ -30,6 +30,12 @@ Coder openDecoder(const AVStream& stream) {
     return decoder;
 }
 
+/// ADPCM with a header in each block. Its files are searched by bytes per second, which the header
+/// tells too roughly.
+bool isCodedInBlocks(AVCodecID codec) {
+    return av_get_bits_per_sample(codec) != 0 && av_get_exact_bits_per_sample(codec) == 0;
+}
+
 SoundForm formOf(const AVFrame& frame) {
     SoundForm form{static_cast<AVSampleFormat>(frame.format), frame.sample_rate, frame.ch_layout};
     if (form.speakers.order != AV_CHANNEL_ORDER_NATIVE) {
@@ -49,7 +55,9 @@ SoundDecoder::SoundDecoder(std::u16string_view path)
 SoundDecoder::SoundDecoder(std::u16string_view path, bool quick) : SoundDecoder(path) {
     const AVCodecParameters& stored = *input_.stream().codecpar;
     const StoredLength length = lengthOf(input_, quick);
-    isChained_ = input_.chain() != OggChain::none || length.changesRate;
+    // Chained sounds have time stamps or a sampling rate of their own.
+    seeksByDecoding_ =
+        input_.chain() != OggChain::none || length.changesRate || isCodedInBlocks(stored.codec_id);
     properties_.samples = length.changesRate ? SoundDecoder(path).countSamples()
                                              : asDecoded(length.samples, stored.sample_rate);
     properties_.sampleRate = static_cast<DWORD>(stored.sample_rate);
@@ -93,7 +101,7 @@ void SoundDecoder::seek(std::uint64_t sample) {
     const AVRational timeBase = input_.stream().time_base;
     const std::uint64_t before = std::exchange(delivered_, std::min(sample, properties_.samples));
     if (delivered_ == properties_.samples) return;
-    if (isChained_) return skip(taken_ + delivered_ - before);
+    if (seeksByDecoding_) return skip(taken_ + delivered_ - before);
     const auto wanted = static_cast<std::int64_t>(delivered_);
     input_.seek(wanted > kPreRoll ? startTime() + av_rescale_q(wanted - kPreRoll, kSample, timeBase)
                                   : 0);

@@ -20,7 +20,7 @@ class SoundDecoder {
     /// the end when the file holds less or more than it said.
     std::size_t read(std::span<StereoSample> into);
     /// Forward from there, when the time stamps of the file lead nowhere.
-    bool canSeekTo(std::uint64_t sample) const { return !isChained_ || sample >= delivered_; }
+    bool canSeekTo(std::uint64_t sample) const { return !seeksByDecoding_ || sample >= delivered_; }
     void seek(std::uint64_t sample);
 
   private:
@@ -41,8 +41,8 @@ class SoundDecoder {
     void packetFailed(int result);
 
     MediaInput input_;
-    /// One sound behind the other, each with time stamps or a sampling rate of its own.
-    bool isChained_ = false;
+    /// The time stamps of its packets are no measure for the whole file.
+    bool seeksByDecoding_ = false;
     Coder decoder_;
     Packet packet_;
     Frame frame_;
