@@ -34,5 +34,12 @@ TEST_F(SleepingDisk, IsLeftAloneByWhoDoesNotWantToWait) {
     awake->count_down();
 }
 
+TEST_F(SleepingDisk, IsNotGivenUpByWhoGoesOnTyping) {
+    desktop.tap('S', {VK_CONTROL});
+    desktop.then([&] { desktop.typeBlindly(u" "); });
+    desktop.then([&] { awake->count_down(); });
+    EXPECT_EQ(ask([awake = awake] { return awake->wait(), 2; }), 2);
+}
+
 }  // namespace
 }  // namespace tovan
