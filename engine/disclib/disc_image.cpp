@@ -46,10 +46,8 @@ UnusableFile whyUnusable(std::u16string_view image, recorder::Result refusal) {
     return {file.path, troubleOf(QvResultToHResult(file.why))};
 }
 
-DiscImage::Opened DiscImage::open(std::u16string_view path,
-                                  const std::function<bool()>& isGivenUp) {
-    return askDrive([path = std::u16string(path)] { return read(path); }, isGivenUp)
-        .value_or(Opened());
+DiscImage::Opened DiscImage::open(std::u16string_view path, const std::stop_token& stop) {
+    return askDrive([path = std::u16string(path)] { return read(path); }, stop).value_or(Opened());
 }
 
 }  // namespace tovan::engine

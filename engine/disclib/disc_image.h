@@ -1,8 +1,8 @@
 #pragma once
 
 #include <filesystem>
-#include <functional>
 #include <optional>
+#include <stop_token>
 #include <string>
 #include <string_view>
 
@@ -26,12 +26,11 @@ struct DiscImage {
 
     struct Opened;
     /// Messages are dispatched while its disk takes its time.
-    static Opened open(
-        std::u16string_view path, const std::function<bool()>& isGivenUp = [] { return false; });
+    static Opened open(std::u16string_view path, const std::stop_token& stop);
 };
 
 struct DiscImage::Opened {
-    /// None for any other file, or once the caller has given up.
+    /// None for any other file, or once that is stopped.
     std::optional<DiscImage> image;
     /// The file for whose sake there is none.
     UnusableFile unusable;

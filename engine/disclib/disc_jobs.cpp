@@ -83,7 +83,7 @@ Result ImageToDiscJob::change(recorder::Job job, const WriteOptions& options) {
         return qv(isPlain ? library::recordPlainImage : library::recordImage, job, path, unit,
                   options);
     };
-    return askDrive(record, [this] { return isCancelled(); }).value_or(Result::cancelled);
+    return askDrive(record, stopToken()).value_or(Result::cancelled);
 }
 
 AudioToDiscJob::AudioToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,

@@ -41,11 +41,11 @@ TEST_F(DiscJobs, RecordFilesAddToThemVerifyThemAndEndTheDisc) {
     ASSERT_EQ(run(first, Operation::write), kJobDone);
     EXPECT_EQ(first.GetStatus().phase, JobPhase::leadOut);
     EXPECT_EQ(run(first, Operation::verify), kJobDone);
-    EXPECT_EQ(logicalType(*drive->GetDisc()), MLT_DataAppendable);
+    EXPECT_EQ(logicalType(*drive->GetDisc({})), MLT_DataAppendable);
 
     const auto files = listOf("two", "second");
     const auto both = std::make_shared<FileList>();
-    ASSERT_EQ(both->LoadDisc(*drive), recorder::Result::done);
+    ASSERT_EQ(both->LoadDisc(*drive, {}), recorder::Result::done);
     EXPECT_EQ(both->addFile(u"\\two", files->find(u"\\two")->source), recorder::Result::done);
     FilesToDiscJob second(drive, {.closesDisc = false}, both, {});
     ASSERT_EQ(run(second, Operation::write), kJobDone);
@@ -53,9 +53,9 @@ TEST_F(DiscJobs, RecordFilesAddToThemVerifyThemAndEndTheDisc) {
 
     FinalizeJob finalize(drive);
     ASSERT_EQ(run(finalize, Operation::write), kJobDone);
-    EXPECT_EQ(logicalType(*drive->GetDisc()), MLT_Data);
+    EXPECT_EQ(logicalType(*drive->GetDisc({})), MLT_Data);
     FileList recorded;
-    recorded.LoadDisc(*drive);
+    recorded.LoadDisc(*drive, {});
     EXPECT_EQ(recorded.GetCatalogCounts().files, 2u);
 }
 
@@ -73,7 +73,7 @@ TEST_F(DiscJobs, TestADiscWithoutChangingIt) {
     MediaTestJob good(drive);
     EXPECT_EQ(run(good, Operation::test), kJobDone);
     EXPECT_EQ(good.found(), MTR_Good);
-    EXPECT_TRUE(drive->GetDisc()->blank());
+    EXPECT_TRUE(drive->GetDisc({})->blank());
     setFaults({.writeErrorAfter = 1000});
     MediaTestJob bad(drive);
     run(bad, Operation::test);
@@ -89,10 +89,10 @@ TEST_F(DiscJobs, CopyADiscThroughAnImage) {
     ASSERT_EQ(run(save, Operation::read), kJobDone);
 
     insert(*drive, {Medium::dvdMinusR});
-    ImageToDiscJob record(path, DiscImage::open(path).image.value(), drive, {});
+    ImageToDiscJob record(path, DiscImage::open(path, {}).image.value(), drive, {});
     ASSERT_EQ(run(record, Operation::write), kJobDone);
     FileList copied;
-    copied.LoadDisc(*drive);
+    copied.LoadDisc(*drive, {});
     EXPECT_TRUE(copied.find(u"\\song"));
     folder.write("text.iso", "no image at all");
     insert(*drive, {Medium::dvdMinusR});

@@ -94,18 +94,18 @@ bool Drive::isStartingUp() const {
     return now == UnitStatus::becomingReady || now == UnitStatus::moving;
 }
 
-std::optional<recorder::Disc> Drive::GetDisc(const std::function<bool()>& isGivenUp) const {
-    return SUCCEEDED(waitForDisc(isGivenUp)) ? state().disc : std::nullopt;
+std::optional<recorder::Disc> Drive::GetDisc(const std::stop_token& stop) const {
+    return SUCCEEDED(waitForDisc(stop)) ? state().disc : std::nullopt;
 }
 
-HRESULT Drive::waitForDisc(const std::function<bool()>& isGivenUp) const {
+HRESULT Drive::waitForDisc(const std::stop_token& stop) const {
     for (int looks = 0; looks < kMostLooks; ++looks) {
         const auto asked = std::chrono::steady_clock::now();
-        if (!askDrive([unit = unit_] { return qv(library::lookAtUnit, unit); }, isGivenUp))
+        if (!askDrive([unit = unit_] { return qv(library::lookAtUnit, unit); }, stop))
             return whyUnanswered(asked);
         if (!isStartingUp())
             return state().status == UnitStatus::ready ? S_OK : task_error::noMedia;
-        if (isGivenUp() || !MessageLoop::pump(kPollInterval)) return E_ABORT;
+        if (stop.stop_requested() || !MessageLoop::pump(kPollInterval)) return E_ABORT;
     }
     return task_error::noMedia;
 }
@@ -139,24 +139,25 @@ recorder::TrayState Drive::GetTrayState() const {
     }
 }
 
-HRESULT Drive::CloseTray(bool wait) {
+HRESULT Drive::CloseTray(const Wait& wait) {
     isLeftOpen_ = false;
     return GetTrayState() == recorder::TrayState::open ? move(recorder::MoveDisc::load, wait)
                                                        : S_OK;
 }
 
-HRESULT Drive::Eject(bool wait) {
+HRESULT Drive::Eject(const Wait& wait) {
     if (isDiscInUse()) return task_error::busy;
     // A lock that somebody has left there stands in nobody's way.
     LockTray(false);
     return move(recorder::MoveDisc::eject, wait);
 }
 
-HRESULT Drive::move(recorder::MoveDisc move, bool wait) {
+HRESULT Drive::move(recorder::MoveDisc move, const Wait& wait) {
     auto flags = static_cast<std::uint32_t>(move);
     if (!wait) return resultOfCall(qv(library::moveDisc, unit_, flags));
     flags |= recorder::kWaitForTray;
-    const auto moved = askDrive([=, unit = unit_] { return qv(library::moveDisc, unit, flags); });
+    const auto moved =
+        askDrive([=, unit = unit_] { return qv(library::moveDisc, unit, flags); }, *wait);
     return moved ? resultOfCall(*moved) : E_ABORT;
 }
 
@@ -174,11 +175,18 @@ bool Drive::IsAvailable(std::u16string* holder) const {
 }
 
 /// Programs of the suite ask the drive locks; the recorder keeps all others off.
-void Drive::lock(std::u16string_view program) {
+void Drive::lock(std::u16string_view program, const std::stop_token& stop) {
     if (isBeingLocked_ || !DriveLocks::library().lock(letter_, program))
         throw task_error::driveBusy;
     isBeingLocked_ = true;
-    const auto reserved = askDrive([unit = unit_] { return qv(library::reserve, unit, true); });
+    const auto reserve = [unit = unit_, stop] {
+        const recorder::Result result = qv(library::reserve, unit, true);
+        if (!stop.stop_requested()) return result;
+        // Nobody is left who would give it back.
+        qv(library::reserve, unit, false);
+        return recorder::Result::cancelled;
+    };
+    const auto reserved = askDrive(reserve, stop);
     isBeingLocked_ = false;
     if (reserved == recorder::Result::done) return;
     DriveLocks::library().unlock(letter_);
@@ -193,8 +201,9 @@ void Drive::unlock() {
     DriveLocks::library().unlock(letter_);
 }
 
-Drive::Use Drive::Use::begin(std::shared_ptr<Drive> drive, std::u16string_view program) {
-    if (drive->uses_ == 0) drive->lock(program);
+Drive::Use Drive::Use::begin(std::shared_ptr<Drive> drive, std::u16string_view program,
+                             const std::stop_token& stop) {
+    if (drive->uses_ == 0) drive->lock(program, stop);
     ++drive->uses_;
     Use use;
     use.drive_ = std::move(drive);

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <optional>
+#include <stop_token>
 
 #include "engine/builds.h"
 #include "outside/recorder/unit_state.h"
@@ -48,12 +48,10 @@ class Drive {
 
     /// Dispatches messages until the drive has told what is in it, and a new disc has started up.
     /// Fails with task_error::noAnswer when nothing is heard from it, and otherwise when there is
-    /// no disc, when it takes too long, or once the caller has given up.
-    HRESULT waitForDisc(const std::function<bool()>& isGivenUp) const;
+    /// no disc, when it takes too long, or once that is stopped.
+    HRESULT waitForDisc(const std::stop_token& stop) const;
     /// As it is then; none when the wait has failed.
-    std::optional<recorder::Disc> GetDisc(const std::function<bool()>& isGivenUp = [] {
-        return false;
-    }) const;
+    std::optional<recorder::Disc> GetDisc(const std::stop_token& stop) const;
     /// The fastest speed for the disc, in hundredths of single speed; 0 when nobody knows.
     int GetMediumSpeed() const;
     /// Whether the disc was formatted to take files one by one.
@@ -61,14 +59,15 @@ class Drive {
 
     // The tray.
     recorder::TrayState GetTrayState() const;
-    /// Both return at once unless told to wait.
-    HRESULT CloseTray(bool wait);
+    /// Who waits until it has moved says what ends the wait. Without that, both return at once.
+    using Wait = std::optional<std::stop_token>;
+    HRESULT CloseTray(const Wait& wait = {});
     /// What lies on the open tray is not for the next task, which has to ask for a disc.
     void leaveOpen() { isLeftOpen_ = true; }
     /// Whether that was said since a task has last asked this.
     bool isLeftOpen() { return std::exchange(isLeftOpen_, false); }
     /// Refused while the disc is in use.
-    HRESULT Eject(bool wait);
+    HRESULT Eject(const Wait& wait = {});
     /// Keeps the disc in when somebody presses the button.
     void LockTray(bool locked);
     bool isTrayLocked() const { return trayLocked_; }
@@ -82,7 +81,8 @@ class Drive {
       public:
         Use() = default;
         /// Throws task_error::driveBusy when another program has the drive, or noPermission.
-        static Use begin(std::shared_ptr<Drive> drive, std::u16string_view program);
+        static Use begin(std::shared_ptr<Drive> drive, std::u16string_view program,
+                         const std::stop_token& stop);
         Use(Use&& other) noexcept = default;
         Use& operator=(Use&& other) noexcept {
             std::swap(drive_, other.drive_);
@@ -105,8 +105,8 @@ class Drive {
   private:
     /// Whether it has one of these WriteAbility bits.
     bool writes(std::uint32_t abilities) const { return abilities_ & abilities; }
-    HRESULT move(recorder::MoveDisc move, bool wait);
-    void lock(std::u16string_view program);
+    HRESULT move(recorder::MoveDisc move, const Wait& wait);
+    void lock(std::u16string_view program, const std::stop_token& stop);
     void unlock();
 
     const recorder::Unit unit_;

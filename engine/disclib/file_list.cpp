@@ -131,14 +131,14 @@ void FileList::clear() {
 }
 
 /// Multi-session: the new session goes on from the directory of the newest one on the disc.
-Result FileList::LoadDisc(const Drive& drive) {
+Result FileList::LoadDisc(const Drive& drive, const std::stop_token& stop) {
     clear();
     const auto load = [catalog = catalog(), unit = drive.unit()] {
         constexpr int kNewest = 0;
         const Result tied = qv(library::continueSession, catalog, unit, kNewest);
         return tied == Result::done ? qv(library::importSession, catalog) : tied;
     };
-    const Result result = askDrive(load).value_or(Result::cancelled);
+    const Result result = askDrive(load, stop).value_or(Result::cancelled);
     loaded_ = result == Result::done;
     if (!loaded_) clear();
     if (const auto disc = drive.state().disc; loaded_ && disc) edits_.disc = identityOf(*disc);

@@ -47,7 +47,7 @@ class FileList {
     recorder::Catalog catalog() const;
 
     /// Takes up what the disc in a drive holds, so that a recording adds to it.
-    recorder::Result LoadDisc(const Drive& drive);
+    recorder::Result LoadDisc(const Drive& drive, const std::stop_token& stop);
     /// What the list holds came from a disc.
     bool isLoaded() const { return loaded_; }
     void clear();

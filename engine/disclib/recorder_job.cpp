@@ -83,7 +83,7 @@ HRESULT RecorderJob::Start(Operation operation) {
     error_ = {};
     changedFiles_.clear();
     started_ = GetTickCount();
-    isCancelled_ = false;
+    stop_ = std::stop_source();
     writeLog(beginning(operation, drives_));
     Result result = qv(library::openJob, job_);
     if (result == Result::done && mayChangeDisc_) result = qv(library::askFirst, job_);
@@ -155,7 +155,7 @@ void RecorderJob::logFailure(const recorder::JobState& state) const {
 }
 
 void RecorderJob::Cancel() {
-    isCancelled_ = true;
+    stop_.request_stop();
     recorder::JobState state;
     if (job_ != recorder::Job::none) {
         qv(library::jobState, job_, recorder::JobRequest::cancel, state);
@@ -209,9 +209,9 @@ void ToDiscJob::eraseFirst(std::uint64_t reading, bool quick) {
 }
 
 Result ToDiscJob::begin(recorder::Job job, Operation operation) {
-    const auto disc = target_->GetDisc([this] { return isCancelled(); });
+    const auto disc = target_->GetDisc(stopToken());
     // While the disc started up. Once the library has begun, it may be too late for the disc.
-    if (isCancelled()) return Result::cancelled;
+    if (stopToken().stop_requested()) return Result::cancelled;
     // It was there when the task began.
     if (!disc) return Result::discGone;
     disc_ = *disc;

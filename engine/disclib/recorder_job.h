@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <stop_token>
 
 #include "engine/disclib/write_progress.h"
 
@@ -25,7 +26,7 @@ class RecorderJob : public Job {
     /// For begin(), so that amounts are those of the original.
     void countBytesOf(const recorder::Disc& original);
     /// For begin(), which messages may interrupt.
-    bool isCancelled() const { return isCancelled_; }
+    std::stop_token stopToken() const { return stop_.get_token(); }
 
   private:
     void CollectErrorInfo(const recorder::JobState& state, recorder::Result result);
@@ -35,7 +36,7 @@ class RecorderJob : public Job {
     std::vector<std::shared_ptr<Drive>> drives_;
     recorder::Job job_ = recorder::Job::none;
     DWORD started_ = 0;
-    bool isCancelled_ = false;
+    std::stop_source stop_;
 };
 
 /// How a client wants discs to be written.

@@ -22,10 +22,10 @@ HRESULT TracksToFilesJob::startNext() {
     const Track& track = tracks_[current_];
     status_.path = track.name;
     job_.reset();
-    auto lifted = askDrive([path = track.path] { return LiftedProtection(path); },
-                           [this] { return cancelled_; });
+    auto lifted =
+        askDrive([path = track.path] { return LiftedProtection(path); }, stop_.get_token());
     // While the disk of the file took its time.
-    if (cancelled_) return S_OK;
+    if (stop_.stop_requested()) return S_OK;
     replaced_ = lifted ? std::move(*lifted) : LiftedProtection();
     job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.blocks, track.path,
                                             track.choice, track.tags);
@@ -34,7 +34,7 @@ HRESULT TracksToFilesJob::startNext() {
 }
 
 HRESULT TracksToFilesJob::Poll() {
-    if (!job_) return cancelled_ ? error_.result = kJobCancelled : kJobRunning;
+    if (!job_) return stop_.stop_requested() ? error_.result = kJobCancelled : kJobRunning;
     if (std::exchange(isNew_, false)) client_.begun(tracks_[current_].id);
     HRESULT result = job_->Poll();
     error_ = job_->GetErrorInfo();
@@ -48,7 +48,7 @@ HRESULT TracksToFilesJob::Poll() {
         error_ = *unreadable_;
         return MapJobError(error_.result);
     }
-    result = cancelled_ ? kJobCancelled : startNext();
+    result = stop_.stop_requested() ? kJobCancelled : startNext();
     return SUCCEEDED(result) ? kJobRunning : result;
 }
 
@@ -78,7 +78,7 @@ void TracksToFilesJob::follow() {
 }
 
 void TracksToFilesJob::Cancel() {
-    cancelled_ = true;
+    stop_.request_stop();
     if (job_) job_->Cancel();
 }
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <stop_token>
 
 #include "engine/disclib/disc_jobs.h"
 #include "engine/disclib/lifted_protection.h"
@@ -50,7 +51,7 @@ class TracksToFilesJob : public Job {
     std::size_t current_ = 0;
     std::uint32_t blocksBefore_ = 0;
     bool isNew_ = false;
-    bool cancelled_ = false;
+    std::stop_source stop_;
     /// Of the first track that could not be read.
     std::optional<JobError> unreadable_;
     DWORD started_ = 0;

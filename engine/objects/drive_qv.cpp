@@ -62,11 +62,11 @@ std::u16string nameInStyle(Drive& unit, DriveDescriptionType style) {
 }  // namespace
 
 HRESULT DriveQv::Eject(VARIANT_BOOL wait) {
-    return unit_->Eject(wait);
+    return wait ? unit_->Eject(stopOfTask()) : unit_->Eject();
 }
 
 HRESULT DriveQv::Close(VARIANT_BOOL wait) {
-    return unit_->CloseTray(wait);
+    return wait ? unit_->CloseTray(stopOfTask()) : unit_->CloseTray();
 }
 
 HRESULT DriveQv::get_Path(BSTR* path) {
@@ -84,7 +84,7 @@ HRESULT DriveQv::get_Index(LONG* index) {
 
 HRESULT DriveQv::get_Disc(DiscInfoType level, ComPtr<Build::IDiscQv>* disc) {
     const bool waits = level & DIT_ReadNow || (Build::waitsForDiscs && unit_->isStartingUp());
-    if (waits) unit_->GetDisc();
+    if (waits) unit_->waitForDisc(stopOfTask());
     const recorder::UnitState now = unit_->state();
     *disc = makeObject<DiscQv>(this, withOverburn(now.disc, engine_ ? engine_->overburn() : 0),
                                now.reading);
@@ -219,8 +219,10 @@ HRESULT DriveQv::put_Lock(VARIANT_BOOL locked) {
         lock_ = {};
         return S_OK;
     }
-    return resultOf(
-        [&] { lock_ = Drive::Use::begin(unit_, engine_ ? engine_->appName() : std::u16string()); });
+    return resultOf([&] {
+        lock_ =
+            Drive::Use::begin(unit_, engine_ ? engine_->appName() : std::u16string(), stopOfTask());
+    });
 }
 
 HRESULT DriveQv::get_LockTray(VARIANT_BOOL* locked) {
@@ -259,19 +261,20 @@ HRESULT DriveQv::InsertImage(std::u16string_view path, UnusableFile* unusable) {
     if (path.empty()) return task_error::badImage;
     StopInserting();
     const auto insertion = insertion_ = std::make_shared<Insertion>();
+    const std::stop_token stop = insertion->stop.get_token();
     recorder::SimulatedDisc disc{.image = std::u16string(path)};
-    disc.isStillWanted = [insertion] { return insertion->isWanted.load(); };
-    const auto insert = [insertion, disc, unit = unit_->unit()] {
+    disc.isStillWanted = [stop] { return !stop.stop_requested(); };
+    const auto insert = [insertion, stop, disc, unit = unit_->unit()] {
         const recorder::Result result = qv(library::insertDisc, unit, disc);
-        const bool isRefused = result != recorder::Result::done && insertion->isWanted;
+        const bool isRefused = result != recorder::Result::done && !stop.stop_requested();
         const std::pair inserted(result,
                                  isRefused ? whyUnusable(disc.image, result) : UnusableFile());
         insertion->isOver = true;
         return inserted;
     };
     const auto asked = std::chrono::steady_clock::now();
-    const auto inserted = askDrive(insert, [&] { return !insertion->isWanted; });
-    insertion->isWanted = false;
+    const auto inserted = askDrive(insert, stop);
+    insertion->stop.request_stop();
     if (!inserted) return whyUnanswered(asked);
     const recorder::Result result = inserted->first;
     *unusable = inserted->second;
@@ -283,12 +286,12 @@ HRESULT DriveQv::InsertImage(std::u16string_view path, UnusableFile* unusable) {
 }
 
 HRESULT DriveQv::get_Inserting(VARIANT_BOOL* inserting) {
-    *inserting = insertion_ && insertion_->isWanted && !insertion_->isOver;
+    *inserting = insertion_ && !insertion_->stop.stop_requested() && !insertion_->isOver;
     return S_OK;
 }
 
 HRESULT DriveQv::StopInserting() {
-    if (insertion_) insertion_->isWanted = false;
+    if (insertion_) insertion_->stop.request_stop();
     return S_OK;
 }
 
@@ -320,6 +323,10 @@ HRESULT DriveQv::LetErase(IUnknown* disc, VARIANT_BOOL fully) {
 HRESULT DriveQv::LeaveOpen() {
     unit_->leaveOpen();
     return S_OK;
+}
+
+HRESULT DriveQv::AwaitDisc(const std::stop_token& stop) {
+    return unit_->waitForDisc(stop);
 }
 
 void DriveQv::leaveEngine() {

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "engine/disclib/drive.h"
+#include "engine/interfaces/await_disc.h"
 #include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "platform/com/object.h"
@@ -20,7 +21,7 @@ struct EraseConsent {
 };
 
 /// A drive as clients see it: the same object for as long as it is plugged in.
-class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequestQv> {
+class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequestQv, IAwaitDiscQv> {
   public:
     DriveQv(EngineQv& engine, std::shared_ptr<Drive> unit)
         : engine_(&engine), unit_(std::move(unit)) {}
@@ -61,6 +62,7 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
     HRESULT get_Objection(DiscObjection* objection) override;
     HRESULT LetErase(IUnknown* disc, VARIANT_BOOL fully) override;
     HRESULT LeaveOpen() override;
+    HRESULT AwaitDisc(const std::stop_token& stop) override;
 
     // Only one engine's clients see these.
     HRESULT get_DVDMinus9Fmt4Recorder(VARIANT_BOOL* records);
@@ -85,6 +87,8 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
         /// It can erase the disc.
         bool erases = false;
         std::optional<EraseConsent> consent;
+        /// Of the task's run.
+        std::stop_token stop;
     };
     /// Shows a request as long as the task asks.
     class Asking {
@@ -105,11 +109,14 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
 
     /// Of an image.
     struct Insertion {
-        std::atomic<bool> isWanted = true;
+        std::stop_source stop;
         std::atomic<bool> isOver = false;
     };
 
     std::vector<LONG> speeds(DisplayMediaSpeedsType type) const;
+    /// Ends the waits of clients that cannot end them: whoever brings a disc to a task waits no
+    /// longer than that.
+    std::stop_token stopOfTask() const { return request_ ? request_->stop : std::stop_token(); }
 
     EngineQv* engine_;
     const std::shared_ptr<Drive> unit_;

@@ -14,6 +14,8 @@ namespace {
 using recorder::Result;
 
 constexpr LONG kNoSearch = -1;
+/// A client may show a box while it waits, which would only flicker.
+constexpr std::chrono::milliseconds kManyFiles(500);
 constexpr LONG kNoAnswer = 0;
 
 /// On a disc, no folder means the root.
@@ -34,40 +36,18 @@ struct Source {
     std::optional<TreeRecord> tree;
 };
 
-/// Asked on another thread, and given up when nobody waits for it any more.
-using IsGivenUp = std::function<bool()>;
-
-std::vector<Source> lookFor(const std::vector<std::u16string>& paths, const IsGivenUp& isGivenUp) {
+std::vector<Source> lookFor(const std::vector<std::u16string>& paths, const std::stop_token& stop) {
     std::vector<Source> sources;
     for (const std::u16string& path : paths) {
-        if (isGivenUp()) break;
+        if (stop.stop_requested()) break;
         Source& source = sources.emplace_back(Source{path});
         const std::vector<FileEntry> found = FindFiles(path);
         if (found.empty()) continue;
         source.entry = found.front();
-        source.tree.emplace(findHostPath(path), TopLink::followed, isGivenUp);
+        source.tree.emplace(findHostPath(path), TopLink::followed,
+                            [stop] { return stop.stop_requested(); });
     }
     return sources;
-}
-
-void dispatchUntil(const std::function<bool()>& hasAnswered) {
-    constexpr DWORD kPollInterval = 50;
-    while (!hasAnswered() && MessageLoop::pump(kPollInterval)) {
-    }
-}
-
-/// What only the disks of the files can tell. Throws E_ABORT when nobody has waited for it.
-template <class Question, class Answer = std::invoke_result_t<Question, IsGivenUp>>
-Answer askDisks(Question question, const IFileSourcesQv::Wait& wait) {
-    constexpr std::chrono::milliseconds kUnnoticed(500);
-    const auto isGivenUp = std::make_shared<std::atomic<bool>>(false);
-    PendingAnswer<Answer> answer(
-        [question, isGivenUp] { return question([isGivenUp] { return isGivenUp->load(); }); },
-        kUnnoticed);
-    if (!answer.await()) (wait ? wait : dispatchUntil)([&] { return answer.isThere(); });
-    if (answer.isThere()) return answer.take();
-    *isGivenUp = true;
-    throw E_ABORT;
 }
 
 }  // namespace
@@ -115,9 +95,11 @@ HRESULT FileInfoQv::get_Attributes(FileAttributeType* attributes) {
 
 HRESULT FileContainerQv::AddFile(std::u16string_view source, std::u16string_view mediaPath) {
     const auto add = [files = files_, path = std::u16string(mediaPath),
-                      from = std::u16string(source)] { return files->addFile(path, from); };
+                      from = std::u16string(source)](const std::stop_token&) {
+        return files->addFile(path, from);
+    };
     files_->keepFromScans(mediaPath);
-    return resultOf([&] { check(askDrive(add).value_or(Result::cancelled)); });
+    return resultOf([&] { check(askDisks(add, kOneFile)); });
 }
 
 HRESULT FileContainerQv::AddFolder(std::u16string_view mediaPath, LONG attributes, LONG timeLo,
@@ -133,8 +115,8 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
     std::vector<std::u16string> paths;
     for (const BSTR& path : sources.elements<BSTR>()) paths.push_back(path.str());
     std::vector<Source> found;
-    const auto look = [paths](const IsGivenUp& isGivenUp) { return lookFor(paths, isGivenUp); };
-    const HRESULT looked = resultOf([&] { found = askDisks(look, wait_); });
+    const auto look = [paths](const std::stop_token& stop) { return lookFor(paths, stop); };
+    const HRESULT looked = resultOf([&] { found = askDisks(look, kManyFiles); });
     if (FAILED(looked)) return looked;
     // Whether a question may have others behind it.
     bool several = found.size() > 1;
@@ -168,6 +150,15 @@ HRESULT FileContainerQv::WaitBy(Wait wait) {
     return resultOf([&] { wait_ = std::move(wait); });
 }
 
+void FileContainerQv::waitUntil(const std::function<bool()>& hasAnswered) const {
+    if (wait_) return wait_(hasAnswered);
+    constexpr DWORD kPollInterval = 50;
+    const auto end = std::chrono::steady_clock::now() + kLongestAnswer;
+    while (!hasAnswered() && std::chrono::steady_clock::now() < end &&
+           MessageLoop::pump(kPollInterval)) {
+    }
+}
+
 HRESULT FileContainerQv::GetProject(std::vector<Place>* places) {
     return resultOf([&] {
         for (auto& [path, source, notes] : files_->project())
@@ -185,13 +176,14 @@ HRESULT FileContainerQv::PutBackDiscEdits(const DiscEdits& edits) {
 
 HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
     const ComPtr<FileContainerQv> alive(this);
-    const auto look = [places](const IsGivenUp& isGivenUp) {
+    const auto look = [places](const std::stop_token& stop) {
         std::vector<std::optional<TreeRecord>> sources(places.size());
         for (std::size_t i = 0; i < places.size(); ++i) {
             const auto& [source, path, notes] = places[i];
             const std::u16string folder = FileList::sourceOfFolder({path, source, notes});
             if (!source.empty())
-                sources[i].emplace(findHostPath(source), TopLink::kept, isGivenUp);
+                sources[i].emplace(findHostPath(source), TopLink::kept,
+                                   [stop] { return stop.stop_requested(); });
             else if (!folder.empty())
                 // What it holds now is no part of the project.
                 sources[i].emplace(toHostPath(folder), TopLink::kept, [] { return true; });
@@ -199,7 +191,7 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
         return sources;
     };
     return resultOf([&] {
-        const std::vector<std::optional<TreeRecord>> sources = askDisks(look, wait_);
+        const std::vector<std::optional<TreeRecord>> sources = askDisks(look, kManyFiles);
         TreeAdder adder(*files_, TreeAdder::Links::kept,
                         [](const auto&...) { return std::nullopt; });
         bool isWhole = true;
@@ -246,10 +238,9 @@ HRESULT FileContainerQv::noteBootImage(std::u16string_view image) {
     const ComPtr<FileContainerQv> alive(this);
     files_->catalog();
     const auto media = image.empty() ? recorder::BootMedia::none : recorder::BootMedia::noEmulation;
-    const auto note = [files = files_, media, path = std::u16string(image)](const IsGivenUp&) {
-        return files->setBootImage(media, path);
-    };
-    return resultOf([&] { askDisks(note, wait_); });
+    const auto note = [files = files_, media, path = std::u16string(image)](
+                          const std::stop_token&) { return files->setBootImage(media, path); };
+    return resultOf([&] { askDisks(note, kOneFile); });
 }
 
 HRESULT FileContainerQv::RenameFile(std::u16string_view mediaPath, std::u16string_view newName) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <stop_token>
 
 #include "engine/disclib/file_list.h"
 #include "engine/interfaces/file_sources.h"
@@ -8,6 +9,7 @@
 #include "platform/com/event_source.h"
 #include "platform/com/object.h"
 #include "platform/system/folders.h"
+#include "platform/system/pending_answer.h"
 
 namespace tovan::engine {
 
@@ -37,6 +39,9 @@ class FileContainerQv
     : public ComObject<Build::FileContainerQv, EventSource<Build::IFileContainerQvEvents>,
                        IFileSourcesQv, IScanFoldersQv> {
   public:
+    /// Windows can do without their messages for that long, again and again.
+    static constexpr std::chrono::milliseconds kOneFile{100};
+
     FileContainerQv() : FileContainerQv(std::make_shared<FileList>()) {}
     explicit FileContainerQv(std::shared_ptr<FileList> files) : files_(std::move(files)) {}
 
@@ -70,6 +75,19 @@ class FileContainerQv
     /// Has it count as part of the disc; none when empty. One that is gone is told to who records
     /// it.
     HRESULT noteBootImage(std::u16string_view image);
+    /// What only the disks of the files can tell. What lasts longer than `unnoticed` the client
+    /// waits for in its own way. Throws E_ABORT when it has given up; the question, which captures
+    /// by value, hears of that.
+    template <class Question, class Answer = std::invoke_result_t<Question, std::stop_token>>
+    Answer askDisks(Question question, std::chrono::milliseconds unnoticed) const {
+        std::stop_source stop;
+        PendingAnswer<Answer> answer(
+            [question, token = stop.get_token()] { return question(token); }, unnoticed);
+        if (!answer.await()) waitUntil([&] { return answer.isThere(); });
+        if (answer.isThere()) return answer.take();
+        stop.request_stop();
+        throw E_ABORT;
+    }
 
   private:
     /// What is still to come of a search.
@@ -78,6 +96,8 @@ class FileContainerQv
         std::vector<recorder::CatalogEntry> entries;
         std::size_t next = 0;
     };
+
+    void waitUntil(const std::function<bool()>& hasAnswered) const;
 
     const std::shared_ptr<FileList> files_;
     Wait wait_;

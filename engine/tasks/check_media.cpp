@@ -14,7 +14,7 @@ bool fits(const Drive& drive, const recorder::Disc& disc, NeedMediaType need) {
     return isMedia(&disc, need) && (!(need & NMT_BLANK) || drive.SupportsMedia(disc));
 }
 
-bool changeDisc(const Drive& drive, const MediaRequirement& required) {
+bool changeDisc(const Drive& drive, const MediaRequirement& required, const std::stop_token& stop) {
     std::vector<recorder::Medium> media;
     std::uint32_t blocks = required.blocks;
     for (const recorder::MediumTraits& each : recorder::kMediumTraits) {
@@ -26,9 +26,10 @@ bool changeDisc(const Drive& drive, const MediaRequirement& required) {
         // Only a disc with two layers has that much room.
         if (blank.layers == 2) blocks = std::max(blocks, each.blocks + 1);
     }
-    return !media.empty() && askDrive([=, unit = drive.unit()] {
-                                 return qv(library::changeDisc, unit, media, blocks);
-                             }) == recorder::Result::done;
+    const auto change = [=, unit = drive.unit()] {
+        return qv(library::changeDisc, unit, media, blocks);
+    };
+    return !media.empty() && askDrive(change, stop) == recorder::Result::done;
 }
 
 /// Such a disc is never blank, and lies on a disk that may sleep.
@@ -38,20 +39,19 @@ bool holdsImage(const Drive& drive) {
     return !path.empty();
 }
 
-std::optional<recorder::Disc> discIn(const Drive& drive, const std::function<bool()>& isCancelled) {
-    const HRESULT found = drive.waitForDisc(isCancelled);
+std::optional<recorder::Disc> discIn(const Drive& drive, const std::stop_token& stop) {
+    const HRESULT found = drive.waitForDisc(stop);
     // Another disc would not help.
     if (found == task_error::noAnswer) throw found;
     return SUCCEEDED(found) ? drive.state().disc : std::nullopt;
 }
 
 /// Waits for a disc that is starting up, and for a tray that is closed.
-std::optional<recorder::Disc> discIn(Drive& drive, bool closesTray,
-                                     const std::function<bool()>& isCancelled) {
-    auto disc = discIn(drive, isCancelled);
+std::optional<recorder::Disc> discIn(Drive& drive, bool closesTray, const std::stop_token& stop) {
+    auto disc = discIn(drive, stop);
     if (disc || !closesTray || drive.GetTrayState() != recorder::TrayState::open) return disc;
-    drive.CloseTray(true);
-    return discIn(drive, isCancelled);
+    drive.CloseTray(stop);
+    return discIn(drive, stop);
 }
 
 /// Notices that nobody is there: no sink, or one that answers at once and changes nothing.
@@ -82,8 +82,7 @@ class IdleAnswers {
 }  // namespace
 
 recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
-                          const std::function<bool()>& ask,
-                          const std::function<bool()>& isCancelled,
+                          const std::function<bool()>& ask, const std::stop_token& stop,
                           const std::function<bool(std::uint64_t)>& willBeErased) {
     // Nobody wants to be asked for a blank disc by a drive that could help itself.
     bool mayChange = required.need & NMT_BLANK;
@@ -91,18 +90,20 @@ recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
     // What makes way for a blank disc is not waited for, and how large that is depends only on what
     // it is for.
     if (mayChange && (required.blocks > 0 || holdsImage(drive)))
-        mayChange = !changeDisc(drive, required);
+        mayChange = !changeDisc(drive, required, stop);
     IdleAnswers idle;
     while (true) {
-        auto disc = withOverburn(discIn(drive, closesTray, isCancelled), required.overburn);
+        auto disc = withOverburn(discIn(drive, closesTray, stop), required.overburn);
         if (disc && willBeErased(drive.state().reading))
             disc = onceErased(*disc, required.overburn);
-        if (isCancelled()) throw task_error::noMedia;
+        if (stop.stop_requested()) throw task_error::noMedia;
         const bool isFitting = disc && fits(drive, *disc, required.need);
         const bool isEnough = isFitting && disc->free >= required.blocks;
-        if (!isEnough && std::exchange(mayChange, false) && changeDisc(drive, required)) continue;
+        if (!isEnough && std::exchange(mayChange, false) && changeDisc(drive, required, stop))
+            continue;
         if (isEnough || (isFitting && !required.refusesSmaller)) return *disc;
-        if (idle.areTooMany(disc) || !idle.timed(ask) || isCancelled()) throw task_error::noMedia;
+        if (idle.areTooMany(disc) || !idle.timed(ask) || stop.stop_requested())
+            throw task_error::noMedia;
         // Whoever was asked has put the disc on the open tray.
         closesTray = true;
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <stop_token>
 #include <vector>
 
 #include "engine/objects/drive_qv.h"
@@ -25,10 +26,10 @@ struct MediaRequirement {
 /// Finds the disc that a task needs. A drive that changes its discs by itself is told what to put
 /// in; else `ask` brings somebody to do it, and answers false when nobody will. A disc that
 /// `willBeErased`, told by its reading, is taken for the blank one that it will be. Throws what
-/// becomes the result of the task's start, also once the task `isCancelled`.
+/// becomes the result of the task's start, also once the task is stopped.
 recorder::Disc CheckMedia(
     Drive& drive, const MediaRequirement& required, const std::function<bool()>& ask,
-    const std::function<bool()>& isCancelled = [] { return false; },
+    const std::stop_token& stop,
     const std::function<bool(std::uint64_t)>& willBeErased = [](std::uint64_t) { return false; });
 
 }  // namespace tovan::engine

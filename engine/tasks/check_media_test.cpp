@@ -18,20 +18,26 @@ class MediaCheck : public DriveTest {
         return *added;
     }
 
+    recorder::Disc discFor(Drive& drive, const MediaRequirement& required,
+                           const std::function<bool()>& ask) const {
+        return CheckMedia(drive, required, ask, unstopped_);
+    }
+
     const std::function<bool()> nobody_ = [] { return false; };
+    const std::stop_token unstopped_;
 };
 
 TEST_F(MediaCheck, LetsADriveHelpItself) {
     Drive& drive = add(true);
-    EXPECT_EQ(CheckMedia(drive, {NMT_CD | NMT_BLANK}, nobody_).medium, Medium::cdR);
-    EXPECT_EQ(CheckMedia(drive, {NMT_DVD9 | NMT_BLANK}, nobody_).layers, 2);
-    const auto large = CheckMedia(drive, {NMT_DISC | NMT_BLANK, 5'000'000}, nobody_);
+    EXPECT_EQ(discFor(drive, {NMT_CD | NMT_BLANK}, nobody_).medium, Medium::cdR);
+    EXPECT_EQ(discFor(drive, {NMT_DVD9 | NMT_BLANK}, nobody_).layers, 2);
+    const auto large = discFor(drive, {NMT_DISC | NMT_BLANK, 5'000'000}, nobody_);
     EXPECT_GE(large.free, 5'000'000u);
     // Where none is large enough, the task gets the largest and tells what is too much.
-    EXPECT_EQ(CheckMedia(drive, {NMT_CD | NMT_BLANK, 83 * 60 * 75}, nobody_).medium, Medium::cdR);
+    EXPECT_EQ(discFor(drive, {NMT_CD | NMT_BLANK, 83 * 60 * 75}, nobody_).medium, Medium::cdR);
     // What is to be erased or read has to be brought.
-    EXPECT_THROW(CheckMedia(drive, {NMT_CD | NMT_ERASABLE}, nobody_), HRESULT);
-    EXPECT_THROW(CheckMedia(drive, {NMT_HD | NMT_BLANK}, nobody_), HRESULT);
+    EXPECT_THROW(discFor(drive, {NMT_CD | NMT_ERASABLE}, nobody_), HRESULT);
+    EXPECT_THROW(discFor(drive, {NMT_HD | NMT_BLANK}, nobody_), HRESULT);
 }
 
 TEST_F(MediaCheck, AsksUntilTheDiscFits) {
@@ -42,33 +48,33 @@ TEST_F(MediaCheck, AsksUntilTheDiscFits) {
         insert(drive, {brought[asked]});
         return ++asked < 4;
     };
-    drive.Eject(true);
-    EXPECT_EQ(CheckMedia(drive, {Build::NMT_BD | NMT_BLANK}, bring).medium, Medium::bdR);
+    drive.Eject(unstopped_);
+    EXPECT_EQ(discFor(drive, {Build::NMT_BD | NMT_BLANK}, bring).medium, Medium::bdR);
     EXPECT_EQ(asked, 3u);
     // An open tray is closed, unless it was opened for somebody.
-    drive.Eject(true);
-    EXPECT_EQ(CheckMedia(drive, {NMT_DISC | NMT_BLANK}, nobody_).medium, Medium::bdR);
-    drive.Eject(true);
+    drive.Eject(unstopped_);
+    EXPECT_EQ(discFor(drive, {NMT_DISC | NMT_BLANK}, nobody_).medium, Medium::bdR);
+    drive.Eject(unstopped_);
     constexpr NeedMediaType kNextBlank = NMT_DISC | NMT_BLANK | NMT_NOCLOSE;
-    EXPECT_THROW(CheckMedia(drive, {kNextBlank}, nobody_), HRESULT);
-    EXPECT_EQ(CheckMedia(drive, {kNextBlank}, [] { return true; }).medium, Medium::bdR);
+    EXPECT_THROW(discFor(drive, {kNextBlank}, nobody_), HRESULT);
+    EXPECT_EQ(discFor(drive, {kNextBlank}, [] { return true; }).medium, Medium::bdR);
     // Only the next task that comes asks, and none once somebody has closed it.
     constexpr NeedMediaType kBlank = NMT_DISC | NMT_BLANK;
-    drive.Eject(true);
+    drive.Eject(unstopped_);
     drive.leaveOpen();
-    EXPECT_THROW(CheckMedia(drive, {kBlank}, nobody_), HRESULT);
-    EXPECT_EQ(CheckMedia(drive, {kBlank}, nobody_).medium, Medium::bdR);
-    drive.Eject(true);
+    EXPECT_THROW(discFor(drive, {kBlank}, nobody_), HRESULT);
+    EXPECT_EQ(discFor(drive, {kBlank}, nobody_).medium, Medium::bdR);
+    drive.Eject(unstopped_);
     drive.leaveOpen();
-    drive.CloseTray(true);
-    drive.Eject(true);
-    EXPECT_EQ(CheckMedia(drive, {kBlank}, nobody_).medium, Medium::bdR);
+    drive.CloseTray(unstopped_);
+    drive.Eject(unstopped_);
+    EXPECT_EQ(discFor(drive, {kBlank}, nobody_).medium, Medium::bdR);
 }
 
 TEST_F(MediaCheck, GivesUpWhenNobodyIsThereButWaitsForAPerson) {
     Drive& drive = add(false);
     int asked = 0;
-    EXPECT_THROW(CheckMedia(drive, {NMT_DVD | NMT_BLANK}, [&] { return ++asked < 100; }), HRESULT);
+    EXPECT_THROW(discFor(drive, {NMT_DVD | NMT_BLANK}, [&] { return ++asked < 100; }), HRESULT);
     EXPECT_EQ(asked, 2);
 
     const auto person = [&] {
@@ -76,7 +82,7 @@ TEST_F(MediaCheck, GivesUpWhenNobodyIsThereButWaitsForAPerson) {
         if (++asked == 10) insert(drive, {Medium::dvdPlusR});
         return true;
     };
-    EXPECT_EQ(CheckMedia(drive, {NMT_DVD | NMT_BLANK}, person).medium, Medium::dvdPlusR);
+    EXPECT_EQ(discFor(drive, {NMT_DVD | NMT_BLANK}, person).medium, Medium::dvdPlusR);
 }
 
 }  // namespace

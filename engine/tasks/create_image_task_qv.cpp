@@ -1,6 +1,5 @@
 #include "engine/tasks/create_image_task_qv.h"
 
-#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/disc_jobs.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
@@ -78,9 +77,9 @@ void CreateImageTaskQv::checkRoom() {
         const auto space = GetDiskFreeSpaceEx(folder);
         return (!space || space->available >= needed) && canMakeFilesIn(folder, needed);
     };
-    // The folder's disk may sleep. Without an answer there is no room that could be counted on.
-    if (!askDrive(takesImage, [this] { return isCancelled(); }).value_or(false))
-        throw findsPath_ ? task_error::noRoomForCopy : task_error::diskFull;
+    // Without an answer there is no room that could be counted on.
+    const HRESULT refusal = findsPath_ ? task_error::noRoomForCopy : task_error::diskFull;
+    if (!askDisk(takesImage, refusal)) throw refusal;
 }
 
 void CreateImageTaskQv::OnFinished(HRESULT result) {

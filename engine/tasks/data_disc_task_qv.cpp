@@ -1,6 +1,5 @@
 #include "engine/tasks/data_disc_task_qv.h"
 
-#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/disc_jobs.h"
 #include "engine/tasks/file_report.h"
 #include "engine/tasks/task_reports.h"
@@ -93,8 +92,7 @@ void DataDiscTaskQv::setBootImage(const std::shared_ptr<FileList>& files) const 
     const auto set = [list = files, media, path = bootPath_] {
         return list->setBootImage(media, path);
     };
-    const recorder::Result result =
-        askDrive(set, [this] { return isCancelled(); }).value_or(recorder::Result::cancelled);
+    const recorder::Result result = askDisk(set, task_error::noBootImage);
     if (result == recorder::Result::fileMissing) throw task_error::noBootImage;
     if (result != recorder::Result::done) throw QvResultToHResult(result);
 }
@@ -180,13 +178,13 @@ HRESULT DataDiscTaskQv::LoadDisc() {
     if (files()->isLoaded()) return task_error::alreadyLoaded;
     const auto loaded = makeObject<FileContainerQv>();
     const HRESULT result = withDisc({NMT_DISC | NMT_NONBLANK | NMT_APPEND}, [&] {
-        const recorder::Result read = loaded->files()->LoadDisc(drive().unit());
+        const recorder::Result read = loaded->files()->LoadDisc(drive().unit(), stopToken());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw QvResultToHResult(read);
         container_->Renew();
         loaded->files()->merge(*files());
         const std::shared_ptr<Drive> unit = drive().sharedUnit();
-        loadedDisc_ = {unit, Drive::Use::begin(unit, engine().appName()), reading()};
+        loadedDisc_ = {unit, Drive::Use::begin(unit, engine().appName(), stopToken()), reading()};
         unit->LockTray(true);
     });
     if (FAILED(result)) return result;
@@ -292,7 +290,7 @@ HRESULT DataDiscTaskQv::SetupCatalog(LONG* mediaSize, LONG* discCount) {
         set_.plan(files(), roomForFiles(),
                   checkCallbacks({Events::OnCatalogFileStart, Events::OnCatalogFileCheckProgress,
                                   Events::OnCatalogFileError, Events::OnCatalogFileEnd}),
-                  generatesFile() ? fileListing : nullptr);
+                  generatesFile() ? fileListing : nullptr, stopToken());
         *mediaSize = static_cast<LONG>(disc().free * 2);
         *discCount = set_.size();
         VARIANT_BOOL cancel = false;

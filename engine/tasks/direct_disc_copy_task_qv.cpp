@@ -31,11 +31,10 @@ DirectDiscCopyTaskQv::Original DirectDiscCopyTaskQv::original() {
 std::unique_ptr<Job> DirectDiscCopyTaskQv::makeCopyJob(const WriteSettings& settings) {
     // Its user may have taken or changed it while they were asked about the new disc.
     const auto isStillIn = [this] {
-        return source_->unit().GetDisc([this] { return isCancelled(); }) &&
-               source_->unit().state().reading == reading_;
+        return source_->unit().GetDisc(stopToken()) && source_->unit().state().reading == reading_;
     };
     if (phase() != SDTT_VerifyDataOnly && !isStillIn())
-        throw isCancelled() ? kJobCancelled : task_error::sourceGone;
+        throw stopToken().stop_requested() ? kJobCancelled : task_error::sourceGone;
     return std::make_unique<CopyDiscJob>(source_->sharedUnit(), drive().sharedUnit(), settings);
 }
 

@@ -7,7 +7,8 @@
 namespace tovan::engine {
 
 void DiscSet::plan(std::shared_ptr<FileList> files, std::uint32_t blocks,
-                   FileCheckJob::Client client, FileCheckJob::Listing::Make list) {
+                   FileCheckJob::Client client, FileCheckJob::Listing::Make list,
+                   const std::stop_token& stop) {
     FileCheckJob::Lists discs;
     client.ended = [&discs, ended = client.ended](FileCheckJob::Lists found) {
         discs = std::move(found);
@@ -20,7 +21,7 @@ void DiscSet::plan(std::shared_ptr<FileList> files, std::uint32_t blocks,
     HRESULT checked = kJobRunning;
     while ((checked = check.Poll()) == kJobRunning) {
         constexpr DWORD kPollInterval = 10;
-        if (!MessageLoop::pump(kPollInterval)) check.Cancel();
+        if (stop.stop_requested() || !MessageLoop::pump(kPollInterval)) check.Cancel();
     }
     if (FAILED(checked)) throw checked == kJobCancelled ? task_error::noMedia : checked;
     if (!allowsSeveral_ && discs.size() > 1) throw task_error::doesNotFit;

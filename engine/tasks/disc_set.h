@@ -13,7 +13,7 @@ class DiscSet {
     /// Checks files and spreads them over discs with room for so many blocks each. Messages are
     /// dispatched meanwhile. Throws what becomes the task's result.
     void plan(std::shared_ptr<FileList> files, std::uint32_t blocks, FileCheckJob::Client client,
-              FileCheckJob::Listing::Make list);
+              FileCheckJob::Listing::Make list, const std::stop_token& stop);
     void clear();
     LONG size() const { return static_cast<LONG>(discs_.size()); }
 

@@ -95,7 +95,7 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     });
     if (SUCCEEDED(result)) return S_OK;
     // What could not be found out in time is no reason of its own.
-    const HRESULT told = isCancelled() ? task_error::discRefused : result;
+    const HRESULT told = stopToken().stop_requested() ? task_error::discRefused : result;
     writeLog(format(u"The task was not begun (%X)", told));
     OnFinished(told);
     run_.reset();
@@ -124,12 +124,12 @@ void DiscTask::findDisc(MediaRequirement required, StartDiscTaskType what) {
     run_->reading = drive_->unit().state().reading;
     VARIANT_BOOL refused = false;
     events().fire(Events::OnCheckMedia, drive_.get(), &refused);
-    if (refused || run_->cancelled) throw task_error::discRefused;
+    if (refused || run_->stop.stop_requested()) throw task_error::discRefused;
 }
 
 recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& required) {
     const std::shared_ptr<Run> run = run_;
-    run->task.use(drive);
+    run->task.use(drive, run->stop.get_token());
     MediaRequirement overburned = required;
     overburned.overburn = engine().overburn();
     const auto willBeErased = [&](std::uint64_t reading) {
@@ -143,14 +143,14 @@ recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& requir
         DriveQv::Request request{.least = required.least,
                                  .own = required.own,
                                  .isSwapped = isSwapped,
-                                 .erases = (required.need & NMT_BLANK) && !engine().onlyPretends()};
+                                 .erases = (required.need & NMT_BLANK) && !engine().onlyPretends(),
+                                 .stop = run->stop.get_token()};
         const DriveQv::Asking asking(drive, request);
         const bool isAnswered = OnInsertMedia(drive, required.need);
         consent_ = request.consent;
         return isAnswered;
     };
-    return CheckMedia(
-        drive.unit(), overburned, ask, [&] { return run->cancelled; }, willBeErased);
+    return CheckMedia(drive.unit(), overburned, ask, run->stop.get_token(), willBeErased);
 }
 
 void DiscTask::keepDiscUnerased() {
@@ -215,7 +215,7 @@ void DiscTask::beginJob(std::unique_ptr<Job> job, Operation operation) {
     const HRESULT result = run_->job->Start(operation);
     if (FAILED(result)) throw whyUnrecorded(MapJobError(result));
     // A client that cancels while the disc starts up comes too early for the job.
-    if (run_->cancelled) run_->job->Cancel();
+    if (run_->stop.stop_requested()) run_->job->Cancel();
 }
 
 Operation DiscTask::operation() const {
@@ -254,7 +254,7 @@ void DiscTask::WatchJob() {
     const bool goesOn = run_->isPreparing || !run_->phases.empty();
     if (SUCCEEDED(result) && result != kJobRunning && goesOn) {
         result = resultOf([&] {
-            if (run_->cancelled) throw kJobCancelled;
+            if (run_->stop.stop_requested()) throw kJobCancelled;
             goOn();
         });
         if (SUCCEEDED(result)) result = kJobRunning;
@@ -264,7 +264,7 @@ void DiscTask::WatchJob() {
         return;
     }
     // What takes no time shall not seem to take a second.
-    const bool isUrgent = run_->isPreparing || status.current == 0 || run_->cancelled;
+    const bool isUrgent = run_->isPreparing || status.current == 0 || run_->stop.stop_requested();
     const DWORD pause = isUrgent ? std::min(run_->pause, kLongestPauseAtFirst) : run_->pause;
     run_->pause = std::min(pause * 5 / 4, kLongestPause);
     later(pause, &DiscTask::WatchJob);
@@ -361,7 +361,7 @@ HRESULT DiscTask::put_StopQuestion(IStopQuestion* question) {
 
 HRESULT DiscTask::Cancel() {
     if (!run_) return S_OK;
-    if (!std::exchange(run_->cancelled, true)) run_->pause = kShortestPause;
+    if (run_->stop.request_stop()) run_->pause = kShortestPause;
     if (run_->job) run_->job->Cancel();
     return S_OK;
 }

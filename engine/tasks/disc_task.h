@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/job.h"
 #include "engine/interfaces/changed_texts.h"
 #include "engine/interfaces/disc_fate.h"
@@ -71,7 +72,17 @@ class DiscTask : public Build::DiscTaskQv {
     /// From the start to the end of a run. Meanwhile nothing else can be begun.
     bool isRunning() const { return run_ != nullptr; }
     /// For what takes its time before there is a job.
-    bool isCancelled() const { return run_ && run_->cancelled; }
+    std::stop_token stopToken() const { return run_ ? run_->stop.get_token() : std::stop_token(); }
+    /// What only a disk can tell or do, whose user can stop the run meanwhile: throws kJobCancelled
+    /// then, and `silent` when there is no answer. As with askDrive(), the question captures by
+    /// value.
+    template <class Question, class Answer = std::invoke_result_t<Question>>
+    Answer askDisk(Question question, HRESULT silent) const {
+        const std::stop_token stop = stopToken();
+        std::optional<Answer> answer = askDrive(std::move(question), stop);
+        if (!answer) throw stop.stop_requested() ? kJobCancelled : silent;
+        return std::move(*answer);
+    }
     /// Starts a run that needs no disc.
     HRESULT startWithoutDisc(StartDiscTaskType phase);
     /// Does something with a fitting disc that is over when this returns. What it throws becomes
@@ -118,7 +129,7 @@ class DiscTask : public Build::DiscTaskQv {
         recorder::Disc disc;
         std::uint64_t reading = 0;
         std::unique_ptr<Job> job;
-        bool cancelled = false;
+        std::stop_source stop;
     };
 
     HRESULT begin(const std::function<void()>& prepare);

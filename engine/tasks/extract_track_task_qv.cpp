@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/disclib/ask_drive.h"
 #include "engine/tasks/audio_types.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
@@ -57,29 +56,13 @@ LONG estimate(std::uint32_t blocks, EncoderChoice choice) {
     return kilobytes;
 }
 
-/// The disk with the folder may sleep.
-template <class Question, class Answer = std::invoke_result_t<Question>>
-Answer askFolder(Question question) {
-    std::optional<Answer> answer = askDrive(std::move(question));
-    if (!answer) throw task_error::outputInTheWay;
-    return std::move(*answer);
-}
+// These look at the disk with the folder, which may sleep, and so are for askFolder().
 
-std::optional<DWORD> attributesOf(const std::u16string& path) {
-    return askFolder([path] { return GetFileAttributes(path); });
-}
-
-bool isTaken(const std::u16string& path) {
-    return attributesOf(path).has_value();
-}
-
+/// Empty when there can be none.
 std::u16string temporaryPath(const std::u16string& folder, EncoderType encoder) {
-    const std::u16string reserved = askFolder([folder] {
-        std::u16string path = GetTempFileName(folder, u"QVW");
-        if (!path.empty()) DeleteFile(path);
-        return path;
-    });
-    if (reserved.empty()) throw task_error::noTemporaryName;
+    const std::u16string reserved = GetTempFileName(folder, u"QVW");
+    if (reserved.empty()) return {};
+    DeleteFile(reserved);
     return reserved + std::u16string(extensionFor(encoder));
 }
 
@@ -88,24 +71,14 @@ std::u16string numberedPath(const std::u16string& path, const std::set<std::u16s
     for (int number = 2;; ++number) {
         const std::u16string free = withExtension(path, u"") + u" (" +
                                     fromUtf8(std::to_string(number)) + u")" + extension(path);
-        if (!chosen.contains(toLower(free)) && !isTaken(free)) return free;
+        if (!chosen.contains(toLower(free)) && !GetFileAttributes(free)) return free;
     }
 }
 
-void checkWritable(const std::set<std::u16string>& folders) {
-    const bool takeFiles = askFolder([folders] {
-        return std::ranges::all_of(folders, [](const auto& each) { return canMakeFilesIn(each); });
-    });
-    if (!takeFiles) throw task_error::outputInTheWay;
-}
-
 /// Who agreed has been told that the file is read-only. It stays so until its track is written.
-void checkReplaceable(const std::u16string& path) {
-    const bool isReplaceable = askFolder([path] {
-        const bool isFolder = GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
-        return !isFolder && LiftedProtection(path);
-    });
-    if (!isReplaceable) throw task_error::outputInTheWay;
+bool isReplaceable(const std::u16string& path) {
+    const bool isFolder = GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+    return !isFolder && LiftedProtection(path);
 }
 
 }  // namespace
@@ -203,7 +176,10 @@ MediaRequirement ExtractTrackTaskQv::neededMedia(StartDiscTaskType) {
         if (!entry.wantedPath.empty()) folders.insert(parentFolder(entry.wantedPath));
     }
     if (!folder_.empty()) folders.insert(folder_);
-    checkWritable(folders);
+    const bool takeFiles = askFolder([folders] {
+        return std::ranges::all_of(folders, [](const auto& each) { return canMakeFilesIn(each); });
+    });
+    if (!takeFiles) throw task_error::outputInTheWay;
     return {NMT_CD | NMT_AUDIO};
 }
 
@@ -298,10 +274,14 @@ void ExtractTrackTaskQv::choosePaths() {
         entry.replaces = false;
         entry.path = entry.wantedPath;
         if (entry.path.empty()) {
-            entry.path = temporaryPath(unnamedFolder_, entry.choice.type);
+            entry.path = askFolder([folder = unnamedFolder_, encoder = entry.choice.type] {
+                return temporaryPath(folder, encoder);
+            });
+            if (entry.path.empty()) throw task_error::noTemporaryName;
         } else if (chosen_.contains(toLower(entry.path))) {
-            entry.path = numberedPath(entry.path, chosen_);
-        } else if (const auto attributes = attributesOf(entry.path)) {
+            entry.path = freePathFor(entry);
+        } else if (const auto attributes =
+                       askFolder([path = entry.path] { return GetFileAttributes(path); })) {
             const bool isProtected = *attributes & FILE_ATTRIBUTE_READONLY;
             const bool isAgreed = isProtected ? replacesProtected : replacesAll;
             LONG answer = isAgreed ? RRT_Yes : 0;
@@ -311,17 +291,21 @@ void ExtractTrackTaskQv::choosePaths() {
             replacesAll |= answer == RRT_YesToAll;
             replacesProtected |= isProtected && answer == RRT_YesToAll;
             if (answer == RRT_Yes || answer == RRT_YesToAll) {
-                checkReplaceable(entry.path);
-                entry.replaces = true;
+                entry.replaces = askFolder([path = entry.path] { return isReplaceable(path); });
+                if (!entry.replaces) throw task_error::outputInTheWay;
             } else if (answer != RRT_No) {
                 // Nobody is there to say.
-                entry.path = numberedPath(entry.path, chosen_);
+                entry.path = freePathFor(entry);
             }
         }
         chosen_.insert(toLower(entry.path));
         entry.unfinished =
             entry.replaces ? entry.path : fromHostPath(unfinishedCopyOf(toHostPath(entry.path)));
     }
+}
+
+std::u16string ExtractTrackTaskQv::freePathFor(const Entry& entry) const {
+    return askFolder([path = entry.path, chosen = chosen_] { return numberedPath(path, chosen); });
 }
 
 /// While the track was being saved, somebody else may have made a file of that name.
@@ -332,7 +316,7 @@ HRESULT ExtractTrackTaskQv::finish(Entry& entry) {
         });
         if (error == ERROR_SUCCESS) break;
         if (error != ERROR_FILE_EXISTS) return task_error::outputInTheWay;
-        entry.path = numberedPath(entry.path, chosen_);
+        entry.path = freePathFor(entry);
         chosen_.insert(toLower(entry.path));
     }
     entry.isSaved = true;

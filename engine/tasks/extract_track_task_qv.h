@@ -50,12 +50,19 @@ class ExtractTrackTaskQv
     MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
 
+    /// What only the disk of the new files can tell or do.
+    template <class Question>
+    auto askFolder(Question question) const {
+        return askDisk(std::move(question), task_error::outputInTheWay);
+    }
+
     HRESULT add(std::u16string_view fileName, LONG position, EncoderChoice choice);
     const Entry* find(LONG index) const;
     recorder::Track trackOf(const Entry& entry) const;
     AudioTags tagsOf(const Entry& entry) const;
     void checkRoom();
     void choosePaths();
+    std::u16string freePathFor(const Entry& entry) const;
     /// Gives the whole file its name or, when that has been taken meanwhile, a free one.
     HRESULT finish(Entry& entry);
 

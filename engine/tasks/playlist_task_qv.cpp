@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <functional>
 
-#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/audio_check_job.h"
 #include "engine/disclib/tree_adder.h"
 #include "platform/base/format.h"
@@ -12,7 +11,6 @@
 #include "platform/system/free_names.h"
 #include "platform/system/paths.h"
 #include "platform/system/pending_answer.h"
-#include "platform/window/run_aside.h"
 
 namespace tovan::engine {
 namespace {
@@ -80,10 +78,13 @@ HRESULT PlaylistTaskQv::AddFilter(std::u16string_view extension) {
 }
 
 HRESULT PlaylistTaskQv::AddItem(std::u16string_view name, std::u16string_view source, LONG index) {
-    const auto attributes =
-        askDrive([path = std::u16string(source)] {
-            return path.empty() ? FILE_ATTRIBUTE_DIRECTORY : GetFileAttributes(path);
-        }).value_or(std::nullopt);
+    std::optional<DWORD> attributes;
+    const auto look = [path = std::u16string(source)](const std::stop_token&) {
+        return path.empty() ? FILE_ATTRIBUTE_DIRECTORY : GetFileAttributes(path);
+    };
+    const HRESULT looked =
+        resultOf([&] { attributes = container_->askDisks(look, FileContainerQv::kOneFile); });
+    if (FAILED(looked)) return looked;
     if (!attributes || (index != static_cast<LONG>(items_.size()) && !isItem(index))) {
         return E_INVALIDARG;
     }
@@ -100,12 +101,15 @@ HRESULT PlaylistTaskQv::AddItem(std::u16string_view name, std::u16string_view so
 HRESULT PlaylistTaskQv::addFolder(std::u16string_view source, const std::u16string& path) {
     if (source.empty()) return container_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, 0, 0);
     // Players know no links. The folder is new, so no name in it is taken.
-    const HRESULT added = runAside([list = files(), source = std::u16string(source), path] {
-        const TreeRecord tree(findHostPath(source), TopLink::followed, [] { return false; });
-        TreeAdder(*list, TreeAdder::Links::reported, [](const auto&...) {
-            return RRT_No;
-        }).add(tree, path);
-    });
+    const auto add = [list = files(), from = std::u16string(source),
+                      path](const std::stop_token& stop) {
+        const TreeRecord tree(findHostPath(from), TopLink::followed,
+                              [stop] { return stop.stop_requested(); });
+        TreeAdder adder(*list, TreeAdder::Links::reported, [](const auto&...) { return RRT_No; });
+        if (!stop.stop_requested()) adder.add(tree, path);
+        return true;
+    };
+    const HRESULT added = resultOf([&] { container_->askDisks(add, FileContainerQv::kOneFile); });
     if (FAILED(added)) return added;
     if (holdsMusic(path)) return S_OK;
     files()->remove(path);

@@ -7,6 +7,8 @@ namespace tovan::engine {
 
 HRESULT RecordImageTaskQv::put_ImageFilePath(std::u16string_view path) {
     if (isRunning()) return task_error::busy;
+    // Nobody wants to know of the one before.
+    if (path_ != path) std::exchange(looking_, {}).request_stop();
     path_ = path;
     image_.reset();
     blame({});
@@ -21,17 +23,15 @@ HRESULT RecordImageTaskQv::put_EnableExtendedImageFormats(VARIANT_BOOL enable) {
     return S_OK;
 }
 
-void RecordImageTaskQv::open(const std::function<bool()>& isGivenUp) {
-    DiscImage::Opened opened = DiscImage::open(path_, isGivenUp);
+void RecordImageTaskQv::open(const std::stop_token& stop) {
+    DiscImage::Opened opened = DiscImage::open(path_, stop);
     image_ = std::move(opened.image);
     blame(std::move(opened.unusable));
 }
 
 template <class To, class Tell>
 HRESULT RecordImageTaskQv::answer(To* to, Tell tell) {
-    const std::u16string path = path_;
-    // While its disk wakes up, the client may want to know of another.
-    if (!image_) open([&] { return path != path_; });
+    if (!image_) open(looking_.get_token());
     *to = image_ ? static_cast<To>(tell(*image_)) : To();
     return image_ ? S_OK : task_error::badImage;
 }
@@ -61,7 +61,7 @@ HRESULT RecordImageTaskQv::get_ImageDVD9(VARIANT_BOOL* dvd9) {
 }
 
 RecordImageTaskQv::Original RecordImageTaskQv::original() {
-    open([this] { return isCancelled(); });
+    open(stopToken());
     if (!image_) throw task_error::badImage;
     if (image_->type == FIT_BinCue && !takesSheets_) {
         blame({path_, FileTrouble::unknownKind});
@@ -71,11 +71,11 @@ RecordImageTaskQv::Original RecordImageTaskQv::original() {
 }
 
 std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& settings) {
-    DiscImage::Opened now = DiscImage::open(path_, [this] { return isCancelled(); });
+    DiscImage::Opened now = DiscImage::open(path_, stopToken());
     // Its user may have moved or replaced it while they were asked about the disc.
     if (phase() != SDTT_VerifyDataOnly && now.image != image_) {
         blame(now.image ? UnusableFile{path_, FileTrouble::changed} : std::move(now.unusable));
-        throw isCancelled() ? kJobCancelled : task_error::sourceGone;
+        throw stopToken().stop_requested() ? kJobCancelled : task_error::sourceGone;
     }
     return std::make_unique<ImageToDiscJob>(path_, std::move(now.image).value_or(DiscImage()),
                                             drive().sharedUnit(), settings);

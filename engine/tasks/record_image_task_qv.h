@@ -25,7 +25,7 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
 
-    void open(const std::function<bool()>& isGivenUp);
+    void open(const std::stop_token& stop);
     /// What `tell` says of the image; a failure when there is none.
     template <class To, class Tell>
     HRESULT answer(To* to, Tell tell);
@@ -33,6 +33,8 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
     std::u16string path_;
     /// Read when it is first asked for.
     std::optional<DiscImage> image_;
+    /// Until the client has chosen another.
+    std::stop_source looking_;
     bool takesSheets_ = false;
 };
 

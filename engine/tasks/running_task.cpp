@@ -14,8 +14,8 @@ RunningTask::~RunningTask() {
     engine_->EndDriveTask();
 }
 
-void RunningTask::use(DriveQv& drive) {
-    Drive::Use use = Drive::Use::begin(drive.sharedUnit(), engine_->appName());
+void RunningTask::use(DriveQv& drive, const std::stop_token& stop) {
+    Drive::Use use = Drive::Use::begin(drive.sharedUnit(), engine_->appName(), stop);
     ++drive.tasks_;
     drives_.push_back({&drive, std::move(use)});
 }
@@ -25,7 +25,7 @@ void RunningTask::ReleaseDrives(bool unlock, bool eject) {
         Drive& unit = used.drive->unit();
         if (used.drive->tasks_ > 1 || unit.isBusy()) continue;
         if (unlock) unit.LockTray(false);
-        if (eject) unit.Eject(false);
+        if (eject) unit.Eject();
     }
 }
 

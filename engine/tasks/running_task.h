@@ -17,7 +17,7 @@ class RunningTask {
     EngineQv& engine() const { return *engine_; }
 
     /// Throws why it cannot have the drive.
-    void use(DriveQv& drive);
+    void use(DriveQv& drive, const std::stop_token& stop);
     /// What happens to the trays in the end. A drive that another task uses by now is left to it.
     void ReleaseDrives(bool unlock, bool eject);
 

@@ -50,7 +50,7 @@ struct Adding {
     /// finds that nobody wants it.
     bool isLetGo() {
         const auto now = std::chrono::steady_clock::now();
-        if (copy->isCancelled && !cancelledAt) cancelledAt = now;
+        if (copy->stop.stop_requested() && !cancelledAt) cancelledAt = now;
         return cancelledAt && !copy->isWriting && now > *cancelledAt + kStopTimeout;
     }
 };
@@ -110,15 +110,17 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     if (!add) return task_error::noPacketWriting;
 
     const auto adding = std::make_shared<Adding>(copy_);
-    if (FAILED(tovan::resultOf([&] { adding->task.use(*drive); }))) return S_OK;
+    if (FAILED(tovan::resultOf([&] { adding->task.use(*drive, copy_->stop.get_token()); })))
+        return S_OK;
     adding->pause.emplace(HWND(owner));
     copy_->isRunning = true;
     std::vector<std::u16string> paths;
     for (const BSTR& file : files.elements<BSTR>()) paths.push_back(file.str());
     const auto goesOn = [copy = copy_](std::uint64_t done, std::uint32_t total) {
         copy->percent = total > 0 ? static_cast<int>(done * 100 / total) : 0;
-        if (total > 0 && !copy->isCancelled) copy->isWriting = true;
-        return !copy->isCancelled;
+        const bool isWanted = !copy->stop.stop_requested();
+        if (total > 0 && isWanted) copy->isWriting = true;
+        return isWanted;
     };
     const char16_t letter = drive->unit().GetLetter();
     const auto addAll = [add, letter, paths, goesOn] {
@@ -157,7 +159,7 @@ HRESULT ZelDataTask::get_Percent(LONG* percent) {
 }
 
 HRESULT ZelDataTask::Cancel() {
-    copy_->isCancelled = true;
+    copy_->stop.request_stop();
     return S_OK;
 }
 

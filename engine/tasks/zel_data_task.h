@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <memory>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -33,7 +34,7 @@ class ZelDataTask : public ComObject<Build::ZelDataTask, IPacketCopyQv> {
         std::vector<std::u16string> newNames;
         std::atomic<int> percent = 0;
         std::atomic<bool> isWriting = false;
-        std::atomic<bool> isCancelled = false;
+        std::stop_source stop;
     };
 
   private:

@@ -2,6 +2,7 @@
 somebody can do while a task does wait for one."""
 
 import os
+import time
 
 from desktop import HEIGHT, WIDTH, wait_for
 from journey import Journey
@@ -12,6 +13,8 @@ from screen import Area
 FINDER_BUTTONS = Area(WIDTH * 3 // 4, HEIGHT * 5 // 16, WIDTH, HEIGHT // 2)
 # Below the sentence that says what to do before.
 ERROR_BUTTONS = Area(WIDTH // 4, HEIGHT * 5 // 16, WIDTH // 2, HEIGHT // 2)
+# For a task to stop on a busy machine; a drive or disk that nobody gives up may take 90.
+LONGEST_STOP = 45  # seconds
 OPTION_PAGES = ("Recording", "Audio", "Volume", "Find music", "Converting", "Backup", "Copy")
 
 
@@ -203,9 +206,11 @@ class Stopped(Journey):
         person.presses_big_button("Cancel")
         if asks:
             person.answers("Do you want to stop this task", key="alt+s")
+        cancelled = time.monotonic()
         if notice:
             person.agrees_to(notice)
         person.sees(verb, BUTTON_CORNER)
+        self.assertLess(time.monotonic() - cancelled, LONGEST_STOP)
         person.clicks_on("Home", SIDE_BAR)
         person.sees("What would you like to make?")
         self.launcher.terminate()
@@ -225,12 +230,27 @@ class Stopped(Journey):
         self.person.sees("2 items ready to record", LOWER_BAR)
         self.stop_while_asleep("Night Ferry", "Record", asks=False)
 
-    def test_conversion_stopped(self):
+    def list_audio_cd(self):
         self.make_audio_cd()
         self.start("Convert a CD to files")
         self.person.clicks_on("Choose a disc image", PAGE_EDGE)
         self.person.chooses_file("~/cd.cue")
         self.person.sees("2 tracks to MP3", LOWER_BAR)
+
+    def test_closed_during_a_conversion(self):
+        self.list_audio_cd()
+        self.disk_sleeps("02 - ")
+        self.person.presses_big_button("Convert")
+        self.person.sees("artist/Unknown album")
+        self.person.presses("alt+F4")
+        self.person.answers("is still waiting and has not begun", key="alt+c")
+        cancelled = time.monotonic()
+        self.person.answers("Nothing was converted")
+        self.launcher.wait(10)
+        self.assertLess(time.monotonic() - cancelled, LONGEST_STOP)
+
+    def test_conversion_stopped(self):
+        self.list_audio_cd()
         self.stop_while_asleep("02 - ", "Convert", shows="artist/Unknown album",
                                notice="Nothing was converted", asks=False)
 
