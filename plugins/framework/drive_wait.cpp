@@ -1,5 +1,7 @@
 #include "plugins/framework/drive_wait.h"
 
+#include "engine/interfaces/await_disc.h"
+#include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -29,6 +31,15 @@ void DriveWait::tellLater() {
         host_.panes().setStopRule(PSFT_HasNotBegun);
         host_.panes().isAborted() ? cancel_() : tellLater();
     });
+}
+
+std::optional<Failure> awaitDisc(const TaskHost& host, IUnknown* drive) {
+    std::stop_source stop;
+    const WaitingPane pane(
+        host, [&] { return textFor(host, drive); }, [stop]() mutable { stop.request_stop(); });
+    const HRESULT found = ComPtr(drive).query<IAwaitDiscQv>()->AwaitDisc(stop.get_token());
+    if (found == task_error::noAnswer) return silentDrive(host, drive);
+    return found == E_ABORT ? std::optional(Failure::givenUp()) : std::nullopt;
 }
 
 }  // namespace tovan::plugin

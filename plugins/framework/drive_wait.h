@@ -25,4 +25,9 @@ class DriveWait {
     MessageWindow clock_;
 };
 
+/// Before a run: has the drive find out what is in there by now. When that takes its time, a pane
+/// says so, and there the user can give up. Why nobody knows it; nothing where the answer is that
+/// there is no disc.
+std::optional<Failure> awaitDisc(const TaskHost& host, IUnknown* drive);
+
 }  // namespace tovan::plugin

@@ -6,7 +6,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
-#include "plugins/framework/disk_question.h"
+#include "plugins/framework/drive_wait.h"
 #include "plugins/framework/file_dialog.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -22,7 +22,7 @@ constexpr FileTrouble kPassing[] = {FileTrouble::forbidden, FileTrouble::unreada
                                     FileTrouble::incomplete, FileTrouble::changed};
 
 ImageAbsence givenUp() {
-    return {{{}, Failure::kMessageBox}};
+    return {Failure::givenUp()};
 }
 
 ImageAbsence silent(const PluginHost& host, const std::u16string& image) {
@@ -121,6 +121,20 @@ std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive,
     if (SUCCEEDED(result)) return std::nullopt;
     for (const SharedPlace& each : places) host_.ui().UnusePath(each.path);
     return refusal(host_, result, file, image);
+}
+
+std::optional<Failure> bringDisc(const TaskHost& host, IUnknown* drive, const OwnImage& image,
+                                 const std::function<bool()>& isChosen, const Failure& changed) {
+    if (!image.path().empty()) {
+        if (const auto whyNot = image.putIn(drive)) return whyNot->failure;
+    } else {
+        const Turn turn = takeTurn(host, {placeOf(host, drive)});
+        if (turn == Turn::taken) return std::nullopt;
+        if (turn != Turn::takenOver) return Failure::givenUp();
+        if (auto whyNot = awaitDisc(host, drive)) return whyNot;
+    }
+    // Some programs write every disc to the same image file.
+    return isChosen() ? std::nullopt : std::optional(changed);
 }
 
 }  // namespace tovan::plugin

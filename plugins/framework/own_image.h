@@ -47,4 +47,10 @@ class OwnImage {
     std::string image_;
 };
 
+/// Before a run reads a disc that its user has chosen, in that image if it is one: waits for the
+/// task's turn at the drive, and puts the image in. Why there is nothing to read; `changed` when
+/// another task has left its own disc there, so that it no longer `isChosen`.
+std::optional<Failure> bringDisc(const TaskHost& host, IUnknown* drive, const OwnImage& image,
+                                 const std::function<bool()>& isChosen, const Failure& changed);
+
 }  // namespace tovan::plugin

@@ -24,6 +24,8 @@ struct Failure {
     static constexpr ErrorFlagType kMayRetryWithDetails = kMayRetry | EFT_ShowAdvanced;
     /// No pane: a message box tells it, and the task stays in sight.
     static constexpr ErrorFlagType kMessageBox{};
+    /// Its user needs no words about it.
+    static Failure givenUp() { return {{}, kMessageBox}; }
 
     std::u16string text;
     ErrorFlagType buttons = EFT_ShowCancel;

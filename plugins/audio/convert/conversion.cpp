@@ -91,7 +91,10 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
         run_.fail(task_error::replaceRefused);
         return S_FALSE;
     }
-    if (const auto whyNot = bring(drive, image, *disc)) {
+    const auto whyNot = plugin::bringDisc(
+        host_, drive.get(), image, [&] { return readSourceDisc(host_, drive) == disc; },
+        {host_.skinText(u"convertTask.changed.estr"), Failure::kMessageBox});
+    if (whyNot) {
         run_.fail(*whyNot);
         return S_FALSE;
     }
@@ -102,24 +105,6 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
         if (!image.path().empty()) run_.willLookAt(folder_);
         return run_.discTask().Start(SDTT_Write);
     });
-}
-
-std::optional<Failure> Conversion::bring(const ComPtr<Ostrel::IDriveQv>& drive,
-                                         const plugin::OwnImage& image,
-                                         const SourceDisc& listed) const {
-    if (image.path().empty()) {
-        const plugin::Turn turn = plugin::takeTurn(host_, {plugin::placeOf(host_, drive.get())});
-        if (turn == plugin::Turn::taken) return std::nullopt;
-        if (turn != plugin::Turn::takenOver) return Failure{{}, Failure::kMessageBox};
-        ComPtr<Ostrel::IDiscQv> now;
-        drive->get_Disc(DIT_ReadNow, &now);
-    } else if (const auto whyNot = image.putIn(drive.get())) {
-        return whyNot->failure;
-    }
-    // Another task may have left its own disc, and some programs write every disc to the same
-    // image file.
-    if (readSourceDisc(host_, drive) == listed) return std::nullopt;
-    return Failure{host_.skinText(u"convertTask.changed.estr"), Failure::kMessageBox};
 }
 
 bool Conversion::makeOutputFolder() {

@@ -33,10 +33,6 @@ class Conversion {
     plugin::RunScript script(std::function<void(plugin::Outcome)> ended);
     /// False when the user would not wait for its disk.
     bool makeOutputFolder();
-    /// Waits for the task's turn at the drive. Why the disc that was listed is not in there then.
-    std::optional<plugin::Failure> bring(const ComPtr<Ostrel::IDriveQv>& drive,
-                                         const plugin::OwnImage& image,
-                                         const SourceDisc& listed) const;
     void addTracks(const SourceDisc& disc, std::span<const LONG> numbers);
     std::vector<File> files() const;
 

@@ -5,6 +5,7 @@
 #include "platform/dialogs/message_box_buttons.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/drive_wait.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -19,14 +20,6 @@ void tell(const TaskHost& host, const Failure& failure) {
 bool goesOn(const TaskHost& host, int question) {
     return host.messageBox(host.ownText(question), MB_YESNO | MB_ICONWARNING | kEnterAgrees,
                            host.verbs(hub_text::kVerbGoOn)) == IDYES;
-}
-
-/// Looks at the drive anew if nothing is known to have changed. A disc that is known to be another
-/// is not waited for.
-bool isStillIn(const Drive& drive, const Disc& shown) {
-    if (!isSameDisc(shown.get(), discIn(drive).get())) return false;
-    Disc now;
-    return SUCCEEDED(drive->get_Disc(DIT_ReadNow, &now)) && isSameDisc(shown.get(), now.get());
 }
 
 /// A question to the file's disk.
@@ -82,30 +75,41 @@ bool Original::isPutOut(const Drive& drive) const {
                                plugin::lacksImage(drive) || !image_.isIn(drive.get()));
 }
 
-bool Original::askForOriginal(const Drive& drive) const {
+std::optional<Failure> Original::askForOriginal(const Drive& drive) const {
     drive->Eject(false);
     const bool isBrought = host_.messageBox(host_.ownText(text::kOriginalSwapped),
                                             MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
+    if (!isBrought) return Failure::givenUp();
     // Nothing needs to be asked for once more.
-    if (isBrought) drive->Close(true);
-    return isBrought;
+    drive->Close(false);
+    return plugin::awaitDisc(host_, drive.get());
 }
 
-bool Original::claimReal(const Drive& drive, const Disc& shown,
-                         std::vector<plugin::SharedPlace> places) const {
+std::optional<Failure> Original::lookFor(const Disc& shown, const Drive& drive) const {
+    const auto isIn = [&] { return isSameDisc(shown.get(), discIn(drive).get()); };
+    // One that is known to be another is not waited for.
+    if (isIn()) {
+        // Perhaps nobody has looked since it was changed.
+        if (auto whyNot = plugin::awaitDisc(host_, drive.get())) return whyNot;
+        if (isIn()) return std::nullopt;
+    }
+    return askForOriginal(drive);
+}
+
+std::optional<plugin::ImageAbsence> Original::claimReal(
+    const Drive& drive, const Disc& shown, std::vector<plugin::SharedPlace> places) const {
     places.push_back(plugin::placeOf(host_, drive.get()));
-    host_.set(TPBT_Running, true);
     const plugin::Turn turn = plugin::takeTurn(host_, std::move(places));
-    const bool isOurs = plugin::isTaken(turn);
+    if (!plugin::isTaken(turn)) return plugin::ImageAbsence{Failure::givenUp()};
     // What the user has put on the tray of an empty drive, the run finds. After a wait it may be
     // what another task has left there.
     const bool isOnTray = turn == plugin::Turn::taken && !isSameDisc(shown.get(), shown.get());
     // Who cannot use the drive is told so by the run.
-    const bool isThere =
-        isOurs && (isOnTray || holderOf(drive) || isStillIn(drive, shown) || askForOriginal(drive));
-    host_.set(TPBT_Running, false);
-    if (isOurs && !isThere) host_.ui().UnusePaths();
-    return isThere;
+    if (isOnTray || holderOf(drive)) return std::nullopt;
+    auto whyNot = lookFor(shown, drive);
+    if (!whyNot) return std::nullopt;
+    host_.ui().UnusePaths();
+    return plugin::ImageAbsence{std::move(*whyNot)};
 }
 
 bool Original::require(const Drive& drive) {
@@ -119,11 +123,11 @@ bool Original::require(const Drive& drive) {
 
 bool Original::putIn(const Drive& drive, const Disc& shown,
                      std::vector<plugin::SharedPlace> others) {
-    if (drive && !plugin::isSimulated(drive.get()))
-        return claimReal(drive, shown, std::move(others));
-    if (!isChosen(drive)) return true;
+    const bool isReal = drive && !plugin::isSimulated(drive.get());
+    if (!isReal && !isChosen(drive)) return true;
     host_.set(TPBT_Running, true);
-    const auto whyNot = image_.putIn(drive.get(), std::move(others));
+    const auto whyNot = isReal ? claimReal(drive, shown, std::move(others))
+                               : image_.putIn(drive.get(), std::move(others));
     host_.set(TPBT_Running, false);
     if (!whyNot) return true;
     if (whyNot->isFinal) unusable_ = askAwakeDisk(stamp(image_.path())).value_or(std::nullopt);

@@ -37,9 +37,11 @@ class Original {
   private:
     /// The user has decided for what is in the drive now.
     void take(const Drive& drive);
-    bool claimReal(const Drive& drive, const Disc& shown,
-                   std::vector<plugin::SharedPlace> places) const;
-    bool askForOriginal(const Drive& drive) const;
+    std::optional<plugin::ImageAbsence> claimReal(const Drive& drive, const Disc& shown,
+                                                  std::vector<plugin::SharedPlace> places) const;
+    /// Why the drive does not hold that disc.
+    std::optional<Failure> lookFor(const Disc& shown, const Drive& drive) const;
+    std::optional<Failure> askForOriginal(const Drive& drive) const;
     bool isChosen(const Drive& drive) const { return !image_.path().empty() && drive == drive_; }
     bool isPutOut(const Drive& drive) const;
 
