@@ -7,7 +7,6 @@
 #include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/framework/engine_facts.h"
-#include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
@@ -49,15 +48,6 @@ bool EngineRun<Engine>::begin(const ComPtr<Drive>& drive) {
     }
     places_.push_back(placeOf(host_, drive.get()));
     return true;
-}
-
-template <class Engine>
-bool EngineRun<Engine>::claim(const ComPtr<Drive>& drive) {
-    if (!begin(drive)) return false;
-    const SharedPlace& place = places_.back();
-    const auto owner = claimPath(host_, place.path);
-    if (owner) fail(driveInUse(host_, place.name, *owner));
-    return !owner;
 }
 
 template <class Engine>

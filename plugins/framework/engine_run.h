@@ -66,15 +66,12 @@ class EngineRun {
     /// the last. False when there is none: that has been told, and the run has ended. Other tasks
     /// may still use the drive until start().
     bool begin(const ComPtr<Drive>& drive);
-    /// The same for who needs the disc that is in now, and so cannot wait for its turn: also false
-    /// when another task has the drive.
-    bool claim(const ComPtr<Drive>& drive);
     /// Waits for the task's turn at its drives, and starts the engine's task. A failure has been
     /// told when this returns, and the run has ended.
     HRESULT start(StartDiscTaskType what);
     /// The same for a task that is started by a call of its own.
     HRESULT start(const std::function<HRESULT()>& call);
-    /// Ends a run that could not be started, and tells why. Also without a claim().
+    /// Ends a run that could not be started, and tells why. Also without a begin().
     void fail(HRESULT code);
     void fail(const Failure& failure);
     /// The end follows, with Outcome::cancelled.

@@ -116,7 +116,7 @@ class Recording : private WithPlugin, public PluginScene {
     }
 
     DialogType record(std::u16string_view path) {
-        if (run->claim(findDrive(*launcher.suite().GetEngine(), path))) run->start(SDTT_Write);
+        if (run->begin(findDrive(*launcher.suite().GetEngine(), path))) run->start(SDTT_Write);
         return finish();
     }
 
@@ -135,7 +135,7 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     EXPECT_THAT(paneText(), HasSubstr("disc image could not be finished"));
 
     setFaults({.stallsAfter = 100});
-    ASSERT_TRUE(run->claim(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
+    ASSERT_TRUE(run->begin(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
     run->start(SDTT_Write);
     ASSERT_TRUE(comesTo([&] { return paneText().find("Writing") != std::string::npos; }));
     cancel();
@@ -172,7 +172,7 @@ TEST_F(Recording, ADiscIsSpoiltFromItsFirstBlockOn) {
     };
     for (const auto& [faults, step, isSpoilt, question, end] : cases) {
         qv(library::setFaults, unit, faults);
-        ASSERT_TRUE(run->claim(drive));
+        ASSERT_TRUE(run->begin(drive));
         ASSERT_EQ(run->start(SDTT_Write), S_OK);
         ASSERT_TRUE(comesTo([&] {
             return paneText().find(step) != std::string::npos &&
@@ -196,7 +196,7 @@ TEST_F(Recording, BeginsOnNoDiscWhileItsUserDecidesWhetherToStop) {
     boxes.take();
     for (const int answer : {IDYES, IDNO}) {
         qv(library::setFaults, unit, recorder::SimulatedFaults{.otherWrites = true});
-        ASSERT_TRUE(run->claim(drive));
+        ASSERT_TRUE(run->begin(drive));
         ASSERT_EQ(run->start(SDTT_Write), S_OK);
         const auto waits = [&] { return paneText().find("Waiting for the") != std::string::npos; };
         ASSERT_TRUE(comesTo(waits));
@@ -221,7 +221,7 @@ TEST_F(Recording, BeginsOnNoDiscWhileItsUserDecidesWhetherToStop) {
 }
 
 TEST_F(Recording, TellsOfAStopDuringThePreparation) {
-    ASSERT_TRUE(run->claim(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
+    ASSERT_TRUE(run->begin(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
     run->showStep({u"Checking"});
     settle();
     cancel();

@@ -44,7 +44,7 @@ std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
     if (drive.busyProgram.empty() || drive.description.empty()) {
         return host.hubText(hub_text::kDriveUnavailable);
     }
-    return driveInUse(host, drive.description, drive.busyProgram).text;
+    return host.hubText(hub_text::kDriveInUseBy, drive.description, drive.busyProgram);
 }
 
 }  // namespace
@@ -114,10 +114,6 @@ std::u16string fileErrorText(const PluginHost& host, FileErrorType reason) {
 bool isCancellation(HRESULT code) {
     return code == task_error::discRefused || code == task_error::noMedia ||
            code == task_error::replaceRefused;
-}
-
-Failure driveInUse(const PluginHost& host, std::u16string_view drive, std::u16string_view owner) {
-    return {host.hubText(hub_text::kDriveInUseBy, drive, owner), Failure::kMayRetry};
 }
 
 std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code, const DriveFacts& drive,

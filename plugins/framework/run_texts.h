@@ -68,8 +68,6 @@ std::u16string changedTextsNote(const PluginHost& host, IUnknown& task,
 std::u16string fileErrorText(const PluginHost& host, FileErrorType reason);
 /// Whether it is the user's own decision that a task ends with this code.
 bool isCancellation(HRESULT code);
-/// Another task or program has the drive.
-Failure driveInUse(const PluginHost& host, std::u16string_view drive, std::u16string_view owner);
 /// For the codes that mean the same in every task.
 std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code, const DriveFacts& drive,
                                      DiscFate fate);

@@ -16,6 +16,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
 #include "platform/testing/wait_until.h"
+#include "platform/window/message_window.h"
 #include "plugins/audio/core/tracks/song_news.h"
 #include "plugins/audio/project/audio_project_file.h"
 #include "plugins/audio/testing/music_scene.h"
@@ -731,6 +732,29 @@ TEST_F(AudioCd, TakesEachTrackFromTheDiscThatWasInHoweverMuchTheyLookAlike) {
     const std::string recorded{std::istreambuf_iterator(sound), {}};
     for (const char each : {'f', 's'})
         EXPECT_NE(recorded.find(std::string(kFourSeconds, each)), std::string::npos) << each;
+}
+
+TEST_F(AudioCd, WaitsForTheCdOfATrackWhileAnotherTaskHasTheDrive) {
+    launcher.folder.write("cd.bin", std::string(300 * 2352, '\x11'));
+    for (const std::string title : {"Chosen", "Other"})
+        launcher.folder.write(title + ".cue", "FILE \"cd.bin\" BINARY\nTRACK 01 AUDIO\nTITLE \"" +
+                                                  title + "\"\nINDEX 01 00:00:00\n");
+    launcher.insert({.image = launcher.folder.path(u"Chosen.cue")});
+    launcher::HubTaskUI& other =
+        *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    BSTR owner;
+    VARIANT_BOOL granted = false;
+    other.UsePath(launcher.drivePath(), &owner, &granted);
+    std::string told;
+    MessageWindow otherTask;
+    otherTask.later(3000, [&] {
+        told = paneText();
+        launcher.insert({.image = launcher.folder.path(u"Other.cue")});
+        other.UnusePaths();
+    });
+    drop({launcher.drivePath() + u"Track01.cda"});
+    EXPECT_THAT(told, testing::StartsWith("Waiting for “"));
+    EXPECT_THAT(column(kTitle), ElementsAre("Chosen")) << paneText();
 }
 
 TEST_F(AudioCd, ATrackOfACdBringsThePerformerOfTheWholeDisc) {

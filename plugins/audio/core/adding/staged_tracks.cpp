@@ -14,6 +14,7 @@
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/file_names.h"
+#include "plugins/framework/own_image.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
@@ -167,18 +168,28 @@ void StagedTracks::stage(const std::vector<std::u16string>& cdTracks,
         }
         wanted_.push_back(std::move(item));
     }
-    queued_.empty() ? finish(plugin::Outcome::completed) : extract();
+    queued_.empty() ? finish(plugin::Outcome::completed) : extract(identity);
 }
 
-void StagedTracks::extract() {
+void StagedTracks::extract(const DiscIdentity& chosen) {
     task_->ClearTracks();
     current_ = 0;
     for (const Item& item : queued_) {
         if (const HRESULT result = queue(*item); FAILED(result)) return run_.fail(result);
     }
-    if (!run_.claim(drive_)) return;
+    if (!run_.begin(drive_)) return;
+    if (const auto whyNot = bring(chosen)) return run_.fail(*whyNot);
     run_.discTask().put_EjectWhenDone(false);
     run_.start(SDTT_Write);
+}
+
+std::optional<plugin::Failure> StagedTracks::bring(const DiscIdentity& chosen) const {
+    if (plugin::otherUserOf(host_, drive_.get()).empty()) return std::nullopt;
+    plugin::OwnImage image(host_);
+    image.set(chosen.image);
+    return plugin::bringDisc(
+        host_, drive_.get(), image, [&] { return identify(drive_, discIn(drive_)) == chosen; },
+        {host_.skinText(u"audioTask.message.discChanged.estr"), plugin::Failure::kMessageBox});
 }
 
 HRESULT StagedTracks::queue(const AudioTrackItem& item) {

@@ -33,7 +33,9 @@ class StagedTracks {
     std::u16string describeCurrent() const;
     Item findStaged(const AudioTrackItem& wanted) const;
     HRESULT queue(const AudioTrackItem& item);
-    void extract();
+    void extract(const DiscIdentity& chosen);
+    /// Waits for a drive that another task has. Why that disc is not in there then.
+    std::optional<plugin::Failure> bring(const DiscIdentity& chosen) const;
     plugin::Failure failure(HRESULT code);
     std::u16string whyUnreadable() const;
     plugin::Failure leaveOutUnreadable();
