@@ -1,6 +1,7 @@
 #include "plugins/framework/waiting_pane.h"
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "platform/window/message_loop.h"
 
 namespace tovan::plugin {
 
@@ -23,6 +24,12 @@ void WaitingPane::show() {
     if (!isGivenUp()) return clock_.later(kPollInterval, [this] { show(); });
     const auto givenUp = givenUp_;
     givenUp();
+}
+
+void awaitAnswer(const TaskHost& host, const std::function<bool()>& hasAnswered) {
+    constexpr DWORD kPollInterval = 50;
+    const auto isGivenUp = [&] { return host.panes().showsProgress() && host.panes().isAborted(); };
+    while (!hasAnswered() && !isGivenUp() && MessageLoop::pump(kPollInterval)) continue;
 }
 
 }  // namespace tovan::plugin

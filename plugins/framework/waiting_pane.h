@@ -31,4 +31,8 @@ class WaitingPane {
     MessageWindow clock_;
 };
 
+/// For a call that has its client wait in its own way: dispatches messages until there is an
+/// answer, or the user has given up in the pane that the task shows.
+void awaitAnswer(const TaskHost& host, const std::function<bool()>& hasAnswered);
+
 }  // namespace tovan::plugin

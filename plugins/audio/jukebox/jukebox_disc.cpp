@@ -1,6 +1,7 @@
 #include "plugins/audio/jukebox/jukebox_disc.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/file_sources.h"
@@ -19,6 +20,7 @@
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/time_stamps.h"
+#include "plugins/framework/waiting_pane.h"
 
 namespace tovan::brantor {
 namespace {
@@ -86,6 +88,7 @@ JukeboxDisc::JukeboxDisc(const plugin::TaskHost& host)
       files_(valueOf(task_, &Task::get_FileContainer)) {
     for (const auto extension : extensionsOf(file_type::kSound)) task_->AddFilter(extension);
     task_->put_PlaylistName(kPlaylistName);
+    files_.query<IFileSourcesQv>()->WaitBy(std::bind_front(plugin::awaitAnswer, host));
 }
 
 JukeboxDisc::~JukeboxDisc() {

@@ -82,6 +82,8 @@ bool explainMissingMpeg4(const plugin::TaskHost& host, TypeMask accepted) {
 void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted,
                     TrackList::From from) {
     Problems& problems = result.problems;
+    // Nothing is wrong with a file whose user has given up.
+    std::erase_if(problems, [](const Problem& each) { return each.code == E_ABORT; });
     const auto isMpeg4 = [](const Problem& each) {
         return each.code == task_error::noAudioFile && typeOf(each.path) & file_type::kMpeg4;
     };
