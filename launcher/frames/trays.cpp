@@ -39,14 +39,15 @@ void Trays::move(std::u16string_view which) {
     stopPlayingFrom(path);
     if (!tasksAgree(path)) return;
 
+    // First, since one with an engine of its own looks like another program.
+    if (tasks_.FindPathOwner(path)) {
+        CenteredMsgBox(tasks_.whyDriveIsTaken(path), MB_OK);
+        return;
+    }
     BSTR holder;
     VARIANT_BOOL available;
     if (FAILED(drive->IsAvailable(&holder, &available)) || !available) {
         CenteredMsgBox(text::kDriveBusy, MB_OK);
-        return;
-    }
-    if (tasks_.FindPathOwner(path)) {
-        CenteredMsgBox(tasks_.whyDriveIsTaken(path), MB_OK);
         return;
     }
     const bool open = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) == TST_Open;

@@ -108,7 +108,8 @@ inline constexpr int kClickActionButton = 1138;
 inline constexpr int kTooLargeForDisc = 41890;
 inline constexpr int kCancelAction = 1110;
 inline constexpr int kCannotCancel = 1164;
-inline constexpr int kDriveUsedByTask = 1221;  ///< %1: its name
+inline constexpr int kDriveUsedByTask = 1221;       ///< %1: its name
+inline constexpr int kDriveKeptByQuestion = 41894;  ///< %1: its name
 inline constexpr int kDriveBusy = 1315;
 
 // What is in the drive

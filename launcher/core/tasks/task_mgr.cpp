@@ -209,7 +209,9 @@ const PluginTaskInfo* TaskMgr::findOtherUser(const GUID& task, std::u16string_vi
 std::u16string TaskMgr::whyDriveIsTaken(std::u16string_view drive) const {
     const PluginTaskInfo* const owner = FindPathOwner(drive);
     const auto name = owner ? owner->taskUI->GetPathOwnerName(drive) : std::nullopt;
-    return FormatMessage(LoadResString(text::kDriveUsedByTask), {name.value_or(u"")});
+    const bool asks = owner && news_.waitsForAnswer(owner->id());
+    return FormatMessage(LoadResString(asks ? text::kDriveKeptByQuestion : text::kDriveUsedByTask),
+                         {name.value_or(u"")});
 }
 
 HubPlayControl* TaskMgr::playControl(PluginTaskInfo* task) {

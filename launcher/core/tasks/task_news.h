@@ -113,6 +113,8 @@ class TaskNews {
     bool isAtWork(const GUID& task) const {
         return running_.contains(task) || commands_.contains(task);
     }
+    /// Whether its user has yet to answer it.
+    bool waitsForAnswer(const GUID& task) const;
     /// What the task is carrying out.
     std::optional<LONG> commandOf(const GUID& task) const;
     bool hasCommands() const { return !commands_.empty(); }
@@ -128,7 +130,6 @@ class TaskNews {
     int CountRunningTasks() const { return static_cast<int>(running_.size()); }
 
   private:
-    bool waitsForAnswer(const GUID& task) const;
     template <class Condition>
     std::optional<GUID> mostPressing(const Condition& condition) const;
     void changed() const;

@@ -413,6 +413,13 @@ TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
     launcher.desktop.stopClock();
     launcher.desktop.passTime(3000);
     EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("depends on"));
+    view().EjectDrive(launcher.drivePath());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("” is using this drive. Finish")));
+    {
+        const TaskNews::Asking question(launcher.tasks().news(), kCd, TaskNews::Kind::question);
+        view().EjectDrive(launcher.drivePath());
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is waiting for your answer")));
+    }
     hold(false);
     FreeLibrary(locks);
 }
