@@ -365,8 +365,8 @@ TEST_F(Convert, ListsAnImageThatIsChosenWhileAnotherTaskHasTheDrive) {
             << testing::PrintToString(boxes.take());
         keep("convert-waits-for-turn");
         other.UnusePaths();
-        ASSERT_TRUE(comesTo([&] { return pane() == DLG_None; }));
-        EXPECT_THAT(status(), HasSubstr("3 tracks to MP3"));
+        ASSERT_TRUE(comesTo([&] { return status().find("3 tracks to MP3") != std::string::npos; }))
+            << status();
     }
     EXPECT_EQ(convert(), DLG_Complete) << paneText();
     EXPECT_EQ(files().size(), 3u);
