@@ -399,6 +399,21 @@ TEST_F(CopyWithTwo, DoesNotCallAnOriginalBlankWhoseRecordingWasStopped) {
     EXPECT_THAT(paneText(), HasSubstr("recording of this disc was stopped"));
 }
 
+TEST_F(CopyWithTwo, CanBeStoppedWhileTheDriveOfTheOriginalDoesNotGetReady) {
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    insert(real, "data.iso");
+    settle();
+    choose(kSource, 2);
+    choose(kRecorder, 1);
+    setFaults(real, {.slowStarts = 1'000'000});
+    go();
+    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    click(u"actionCancel.btn");
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    expectAllFree({real, second});
+}
+
 TEST_F(CopyWithTwo, AndSavingReadNothingThatAnotherTaskHasLeftInTheDrive) {
     const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
     settle();
