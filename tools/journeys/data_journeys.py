@@ -3,6 +3,7 @@
 import os
 import shutil
 
+from desktop import PROMPTLY
 from journey import BUILD, Journey
 from person import SIDE_BAR
 
@@ -106,7 +107,7 @@ class AllTasks(Journey):
         self.person.sees("Its disk is waking up")
         self.person.presses("alt+F4")
         self.person.answers("is still waiting and has not begun", key="alt+c")
-        self.launcher.wait(10)
+        self.launcher.wait(PROMPTLY)
 
     def test_files_copied_direct_to_disc(self):
         person = self.person

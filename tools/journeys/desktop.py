@@ -7,6 +7,7 @@ import subprocess
 import time
 
 TIMEOUT = 180  # seconds; only a failing journey uses them up
+PROMPTLY = 40  # seconds, even on a busy machine; the program gives up a sleeping disk later
 POLL_INTERVAL = 0.05
 SCALE = 2  # OCR reads small type reliably only with this many pixels
 WIDTH, HEIGHT = 1200 * SCALE, 800 * SCALE

@@ -2,6 +2,7 @@
 
 import contextlib
 import re
+import time
 from pathlib import Path
 
 from desktop import HEIGHT, WIDTH, wait_for
@@ -15,6 +16,9 @@ PAGE_EDGE = Area(WIDTH * 3 // 4, 0, WIDTH, HEIGHT * 3 // 4)
 PANE_FOOT = Area(WIDTH * 3 // 4, HEIGHT // 2, WIDTH, HEIGHT * 3 // 4)
 # The verb on the big button also stands in the side bar and beside the button.
 BUTTON_CORNER = Area(WIDTH * 13 // 16, HEIGHT * 4 // 5, WIDTH, HEIGHT)
+# What comes up by itself hears no key before its user can have noticed it. A text that has been
+# read before is found at once.
+NOTICING = 0.6  # seconds
 # Beside the launcher's window, where the mouse covers nothing and raises no tool tip.
 ASIDE = (WIDTH - 1, 0)
 DRAG_SOURCE = Path(__file__).with_name("drag_source.tcl")
@@ -159,7 +163,9 @@ class Person:
 
     def _finds_dialog(self, text):
         self.sees(text)
-        return wait_for(self._focused_dialog, "the dialog to take the focus")
+        dialog = wait_for(self._focused_dialog, "the dialog to take the focus")
+        time.sleep(NOTICING)
+        return dialog
 
     def _use(self, *actions):
         return self._desktop.run("xdotool", *actions).decode()

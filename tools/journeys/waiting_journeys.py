@@ -4,7 +4,7 @@ somebody can do while a task does wait for one."""
 import os
 import time
 
-from desktop import HEIGHT, WIDTH, wait_for
+from desktop import HEIGHT, PROMPTLY, WIDTH, wait_for
 from journey import Journey
 from person import BUTTON_CORNER, LOWER_BAR, PAGE_EDGE, SIDE_BAR
 from screen import Area
@@ -146,7 +146,7 @@ class SleepingDisk(Journey):
         person.clicks_on("Home", SIDE_BAR)
         person.sees("What would you like to make?")
         self.launcher.terminate()
-        self.launcher.wait(10)
+        self.launcher.wait(PROMPTLY)
 
     def test_conversion_given_up_whose_image_another_task_has_put_out(self):
         person = self.person
@@ -169,7 +169,7 @@ class SleepingDisk(Journey):
         person.presses_big_button("Cancel")
         person.sees("Convert", BUTTON_CORNER)
         person.presses("alt+F4")
-        launcher.wait(10)
+        launcher.wait(PROMPTLY)
 
     # What makes way is not waited for.
 
@@ -214,7 +214,7 @@ class Stopped(Journey):
         person.clicks_on("Home", SIDE_BAR)
         person.sees("What would you like to make?")
         self.launcher.terminate()
-        self.launcher.wait(10)
+        self.launcher.wait(PROMPTLY)
 
     def test_audio_cd_stopped(self):
         songs = self.make_songs("flac")
@@ -295,7 +295,7 @@ class EndOfSession(Journey):
 
     def log_off_and_on(self, shows):
         self.launcher.terminate()
-        self.launcher.wait(10)
+        self.launcher.wait(PROMPTLY)
         self.disk_wakes()
         self.start_launcher(shows=shows)
 
@@ -329,7 +329,7 @@ class EndOfSession(Journey):
         self.person.sees("Cancel", BUTTON_CORNER)
         self.person.presses("alt+F4")
         self.person.agrees_to("Do you want to stop this task", key="alt+s")
-        self.launcher.wait(10)
+        self.launcher.wait(PROMPTLY)
 
     def test_log_off_during_a_save(self):
         (self.home / "NAS").mkdir()
