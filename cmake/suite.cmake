@@ -31,6 +31,12 @@ if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
 endif()
 
+find_program(MOLD mold)
+if(MOLD)
+  # The tests are a hundred programs, each with most of the suite in it.
+  add_link_options(-fuse-ld=mold)
+endif()
+
 # Records are filled by naming the fields that matter.
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers)
 # Libraries that are loaded and unloaded keep their own statics, and let go of them.
@@ -238,9 +244,19 @@ function(suite_tests folder)
   target_compile_definitions(${target} PRIVATE ${tests_DEFINES})
   set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${TEST_FOLDER}
     CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
+  if(SUITE_SANITIZERS MATCHES address)
+    # Each test starts the program anew. Most of the time would go into the millions of addresses
+    # that the sanitizers keep in it, and which are known before if it is always at the same place.
+    target_link_options(${target} PRIVATE -no-pie)
+  endif()
   if(tests_NEEDS)
     add_dependencies(${target} ${tests_NEEDS})
   endif()
+  # The longest tests start first, so that no core waits for them at the end.
+  set(cost 0)
+  if(label MATCHES "^plugins/")
+    set(cost 1000)
+  endif()
   gtest_discover_tests(${target} TEST_PREFIX "${label}: "
-    DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${label} TIMEOUT ${TEST_TIMEOUT})
+    DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${label} TIMEOUT ${TEST_TIMEOUT} COST ${cost})
 endfunction()
