@@ -293,6 +293,15 @@ RECT TovanButton::LayoutText(const DC& dc) const {
     return {room.left, room.top + down, room.right, room.top + down + height};
 }
 
+bool TovanButton::isCutOff() const {
+    if (text_.empty() || attributes_.readerTextFromTooltip) return false;
+    MemoryDC dc;
+    if (const Font own = font()) dc.SelectFont(own);
+    const RECT room = LayoutText(dc);
+    return dc.MeasureText(text_, room, attributes_.textFormat()).width() > room.width() ||
+           room.height() > clientArea().height();
+}
+
 // Mouse
 
 bool TovanButton::HitTest(POINT point) const {

@@ -29,6 +29,8 @@ class TovanButton : public XMLControlImpl {
     void SetToolTipText(std::u16string text) override;
     /// Whether the mouse is on the button there.
     virtual bool HitTest(POINT point) const;
+    /// Whether its text is larger than the room for it.
+    virtual bool isCutOff() const;
 
     void PaintBackground(DC& dc) override;
     void PaintDoubleBuffered(DC& dc, const RECT&) override { PaintBuffered(dc); }

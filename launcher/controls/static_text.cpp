@@ -75,6 +75,7 @@ void TovanStaticText::ReadAttributes(const XMLAttributeParser& attributes) {
     wrapsToo_ = attributes.GetBool(u"wrap");
     abbreviatePath_ = attributes.GetBool(u"abbreviatePath");
     onlyWhole_ = attributes.GetBool(u"onlyWhole");
+    if (attributes.GetBool(u"growsWithText")) leastHeight_ = height_;
     const int fit = attributes.GetInt(u"createToFit");
     fit_ = fit == 1 ? Fit::width : fit == 2 ? Fit::height : Fit::no;
 
@@ -118,6 +119,7 @@ void TovanStaticText::SetText(std::u16string_view text) {
     wholeText_ = text;
     InvalidateBackground();
     InvalidateRect(hwnd());
+    if (leastHeight_ && parent()) parent()->RepositionChildren();
 }
 
 void TovanStaticText::setTextColor(std::optional<COLORREF> color) {
@@ -137,6 +139,14 @@ LONG TovanStaticText::heightFor(std::u16string_view text) const {
     MemoryDC dc;
     dc.SelectFont(font());
     return dc.MeasureText(text, GetRect(), DT_WORDBREAK).height();
+}
+
+void TovanStaticText::Reposition(DeferredPositions& positions) {
+    if (leastHeight_) {
+        CalcRect(GetClientRect(GetParent(hwnd())));
+        height_ = std::max(heightFor(text_), *leastHeight_);
+    }
+    XMLControlImpl::Reposition(positions);
 }
 
 Font TovanStaticText::font() const {
@@ -186,6 +196,13 @@ bool TovanStaticText::TextFits(const DC& dc, const RECT& room, std::u16string_vi
     // Some labels are a little less high than the font would like.
     const LONG line = dc.GetTextMetrics().height;
     return whole.cx <= room.width() && whole.cy < std::max(room.height(), line) + line / 2;
+}
+
+bool TovanStaticText::isCutOff() const {
+    if (text_.empty() || onlyWhole_ || abbreviatePath_) return false;
+    MemoryDC dc;
+    if (const Font own = font()) dc.SelectFont(own);
+    return !TextFits(dc, clientArea(), text_, textFormat());
 }
 
 void TovanStaticText::Abbreviate(const DC& dc, unsigned format) {

@@ -20,9 +20,12 @@ class TovanStaticText : public XMLControlImpl {
     const std::u16string& text() const { return text_; }
     /// What a text with several lines takes at the label's present width.
     LONG heightFor(std::u16string_view text) const;
+    /// Whether a part of its text has no room. A path may leave out folders.
+    bool isCutOff() const;
     /// Colours the text as long as the label is enabled. Without one the skin's colour holds.
     void setTextColor(std::optional<COLORREF> color);
     void SetToolTipText(std::u16string text) override;
+    void Reposition(DeferredPositions& positions) override;
 
   protected:
     const MessageMap& messages() const override;
@@ -94,6 +97,8 @@ class TovanStaticText : public XMLControlImpl {
     bool tellsWhole_ = false;
     /// Which side takes the size of the text when the label is made.
     Fit fit_ = Fit::no;
+    /// Of a label that grows with its text; what is bound to it moves.
+    std::optional<LONG> leastHeight_;
 };
 
 /// The same with text that is placed between whole pixels. It begins at the top.

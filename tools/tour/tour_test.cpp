@@ -8,11 +8,14 @@
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/suite_skin/menu_ids.h"
+#include "launcher/testing/cut_texts.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/tree_view.h"
 #include "platform/shell/drag_drop.h"
 #include "platform/system/installed_files.h"
 #include "platform/window/input.h"
+#include "plugins/archive/backup/schedules/schedule_naming.h"
+#include "plugins/archive/ferrow_lib.h"
 #include "plugins/audio/brantor_lib.h"
 #include "plugins/copy/caddeck_lib.h"
 #include "plugins/framework/file_account.h"
@@ -73,6 +76,7 @@ class Tour : BackupsInstalled,
 
     void photograph(const std::string& what, HWND window = {}) {
         keep(nameOf(GetParam()) + '_' + what, window);
+        EXPECT_THAT(launcher::cutTexts(window ? window : frame()), testing::IsEmpty()) << what;
     }
     std::u16string path(const std::string& name) const {
         return fromHostPath((files.host() / name).native());
@@ -162,6 +166,35 @@ TEST_P(Tour, OfMusic) {
     run("convert");
 }
 
+TEST_P(Tour, OfBackups) {
+    select(ferrow::kArchiveTaskClass);
+    click(u"archiveTask.extensions.radio");
+    photograph("backup-kinds");
+    click(u"scheduler.expand.btn");
+    const auto choose = [&](int often) {
+        SetFocus(control(u"scheduler.option.combo"));
+        launcher.desktop.tap(VK_HOME);
+        for (int step = 0; step < often; ++step) launcher.desktop.tap(VK_DOWN);
+        photograph("backup-schedule-" + std::to_string(often));
+    };
+    for (int often = 0; often < 4; ++often) choose(often);
+    click(u"archiveTask.allFiles.radio");
+    for (int often = 0; often < 4; ++often) {
+        choose(often);
+        boxes.will([&](HWND naming) {
+            SetDlgItemText(naming, ferrow::ScheduleNameDialog::kName, format(u"%d", often));
+            PostMessage(naming, WM_COMMAND, IDOK);
+        });
+        click(u"archiveTask.save.button");
+        settle();
+        photograph("backup-saved-" + std::to_string(often));
+    }
+    click(u"archiveTask.newProject.button");
+    willChoose(fromHostPath(files.host().native()));
+    click(u"archiveTask.browse.button");
+    run("backup");
+}
+
 TEST_P(Tour, OfTheOptions) {
     constexpr int kTree = 100;
     boxes.will([&](HWND options) {
@@ -199,7 +232,7 @@ TEST_P(Tour, OfTheSmallWindow) {
         expectRoomInSmallWindow(result);
         launcher::HubCompletePane& pane = ui().completePane();
         pane.put_Flags(CFT_ShowDone | CFT_Incomplete);
-        pane.put_Text(result + u"\n" + path("Early anger.cue"));
+        pane.put_Text(result + u"\n~/Documents/Disc Images/Early anger.cue");
         pane.Show(true);
         settle();
         photograph("mini-" + name, mini);

@@ -63,6 +63,18 @@ void LinkButton::fitToTitle() {
     SizeWindowToText(title_, padding, titleFont());
 }
 
+bool LinkButton::isCutOff() const {
+    const RECT client = clientArea();
+    const LONG width = client.width() - iconSize().cx - kGapBehindIcon;
+    MemoryDC dc;
+    const Font plain = dc.SelectFont(titleFont());
+    const SIZE title = dc.GetTextExtent(title_);
+    if (title.cx > width || shownDescription().empty()) return title.cx > width;
+    dc.SelectFont(font() ? font() : plain);
+    const RECT below = dc.MeasureText(shownDescription(), {0, 0, width - 1, 0}, DT_WORDBREAK);
+    return kTitleDrop + title.cy + below.height() > client.height();
+}
+
 // Painting
 
 Font LinkButton::titleFont() const {

@@ -25,6 +25,7 @@ class LinkButton : public TovanButton, public TaskObject {
     void ReadAttributes(const XMLAttributeParser& attributes) override;
     /// Lets the next layout make it wide enough for icon and title.
     void fitToTitle();
+    bool isCutOff() const override;
 
   protected:
     /// A link shows its states by its title, so it needs no picture for them.
