@@ -155,9 +155,13 @@ inline constexpr int kAskDeleteSchedule = 147;  ///< %1: its name
 inline constexpr int kAskRunSchedule = 148;     ///< %1: its name
 inline constexpr int kAskDiscardChanges = 150;
 inline constexpr int kAskSaveChanges = 321;  ///< %1: its name
+/// What follows from that; %1: the new folder, %2: the one until now.
+inline constexpr int kOtherSource = 336;
+inline constexpr int kOtherDestination = 337;
 inline constexpr int kVerbSaveChanges = 322;
 inline constexpr int kVerbOnlyOnce = 323;
-inline constexpr int kAskRename = 332;  ///< %1: the schedule, %2: its new name
+inline constexpr int kAskReplaceSchedule = 335;  ///< %1: its name
+inline constexpr int kAskRename = 332;           ///< %1: the schedule, %2: its new name
 inline constexpr int kVerbRename = 333;
 inline constexpr int kVerbKeepBoth = 334;
 inline constexpr int kNoScheduler = 158;

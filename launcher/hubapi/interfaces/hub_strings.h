@@ -11,7 +11,7 @@ inline constexpr int kButtonChoose = 1081;
 
 // Projects
 inline constexpr int kPatternAllFiles = 1108;    ///< Only the pattern, without a description.
-inline constexpr int kAskOverwrite = 1072;       ///< %1: a file or a schedule
+inline constexpr int kAskOverwrite = 1072;       ///< %1: a file
 inline constexpr int kFolderNotWritable = 1181;  ///< %1: the product
 inline constexpr int kAskAbandon = 1111;         ///< Both to cancel a task and to discard changes.
 

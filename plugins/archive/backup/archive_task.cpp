@@ -331,11 +331,26 @@ void ArchiveTask::RunNow(const UsedFolders::Findings& found) {
     const auto shown = schedules_.find(given_.id);
     if (!shown) return runIf(SaveSchedule(found));
     if (isStored()) return runIf(mayUse(*shown, found));
+    // In haste nobody changes what is backed up from now on.
     const int answer = host_.messageBox(
-        host_.ownText(text::kAskSaveChanges, shown->name), MB_YESNOCANCEL | kEnterAgrees,
+        askToSaveChanges(*shown), MB_YESNOCANCEL | MB_DEFBUTTON2,
         {host_.ownText(text::kVerbSaveChanges), host_.ownText(text::kVerbOnlyOnce)});
     if (answer == IDNO) runByHand(found);
     if (answer == IDYES) runIf(saveChanges(*shown, found));
+}
+
+std::u16string ArchiveTask::askToSaveChanges(const BackupSchedule& shown) const {
+    const BackupRecord chosen = form_->BuildRecord();
+    std::u16string changes;
+    const auto add = [&](int change, const std::u16string& now, const std::u16string& before) {
+        const bool areFolders = !plugin::IsOpticalDrive(now) && !plugin::IsOpticalDrive(before);
+        if (now == before || !areFolders) return;
+        changes += changes.empty() ? u"\n\n" : u"\n";
+        changes += host_.ownText(change, shownPath(now), shownPath(before));
+    };
+    add(text::kOtherSource, chosen.source, shown.record.source);
+    add(text::kOtherDestination, chosen.destination, shown.record.destination);
+    return host_.ownText(text::kAskSaveChanges, shown.name) + changes;
 }
 
 void ArchiveTask::runByHand(const UsedFolders::Findings& found) {

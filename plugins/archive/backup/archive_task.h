@@ -71,6 +71,8 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     BackupTerms termsFor(const UsedFolders::Findings& found) const;
     /// False when nothing was stored; the user knows why.
     bool SaveSchedule(const UsedFolders::Findings& found);
+    /// Names the folders that would change.
+    std::u16string askToSaveChanges(const BackupSchedule& shown) const;
     /// Under the name and id of the schedule that is shown.
     bool saveChanges(const BackupSchedule& shown, const UsedFolders::Findings& found);
     bool store(BackupSchedule& schedule, const UsedFolders::Findings& found);

@@ -134,6 +134,26 @@ TEST_F(Scheduled, KeepsItsTimeWhenItIsRunByHand) {
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(":3")));
 }
 
+TEST_F(Scheduled, GetsOtherFoldersOnlyFromWhoMeansThat) {
+    const TemporaryFolder otherSource;
+    const TemporaryFolder otherTarget;
+    otherSource.write("photo", "x");
+    saveSchedule(u"Day", kDaily);
+    const Schedules schedules(*archive);
+    chooseSource(otherSource.host());
+    setDestination(pathOf(otherTarget.host()));
+    boxes.will(
+        [this](HWND) { launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); }); });
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    const auto names = [](const TemporaryFolder& folder) {
+        return HasSubstr(folder.host().filename().native());
+    };
+    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(names(source), names(otherSource), names(target),
+                                                names(otherTarget))));
+    EXPECT_TRUE(exists(otherTarget.host() / "All files/photo"));
+    EXPECT_EQ(schedules.find(idOfRow(0))->record.source, pathOf(source.host()));
+}
+
 TEST_F(Scheduled, BeginsOnlyOnceItsUserStays) {
     saveSchedule(u"Day", kDaily);
     SendMessage(launcher.suite().fullFrameWindow(), WM_ENDSESSION, true);

@@ -2,6 +2,7 @@
 
 #include "platform/base/text.h"
 #include "platform/controls/edit.h"
+#include "plugins/archive/texts.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -49,7 +50,7 @@ bool askForScheduleName(const plugin::TaskHost& host, const Schedules& schedules
         schedule.id = other ? other->id : kNoSchedule;
         if (!other) return true;
         const int answer =
-            host.messageBox(host.hubText(hub_text::kAskOverwrite, schedule.name),
+            host.messageBox(host.ownText(text::kAskReplaceSchedule, schedule.name),
                             MB_YESNOCANCEL | MB_ICONWARNING | MB_DEFBUTTON2,
                             host.verbs(hub_text::kVerbReplace, hub_text::kVerbAnotherName));
         if (answer != IDNO) return answer == IDYES;
