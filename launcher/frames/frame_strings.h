@@ -13,7 +13,6 @@ inline constexpr int kProjectUnreadable = 41308;  ///< %1: the file, %2: the rea
 inline constexpr int kNewImage = 41310;           ///< %1: "CD"
 inline constexpr int kNeedsBlankCd = 41311;
 inline constexpr int kOnThisComputer = 41312;
-inline constexpr int kDiskOfThisComputer = 41893;
 inline constexpr int kNewImageOfAnyKind = 41313;
 inline constexpr int kAsLargeAsNeeded = 41314;
 inline constexpr int kDiscEjected = 41320;

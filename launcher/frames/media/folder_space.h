@@ -11,18 +11,13 @@ class FolderSpace {
     /// `found` hears when there is an answer.
     explicit FolderSpace(std::function<void()> found) : found_(std::move(found)) {}
 
-    struct Found {
-        DiskSpace space;
-        /// Else it is only the room for it.
-        bool isThere = false;
-    };
     /// What is known by now, while it asks again. The path may be a file, or yet to be made.
-    std::optional<Found> at(std::u16string_view path);
+    std::optional<DiskSpace> at(std::u16string_view path);
 
   private:
     const std::function<void()> found_;
     std::u16string path_;
-    std::optional<Found> space_;
+    std::optional<DiskSpace> space_;
     bool tells_ = false;
     BackgroundQuestion disk_;
 };

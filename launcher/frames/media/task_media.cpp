@@ -56,13 +56,9 @@ MediaLines progressLines(const HubProgressPane& pane) {
 
 MediaLines hardDiskLines(std::u16string_view path, FolderSpace& disk) {
     const std::u16string root = std::u16string(path.substr(0, path.find(u'\\'))) + u'\\';
-    const auto found = disk.at(path);
-    const int name = hardDiskName(path);
-    // The room is that of the disk, whatever has become of the folder.
-    const bool isMissing = name == text::kOnThisComputer && found && !found->isThere;
-    return {FormatMessage(LoadResString(isMissing ? text::kDiskOfThisComputer : name),
-                          {shownPath(root)}),
-            found ? hardDiskText(found->space) : u""};
+    const auto space = disk.at(path);
+    return {FormatMessage(LoadResString(hardDiskName(path)), {shownPath(root)}),
+            space ? hardDiskText(*space) : u""};
 }
 
 /// The engine tells nothing of a drive that it cannot open, and may not even list it.
