@@ -208,7 +208,9 @@ std::u16string Conversion::stoppedText() const {
     const std::vector<File> all = files();
     const auto saved = std::ranges::count_if(all, [](const File& file) { return file.isSaved; });
     if (saved == 0) return host_.skinText(u"convertTask.stopped.none.estr");
-    return host_.skinText(u"convertTask.stopped.some.estr", shownPath(folder_), saved, all.size());
+    return host_.skinText(
+        kept_.empty() ? u"convertTask.stopped.some.estr" : u"convertTask.stopped.kept.estr",
+        shownPath(folder_), saved, all.size(), kept_.size());
 }
 
 std::u16string Conversion::whyUnreadable() const {
