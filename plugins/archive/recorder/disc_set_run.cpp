@@ -221,7 +221,7 @@ std::u16string DiscSetRun::MediaDescription() const {
                      : disc_.isHd  ? text::kKindHd
                      : disc_.isDvd ? text::kKindDvd
                                    : text::kKindCd;
-    return host_.ownText(kind, mediaKB_ / 1024);
+    return host_.ownText(kind, host_.formatKB(mediaKB_));
 }
 
 }  // namespace tovan::ferrow
