@@ -17,6 +17,13 @@ using PlaylistEvents = Ostrel::IPlaylistTaskQvEvents;
 
 constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
 
+/// The small window has no list of them.
+std::u16string whereTracksAre(const plugin::TaskHost& host) {
+    VARIANT_BOOL isMini = false;
+    host.functions().get_MiniMode(&isMini);
+    return isMini ? u"\n\n" + host.skinText(u"audioTask.inFullWindow.estr") : u"";
+}
+
 }  // namespace
 
 BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine,
@@ -123,7 +130,8 @@ void BurnFlow::giveUpRefused() {
 
 std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
     const ErrorFlagType buttons = atStart ? Failure::kMessageBox : EFT_ShowCancel;
-    if (code == task_error::doesNotFit) return Failure{disc_.tooLargeText(atStart), buttons};
+    if (code == task_error::doesNotFit)
+        return Failure{disc_.tooLargeText(atStart) + whereTracksAre(host_), buttons};
     if (code == task_error::nothingToWrite) return Failure{noFilesText(), buttons};
     const auto& [song, why] = leftOut_.lost();
     if (code != task_error::readFailed || song.empty()) return std::nullopt;
