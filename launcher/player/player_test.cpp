@@ -133,7 +133,7 @@ TEST_F(MiniPlayer, PlaysWhatIsDroppedWholeAndInOrder) {
     EXPECT_THAT(boxes.take(),
                 ElementsAre(AllOf(HasSubstr("left out, such as “a.ogg”"),
                                   HasSubstr("“list.m3u” names"), HasSubstr("“gone.mp3”")),
-                            HasSubstr("skipped them:\n\ndamaged.MP3")));
+                            HasSubstr("or gone:\n\ndamaged.MP3")));
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(Stretch{1, 0, kShort}, Stretch{3, 0, kShort},
                                                   Stretch{2, 0, kShort}, Stretch{4, 0, 100}));
     EXPECT_THAT(boxes.take(), IsEmpty());
@@ -298,7 +298,7 @@ TEST_F(MiniPlayer, SaysWhichTracksOfACdAreNotThere) {
     ASSERT_TRUE(playsToTheEnd());
     launcher.desktop.passTime(1000);
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(Stretch{1, 0, kShort}));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("skipped them:\n\nTrack 7")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("or gone:\n\nTrack 7")));
 }
 
 TEST_F(MiniPlayer, StopsWhenNobodyIsThereToListen) {
