@@ -223,7 +223,9 @@ void HubCategory::paintItem(DC& dc, int index) {
     const RECT row = rowRect(index);
     if (current && style_.currentTaskIcon) drawAtLeft(dc, *style_.currentTaskIcon, 0, row);
     dc.SelectFont(style_.taskFont);
-    dc.SetTextColor(current ? style_.itemTextSelClr : style_.itemTextClr);
+    // The pale one could hardly be read on the ground that flashes.
+    const bool isBright = current || item(index).flashes;
+    dc.SetTextColor(isBright ? style_.itemTextSelClr : style_.itemTextClr);
     dc.DrawText(item(index).text, {textLeft(), row.top, row.right - kProgressHeight, row.bottom},
                 DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     if (item(index).marked && !current) paintMark(dc, index, item(index));
