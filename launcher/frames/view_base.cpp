@@ -33,19 +33,11 @@ constexpr LONG kUsualDestinations = DSST_Optical | DSST_RecordOnly;
 constexpr LONG kListedDestinations =
     DSST_Optical | DSST_Browse | DSST_DVDOnly | DSST_RecordOnly | DSST_ShowHDDPaths;
 
-/// How full the disc will be, as the text beside it says; during a run, how far that has come.
-void showGauge(BitBudget& gauge, HubTaskUI& task, std::u16string_view destination) {
-    const HubProgressPane& progress = task.progressPane();
-    const auto show = [&](LONG percent) { gauge.SetPercent(static_cast<unsigned>(percent)); };
-    if (progress.isShown()) {
-        // The ring is the disc: what comes before, such as a check of the files, fills none of it.
-        const bool fills = stopCostOf(progress.GetLong(progress_prop::kFlags)) > StopCost::work;
-        show(fills ? std::max<LONG>(progress.GetLong(progress_prop::kPercent), 0) : 0);
-    } else if ((task.GetLong(TPLT_BitbudgetStyle, BBST_Default) & BBST_ModeMask) == BBST_Custom) {
-        show(task.GetLong(TPLT_CustomBitbudgetPercent));
-    } else {
-        gauge.showNeed(static_cast<unsigned>(task.capacityAt(destination).percent));
-    }
+/// How full the disc gets, before, during and after a run.
+LONG fullness(const HubTaskUI& task, std::u16string_view destination) {
+    const LONG style = task.GetLong(TPLT_BitbudgetStyle, BBST_Default);
+    return (style & BBST_ModeMask) == BBST_Custom ? task.GetLong(TPLT_CustomBitbudgetPercent)
+                                                  : task.capacityAt(destination).percent;
 }
 
 /// A list with nothing there is no part to click.
@@ -235,7 +227,11 @@ void ViewBase::EnableDestination(bool enable) {
 }
 
 void ViewBase::UpdateBitBudget(HubTaskUI& task) {
-    if (bitBudget_) showGauge(*bitBudget_, task, destinationPath());
+    if (!bitBudget_) return;
+    // Beside a run's bar or result, a number would be taken for how far that has come.
+    bitBudget_->setNumberShown(!IsAnyPaneShowing(&task));
+    const LONG percent = std::max<LONG>(fullness(task, destinationPath()), 0);
+    bitBudget_->showNeed(static_cast<unsigned>(percent));
 }
 
 void ViewBase::OnPropChange(NotifierType kind, const GUID& task, PropBag&, PropertyId id) {

@@ -66,7 +66,7 @@ class ViewBase : public XMLWindowImpl,
     void EnableDestination(bool enable);
     /// What the box has selected; empty when that is nothing.
     std::u16string destinationPath() const;
-    virtual void UpdateBitBudget(HubTaskUI& task);
+    void UpdateBitBudget(HubTaskUI& task);
 
     const ref_ptr<TaskMgr> taskManager_;
     XMLWindow* actionButton_ = nullptr;

@@ -71,7 +71,14 @@ void BitBudget::SetPercent(unsigned percent) {
 }
 
 void BitBudget::showNeed(unsigned percent) {
-    if (std::exchange(percent_, percent) == percent) return;
+    if (std::exchange(percent_, percent) != percent) redraw();
+}
+
+void BitBudget::setNumberShown(bool shown) {
+    if (std::exchange(showsNumber_, shown) != shown) redraw();
+}
+
+void BitBudget::redraw() {
     InvalidateBackground();
     RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_UPDATENOW);
 }
@@ -79,7 +86,7 @@ void BitBudget::showNeed(unsigned percent) {
 void BitBudget::PaintBackground(DC& dc) {
     XMLWindowImpl::PaintBackground(dc);
     Draw(dc);
-    if (!font_ || percent_ == 0) return;
+    if (!font_ || !showsNumber_ || percent_ == 0) return;
     const auto saved = dc.save();
     dc.SelectFont(font_);
     dc.SetTextColor(textColor_);

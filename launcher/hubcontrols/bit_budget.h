@@ -22,6 +22,7 @@ class BitBudget : public XMLWindowImpl {
     /// How much of the room is needed, which can be more than there is.
     void showNeed(unsigned percent);
     unsigned percent() const { return percent_; }
+    void setNumberShown(bool shown);
 
   protected:
     const MessageMap& messages() const override;
@@ -29,6 +30,7 @@ class BitBudget : public XMLWindowImpl {
     void AdjustCreateStyle(DWORD&) override {}
 
   private:
+    void redraw();
     void Draw(DC& dc);
     void OnSetPercent(const MSG& message) { SetPercent(static_cast<unsigned>(message.wparam)); }
 
@@ -42,6 +44,7 @@ class BitBudget : public XMLWindowImpl {
     Font font_;
     COLORREF textColor_ = 0;
     unsigned percent_ = 0;
+    bool showsNumber_ = true;
 };
 
 }  // namespace tovan::launcher

@@ -575,6 +575,8 @@ TEST_F(FullFrame, StaysInUseWhileATaskWaitsForADiskBeforeItBegins) {
 }
 
 TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
+    ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_Custom);
+    ui().SetPropertyLong(TPLT_CustomBitbudgetPercent, 30);
     HubProgressPane& pane = ui().progressPane();
     pane.Show(true);
     pane.put_Title(u"Recording");
@@ -590,9 +592,7 @@ TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
     pane.put_Percent(55);
     select(kCd);
     EXPECT_EQ(ProgressBar(at(u"progress.pbar")).pos(), 55);
-    EXPECT_EQ(gauge(), 0u) << "a check of the files fills no disc";
-    pane.put_Flags(PSFT_WritesDisc);
-    EXPECT_EQ(gauge(), 55u);
+    EXPECT_EQ(gauge(), 30u) << "the ring is the disc, and the bar the run";
     keep("progress");
 
     boxes.willPress({IDNO, IDYES});

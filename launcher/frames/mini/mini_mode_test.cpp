@@ -188,7 +188,7 @@ void runDiscTask(Scene& scene, const std::string& look) {
     EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteText.stxt")), u"Your disc is ready");
     EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteDetails.stxt")), u"It is in ~/Disc Images.");
     EXPECT_EQ(scene.view().state(), MiniState::complete);
-    EXPECT_EQ(scene.view().child<BitBudget>(u"miniBitbudget.ctl")->percent(), 0u);
+    EXPECT_EQ(scene.view().child<BitBudget>(u"miniBitbudget.ctl")->percent(), 71u);
     EXPECT_FALSE(scene.shows(u"miniCompleteLabeler.btn") || scene.shows(u"miniCancelAction.btn"));
     scene.keep(look + "-complete");
     EXPECT_TRUE(scene.shows(u"miniCompleteIco.simg") && !scene.shows(u"miniCompleteWarning.simg"));

@@ -212,12 +212,6 @@ void MiniView::UpdateForCurrentTask() {
     apply();
 }
 
-void MiniView::UpdateBitBudget(HubTaskUI& task) {
-    if (state_ != MiniState::complete) return ViewBase::UpdateBitBudget(task);
-    // Beside the result, how full the disc is would look like a run that fell back.
-    if (bitBudget_) bitBudget_->showNeed(0);
-}
-
 void MiniView::apply() {
     if (!parts_) return;
     taskManager_->setOffersChoice(state_ == MiniState::selector);

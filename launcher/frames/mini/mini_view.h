@@ -47,7 +47,6 @@ class MiniView final : public ViewBase, public MiniTaskArea, TaskNews::Listener 
     void createSelector();
     void wearButtonsOf(const MiniTaskElement& task);
     void UpdateState();
-    void UpdateBitBudget(HubTaskUI& task) override;
     /// Shows and hides the parts as the state asks.
     void apply();
     void placeTaskWindow(const MiniDisplay& display);
