@@ -71,8 +71,9 @@ std::optional<GUID> TaskNews::mostPressing() const {
     return mostPressing([](const Item& each) { return !each.isRead; });
 }
 
-std::optional<GUID> TaskNews::holdsUpTheEnd() const {
-    return mostPressing([this](const Item& each) {
+std::optional<GUID> TaskNews::holdsUpTheEnd(const std::set<GUID>& stopped) const {
+    return mostPressing([&](const Item& each) {
+        if (stopped.contains(each.task)) return false;
         if (each.kind == Kind::question) return running_.contains(each.task);
         return each.kind != Kind::call && !each.isSuccess() && !each.isRead;
     });

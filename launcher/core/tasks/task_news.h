@@ -106,8 +106,8 @@ class TaskNews {
     std::optional<GUID> mostPressing() const;
     /// The task that somebody has to see before the program may end: with unread news of what is
     /// missing, or in the middle of work that waits for an answer. Other questions and calls come
-    /// again at a start.
-    std::optional<GUID> holdsUpTheEnd() const;
+    /// again at a start, and the `stopped` ones are heard on the way out.
+    std::optional<GUID> holdsUpTheEnd(const std::set<GUID>& stopped = {}) const;
 
     /// Whether it needs its project as it is.
     bool isAtWork(const GUID& task) const {

@@ -1,8 +1,5 @@
 #include "launcher/core/tasks/task_questions.h"
 
-#include <algorithm>
-#include <optional>
-
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/foundation/scoped_flag.h"
@@ -12,22 +9,6 @@
 #include "platform/window/window.h"
 
 namespace tovan::launcher {
-
-class TaskQuestions::Wait {
-  public:
-    Wait(TaskQuestions& questions, const GUID& what, Matter kind)
-        : task(what), matter(kind), questions_(questions) {
-        questions_.waiting_.push_back(this);
-    }
-    Wait(const Wait&) = delete;
-    ~Wait() { std::erase(questions_.waiting_, this); }
-
-    const GUID task;
-    const Matter matter;
-
-  private:
-    TaskQuestions& questions_;
-};
 
 bool TaskQuestions::hasCome(const GUID& task) const {
     return activation_.inFront() && activation_.inFront()->id() == task;
@@ -61,7 +42,6 @@ bool TaskQuestions::isWithdrawn(const GUID& task, Matter matter) const {
 
 bool TaskQuestions::waitForActivation(const GUID& task, Matter matter,
                                       const std::function<bool()>& matters) {
-    const Wait wait(*this, task, matter);
     const auto isPointless = [&] { return (matters && !matters()) || isWithdrawn(task, matter); };
     const auto isOver = [&, stack = currentStack()] {
         return isFree(task, stack) || isPointless();
@@ -80,14 +60,9 @@ bool TaskQuestions::waitForActivation(const GUID& task, Matter matter,
 }
 
 bool TaskQuestions::leadToDialog() const {
-    if (const HWND dialog = ModalRun::openDialog()) {
-        SetForegroundWindow(dialog);
-        return true;
-    }
-    const auto news = std::ranges::find(waiting_, Matter::news, &Wait::matter);
-    if (news == waiting_.end()) return false;
-    if (shell_.taskList) shell_.taskList->SelectTask((*news)->task);
-    return true;
+    const HWND dialog = ModalRun::openDialog();
+    if (dialog) SetForegroundWindow(dialog);
+    return bool(dialog);
 }
 
 bool TaskQuestions::leadThrough(const std::function<bool()>& inquiry) {

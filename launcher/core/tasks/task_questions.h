@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <vector>
 
 #include "launcher/core/shell.h"
 #include "launcher/core/tasks/task_activation.h"
@@ -27,8 +26,7 @@ class TaskQuestions {
     /// withdrawn: it `matters` no longer, its run is being stopped, or the program ends.
     bool waitForActivation(const GUID& task, Matter matter,
                            const std::function<bool()>& matters = {});
-    /// Before the program closes: leads the user to an open dialog, or to what must be heard. False
-    /// when there is nothing of that.
+    /// Before the program closes: leads the user to an open dialog. False when there is none.
     bool leadToDialog() const;
     /// The program ends: what waits to be asked, and whatever would follow, is withdrawn.
     void giveUp() { givenUp_ = true; }
@@ -37,8 +35,6 @@ class TaskQuestions {
     bool isLeading() const { return leads_; }
 
   private:
-    class Wait;
-
     bool hasCome(const GUID& task) const;
     /// By a dialog, or because the launcher is not shown yet.
     bool isCovered() const;
@@ -50,8 +46,6 @@ class TaskQuestions {
     const TaskCatalog& catalog_;
     const TaskActivation& activation_;
     const Shell& shell_;
-    /// The oldest first.
-    std::vector<const Wait*> waiting_;
     bool givenUp_ = false;
     bool leads_ = false;
 };

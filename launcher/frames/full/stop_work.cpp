@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
-#include <optional>
+#include <utility>
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
@@ -83,43 +83,61 @@ std::optional<GUID> firstToHear(TaskMgr& tasks) {
 
 }  // namespace
 
-bool StopConsent::isGiven() {
-    while (letShow(tasks_)) {
-        const std::vector<GUID> atWork = tasks_.news().tasksAtWork();
-        for (const GUID& task : atWork)
-            questions_[task] = openStopQuestion(tasks_.GetTaskUI(task)->progressPane());
-        if (atWork.empty() && tasks_.activity() < TaskNews::Activity::works) return true;
-        std::vector<GUID> goingOn;
-        std::ranges::copy_if(atWork, std::back_inserter(goingOn),
-                             [&](const GUID& task) { return !canStop(runOf(tasks_, task)); });
-        if (atWork.empty() || !goingOn.empty()) {
-            tellRefusal(tasks_, goingOn);
-            return false;
-        }
-        const auto open =
-            std::ranges::find_if_not(atWork, [&](const GUID& task) { return covers(task); });
-        if (open == atWork.end()) return true;
-        if (!ask(*open)) return false;
+bool ClosingStops::arePossible() {
+    if (!letShow(tasks_)) return false;
+    const std::vector<GUID> atWork = tasks_.news().tasksAtWork();
+    for (const GUID& task : atWork)
+        questions_[task] = openStopQuestion(tasks_.GetTaskUI(task)->progressPane());
+    std::vector<GUID> goingOn;
+    std::ranges::copy_if(atWork, std::back_inserter(goingOn),
+                         [&](const GUID& task) { return !canStop(runOf(tasks_, task)); });
+    const bool isEngineBusy = atWork.empty() && tasks_.activity() >= TaskNews::Activity::works;
+    if (goingOn.empty() && !isEngineBusy) return true;
+    tellRefusal(tasks_, goingOn);
+    return false;
+}
+
+bool ClosingStops::areAgreed() {
+    while (arePossible()) {
+        const auto next = nextToAsk();
+        if (!next) return true;
+        if (!ask(*next)) return false;
     }
     return false;
 }
 
-bool StopConsent::covers(const GUID& task) const {
-    const StopCost cost = tasks_.news().stopCost(task);
-    const auto agreed = agreed_.find(task);
-    return isStopping(runOf(tasks_, task)) || !textAboutStop(cost, StoppedBy::closing) ||
-           (agreed != agreed_.end() && agreed->second == cost);
+std::optional<GUID> ClosingStops::nextToAsk() const {
+    const TaskNews& news = tasks_.news();
+    std::vector<GUID> open = news.tasksAtWork();
+    std::erase_if(open, [&](const GUID& task) {
+        const StopCost cost = news.stopCost(task);
+        return isStopping(runOf(tasks_, task)) || !textAboutStop(cost, StoppedBy::closing) ||
+               (cost == StopCost::notBegun && dropped_.contains(task));
+    });
+    if (open.empty()) return std::nullopt;
+    // Those that are the likeliest to keep the program open, before anything is stopped for it.
+    return *std::ranges::max_element(open, {}, [&](const GUID& task) {
+        const StopCost cost = news.stopCost(task);
+        return std::pair(cost == StopCost::notBegun, cost);
+    });
 }
 
-bool StopConsent::ask(const GUID& task) {
+bool ClosingStops::ask(const GUID& task) {
     // Most questions are about "this task".
     if (!tasks_.IsCurrentTask(task) && tasks_.shell().taskList)
         tasks_.shell().taskList->SelectTask(task);
     const bool agrees = tasks_.confirmStop(task, StoppedBy::closing);
+    HubProgressPane& run = tasks_.GetTaskUI(task)->progressPane();
     // It may have ended behind the question.
-    if (!runOf(tasks_, task).isShown()) return true;
-    if (agrees) agreed_[task] = tasks_.news().stopCost(task);
-    return agrees;
+    if (!run.isShown()) return true;
+    if (!agrees) return false;
+    if (tasks_.news().stopCost(task) == StopCost::notBegun) {
+        dropped_.insert(task);
+    } else {
+        stopped_.insert(task);
+        run.abort();
+    }
+    return true;
 }
 
 bool endWork(TaskMgr& tasks) {

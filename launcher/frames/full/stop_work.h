@@ -2,32 +2,38 @@
 
 #include <map>
 #include <memory>
+#include <optional>
+#include <set>
 
-#include "launcher/core/tasks/stop_cost.h"
 #include "platform/base/guid.h"
 
 namespace tovan::launcher {
 
 class TaskMgr;
 
-/// What its user has said about the tasks at work since they wanted to close the program. The tasks
-/// go on meanwhile, since something else may still keep it open, but none begins to change a disc.
-class StopConsent {
+/// Asks about the tasks at work whose user wants to close the program. "Stop" is what it is at the
+/// Cancel button: the run ends there and then, whatever becomes of the closing. What has not begun
+/// is only dropped together with the program.
+///
+/// As long as this exists, none of them begins to change a disc.
+class ClosingStops {
   public:
-    explicit StopConsent(TaskMgr& tasks) : tasks_(tasks) {}
+    explicit ClosingStops(TaskMgr& tasks) : tasks_(tasks) {}
 
-    /// Asks about each that a stop would take something from, unless it was asked before. False
-    /// when one has to go on, which the user has decided or been told. When it is true, all of them
-    /// may be stopped as they are now.
-    bool isGiven();
+    /// False when something is at work that cannot be stopped, which the user has been told.
+    bool arePossible();
+    /// Asks about each that a stop would take something from. False when one has to go on.
+    bool areAgreed();
+    /// What these say to their end is heard on the way out.
+    const std::set<GUID>& stopped() const { return stopped_; }
 
   private:
-    bool covers(const GUID& task) const;
+    std::optional<GUID> nextToAsk() const;
     bool ask(const GUID& task);
 
     TaskMgr& tasks_;
-    /// A run that spoils a disc by now needs another consent than before.
-    std::map<GUID, StopCost> agreed_;
+    std::set<GUID> dropped_;
+    std::set<GUID> stopped_;
     std::map<GUID, std::shared_ptr<const void>> questions_;
 };
 

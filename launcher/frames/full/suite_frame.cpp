@@ -222,19 +222,20 @@ void SuiteFrame::OnClose() {
 }
 
 bool SuiteFrame::mayClose() {
-    const auto hasToRead = [this] {
-        return tasks_->leadTo(tasks_->news().holdsUpTheEnd()) || tasks_->leadToDialog();
+    ClosingStops stops(*tasks_);
+    const auto hasToRead = [&] {
+        return tasks_->leadTo(tasks_->news().holdsUpTheEnd(stops.stopped())) ||
+               tasks_->leadToDialog();
     };
-    StopConsent consent(*tasks_);
-    if (hasToRead() || !consent.isGiven() || !tasks_->mayClose()) return false;
+    if (hasToRead() || !stops.arePossible() || !tasks_->mayClose()) return false;
     givenUp_.clear();
     if (GetSuite().GetConfig()->GetPromptToSave()) {
         const auto givenUp = projects_->offerToSaveAll();
         if (!givenUp) return false;
         givenUp_ = *givenUp;
     }
-    // Everybody has gone on behind the questions.
-    return consent.isGiven() && !hasToRead();
+    // Last, so that nothing is stopped for a closing that is called off over a project.
+    return stops.areAgreed() && !hasToRead();
 }
 
 void SuiteFrame::endProgram() {

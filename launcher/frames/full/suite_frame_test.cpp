@@ -19,6 +19,7 @@
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
 #include "launcher/hubapi/hub_common_dlg.h"
+#include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "launcher/hubcontrols/bit_budget.h"
@@ -117,16 +118,19 @@ class FullFrame : public testing::Test {
         });
     }
     /// Until it is stopped.
-    void run(const GUID& task, ProgressScreenFlagType flags) {
+    void run(const GUID& task, ProgressScreenFlagType flags, std::u16string_view lastWord = {}) {
         ui(task).SetPropertyBool(TPBT_Running, true);
         HubProgressPane& pane = ui(task).progressPane();
         pane.Show(true);
         pane.put_Flags(flags);
-        runOnOwnStack([this, task] {
+        runOnOwnStack([this, task, lastWord] {
             HubProgressPane& shown = ui(task).progressPane();
             if (!MessageLoop::runUntil([&] { return shown.GetBool(progress_prop::kAborted); }))
                 return;
             shown.Show(false);
+            LONG heard = 0;
+            if (!lastWord.empty())
+                makeObject<HubCommonDlg>(task)->ShowMsgBox(lastWord, MB_OK | kLastWord, &heard);
             ui(task).SetPropertyBool(TPBT_Running, false);
         });
     }
@@ -731,8 +735,9 @@ TEST_F(FullFrame, WhatHasNotBegunEndsOnlyWithAWordToWhoHasAskedForIt) {
     run(kJukebox, PSFT_DontShowCancelPrompt);
     boxes.willPress({IDYES, IDNO});
     EXPECT_FALSE(closes());
-    EXPECT_THAT(boxes.take(), UnorderedElementsAre(HasSubstr("has not begun"),
-                                                   HasSubstr("Do you want to stop this task?")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("has not begun"),
+                                          HasSubstr("Do you want to stop this task?")));
+    EXPECT_TRUE(runs(kCd)) << "it ends only with the program";
 }
 
 TEST_F(FullFrame, NothingEndsBeforeAllHaveAgreedToClose) {
@@ -762,14 +767,54 @@ TEST_F(FullFrame, NothingEndsBeforeAllHaveAgreedToClose) {
                                           HasSubstr("A disc that is being recorded")));
     EXPECT_TRUE(runs(kJukebox));
 
-    // Who has agreed to a stop may still stay for another reason.
-    boxes.willPress({IDYES, IDCANCEL});
-    EXPECT_FALSE(closes());
-    EXPECT_TRUE(runs(kJukebox));
-    boxes.willPress({IDYES, IDNO});
-    boxes.take();
+    boxes.willPress({IDNO, IDYES});
     EXPECT_TRUE(closes());
     EXPECT_EQ(boxes.take().size(), 2u);
+}
+
+TEST_F(FullFrame, AStopIsCarriedOutWhateverBecomesOfTheClosing) {
+    const std::string waits = "has not begun";
+    const std::string works = "Do you want to stop this task?";
+    const std::string records = "A disc that is being recorded";
+    const struct {
+        LONG cd, jukebox;
+        std::vector<int> answers;
+        std::vector<std::string> questions;
+        bool leavesCd, leavesJukebox;
+    } cases[] = {
+        {PSFT_Default, PSFT_WritesDisc, {IDNO}, {records}, true, true},
+        {PSFT_Default, PSFT_WritesDisc, {IDYES, IDNO}, {records, works}, true, false},
+        {PSFT_Default, PSFT_HasNotBegun, {IDNO}, {waits}, true, true},
+        {PSFT_WritesDisc, PSFT_HasNotBegun, {IDYES, IDNO}, {waits, records}, true, true},
+    };
+    for (const auto& each : cases) {
+        run(kCd, static_cast<ProgressScreenFlagType>(each.cd));
+        run(kJukebox, static_cast<ProgressScreenFlagType>(each.jukebox));
+        for (const int answer : each.answers) boxes.willPress({answer});
+        EXPECT_FALSE(closes());
+        const std::vector<std::string> asked = boxes.take();
+        ASSERT_EQ(asked.size(), each.questions.size());
+        for (std::size_t i = 0; i < asked.size(); ++i)
+            EXPECT_THAT(asked[i], HasSubstr(each.questions[i]));
+        EXPECT_EQ(runs(kCd), each.leavesCd);
+        EXPECT_EQ(runs(kJukebox), each.leavesJukebox);
+        for (const GUID& task : {kCd, kJukebox}) {
+            if (runs(task)) ui(task).progressPane().abort();
+        }
+        launcher.desktop.passTime(1000);
+    }
+
+    // The first may have come to its end, and have something to say, behind the second question.
+    run(kCd, PSFT_WritesDisc, u"The disc is incomplete.");
+    run(kJukebox, PSFT_Default);
+    boxes.willPress({IDYES});
+    boxes.will([&](HWND question) {
+        launcher.desktop.passTime(1000);
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    EXPECT_TRUE(closes());
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr(records), HasSubstr(works), "The disc is incomplete."));
 }
 
 TEST_F(FullFrame, AQuestionInTheMiddleOfWorkEndsNobodyWhoWaits) {
