@@ -170,17 +170,12 @@ bool MusicLibrary::ClearScanFolders() {
 void MusicLibrary::Scan(const MusicFilter& filter) {
     if (IsScanRunning() || IsCacheLoading() || request_.empty()) return;
     tellsEndOfScan_ = true;
-    start(
-        scanner_,
-        [request = request_, filter, known = cache_->snapshot()](MusicReader& reader) {
-            return scanFolders(request, filter, known, reader);
-        },
-        [this](std::optional<bool> searched) {
-            if (searched == true) filesHoldMore_ = false;
-            if (!tellsEndOfScan_) return;
-            listener_.OnScanFinished(countsOf(*cache_), !cache_->empty());
-            if (searched == false) listener_.OnScanFoldersMissing();
-        });
+    scanner_.emplace(cache_, listener_, request_, filter, [this](std::optional<bool> searched) {
+        if (searched == true) filesHoldMore_ = false;
+        if (!tellsEndOfScan_) return;
+        listener_.OnScanFinished(countsOf(*cache_), !cache_->empty());
+        if (searched == false) listener_.OnScanFoldersMissing();
+    });
     listener_.OnScanStarted();
 }
 

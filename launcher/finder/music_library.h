@@ -1,8 +1,7 @@
 #pragma once
 
 #include "launcher/finder/music/cache_files.h"
-#include "launcher/finder/music/folder_scan.h"
-#include "launcher/finder/music/music_reader.h"
+#include "launcher/finder/music_scan.h"
 #include "platform/window/background_question.h"
 
 namespace tovan::launcher {
@@ -97,7 +96,7 @@ class MusicLibrary {
     bool tellsEndOfScan_ = true;
 
     std::optional<BackgroundWork> loader_;
-    std::optional<BackgroundWork> scanner_;
+    std::optional<MusicScan> scanner_;
     std::vector<std::u16string> toAdd_;
     std::optional<BackgroundWork> adder_;
     std::optional<BackgroundWork> refresher_;

@@ -31,7 +31,14 @@ struct Library : testing::Test, SndFindListener {
     void OnCacheLoaded() override { ++loads; }
     void OnScanFoldersMissing() override { ++vainScans; }
     void OnScanFinished(const ScanCounts& counts, bool) override { scans.push_back(counts); }
+    void OnProgress(FindProgress& now) override { waiting = now.waitsFor; }
     FileJudge fileJudge() override {
+        if (askJudge) {
+            return [ask = askJudge](FoundFileInfo& file) {
+                ask(file);
+                file.accepted = true;
+            };
+        }
         return [this](FoundFileInfo& file) {
             asked.push_back(toUtf8(file.path.substr(file.path.rfind(u'\\') + 1)));
             file.accepted = asked.back().starts_with("odd");
@@ -56,6 +63,11 @@ struct Library : testing::Test, SndFindListener {
     void scan() {
         startScan();
         wait();
+    }
+    /// On this thread.
+    void search(std::span<const MusicPtr> known, MusicReader& reader) {
+        const ScanPlace place{music.path(u""), {u"mp3", u"m3u"}};
+        reader.add(searchPlace(place, {}, known, reader, [](const ScanPlace&) {}).value());
     }
     DWORD save(const CachePaths& to) {
         const DWORD refused = library->SaveCache(to);
@@ -107,6 +119,9 @@ struct Library : testing::Test, SndFindListener {
     int vainScans = 0;
     std::vector<ScanCounts> scans;
     Texts asked;
+    /// In the place of the usual judge.
+    std::function<void(const FoundFileInfo&)> askJudge;
+    std::u16string waiting;
 };
 
 TEST_F(Library, AScanGroupsTaggedAndUntaggedFilesAndLeavesOutWhatIsNoMusic) {
@@ -309,7 +324,7 @@ TEST_F(Library, MutatedCacheFilesShowNothingWrongAndAScanBringsBackTheRest) {
 
             const std::vector<MusicPtr> known = cache.snapshot();
             MusicReader scanner(cache, *this, fileJudge(), known);
-            scanFolders({{music.path(u""), {u"mp3", u"m3u"}}}, {}, known, scanner);
+            search(known, scanner);
             ASSERT_THAT(describe(groupsOf(cache, {}, GroupedBy::artist, u"", genres)),
                         ElementsAre("Ida: A B"))
                 << name << round;
@@ -336,7 +351,7 @@ TEST_F(Library, ShowsOnceWhatTheCacheFilesSpellInAnotherWay) {
     readCacheFiles(paths, loader);
     const std::vector<MusicPtr> known = cache.snapshot();
     MusicReader scanner(cache, *this, fileJudge(), known);
-    scanFolders({{music.path(u""), {u"mp3", u"m3u"}}}, {}, known, scanner);
+    search(known, scanner);
     EXPECT_THAT(songsOf(cache, {}), testing::SizeIs(1));
     EXPECT_THAT(describe(playlistsOf(cache)), ElementsAre("a: A"));
 }
@@ -433,6 +448,35 @@ TEST_F(Library, EndsWithoutADiskThatDoesNotAnswer) {
     awake->count_down();
     read->wait();
     EXPECT_EQ(loads, 0);
+}
+
+TEST_F(Library, ADiskThatSleepsHoldsUpOnlyItsOwnMusic) {
+    song("a.mp3", {"A"});
+    song("b/b.mp3", {"B"});
+    song("nas/c.mp3", {"C"});
+    song("z/z.mp3", {"Z"});
+    music.write("nas/odd.mpga", "nobody can tell before it was read");
+    music.write("z/All.m3u", "../a.mp3\nz.mp3\n");
+    const auto awake = std::make_shared<std::latch>(1);
+    askJudge = [awake](const FoundFileInfo&) { awake->wait(); };
+
+    const auto waitsFor = [&](const std::u16string& folder) {
+        return waitUntil([&] { return desktop.passTime(50), waiting == folder; });
+    };
+    startScan();
+    EXPECT_TRUE(waitsFor(music.path(u"nas")));
+    EXPECT_THAT(titles(), ElementsAre("A", "B", "Z"));
+    EXPECT_THAT(playlists(), ElementsAre("All: A Z"));
+    library->cancelScan();
+    wait();
+    EXPECT_EQ(scans.size(), 1u);
+    EXPECT_THAT(titles(), ElementsAre("A", "B", "Z")) << "what was found stays";
+
+    startScan();
+    EXPECT_TRUE(waitsFor(music.path(u"nas")));
+    awake->count_down();
+    wait();
+    EXPECT_THAT(titles(), ElementsAre("A", "B", "C", "odd", "Z"));
 }
 
 TEST_F(Library, NamesWithWildcardsOrThatDifferOnlyInCaseAreFilesOfTheirOwn) {

@@ -111,6 +111,12 @@ std::vector<std::string> mountedDisks() {
     return {folders.begin(), folders.end()};
 }
 
+std::set<std::string> mountPoints() {
+    std::set<std::string> folders;
+    for (const Mount& mount : allMounts()) folders.insert(mount.folder);
+    return folders;
+}
+
 std::string mountPointOf(const std::string& path) {
     return mountPointAbove(realPath(path));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,6 +14,8 @@ std::string shareFolder(std::u16string_view server, std::u16string_view share);
 /// The folders of the disks, sticks and shares that the user would look for in a file manager.
 std::vector<std::string> mountedDisks();
 
+/// The folders of all file systems. No disk is asked.
+std::set<std::string> mountPoints();
 /// Where the file system is mounted on which a path of the host lies, or would lie.
 std::string mountPointOf(const std::string& path);
 /// The same for a path without links. No disk is asked.

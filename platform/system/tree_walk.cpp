@@ -80,6 +80,7 @@ TreeEntry describe(const Parent& parent, const std::string& name, std::string pa
 struct Name {
     std::string text;
     bool isRegularFile = false;
+    bool isFolder = false;
 };
 
 /// All or nothing, with the reason in errno: half a folder would pass for a whole one.
@@ -90,7 +91,8 @@ std::optional<std::vector<Name>> namesIn(DIR& listing) {
         const dirent* const next = readdir(&listing);
         if (!next) return errno == 0 ? std::optional(std::move(names)) : std::nullopt;
         const std::string_view name = next->d_name;
-        if (name != "." && name != "..") names.push_back({next->d_name, next->d_type == DT_REG});
+        if (name != "." && name != "..")
+            names.push_back({next->d_name, next->d_type == DT_REG, next->d_type == DT_DIR});
     }
 }
 
@@ -112,7 +114,8 @@ class Listing {
     /// Looks at them the first time.
     const std::vector<TreeEntry>& entries(const TreeVisitor& visitor) {
         std::erase_if(names_, [&](const Name& name) {
-            return name.isRegularFile && !visitor.wantsFile(folder_, name.text);
+            return (name.isRegularFile && !visitor.wantsFile(folder_, name.text)) ||
+                   (name.isFolder && !visitor.wantsFolder(folder_, name.text));
         });
         std::ranges::sort(names_, {}, &Name::text);
         const std::string inside = folder_.path.ends_with('/') ? folder_.path : folder_.path + '/';

@@ -60,8 +60,12 @@ class TreeVisitor {
     virtual bool wantsFile(const TreeEntry& /*folder*/, std::string_view /*name*/) const {
         return true;
     }
+    /// The same for a folder, whose disk may not even tell that it is there.
+    virtual bool wantsFolder(const TreeEntry& /*above*/, std::string_view /*name*/) const {
+        return true;
+    }
     /// Whether a folder may be read before it is entered, in parallel with its neighbours. For such
-    /// a one, wantsFile() is asked on several threads at once.
+    /// a one, these two are asked on several threads at once.
     virtual bool mayReadAhead(const TreeEntry& /*folder*/) const { return false; }
     /// Another share of the walk is done; together they are at most 1.
     virtual void advance(double /*share*/) {}

@@ -1,9 +1,11 @@
 #include "launcher/finder/music/folder_scan.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <utility>
 
 #include "launcher/finder/music/music_reader.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/formats/playlist.h"
 #include "platform/shell/special_folders.h"
@@ -11,6 +13,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
+#include "platform/system/pending_answer.h"
 #include "platform/system/tree_walk.h"
 #include "platform/system/unfinished_copies.h"
 #include "platform/system/volumes.h"
@@ -32,15 +35,8 @@ std::string musicElsewhere() {
     return isElsewhere ? toHostPath(music) : "";
 }
 
-void confirmAll(std::span<const MusicPtr> files, MusicReader& reader) {
-    // A playlist keeps the time at which its items were read, which tells whether it has changed.
-    std::vector<MusicPtr> batch;
-    for (const MusicPtr& file : files) {
-        if (reader.cancelled()) return;
-        if (!file->isPlaylist() || !stampOf(file->path)) batch.push_back(file);
-        if (batch.size() == MusicReader::kBatch) reader.confirm(std::exchange(batch, {}));
-    }
-    reader.confirm(batch);
+std::u16string_view pathOf(const MusicPtr& file) {
+    return file->path;
 }
 
 ScanRequest withFixedDrives(ScanRequest request) {
@@ -51,36 +47,34 @@ ScanRequest withFixedDrives(ScanRequest request) {
     return request;
 }
 
-class FolderScan final : private TreeVisitor {
+class PlaceSearch final : private TreeVisitor {
   public:
-    FolderScan(const MusicFilter& filter, MusicReader& reader) : filter_(filter), reader_(reader) {}
-
-    /// `weight` is this folder's part of the whole scan.
-    void search(std::u16string_view folder, const std::set<std::u16string>& extensions,
-                double weight) {
-        extensions_ = &extensions;
-        weight_ = weight;
-        top_ = findHostPath(folder);
+    PlaceSearch(const ScanPlace& place, const MusicFilter& filter, MusicReader& reader,
+                const std::function<void(const ScanPlace&)>& leaveToOthers)
+        : place_(place), filter_(filter), reader_(reader), leaveToOthers_(leaveToOthers) {
         if (!top_.empty()) walkTree(top_, *this);
+        readBatch();
     }
 
-    void finish() {
-        readBatch();
-        // Last, so that their items are known by then.
-        files_ += reader_.add(playlists_);
-        reader_.report({.value = 100, .files = files_});
-    }
+    std::vector<std::u16string> takePlaylists() { return std::move(playlists_); }
 
   private:
     bool enter(const TreeEntry& folder) override {
         return folder.path == top_ || !folder.name().starts_with('.');
     }
     void leave() override {}
+    bool wantsFolder(const TreeEntry& above, std::string_view name) const override {
+        if (name.starts_with('.')) return false;
+        const std::string path = std::filesystem::path(above.path) / name;
+        if (!(place_.isTop && above.path == top_) && !mounts_.contains(path)) return true;
+        leaveToOthers_({fromHostPath(path), place_.extensions});
+        return false;
+    }
     bool wantsFile(const TreeEntry&, std::string_view name) const override { return isMusic(name); }
     bool isMusic(std::string_view name) const {
         const std::size_t dot = name.rfind('.');
         return dot != name.npos && !isUnfinishedCopy(name) &&
-               extensions_->contains(toLower(fromUtf8(name.substr(dot + 1))));
+               place_.extensions.contains(toLower(fromUtf8(name.substr(dot + 1))));
     }
     void meet(const TreeEntry& entry) override {
         if (entry.kind != TreeEntry::Kind::file || !isMusic(entry.name())) return;
@@ -90,39 +84,43 @@ class FolderScan final : private TreeVisitor {
         if (batch_.size() == MusicReader::kBatch) readBatch();
     }
     void advance(double share) override {
-        done_ += share * weight_;
-        report();
+        // What was found is shown soon, whatever the next folder brings.
+        constexpr DWORD kSoon = 250;
+        done_ += share;
+        GetTickCount() - lastRead_ > kSoon ? readBatch() : report();
     }
     bool isCancelled() const override { return reader_.cancelled(); }
 
     void readBatch() {
         files_ += reader_.add(std::exchange(batch_, {}));
+        lastRead_ = GetTickCount();
         report();
     }
     void report() {
-        reader_.report({.value = std::clamp(static_cast<int>(done_ * 100), 0, 100),
-                        .files = files_,
-                        .secondsLeft = timeLeft_.seconds(GetTickCount() - start_, done_)});
+        reader_.report(
+            {.value = std::clamp(static_cast<int>(done_ * 100), 0, 100), .files = files_});
     }
 
+    const ScanPlace& place_;
     const MusicFilter& filter_;
     MusicReader& reader_;
-    const std::set<std::u16string>* extensions_ = nullptr;
-    std::string top_;
+    const std::function<void(const ScanPlace&)>& leaveToOthers_;
+    const std::string top_ = findHostPath(place_.folder);
+    const std::set<std::string> mounts_ = mountPoints();
+
     std::vector<std::u16string> batch_;
     std::vector<std::u16string> playlists_;
-
     int files_ = 0;
-    double weight_ = 0;
     double done_ = 0;
-    const DWORD start_ = GetTickCount();
-    TimeLeft timeLeft_;
+    DWORD lastRead_ = GetTickCount();
 };
 
 }  // namespace
 
 std::vector<std::u16string> foldersOfFixedDrives() {
-    std::set<std::string> places{toHostPath(SHGetFolderPath(CSIDL_PROFILE)), musicElsewhere()};
+    // A local disk tells at once whether it has the music.
+    std::set<std::string> places{toHostPath(SHGetFolderPath(CSIDL_PROFILE)),
+                                 askAwakeDisk(musicElsewhere).value_or("")};
     for (const std::string& mount : mountedDisks()) {
         if (isLocalDisk(mount)) places.insert(mount);
     }
@@ -141,11 +139,6 @@ std::vector<std::u16string> foldersOfFixedDrives() {
     return folders;
 }
 
-std::uint64_t GetUsedBytes(std::u16string_view folder) {
-    const DiskSpace space = GetDiskFreeSpaceEx(folder).value_or(DiskSpace{});
-    return space.total - std::min(space.available, space.total);
-}
-
 int TimeLeft::seconds(DWORD elapsedMilliseconds, double done) {
     constexpr int kSampleSeconds = 15;
     constexpr double kLongest = 100 * 3600;
@@ -155,24 +148,44 @@ int TimeLeft::seconds(DWORD elapsedMilliseconds, double done) {
     return static_cast<int>(std::clamp((1 - done) / doneInSample_ * kSampleSeconds, 0.0, kLongest));
 }
 
-bool scanFolders(const ScanRequest& wanted, const MusicFilter& filter,
-                 std::span<const MusicPtr> known, MusicReader& reader) {
-    const ScanRequest request = withFixedDrives(wanted);
-    const auto isThere = [](const auto& each) { return GetFileAttributes(each.first).has_value(); };
-    if (std::ranges::none_of(request, isThere)) return false;
-    confirmAll(known, reader);
+std::vector<ScanPlace> topsOf(const ScanRequest& request) {
+    std::vector<ScanPlace> tops;
+    for (const auto& [folder, extensions] : withFixedDrives(request))
+        tops.push_back({folder, extensions, true});
+    return tops;
+}
 
-    std::map<std::u16string_view, double> sizes;
-    double total = 0;
-    for (const auto& [folder, extensions] : request) {
-        total += sizes[folder] = static_cast<double>(GetUsedBytes(folder) + 1);
+std::vector<MusicPtr> filesWithin(std::span<const MusicPtr> files, std::u16string_view folder) {
+    const std::u16string inside = joinPath(folder, u"");
+    const auto first = std::ranges::lower_bound(files, inside, {}, pathOf);
+    return {first, std::find_if_not(first, files.end(), [&](const MusicPtr& file) {
+                return file->path.starts_with(inside);
+            })};
+}
+
+void confirmAll(std::span<const MusicPtr> files, MusicReader& reader) {
+    // A playlist keeps the time at which its items were read, which tells whether it has changed.
+    std::vector<MusicPtr> batch;
+    for (const MusicPtr& file : files) {
+        if (reader.cancelled()) return;
+        if (!file->isPlaylist() || !stampOf(file->path)) batch.push_back(file);
+        if (batch.size() == MusicReader::kBatch) reader.confirm(std::exchange(batch, {}));
     }
-    FolderScan scan(filter, reader);
-    for (const auto& [folder, extensions] : request) {
-        scan.search(folder, extensions, sizes[folder] / total);
-    }
-    scan.finish();
-    return true;
+    reader.confirm(batch);
+}
+
+std::optional<std::vector<std::u16string>> searchPlace(
+    const ScanPlace& place, const MusicFilter& filter, std::span<const MusicPtr> known,
+    MusicReader& reader, const std::function<void(const ScanPlace&)>& leaveToOthers) {
+    if (!GetFileAttributes(place.folder)) return std::nullopt;
+    std::vector<MusicPtr> own(known.begin(), known.end());
+    PlaceSearch search(place, filter, reader, [&](const ScanPlace& other) {
+        std::erase_if(own,
+                      [&](const MusicPtr& file) { return liesWithin(file->path, other.folder); });
+        leaveToOthers(other);
+    });
+    confirmAll(own, reader);
+    return search.takePlaylists();
 }
 
 }  // namespace tovan::launcher

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 
@@ -22,9 +24,6 @@ using ScanRequest = std::map<std::u16string, std::set<std::u16string>>;
 /// home folder and the mounted disks.
 std::vector<std::u16string> foldersOfFixedDrives();
 
-/// Of the folder's volume.
-std::uint64_t GetUsedBytes(std::u16string_view folder);
-
 /// How long a scan will take yet, by its pace in the first 15 seconds.
 class TimeLeft {
   public:
@@ -35,9 +34,28 @@ class TimeLeft {
     double doneInSample_ = -1;
 };
 
-/// Drops those of the `known` files that have gone, then looks through the folders. Hidden folders
-/// and links to folders are not entered. False, and nothing is done, when no folder is there.
-bool scanFolders(const ScanRequest& request, const MusicFilter& filter,
-                 std::span<const MusicPtr> known, MusicReader& reader);
+/// A folder that is searched by itself, since others must not wait for its disk.
+struct ScanPlace {
+    std::u16string folder;
+    std::set<std::u16string> extensions;
+    /// One that was asked for, such as the home folder. Any of its folders may be on another disk.
+    bool isTop = false;
+};
+
+std::vector<ScanPlace> topsOf(const ScanRequest& request);
+
+/// Those in a folder and below it. They are in the order of their paths.
+std::vector<MusicPtr> filesWithin(std::span<const MusicPtr> files, std::u16string_view folder);
+
+/// Drops those of the files that have gone, and reads anew those that have changed.
+void confirmAll(std::span<const MusicPtr> files, MusicReader& reader);
+
+/// Enters the music of a place, and confirms what is `known` there. Hidden folders and links to
+/// folders are not entered, and `leaveToOthers` hears of those that may be on another disk before
+/// anything is asked of that. Returns the playlists, which are to be read when all songs are known;
+/// nothing when the place is not there.
+std::optional<std::vector<std::u16string>> searchPlace(
+    const ScanPlace& place, const MusicFilter& filter, std::span<const MusicPtr> known,
+    MusicReader& reader, const std::function<void(const ScanPlace&)>& leaveToOthers);
 
 }  // namespace tovan::launcher

@@ -10,9 +10,11 @@ namespace tovan::launcher {
 struct FindProgress {
     /// From 0 to 100.
     int value = 0;
-    /// Only a scan fills these two.
+    // Only a scan fills these.
     int files = 0;
     int secondsLeft = 0;
+    /// The folder whose disk has not answered yet, once all else is found.
+    std::u16string waitsFor;
     /// The listener's answer.
     bool cancel = false;
 };

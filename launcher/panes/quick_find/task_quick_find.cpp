@@ -18,6 +18,7 @@
 #include "platform/base/path_text.h"
 #include "platform/controls/progress_bar.h"
 #include "platform/system/folders.h"
+#include "platform/system/shown_path.h"
 #include "platform/window/input.h"
 
 namespace tovan::launcher {
@@ -45,6 +46,8 @@ constexpr std::u16string_view kEdge = u"quickFind.edge";
 // Texts
 constexpr int kOnlyShortFiles = 41950;
 constexpr int kFoundSoFar = 41951;
+/// %1: a folder.
+constexpr int kWaitingFor = 41847;
 constexpr int kNotNow = 41953;
 constexpr int kAllHidden = 41954;
 constexpr int kNoPlaylists = 41955;
@@ -405,6 +408,11 @@ void TaskQuickFind::scanStarted() {
 
 void TaskQuickFind::scanProgressed(const FindProgress& progress) {
     ProgressBar(part(kProgressBar)).setPos(progress.value);
+    const std::u16string step =
+        progress.waitsFor.empty()
+            ? LoadResString(text::kScanning)
+            : FormatMessage(LoadResString(kWaitingFor), {shownPath(progress.waitsFor)});
+    SetWindowText(part(kProgressText), step + u"...");
     const std::u16string count = FormatNumberForLocale(static_cast<std::uint32_t>(progress.files));
     SetWindowText(part(kFoundText), FormatMessage(LoadResString(kFoundSoFar), {count}));
 }
