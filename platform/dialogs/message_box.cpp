@@ -285,7 +285,10 @@ int askWhile(const std::function<bool()>& matters, HWND owner, std::u16string_vi
              std::initializer_list<std::u16string_view> buttons) {
     MessageBoxDialog box(text, caption, type, buttons, nullptr);
     box.closeUnless(matters);
-    return box.DoModal(owner);
+    const int answer = box.DoModal(owner);
+    // What takes the place of a box that has closed by itself was not brought about by its user.
+    if (!matters()) comesByItself();
+    return answer;
 }
 
 std::unique_ptr<CWindowImpl> openNotice(HWND owner, std::u16string_view text,

@@ -92,6 +92,21 @@ TEST(MessageBoxes, AreNotAnsweredByWhatWasMeantForSomethingElse) {
     EXPECT_EQ(MessageBox(frame, u"Replace it?", u"", MB_YESNO, {u"&Replace", u"&Keep"}), IDNO);
 }
 
+/// The second question stands where the first was, with other buttons.
+TEST(MessageBoxes, TakeNoAnswerForAQuestionThatHasGone) {
+    MemoryDesktop desktop;
+    desktop.stopClock();
+    const TestWindow frame(popup({0, 0, 400, 300}));
+    bool matters = true;
+    desktop.click({10, 10});
+    desktop.then([&] { matters = false; });
+    askWhile([&] { return matters; }, frame, u"Stop it?", u"", MB_YESNO, {u"&Stop", u"&Go on"});
+    desktop.then([&] { desktop.typeBlindly(u" "); });
+    desktop.then([&] { desktop.tap(VK_ESCAPE); });
+    EXPECT_EQ(MessageBox(frame, u"Spoil it?", u"", MB_YESNO | kEnterAgrees, {u"Spoil", u"Go on"}),
+              IDNO);
+}
+
 TEST(MessageBoxes, FitOnTheScreen) {
     MemoryDesktop desktop({800, 600});
     std::u16string text;
