@@ -11,6 +11,8 @@
 #include "launcher/testing/cut_texts.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/tree_view.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/resources/resources.h"
 #include "platform/shell/drag_drop.h"
 #include "platform/system/installed_files.h"
 #include "platform/window/input.h"
@@ -212,6 +214,26 @@ TEST_P(Tour, OfTheOptions) {
         });
     });
     click(u"options.btn");
+}
+
+/// As they are before anything is filled in.
+TEST_P(Tour, OfAllDialogs) {
+    for (const char16_t* const folder : {u"", u"Audio\\", u"Copy\\", u"Archive\\"}) {
+        const std::u16string name = u"Mainr" + fromUtf8(GetParam().language) + u".dll";
+        const HMODULE library = GetModuleHandle(folder + name);
+        ASSERT_TRUE(library) << toUtf8(folder);
+        for (UINT id = 1; id <= 0xFFFF; ++id) {
+            if (!findDialog(library, id)) continue;
+            CDialogImpl dialog(library, id);
+            // Nobody closes it.
+            boxes.will([](HWND) {});
+            ShowWindow(dialog.create(frame()), Show::normal);
+            MessageLoop::pump(0);
+            ASSERT_TRUE(IsWindowVisible(GetFirstChild(dialog)));
+            photograph("dialog-" + std::to_string(id), dialog);
+            DestroyWindow(dialog);
+        }
+    }
 }
 
 TEST_P(Tour, OfTheSmallWindow) {
