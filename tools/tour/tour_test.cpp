@@ -31,6 +31,7 @@ namespace {
 using recorder::outputOf;
 
 constexpr SIZE kSmallest{900, 600};
+constexpr const char* kUnknown = "Second summer by the sea, with all songs and the film.iso";
 
 struct Look {
     std::string language;
@@ -69,6 +70,7 @@ class Tour : BackupsInstalled,
                     "  TRACK 01 AUDIO\n    TITLE \"Open road\"\n    INDEX 01 00:00:00\n"
                     "  TRACK 02 AUDIO\n    TITLE \"Paper moon\"\n    INDEX 01 00:05:00\n");
         files.write("Damaged.cue", "FILE \"gone.bin\" BINARY\n");
+        files.write(kUnknown, "x");
     }
 
     void SetUp() override {
@@ -137,6 +139,8 @@ TEST_P(Tour, OfCopiesAndImages) {
     photograph("record-damaged");
     choose(u"burnimagejob.browse.button", "Summer.cue");
     photograph("record-chosen");
+    choose(u"burnimagejob.browse.button", kUnknown);
+    photograph("record-unknown");
 }
 
 TEST_P(Tour, OfMusic) {
