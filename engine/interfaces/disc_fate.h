@@ -12,6 +12,8 @@ enum class DiscFate {
     blank,
     /// The recording has begun, or an erase did not come to its end.
     begun,
+    /// It holds all that was to be recorded. Only verifying can follow.
+    complete,
 };
 
 /// Every task of either engine tells that, also while it runs.

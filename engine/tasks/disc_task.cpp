@@ -348,9 +348,10 @@ HRESULT DiscTask::GetChangedTexts(IChangedTextsQv::Texts* changed) {
 
 HRESULT DiscTask::get_DiscFate(DiscFate* fate) {
     using enum recorder::DiscFate;
-    *fate = fate_ == unchanged ? DiscFate::unchanged
-            : fate_ == erased  ? DiscFate::blank
-                               : DiscFate::begun;
+    *fate = fate_ == unchanged  ? DiscFate::unchanged
+            : fate_ == erased   ? DiscFate::blank
+            : fate_ == complete ? DiscFate::complete
+                                : DiscFate::begun;
     return S_OK;
 }
 

@@ -146,6 +146,8 @@ enum class DiscFate : int {
     erased,
     /// The first block may have been written.
     begun,
+    /// It has all of the recording, and is closed as that was to leave it.
+    complete,
 };
 
 struct JobState {
@@ -261,6 +263,9 @@ struct SimulatedFaults {
     std::int64_t discGoneAfter = -1;
     /// Nothing more is written after so many, until the job is cancelled or the faults are changed.
     std::int64_t stallsAfter = -1;
+    /// One that passes for a real unit has all blocks, and does not get done with closing its disc
+    /// until the faults are changed.
+    bool closesForEver = false;
     /// Hundredths of single speed; 0 for as fast as the computer.
     int speed = 0;
     /// Status calls that answer "becoming ready" first.

@@ -41,6 +41,25 @@ TEST_F(Trouble, FilesOfACancelledRecordingAreNotTakenForRecorded) {
     }
 }
 
+TEST_F(Trouble, AStopThatComesOnceTheDiscIsBeingClosed) {
+    for (const auto& [kind, flags] :
+         {std::pair("CD-R", kCloseDisc | kDiscAtOnce), std::pair("CD-R", kCloseDisc | kTrackAtOnce),
+          std::pair("DVD+R", kCloseDisc | kDiscAtOnce)}) {
+        SCOPED_TRACE(testing::Message() << kind << ' ' << flags);
+        model.insert(kind);
+        model.set("endless_work");
+        ASSERT_EQ(beginFile("late", {.flags = flags}), Result::done);
+        ASSERT_TRUE(waitUntil([&] { return model.get("at_work"); }, std::chrono::minutes(2)));
+        call(library::jobState, job, JobRequest::cancel, state);
+        EXPECT_EQ(state.stage, Stage::closing);
+        model.clearFaults();
+        EXPECT_EQ(finish(), Result::done);
+        EXPECT_EQ(state.fate, DiscFate::complete);
+        EXPECT_EQ(disc().state, DiscState::closed);
+        EXPECT_EQ(verify(), Result::done);
+    }
+}
+
 TEST_F(Trouble, AWriteError) {
     model.insert("DVD+R");
     model.set("write_error_at", 400);

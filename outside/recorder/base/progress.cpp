@@ -28,6 +28,13 @@ void Progress::setDone(std::uint64_t blocks) {
     measure(blocks);
 }
 
+void Progress::beginClosing() {
+    std::scoped_lock lock(changing_);
+    if (endingSince_) throw Failure(Result::cancelled);
+    canStop_ = false;
+    state_.stage = Stage::closing;
+}
+
 void Progress::setFate(DiscFate fate) {
     awaitGoAhead();
     std::scoped_lock lock(changing_);
@@ -108,6 +115,7 @@ void Progress::cancel() {
     {
         std::scoped_lock lock(changing_);
         if (!endingSince_) endingSince_ = Clock::now();
+        if (!canStop_) return;
     }
     stop_.request_stop();
 }

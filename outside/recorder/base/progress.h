@@ -22,6 +22,9 @@ class Progress : public std::enable_shared_from_this<Progress> {
     /// So many blocks more. Throws a Failure once the job shall end.
     void advance(std::uint64_t blocks);
     void setDone(std::uint64_t blocks);
+    /// The unit has every block, and now brings the disc to its end: a wish to stop comes too late
+    /// from here on. Throws when it came before.
+    void beginClosing();
     /// No way leads back: a disc that was erased for a recording is not formatted from new. Waits
     /// for the owner's go-ahead before the first.
     void setFate(DiscFate fate);
@@ -75,6 +78,7 @@ class Progress : public std::enable_shared_from_this<Progress> {
     std::uint32_t doneAtMark_ = 0;
     bool asksFirst_ = false;
     bool asks_ = false;
+    bool canStop_ = true;
     std::condition_variable_any answered_;
     int holds_ = 0;
     /// Since it was cancelled, or has let go of its unit after that.

@@ -7,10 +7,10 @@
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/base/fifo.h"
 #include "outside/recorder/data/volume_head.h"
 #include "outside/recorder/drives/burn_media.h"
 #include "outside/recorder/drives/burn_tools.h"
+#include "outside/recorder/drives/feed.h"
 #include "outside/recorder/images/text_packs.h"
 
 namespace tovan::recorder {
@@ -255,8 +255,8 @@ void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptio
 
     Progress& progress = turn.progress();
     if (before.overwritable && before.nextWritable == 0) holdBackHead(recording);
-    Fifo fifo(recording.tracks, fifoBytesOf(options));
-    fifo.fill(progress);
+    Feed feed(recording, options, progress);
+    feed.fill();
     if (before.overwritable && formatIfNeeded(target, turn) &&
         recording.total() > freeBlocks(drive))
         throw Failure(Result::doesNotFit);
@@ -269,7 +269,7 @@ void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptio
         });
         const std::span tracks(left.begin(), end);
         left = left.subspan(tracks.size());
-        Session session(drive, tracks, fifo);
+        Session session(drive, tracks, feed);
         session.setOptions(options, before, left.empty());
         // They stand with the first session, and are refused with any other.
         if (done == 0) session.setTexts(recording);

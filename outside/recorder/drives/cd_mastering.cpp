@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "outside/recorder/base/fifo.h"
 #include "outside/recorder/drives/burn_media.h"
+#include "outside/recorder/drives/feed.h"
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/images/text_packs.h"
@@ -250,11 +250,11 @@ void masterCd(const Mmc& unit, const Disc& before, Recording& recording,
     const std::vector<MasteredSession> sessions = sessionsOf(recording, planned);
     const bool isOverburned = planned.used() > before.capacity;
 
-    Fifo fifo(recording.tracks, fifoBytesOf(options));
-    fifo.fill(turn.progress());
+    Feed feed(recording, options, turn.progress());
+    feed.fill();
     unit.setWriteSpeed(kilobytesPerSecond(options.speed, Family::cd));
     turn.progress().begin(Stage::writing, recording.total());
-    SessionWriter writer(unit, fifo, turn);
+    SessionWriter writer(unit, feed, turn);
     for (const MasteredSession& session : sessions) {
         const bool closes = &session == &sessions.back() && (has(kCloseDisc) || isOverburned);
         writer.write(session, {.tests = has(kTestOnly),

@@ -71,6 +71,10 @@ void Faults::awaitOther(Progress& progress) const {
     progress.begin(Stage::preparing, 0);
 }
 
+void Faults::whileClosing() const {
+    while (get().closesForEver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
 void Faults::beforeReading(std::uint32_t blocks) {
     if (!uses(&SimulatedFaults::readErrorAfter, blocks))
         throw Failure::whileReading(Result::readFailed, "simulated", kReadError);

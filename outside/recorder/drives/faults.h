@@ -19,6 +19,7 @@ class Faults {
     /// Throws when the blocks that are to be written next cannot be; takes the time that it takes.
     void beforeWriting(std::uint32_t blocks, Family family, const Progress& progress);
     void awaitOther(Progress& progress) const;
+    void whileClosing() const;
     void beforeReading(std::uint32_t blocks);
     void beforeLooking(const std::filesystem::path& image) const;
 

@@ -38,24 +38,32 @@ class SimulatedDrive::Turn {
 /// Passes blocks on as long as no fault says otherwise.
 class SimulatedDrive::FaultySource : public BlockSource {
   public:
-    FaultySource(Faults& faults, NewTrack& track, Family family, const Progress& progress)
+    /// `closes`: its last block has the disc closed, as by a real unit.
+    FaultySource(Faults& faults, NewTrack& track, Family family, Progress& progress, bool closes)
         : faults_(faults),
           blocks_(std::move(track.blocks)),
           size_(track.bytesPerBlock()),
+          left_(closes ? track.total() : 0),
           family_(family),
           progress_(progress) {}
 
     void read(std::span<std::byte> into) override {
-        faults_.beforeWriting(static_cast<std::uint32_t>(into.size() / size_), family_, progress_);
+        const auto count = static_cast<std::uint32_t>(into.size() / size_);
+        faults_.beforeWriting(count, family_, progress_);
         blocks_->read(into);
+        if (left_ == 0 || (left_ -= count) > 0) return;
+        progress_.beginClosing();
+        faults_.whileClosing();
     }
 
   private:
     Faults& faults_;
     std::unique_ptr<BlockSource> blocks_;
     std::size_t size_;
+    /// Until the disc is closed; 0 when it is not for this to say.
+    std::uint32_t left_;
     Family family_;
-    const Progress& progress_;
+    Progress& progress_;
 };
 
 SimulatedDrive::SimulatedDrive(const std::filesystem::path& folder,
@@ -250,8 +258,9 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
     const ShelfDisc current = shelf_.current();
     if (current.disc.state == DiscState::closed) throw Failure(Result::notBlank);
     for (NewTrack& each : recording.tracks)
-        each.blocks =
-            std::make_unique<FaultySource>(faults_, each, current.disc.family(), progress);
+        each.blocks = std::make_unique<FaultySource>(
+            faults_, each, current.disc.family(), progress,
+            unit_.passesForReal && &each == &recording.tracks.back());
     progress.begin(Stage::writing, recording.total());
     if (!(options.flags & kTestOnly)) progress.setFate(DiscFate::begun);
     try {

@@ -101,7 +101,9 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
     }
     written_.store(nullptr);
     drive_->write(recording, options, progress);
-    if (!(options.flags & kTestOnly)) written_ = std::move(checksums);
+    if (options.flags & kTestOnly) return;
+    written_ = std::move(checksums);
+    progress.setFate(DiscFate::complete);
 }
 
 /// Whatever can keep the recording from its beginning has had its chance by then, and has left the
@@ -125,6 +127,7 @@ void Recorder::erase(const Disc& meant, bool quick, Progress& progress) {
 void Recorder::close(Progress& progress) {
     const Change change(*this, progress);
     drive_->close(progress);
+    progress.setFate(DiscFate::complete);
 }
 
 void Recorder::verify(Progress& progress) {
