@@ -72,6 +72,7 @@ TEST_F(AudioCds, PlayersFindTextsCodesAPauseAndAShortTrack) {
          AudioTrack{.path = wave("long.wav", 320), .isrc = "DEABC2612345"});
     call(library::setTrackText, job, CdText{u"Long", u"Anna"});
     ASSERT_EQ(finish(call(library::recordAudioDisc, job, unit, WriteOptions())), Result::done);
+    EXPECT_EQ(state.item, 2u) << "the track at work";
     EXPECT_EQ(verify(), Result::done);
     EXPECT_THAT(disc().tracks, ElementsAre(liesAt(0, 300, 0), liesAt(450, 320, 150)));
     EXPECT_EQ(heardTrack(disc(), 0).length, 300u);

@@ -16,6 +16,8 @@ void Feed::read(std::span<std::byte> into) {
 void Feed::beginTrack() {
     const NewTrack& track = tracks_[track_++];
     left_ = std::uint64_t{track.total()} * track.bytesPerBlock();
+    // Files tell of themselves as they are read.
+    if (track.track.audio) progress_.setItem(static_cast<std::uint32_t>(track_));
 }
 
 }  // namespace tovan::recorder

@@ -4,8 +4,8 @@
 
 namespace tovan::recorder {
 
-/// What a real unit takes of a recording, in this order and through a fifo. So this knows when the
-/// unit has everything.
+/// What a real unit takes of a recording, in this order and through a fifo. So this knows which
+/// song it records, and when it has everything.
 class Feed : public BlockSource {
   public:
     /// The recording and the job must outlive it.
