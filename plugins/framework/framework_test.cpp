@@ -188,6 +188,36 @@ TEST_F(Recording, ADiscIsSpoiltFromItsFirstBlockOn) {
     EXPECT_THAT(paneText(), HasSubstr("may now be unusable"));
 }
 
+TEST_F(Recording, IsNotStoppedOnceItsDiscIsBeingClosed) {
+    const recorder::Unit unit = launcher.add({.passesForReal = true});
+    const auto drive = findDrive(*launcher.suite().GetEngine(),
+                                 qv(library::letter, unit) + std::u16string(u":\\"));
+    settle();
+    boxes.take();
+    const auto isClosing = [&] {
+        return paneText() == "Finishing\nLeave the disc in the drive. This cannot be stopped." &&
+               ui().progressPane().hasFlag(PSFT_DisableCancel);
+    };
+    qv(library::setFaults, unit, recorder::SimulatedFaults{.stallsAfter = 100});
+    ASSERT_TRUE(run->begin(drive));
+    ASSERT_EQ(run->start(SDTT_Write), S_OK);
+    ASSERT_TRUE(comesTo([&] { return ui().progressPane().hasFlag(PSFT_WritesDisc); }));
+    // Nobody answers: the question goes away.
+    boxes.will([&](HWND) {
+        qv(library::setFaults, unit, recorder::SimulatedFaults{.closesForEver = true});
+        EXPECT_TRUE(comesTo(isClosing));
+    });
+    click(u"actionCancel.btn");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("may be unusable")));
+
+    // One that was agreed to just before comes too late.
+    run->cancel();
+    qv(library::setFaults, unit, recorder::SimulatedFaults());
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_EQ(fateOfDisc(task.get()), DiscFate::complete);
+    EXPECT_THAT(boxes.take(), ElementsAre());
+}
+
 TEST_F(Recording, BeginsOnNoDiscWhileItsUserDecidesWhetherToStop) {
     const recorder::Unit unit = launcher.add({.passesForReal = true});
     const auto drive = findDrive(*launcher.suite().GetEngine(),
@@ -213,7 +243,8 @@ TEST_F(Recording, BeginsOnNoDiscWhileItsUserDecidesWhetherToStop) {
         });
         click(u"actionCancel.btn");
         EXPECT_EQ(finish(), answer == IDYES ? DLG_None : DLG_Complete);
-        EXPECT_EQ(fateOfDisc(task.get()), answer == IDYES ? DiscFate::unchanged : DiscFate::begun);
+        EXPECT_EQ(fateOfDisc(task.get()),
+                  answer == IDYES ? DiscFate::unchanged : DiscFate::complete);
     }
     EXPECT_THAT(boxes.take(),
                 ElementsAre(HasSubstr("stay as they are"), HasSubstr("The disc is unchanged."),

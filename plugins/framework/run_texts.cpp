@@ -56,20 +56,24 @@ void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, Pro
                 host.hubText(hub_text::kOneDriveAtATime)};
     else if (progress.phase == JobPhase::erasing)
         step = {texts.hubText(hub_text::kPreparingDisc), texts.hubText(hub_text::kLeaveDiscIn)};
-    else if (progress.phase == JobPhase::leadOut && progress.current >= progress.total)
-        step.status = host.hubText(hub_text::kFinishing);
+    else if (progress.phase == JobPhase::leadOut)
+        step = {host.hubText(hub_text::kFinishing),
+                progress.form == DiscForm::image ? u"" : host.hubText(hub_text::kLeaveDiscIn)};
 }
 
 ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate) {
+    if (fate == DiscFate::complete) return PSFT_Default;
     if (progress.phase == JobPhase::erasing) return PSFT_DisableCancel;
     if (progress.form == DiscForm::image) return PSFT_MakesImage;
+    // A drive that has everything finishes the disc, whatever is asked of it.
+    if (progress.phase == JobPhase::leadOut) return PSFT_DisableCancel;
     return fate == DiscFate::begun ? PSFT_WritesDisc : PSFT_Default;
 }
 
 std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form, DiscFate fate) {
     const auto* const early =
         std::ranges::find(kBeforeFirstBlock, text, &std::pair<int, int>::first);
-    if (form == DiscForm::image || fate == DiscFate::begun || early == std::end(kBeforeFirstBlock))
+    if (form == DiscForm::image || fate >= DiscFate::begun || early == std::end(kBeforeFirstBlock))
         return host.about(form).hubText(text, host.appName());
     return host.hubText(early->second,
                         host.hubText(fate == DiscFate::blank ? hub_text::kDiscStillBlank

@@ -53,10 +53,12 @@ StopCost costOf(const HubProgressPane& run) {
 
 bool askWhetherToStop(const HubProgressPane& run, StoppedBy by, std::u16string_view taskName) {
     if (by == StoppedBy::cancelButton && run.hasFlag(PSFT_DontShowCancelPrompt)) return true;
+    const auto canStop = [&] { return !run.hasFlag(PSFT_DisableCancel); };
+    if (!canStop()) return false;
     const StopCost cost = costOf(run);
     const int question = textAboutStop(cost, by);
     if (!question) return true;
-    const auto isTrue = [&] { return run.isShown() && costOf(run) == cost; };
+    const auto isTrue = [&] { return run.isShown() && canStop() && costOf(run) == cost; };
     const bool isWaiting = cost == StopCost::notBegun;
     const int answer = askWhile(isTrue, GetSkinApp().GetMainWindow(),
                                 FormatMessage(LoadResString(question),

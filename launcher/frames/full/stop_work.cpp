@@ -128,8 +128,8 @@ bool ClosingStops::ask(const GUID& task) {
         tasks_.shell().taskList->SelectTask(task);
     const bool agrees = tasks_.confirmStop(task, StoppedBy::closing);
     HubProgressPane& run = tasks_.GetTaskUI(task)->progressPane();
-    // It may have ended behind the question.
-    if (!run.isShown()) return true;
+    // Behind the question it may have ended, or come to where nothing stops it.
+    if (!canStop(run)) return true;
     if (!agrees) return false;
     if (tasks_.news().stopCost(task) == StopCost::notBegun) {
         dropped_.insert(task);
