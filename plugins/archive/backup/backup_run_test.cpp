@@ -393,6 +393,29 @@ TEST_F(Backup, VerifiesUnlessThatIsSwitchedOff) {
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
 }
 
+TEST_F(Backup, StoppedOnceItsDiscIsBeingClosedHasThatDisc) {
+    const auto stopLate = [&] {
+        toRecorder(kSmall);
+        qv(library::setFaults, *unit, recorder::SimulatedFaults{.closesForEver = true});
+        go();
+        ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Finishing"); })) << paneText();
+        ui().progressPane().abort();
+        qv(library::setFaults, *unit, recorder::SimulatedFaults{});
+    };
+    source.write("file");
+    stopLate();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(),
+                AllOf(StartsWith("Your disc is ready."), HasSubstr("Verifying was stopped")));
+    send(CT_Complete_Done);
+
+    writeLargeFiles();
+    boxes.willPress({IDYES});
+    stopLate();
+    EXPECT_EQ(ended(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("after disc 1 of 3")));
+}
+
 TEST_F(Backup, TellsOfAFailedRecordingAndTriesAgain) {
     source.write("file", std::string(1 << 20, 'f'));
     toDisc({.medium = Medium::cdR});

@@ -115,7 +115,7 @@ void DiscRecording::OnLoadDisc(Quillet::IFileContainerQv* container) {
 void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
     const auto details = ComPtr(source).query<Quillet::TaskProgressQv>();
     const plugin::Progress progress = plugin::progressOf(details, drive().get());
-    if (run_.isOnDisc()) state_.phaseOnDisc = phase();
+    state_.hasBegun = run_.isOnDisc();
     state_.fileAtWork = valueOf(details, &Quillet::TaskProgressQv::get_CurrentFilePath).str();
     host_.panes().setStopRule(stopRule(progress));
     if (run_.showStep(describe(progress), progress.percent, progress.secondsLeft))
@@ -123,7 +123,7 @@ void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
 }
 
 ProgressScreenFlagType DiscRecording::stopRule(const plugin::Progress& progress) const {
-    if (state_.phaseOnDisc != SDTT_Write) return PSFT_Default;
+    if (!state_.hasBegun) return PSFT_Default;
     const ProgressScreenFlagType rule = plugin::stopRule(progress, fateOfDisc(task_.get()));
     if (rule != PSFT_MakesImage) return rule;
     // The earlier images of a set stay, and so does one to which files are added.
@@ -166,7 +166,7 @@ void DiscRecording::tellOfImage() const {
 }
 
 void DiscRecording::OnComplete() {
-    state_.phaseOnDisc.reset();
+    state_.hasBegun = false;
     run_.problems().distrust();
     if (hooks_.OnComplete) hooks_.OnComplete();
     if (run_.isOnDisc()) {
@@ -174,8 +174,17 @@ void DiscRecording::OnComplete() {
         tellOfImage();
     }
     if (!set_.advance()) return complete();
-    run_.showStep({texts().ownText(text::kWaitingForDisc)});
-    set_.askForNextDisc() ? recordDisc() : fail(stopped());
+    const bool goesOn =
+        !run_.showStep({texts().ownText(text::kWaitingForDisc)}) && set_.askForNextDisc();
+    goesOn ? recordDisc() : fail(stopped());
+}
+
+/// Whoever ends the verifying, or takes the disc out meanwhile, still has a good disc.
+bool DiscRecording::endUnverified() {
+    if (fateOfDisc(task_.get()) != DiscFate::complete) return false;
+    state_.isUnverified = true;
+    OnComplete();
+    return true;
 }
 
 void DiscRecording::recordDisc() {
@@ -194,6 +203,8 @@ void DiscRecording::complete() {
     if (isOnDisc && run_.verifies()) {
         if (prompts_.isBdRe())
             notes.push_back(host_.ownText(text::kBdReNotVerified));
+        else if (state_.isUnverified)
+            notes.push_back(host_.ownText(text::kVerifyingStopped));
         else
             whole += u' ' + host_.ownText(text::kVerified);
     }
@@ -210,8 +221,11 @@ void DiscRecording::OnEnd() {
 // What goes wrong
 
 void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
-    if (phase() == SDTT_VerifyDataOnly) tellOfImage();
     const HRESULT code = valueOf(ComPtr(error), &Quillet::ITaskErrorQv::get_Error);
+    const bool isGone = code == task_error::discGone || code == task_error::driveGone;
+    // An image that is gone was deleted.
+    if (isGone && !plugin::isSimulated(drive().get()) && endUnverified()) return;
+    if (phase() == SDTT_VerifyDataOnly) tellOfImage();
     // All that was to go there is left out by now. The disc is still blank, and takes the next
     // part.
     if (code == task_error::nothingToWrite && set_.count() > 1)
@@ -230,14 +244,14 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
         return failure;
     }
     // Somebody has changed the disc that was to be continued.
-    if (code == task_error::discGone && continuesDisc() && !state_.phaseOnDisc)
+    if (code == task_error::discGone && continuesDisc() && !state_.hasBegun)
         return plugin::Failure{host_.ownText(text::kNotTheLoadedDisc)};
-    plugin::Failure failure =
-        recordingFailure(host_, drive().get(), code, phase(), fateOfDisc(task_.get()),
-                         continuesDisc(), state_.fileAtWork);
+    const DiscFate fate = fateOfDisc(task_.get());
+    plugin::Failure failure = recordingFailure(host_, drive().get(), code, phase(), fate,
+                                               continuesDisc(), state_.fileAtWork);
     // An image that was deleted has taken them with it.
     const bool isDeleted = code == task_error::discGone && plugin::isSimulated(drive().get());
-    if (continuesDisc() && state_.phaseOnDisc == SDTT_Write && !isDeleted)
+    if (continuesDisc() && state_.hasBegun && fate != DiscFate::complete && !isDeleted)
         failure.text += u"\n\n" + host_.ownText(text::kEarlierFilesStay);
     return failure;
 }
@@ -254,7 +268,7 @@ void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code
                             std::u16string_view details) {
     waiting_.reset();
     if (isRepeated(failure)) {
-        state_.phaseOnDisc.reset();
+        state_.hasBegun = false;
         run_.problems().forgetUnasked();
         return recordDisc();
     }
@@ -265,8 +279,7 @@ void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code
 }
 
 bool DiscRecording::isRepeated(const std::optional<plugin::Failure>& failure) const {
-    if (failure)
-        return set_.count() > 1 && set_.askToRepeat(failure->text, state_.phaseOnDisc.has_value());
+    if (failure) return set_.count() > 1 && set_.askToRepeat(failure->text, state_.hasBegun);
     // The launcher has asked whoever has pressed Cancel.
     return set_.number() > 0 && !host_.panes().isAborted() && !plugin::confirmsAbandoning(host_);
 }
@@ -276,8 +289,8 @@ bool DiscRecording::continuesDisc() const {
 }
 
 void DiscRecording::OnCancelled() {
-    if (state_.phaseOnDisc == SDTT_VerifyDataOnly) tellOfImage();
-    if (state_.phaseOnDisc) return fail(stopped());
+    if (endUnverified()) return;
+    if (state_.hasBegun) return fail(stopped());
     // It may have been the check of the files that has ended it.
     const HRESULT why =
         run_.problems().isAll() ? task_error::nothingToWrite : task_error::discRefused;
@@ -285,15 +298,13 @@ void DiscRecording::OnCancelled() {
 }
 
 plugin::Failure DiscRecording::stopped() const {
-    if (state_.phaseOnDisc == SDTT_VerifyDataOnly)
-        return {texts().ownText(text::kVerifyingStopped), plugin::Failure::kMessageBox};
     if (continuesDisc())
         return {host_.ownText(text::kAddingStopped) + u' ' + host_.ownText(text::kEarlierFilesStay),
                 plugin::Failure::kMessageBox};
     const std::u16string ofSet = set_.incompleteNote();
     std::u16string ofDisc;
     // That no image was made is not true of a set.
-    if (state_.phaseOnDisc && (ofSet.empty() || !plugin::isSimulated(drive().get())))
+    if (state_.hasBegun && (ofSet.empty() || !plugin::isSimulated(drive().get())))
         ofDisc = plugin::endOfRecording(host_, hub_text::kRecordingStopped,
                                         plugin::discForm(drive().get()), fateOfDisc(task_.get()));
     return {joined({ofDisc, ofSet}, u"\n\n"), plugin::Failure::kMessageBox};

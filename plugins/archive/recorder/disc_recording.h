@@ -46,6 +46,8 @@ class DiscRecording {
 
     void OnProgress(Quillet::ITaskProgressQv* source);
     void OnComplete();
+    /// True when the disc has all its files.
+    bool endUnverified();
     void OnError(Quillet::ITaskErrorQv* error);
     void OnCancelled();
     void OnEnd();
@@ -90,8 +92,9 @@ class DiscRecording {
     std::optional<plugin::DriveWait> waiting_;
 
     struct State {
-        /// None until the disc that is in has been touched.
-        std::optional<StartDiscTaskType> phaseOnDisc;
+        /// The engine is at the disc that is in.
+        bool hasBegun = false;
+        bool isUnverified = false;
         /// Of a recording that could not read a file, that one.
         std::u16string fileAtWork;
         /// Where the simulated recorder has put the discs so far.
