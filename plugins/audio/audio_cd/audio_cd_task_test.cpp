@@ -186,6 +186,19 @@ TEST_F(AudioCd, IsMadeInMiniMode) {
     EXPECT_THAT(discInfo(), ContainsRegex("Open road.*Paper moon.*Low tide"));
 }
 
+TEST_F(AudioCd, OneThatIsTooLongForADiscIsShortenedWhereItsTracksAre) {
+    drop({makeSong(music, "a night of waves.flac", 90 * 60)});
+    boxes.take();
+    go();
+    finish();
+    EXPECT_THAT(boxes.take(), ElementsAre(testing::EndsWith("Remove some tracks.")));
+    SendMessage(frame(), WM_COMMAND, launcher::menu::kMiniMode);
+    launcher.desktop.passTime(1000);
+    click(*launcher.suite().miniFrame()->view().FindChildWindow(u"miniAction.btn"));
+    finish();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("listed in the full window")));
+}
+
 TEST_F(AudioCd, SaysThatNothingCanBeAddedDuringARecording) {
     const auto songs = album();
     drop(songs);
