@@ -75,6 +75,19 @@ class SleepingDisk(Journey):
         self.disk_wakes()
         self.person.sees("ready to record", LOWER_BAR)
 
+    def test_music_found_beside_it(self):
+        person = self.person
+        self.put_on_nas(self.make_songs("wav")[0])
+        self.start_launcher()
+        self.open_audio_task("Make an audio CD")
+        self.disk_sleeps()
+        person.clicks_on("Search", FINDER_BUTTONS)
+        person.sees("Waiting for ~/NAS")
+        person.sees("Found so far: 1")
+        # Six seconds.
+        person.sees("All the music found is very short")
+        self.disk_wakes()
+
     def test_copy_that_waits_for_its_original(self):
         person = self.person
         songs = self.make_songs("flac")

@@ -102,6 +102,7 @@ LRESULT TaskQuickFind::OnCreate() {
     const LRESULT result = TaskPane::OnCreate();
     finder_ = child<SndFind>(kFinder);
     if (!finder_) throw XMLElementNotFoundException(kFinder, u"taskQuickFind");
+    topOfList_ = finder_->offset(kTop);
     grip_.setWidth(layoutSize().cx);
     music_.emplace(*finder_, static_cast<QuickFindMusic::Listener&>(*this));
     describeFinder();
@@ -277,16 +278,27 @@ void TaskQuickFind::UpdateControls() {
     const bool expanded = currentSettings().expanded;
     const bool scans = IsScanRunning();
     const bool busy = scans || IsCacheLoading();
+    const bool showsList = expanded && (!busy || showsFound_) && !offersScan_;
     offer({kExpand}, !expanded);
     offer({kHeading, kEdge, kCondense}, expanded);
     offer({kOffer, kAccept, kDecline}, expanded && offersScan_);
-    offer({kFinder, kAdd, kPreview, kScan}, expanded && !busy && !offersScan_);
+    offer({kFinder, kAdd, kPreview, kScan}, showsList);
+    EnableWindow(part(kScan), !busy);
     offer({kProgressText, kProgressBar}, expanded && busy);
     offer({kFoundText, kCancel}, expanded && scans);
     if (music_->isCancelling()) EnableWindow(part(kCancel), false);
     SetWindowText(part(kProgressText),
                   LoadResString(scans ? text::kScanning : text::kLoading) + u"...");
-    UpdateSelectionButtons(expanded && !busy ? list().GetSelectionCounts() : SelectionCounts());
+    UpdateSelectionButtons(showsList ? list().GetSelectionCounts() : SelectionCounts());
+    placeList();
+}
+
+void TaskQuickFind::placeList() {
+    constexpr int kGap = 8;
+    const int top = showsFound_ ? GetPlace(part(kCancel)).bottom + kGap : topOfList_;
+    if (finder_->offset(kTop) == top) return;
+    finder_->bind(kTop, u"parent", top);
+    RepositionChildren();
 }
 
 void TaskQuickFind::UpdateSelectionButtons(SelectionCounts selected) {
@@ -401,6 +413,7 @@ void TaskQuickFind::cacheLoaded() {
 void TaskQuickFind::scanStarted() {
     const bool hadFocus = IsChild(hwnd(), GetFocus());
     offersScan_ = false;
+    showsFound_ = false;
     scanProgressed({});
     UpdateControls();
     if (hadFocus) SetFocus(part(kCancel));
@@ -415,10 +428,15 @@ void TaskQuickFind::scanProgressed(const FindProgress& progress) {
     SetWindowText(part(kProgressText), step + u"...");
     const std::u16string count = FormatNumberForLocale(static_cast<std::uint32_t>(progress.files));
     SetWindowText(part(kFoundText), FormatMessage(LoadResString(kFoundSoFar), {count}));
+    if (progress.waitsFor.empty() || std::exchange(showsFound_, true)) return;
+    list().Refilter();
+    finder_->refreshStatusText();
+    UpdateControls();
 }
 
 void TaskQuickFind::scanFinished() {
     const bool hadFocus = IsChild(hwnd(), GetFocus());
+    showsFound_ = false;
     UpdateControls();
     if (hadFocus) SetFocus(*finder_);
 }

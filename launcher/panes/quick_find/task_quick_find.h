@@ -77,6 +77,8 @@ class TaskQuickFind : public TaskPane,
     void ApplyTaskSettings(const GUID& task);
     void arrange();
     void UpdateControls();
+    /// Below the search, if that goes on.
+    void placeList();
     void UpdateSelectionButtons(SelectionCounts selected);
     /// False when the task is not to be disturbed.
     bool expandForUser(bool expanded);
@@ -118,6 +120,9 @@ class TaskQuickFind : public TaskPane,
 
     /// The question of the first visit stands in place of the list.
     bool offersScan_ = false;
+    /// Only disks that sleep are left, so what was found can be used meanwhile.
+    bool showsFound_ = false;
+    int topOfList_ = 0;
     GUID firstRunTask_;
 };
 
