@@ -23,6 +23,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/window/input.h"
 
 namespace tovan::launcher {
@@ -128,9 +129,11 @@ void ViewBase::relayToToolTip(const MSG& message) {
 
 void ViewBase::StartCurrentTask() {
     constexpr int kLimit = Config::GetMaxRunningTasks();
-    if (taskManager_->news().CountRunningTasks() >= kLimit) {
+    const std::vector<GUID> running = taskManager_->news().runningTasks();
+    if (running.size() >= kLimit) {
         ShowAppMessageBox(
-            FormatMessage(LoadResString(text::kTooManyTasks), {FormatNumberForLocale(kLimit)}),
+            FormatMessage(LoadResString(text::kTooManyTasks), {FormatNumberForLocale(kLimit)}) +
+                u"\n\n" + joined(taskManager_->namesOf(running), u"\n"),
             MB_ICONINFORMATION);
         return;
     }

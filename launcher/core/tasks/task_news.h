@@ -127,7 +127,7 @@ class TaskNews {
     std::vector<GUID> tasksAtWork() const;
     /// Those in the middle of their work, also while they wait for an answer.
     std::vector<GUID> unfinishedTasks() const;
-    int CountRunningTasks() const { return static_cast<int>(running_.size()); }
+    std::vector<GUID> runningTasks() const { return {running_.begin(), running_.end()}; }
 
   private:
     template <class Condition>

@@ -70,7 +70,7 @@ TEST_F(News, SayWhetherTasksWorkOrWaitForAnAnswer) {
 
     second.emplace(news, kRip, Kind::notice);
     EXPECT_EQ(news.activity(), Activity::waits);
-    EXPECT_EQ(news.CountRunningTasks(), 2);
+    EXPECT_EQ(news.runningTasks().size(), 2u);
     first->setShown(true);
     EXPECT_EQ(news.mostPressing(), kRip);
     news.setRead(kRip);

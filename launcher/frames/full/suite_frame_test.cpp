@@ -337,6 +337,16 @@ TEST_F(GermanInHighContrast, TutorialsAndTheSystemsReasonsAreInTheUsersLanguage)
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(FullFrame, WhoMayStartNoMoreHearsWhatIsRunning) {
+    for (const auto task : {u"jukebox", u"copy", u"image"})
+        ui(plugin[task].id).SetPropertyBool(TPBT_Running, true);
+    view().StartCurrentTask();
+    launcher.desktop.passTime(1);
+    EXPECT_THAT(plugin[u"cd"].commands, Not(Contains(CT_Go)));
+    EXPECT_THAT(boxes.take(), ElementsAre(testing::AllOf(HasSubstr("No more than 3"),
+                                                         HasSubstr("Rip"), HasSubstr("Tool"))));
+}
+
 TEST_F(FullFrame, ShowsTheDiscAgainAfterARun) {
     ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_Custom);
     ui().SetPropertyLong(TPLT_CustomBitbudgetPercent, 41);
