@@ -52,19 +52,10 @@ void select(const MiniTaskElement& task) {
     if (const auto& view = tasks->shell().miniView) view->SelectTask(task.guid);
 }
 
-/// The headline of what has come last, and that nobody has seen.
-std::u16string latestNews(TaskMgr& tasks) {
-    for (const TaskNews::Item& each : tasks.news().items() | std::views::reverse) {
-        const FullTaskElement* const task = tasks.GetFullTaskElement(each.task);
-        if (!task || each.isRead || each.text.empty() || tasks.isInFront(each.task)) continue;
-        return format(u"%s: %s", task->displayName, outcomeText(each.text).headline);
-    }
-    return {};
-}
-
 /// What is running has no window here, or not the one that was open last.
 std::u16string hint(TaskMgr& tasks) {
-    if (const std::u16string news = latestNews(tasks); !news.empty()) return news;
+    const std::u16string news = latestNews(tasks, [](const GUID&) { return true; });
+    if (!news.empty()) return news;
     const auto running = tasks.namesOf(tasks.news().unfinishedTasks());
     if (running.empty()) return LoadResString(text::kTipChooseTask);
     return FormatMessage(LoadResString(text::kStillRunning), {joined(running, u", ")});

@@ -101,12 +101,10 @@ LRESULT MiniView::OnCreate() {
     parts_ = std::make_unique<Parts>(*this);
 
     if (destinationBox_) destinationBox_->SetToolTipText(LoadResString(text::kTipDrive));
-    if (XMLWindow* button = FindChildWindow(kTaskSelectButton)) {
-        button->SetToolTipText(LoadResString(text::kTipChooseTask));
-    }
     if (const MiniTaskElement* first = taskManager_->GetMiniTask(0)) wearButtonsOf(*first);
     createSelector();
     news_ = taskManager_->news().add(*this);
+    OnNewsChange();
     apply();
     return result;
 }
@@ -319,15 +317,18 @@ void MiniView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, P
 }
 
 void MiniView::OnNewsChange() {
-    const auto show = [&](std::u16string_view id, bool hasMiniForm) {
+    const auto show = [&](std::u16string_view id, bool hasMiniForm, int tip) {
         const auto leadsTo = [&](const GUID& task) {
             return hasMiniForm == (taskManager_->GetMiniTaskElement(task) != nullptr);
         };
-        if (auto* const button = child<HubTovanButton>(id))
-            button->SetOverlayImage(newsDot(*taskManager_, leadsTo));
+        auto* const button = child<HubTovanButton>(id);
+        if (!button) return;
+        button->SetOverlayImage(newsDot(*taskManager_, leadsTo));
+        const std::u16string news = latestNews(*taskManager_, leadsTo);
+        button->SetToolTipText(news.empty() ? LoadResString(tip) : news);
     };
-    show(kTaskSelectButton, true);
-    show(u"miniSwitchToFull.btn", false);
+    show(kTaskSelectButton, true, text::kTipChooseTask);
+    show(u"miniSwitchToFull.btn", false, text::kTipSwitchToFull);
 }
 
 void MiniView::onTaskUIChange(HubTaskUI& task, PropertyId id) {

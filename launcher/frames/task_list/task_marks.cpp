@@ -1,10 +1,14 @@
 #include "launcher/frames/task_list/task_marks.h"
 
+#include <ranges>
+
 #include "launcher/core/task_objects/hub_task_ui.h"
+#include "launcher/core/tasks/outcome_text.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubcontrols/hub_category.h"
 #include "launcher/suite_skin/suite_skin.h"
+#include "platform/base/format.h"
 
 namespace tovan::launcher {
 
@@ -40,6 +44,17 @@ ref_ptr<BitmapElement> newsDot(TaskMgr& tasks,
         isGood = true;
     }
     return isGood ? mainSkin()->findBitmap(u"news.good.ebmp") : nullptr;
+}
+
+std::u16string latestNews(TaskMgr& tasks, const std::function<bool(const GUID& task)>& leadsTo) {
+    for (const TaskNews::Item& each : tasks.news().items() | std::views::reverse) {
+        const FullTaskElement* const task = tasks.GetFullTaskElement(each.task);
+        if (!task || each.isRead || each.text.empty() || tasks.isInFront(each.task) ||
+            !leadsTo(each.task))
+            continue;
+        return format(u"%s: %s", task->displayName, outcomeText(each.text).headline);
+    }
+    return {};
 }
 
 }  // namespace tovan::launcher

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 #include "launcher/core/tasks/task_listeners.h"
 #include "launcher/skin/bitmap_element.h"
@@ -20,5 +21,7 @@ void flashCallingTasks(HubCategory& category, const TaskMgr& tasks);
 /// that is only good news. Null when they have nothing.
 ref_ptr<BitmapElement> newsDot(TaskMgr& tasks,
                                const std::function<bool(const GUID& task)>& leadsTo);
+/// The task that has told something last, and its headline. Empty when all was seen.
+std::u16string latestNews(TaskMgr& tasks, const std::function<bool(const GUID& task)>& leadsTo);
 
 }  // namespace tovan::launcher
