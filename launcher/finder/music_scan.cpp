@@ -5,7 +5,6 @@
 
 #include "launcher/core/start_gate.h"
 #include "platform/base/path_text.h"
-#include "platform/system/file_details.h"
 #include "platform/window/error_guard.h"
 
 namespace tovan::launcher {
@@ -83,7 +82,7 @@ void MusicScan::add(std::u16string folder, Known known, Work work) {
 }
 
 void MusicScan::addPlace(const ScanPlace& place) {
-    add(place.folder, filesWithin(known_, place.folder),
+    add(place.folder, filesIn(place, known_),
         [this, place, filter = filter_](Owner& owner, MusicReader& reader, const Known& known) {
             const auto leaveToOthers = [&](const ScanPlace& other) {
                 owner.tell([this, other] {
@@ -102,10 +101,7 @@ void MusicScan::addPlace(const ScanPlace& place) {
 
 void MusicScan::addRest(const std::vector<ScanPlace>& tops) {
     Known rest = known_;
-    std::erase_if(rest, [&](const MusicPtr& file) {
-        return std::ranges::any_of(
-            tops, [&](const ScanPlace& top) { return liesWithin(file->path, top.folder); });
-    });
+    for (const ScanPlace& top : tops) removeFilesIn(top, rest);
     if (rest.empty()) return;
     const std::u16string folder = parentFolder(rest.front()->path);
     add(folder, std::move(rest),

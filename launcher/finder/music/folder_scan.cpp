@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <iterator>
 #include <utility>
 
 #include "launcher/finder/music/music_reader.h"
@@ -35,8 +36,10 @@ std::string musicElsewhere() {
     return isElsewhere ? toHostPath(music) : "";
 }
 
-std::u16string_view pathOf(const MusicPtr& file) {
-    return file->path;
+auto liesIn(const ScanPlace& place) {
+    return [inside = joinPath(place.folder, u"")](const MusicPtr& file) {
+        return file->path.starts_with(inside);
+    };
 }
 
 ScanRequest withFixedDrives(ScanRequest request) {
@@ -155,12 +158,14 @@ std::vector<ScanPlace> topsOf(const ScanRequest& request) {
     return tops;
 }
 
-std::vector<MusicPtr> filesWithin(std::span<const MusicPtr> files, std::u16string_view folder) {
-    const std::u16string inside = joinPath(folder, u"");
-    const auto first = std::ranges::lower_bound(files, inside, {}, pathOf);
-    return {first, std::find_if_not(first, files.end(), [&](const MusicPtr& file) {
-                return file->path.starts_with(inside);
-            })};
+std::vector<MusicPtr> filesIn(const ScanPlace& place, std::span<const MusicPtr> files) {
+    std::vector<MusicPtr> found;
+    std::ranges::copy_if(files, std::back_inserter(found), liesIn(place));
+    return found;
+}
+
+void removeFilesIn(const ScanPlace& place, std::vector<MusicPtr>& files) {
+    std::erase_if(files, liesIn(place));
 }
 
 void confirmAll(std::span<const MusicPtr> files, MusicReader& reader) {
@@ -180,8 +185,7 @@ std::optional<std::vector<std::u16string>> searchPlace(
     if (!GetFileAttributes(place.folder)) return std::nullopt;
     std::vector<MusicPtr> own(known.begin(), known.end());
     PlaceSearch search(place, filter, reader, [&](const ScanPlace& other) {
-        std::erase_if(own,
-                      [&](const MusicPtr& file) { return liesWithin(file->path, other.folder); });
+        removeFilesIn(other, own);
         leaveToOthers(other);
     });
     confirmAll(own, reader);

@@ -44,8 +44,9 @@ struct ScanPlace {
 
 std::vector<ScanPlace> topsOf(const ScanRequest& request);
 
-/// Those in a folder and below it. They are in the order of their paths.
-std::vector<MusicPtr> filesWithin(std::span<const MusicPtr> files, std::u16string_view folder);
+/// Those in the folder of a place and below it. No disk is asked.
+std::vector<MusicPtr> filesIn(const ScanPlace& place, std::span<const MusicPtr> files);
+void removeFilesIn(const ScanPlace& place, std::vector<MusicPtr>& files);
 
 /// Drops those of the files that have gone, and reads anew those that have changed.
 void confirmAll(std::span<const MusicPtr> files, MusicReader& reader);
