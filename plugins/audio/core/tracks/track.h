@@ -93,6 +93,8 @@ struct Track {
 
     // On a jukebox disc
     std::u16string name;
+    /// For a folder that exists only on the disc: in which one all of its files lie.
+    std::u16string origin;
     /// What goes into the folder when it is added. Without any, all that `path` holds does.
     std::vector<Content> contents;
     /// What the folder holds and the disc lacks, as the user was told when it was added.

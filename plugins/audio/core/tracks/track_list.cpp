@@ -1,5 +1,6 @@
 #include "plugins/audio/core/tracks/track_list.h"
 
+#include "platform/base/path_text.h"
 #include "plugins/audio/core/tracks/file_types.h"
 
 namespace tovan::brantor {
@@ -7,6 +8,11 @@ namespace {
 
 bool isSong(const Track::Content& entry) {
     return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
+}
+
+std::u16string commonFolder(std::u16string folder, std::u16string_view other) {
+    while (!joinPath(other, {}).starts_with(joinPath(folder, {}))) folder = parentFolder(folder);
+    return folder;
 }
 
 }  // namespace
@@ -161,6 +167,10 @@ void TrackList::fill(int row, std::span<const Track::Content> contents, From fro
     Problems refused;
     std::vector<Track::Content> present;
     for (const Track::Content& entry : contents) {
+        if (folder.path.empty() && !entry.isFolder) {
+            const std::u16string from = parentFolder(entry.source);
+            folder.origin = folder.origin.empty() ? from : commonFolder(folder.origin, from);
+        }
         if (entry.state == SongState::there) {
             present.push_back(entry);
             if (entry.mark) marks_[entry.source] = entry.mark;

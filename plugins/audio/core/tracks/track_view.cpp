@@ -196,6 +196,7 @@ void TrackView::OnGetDispInfo(NMLVDISPINFO& cell) const {
 std::u16string TrackView::textOf(int row, Column::Field field) const {
     const Track& track = tracks_[row];
     const CdText text = track.texts.shown(preferDoubleByte_);
+    const std::u16string& path = track.path.empty() ? track.origin : track.path;
     switch (field) {
         case Column::title:
             return text.title;
@@ -217,11 +218,10 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
                                                        : host_.formatKB(kilobytesOf(track.file));
         case Column::path:
             if (track.staged) return host_.skinText(u"audioTask.fromCd.estr");
-            if (!track.isReady()) {
-                return host_.skinText(textId(u"file", track.stateOfAll()), shownPath(track.path));
-            }
+            if (!track.isReady())
+                return host_.skinText(textId(u"file", track.stateOfAll()), shownPath(path));
             // It is the last one.
-            return fittedPath(list_, track.path,
+            return fittedPath(list_, path,
                               (*list_.header().columns())[kind_.columns.size() - 1].width);
     }
     return {};
