@@ -383,18 +383,33 @@ TEST_F(AudioCd, NoticesThatSongsGoAndComeBack) {
     const auto rows = std::pair(column(kTitle), column(kLength));
     const LONG used = ui().GetLong(TPLT_UsedTime);
     select(kConvertTaskClass);
-    std::filesystem::rename(music.host() / "Disk", music.host() / "Away");
+    std::filesystem::rename(music.host() / "Disk", music.host() / ".away");
     launcher.desktop.passTime(3000);
     select(kAudioCDTaskClass);
     EXPECT_TRUE(status(u"1 ready to record, 1 not found"));
     EXPECT_THAT(column(kFile).front(), testing::StartsWith("Not found: "));
     EXPECT_LT(ui().GetLong(TPLT_UsedTime), used);
 
-    std::filesystem::rename(music.host() / "Away", music.host() / "Disk");
+    std::filesystem::rename(music.host() / ".away", music.host() / "Disk");
     EXPECT_TRUE(status(u"2 tracks ready to record"));
     EXPECT_EQ(std::pair(column(kTitle), column(kLength)), rows);
     EXPECT_EQ(ui().GetLong(TPLT_UsedTime), used);
     EXPECT_FALSE(ui().hasUnsavedProject());
+}
+
+TEST_F(AudioCd, FollowsSongsThatAreTidiedAway) {
+    const std::u16string song = makeSong(music, "Downloads/a.mp3", 4, "One");
+    drop({song, makeSong(music, "Downloads/b.mp3", 5)});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    const auto rows = std::pair(column(kTitle), column(kLength));
+    std::filesystem::create_directories(music.host() / "Music/Pop");
+    std::filesystem::rename(toHostPath(song), music.host() / "Music/Pop/01 One.mp3");
+    EXPECT_TRUE(comesTo([this] { return column(kFile).front().ends_with("01 One.mp3"); }));
+    EXPECT_EQ(std::pair(column(kTitle), column(kLength)), rows);
+    EXPECT_TRUE(ui().hasUnsavedProject()) << "its file names the old place";
+    go();
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
 TEST_F(AudioCd, FollowsSongsThatAnotherProgramRetags) {
@@ -470,6 +485,20 @@ TEST(SongFile, IsKnownByItsSoundWhateverElseItHas) {
     }
 }
 
+TEST_F(AudioCd, KeepsASongThatWasEditedBesideACopyOfItsOldSelf) {
+    const std::u16string song = makeSong(music, "song.mp3", 4, "One", "Ida");
+    const SongMark mark = markOf(song);
+    std::filesystem::create_directory(music.host() / "Copies");
+    std::filesystem::copy(music.host() / "song.mp3", music.host() / "Copies/song.mp3");
+    Track row{.path = song, .file = {.mark = mark}};
+    makeSong(music, "song.mp3", 3, "One", "Ida", "", 1000);
+    EXPECT_THAT(findMovedFiles({&row, 1}, {}), IsEmpty());
+    EXPECT_EQ(row.state, SongState::replaced);
+    makeSong(music, "song.mp3", 3, "Another", "Eva", "", 1000);
+    EXPECT_EQ(findMovedFiles({&row, 1}, {}).size(), 1u);
+    EXPECT_EQ(row.path, music.path(u"Copies\\song.mp3"));
+}
+
 TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     const auto status = [this](std::u16string_view text) {
         return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
@@ -487,7 +516,7 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     launcher.desktop.tap(VK_RETURN);
     ASSERT_TRUE(save(project));
     const TemporaryFolder disk;
-    std::filesystem::rename(music.host() / "Album", disk.host() / "First album");
+    std::filesystem::rename(music.host() / "Album", disk.host() / ".away");
     const std::u16string other = makeOtherSong(music, "Album/1.mp3", "Other one");
     makeOtherSong(music, "Album/2.mp3", "Other two");
     expectReplaced();
@@ -513,7 +542,7 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     EXPECT_THAT(column(kTitle), ElementsAre("My one", "Two", "Other one"));
 
     ASSERT_TRUE(save(project));
-    std::filesystem::rename(disk.host() / "First album", music.host() / "First album");
+    std::filesystem::rename(disk.host() / ".away", music.host() / "First album");
     open(project);
     EXPECT_TRUE(status(u"3 tracks ready to record"));
     EXPECT_THAT(column(kLength), ElementsAre("0:04", "0:05", "0:04"));
@@ -1095,12 +1124,12 @@ TEST(AudioCdProject, IsRecordedWithTheSongsThatAreBack) {
         {makeSong(kept, "Music/a.mp3"), makeSong(kept, "b.mp3"), makeSong(kept, "Music/c.mp3")});
     ASSERT_TRUE(scene.save(project));
     const auto lengths = scene.column(kLength);
-    std::filesystem::rename(kept.host() / "Music", away.host() / "Other");
+    std::filesystem::rename(kept.host() / "Music", away.host() / ".other");
     scene.open(project);
     EXPECT_THAT(scene.toldOnOpening(), ElementsAre(HasSubstr("stay in your project")));
     EXPECT_EQ(scene.ui().GetString(TPST_ActionStatus), u"1 ready to record, 2 not found");
 
-    std::filesystem::rename(away.host() / "Other", kept.host() / "Music");
+    std::filesystem::rename(away.host() / ".other", kept.host() / "Music");
     scene.go();
     EXPECT_EQ(scene.finish(), DLG_Complete) << scene.paneText();
     EXPECT_THAT(scene.boxes.take(), IsEmpty());

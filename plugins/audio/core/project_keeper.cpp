@@ -5,7 +5,6 @@
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/project/song_search.h"
-#include "plugins/framework/files.h"
 #include "plugins/framework/time_stamps.h"
 
 namespace tovan::brantor {
@@ -73,14 +72,14 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
     }
     NewProject();
     isOpening_ = true;
-    const SongPlaces today{parentFolder(host_.get(kProjectFile)),
-                           plugin::GetSpecialFolderPath(CSIDL_PROFILE),
-                           plugin::GetSpecialFolderPath(CSIDL_MYMUSIC)};
     const auto hasMoved = std::make_shared<bool>(false);
-    const auto presentRows = [=, rowsOf = disc_.fromProject(*saved)] {
-        const AudioProjectFile present = withPresentPaths(*saved, today);
-        *hasMoved = present.entries != saved->entries;
-        return rowsOf(present);
+    const auto presentRows = [=, rowsOf = disc_.fromProject(*saved),
+                              today = songPlaces(host_)](const std::stop_token& stop) {
+        const std::vector<Track> before = rowsOf(*saved);
+        std::vector<Track> rows = before;
+        for (const std::size_t row : findMovedFiles(rows, today, stop))
+            *hasMoved |= isElsewhere(before[row], rows[row]);
+        return rows;
     };
     adding_.addProject(presentRows, [=, this](bool opened) { finishOpening(opened, *hasMoved); });
     return true;

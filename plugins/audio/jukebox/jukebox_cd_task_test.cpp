@@ -141,7 +141,7 @@ TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
     dropCollection();
     ASSERT_TRUE(save(music.path(u"a.zembo")));
     const TemporaryFolder disk;
-    std::filesystem::rename(music.host() / "2021", disk.host() / "away");
+    std::filesystem::rename(music.host() / "2021", disk.host() / ".away");
     open(music.path(u"a.zembo"));
     boxes.willPress({IDNO, IDYES});
     go();
@@ -151,7 +151,7 @@ TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
     EXPECT_THAT(boxes.take(), testing::Each(HasSubstr("go on without them?")));
     EXPECT_THAT(paneText(), StartsWith("2 files or folders were left out."));
 
-    std::filesystem::rename(disk.host() / "away", music.host() / "2021");
+    std::filesystem::rename(disk.host() / ".away", music.host() / "2021");
     send(CT_Complete_Done);
     expectRecordedCollection();
 }
@@ -165,7 +165,7 @@ TEST_F(Jukebox, CallsNoFolderReadyOfWhichNothingIsThere) {
     ASSERT_TRUE(save(music.path(u"a.zembo")));
     const TemporaryFolder disk;
     const auto live = music.host() / "Live";
-    const auto away = disk.host() / "away";
+    const auto away = disk.host() / ".away";
     std::filesystem::rename(live, away);
     open(music.path(u"a.zembo"));
     EXPECT_TRUE(status(u"0 ready to record, 2 not found"));
@@ -212,7 +212,7 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
         for (const char* song : {"Live/a.mp3", "Live/b.mp3", "Far/c.mp3"}) makeSong(kept, song);
         scene.drop({kept.path(u"Live"), kept.path(u"Far"), makeSong(kept, "song.mp3")});
     });
-    const auto away = kept.host() / "away";
+    const auto away = kept.host() / ".away";
     std::filesystem::create_directory(away);
     for (const char* gone : {"Live/b.mp3", "Far", "song.mp3"}) {
         std::filesystem::rename(kept.host() / gone, away / std::filesystem::path(gone).filename());
@@ -353,6 +353,35 @@ TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
     std::filesystem::remove(live / "One.mp3");
     EXPECT_TRUE(comesTo(
         [&] { return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 not found"; }));
+}
+
+TEST_F(Jukebox, TakesNothingAlongFromWhereItsSongsWereTidiedTo) {
+    for (const char* song : {"Downloads/a.mp3", "Downloads/b.mp3", "Music/other.mp3"})
+        makeSong(music, song, 4, song);
+    drop({music.path(u"Downloads")});
+    const std::u16string project = music.path(u"mix.zembo");
+    ASSERT_TRUE(save(project));
+    const auto tidy = [this](const char* from, const char* to) {
+        for (const std::string song : {"/a.mp3", "/b.mp3"})
+            std::filesystem::rename(music.host() / (from + song), music.host() / (to + song));
+    };
+    const auto expectItsSongsAlone = [this] {
+        EXPECT_THAT(column(0), ElementsAre("Downloads"));
+        EXPECT_TRUE(comesTo([this] { return column(2).front().ends_with("/Music"); }));
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+                  "#EXTM3U\r\nDownloads/a.mp3\r\nDownloads/b.mp3\r\n");
+        send(CT_Complete_Done);
+    };
+    // While it is open, and before it is opened.
+    tidy("Downloads", "Music");
+    expectItsSongsAlone();
+    makeSong(music, "Downloads/new.mp3", 4, "new");
+    boxes.willPress({IDNO});
+    open(project);
+    expectItsSongsAlone();
 }
 
 TEST_F(Jukebox, HasWhatComesIntoItsFolders) {

@@ -1,206 +1,300 @@
 #include "plugins/audio/project/song_search.h"
 
 #include <algorithm>
+#include <chrono>
 #include <map>
 #include <set>
 
 #include "codec/audio.h"
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/system/folders.h"
-#include "plugins/audio/audio_cd/audio_cd_project.h"
+#include "platform/system/mounts.h"
+#include "platform/system/paths.h"
+#include "platform/system/tree_walk.h"
 #include "plugins/audio/core/tracks/cd_text.h"
-#include "plugins/audio/core/tracks/file_types.h"
-#include "plugins/audio/core/tracks/song_state.h"
+#include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
 namespace {
 
-using Entry = AudioProjectFile::Entry;
-using Paths = std::vector<std::u16string>;
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+using Contents = std::vector<Track::Content>;
+/// From the old paths of files to those of today.
+using Moves = std::map<std::u16string, std::u16string>;
+
+/// On a slow disk, a song that was deleted must not keep its project closed for long.
+constexpr auto kLongestSearch = 20s;
+/// As in "Music\Jazz\Ella\Live\CD 1", seen from the home.
+constexpr int kDeepestFolder = 5;
+/// An album lies in the folder of its artist, and that in one of music.
+constexpr int kFoldersAbove = 2;
 
 bool exists(std::u16string_view path) {
     return GetFileAttributes(path).has_value();
 }
 
-bool isFolder(std::u16string_view path) {
-    return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+bool isLost(SongState state) {
+    return state == SongState::gone || state == SongState::replaced;
+}
+
+SongState stateNow(std::u16string_view path, SongMark mark) {
+    return stateOf(path, mark);
+}
+
+// The very file
+
+struct LostFile {
+    std::u16string path;
+    SongMark mark;
+    /// The texts that a song came with are those of its tags.
+    CdTexts texts;
+    SongState state;
+};
+
+AudioTags tagsOf(std::u16string_view file) {
+    const AudioCodecs codecs;
+    AudioReader reader(codecs, file, AudioReader::For::information);
+    return reader ? reader.tags() : AudioTags();
+}
+
+bool hasTags(const std::u16string& file, const CdTexts& texts) {
+    const AudioTags tags = tagsOf(file);
+    return !tags.title.empty() && !tags.artist.empty() &&
+           texts == inFittingBlock({tags.title, tags.artist, tags.composer});
+}
+
+/// Whether a song that has another sound by now is still the one of which that is a copy.
+bool isEdited(const std::u16string& song, const std::u16string& copy) {
+    const AudioTags tags = tagsOf(song);
+    const AudioTags before = tagsOf(copy);
+    return !tags.title.empty() && tags.title == before.title && tags.artist == before.artist;
 }
 
 // Where to look
 
-/// "C:\Live\a.mp3" ends with "Live\a.mp3" and with "a.mp3".
-Paths endingsOf(const std::u16string& path) {
-    Paths endings{fileName(path)};
-    for (std::u16string above = parentFolder(path); !fileName(above).empty();
-         above = parentFolder(above)) {
-        endings.push_back(joinPath(fileName(above), endings.back()));
+std::string folderAbove(const std::string& path) {
+    return path.substr(0, path.rfind('/'));
+}
+
+/// Of a folder in which music was: itself and some above it, but no more than a disk. One that has
+/// another name now is among its neighbours. Empty when a home is in there, too.
+std::string surroundingsOf(std::string folder, const std::string& home) {
+    if (folder.empty() || isWithin(home, folder)) return {};
+    const std::string disk = mountPointAbove(folder);
+    for (int above = 0; above < kFoldersAbove || !exists(fromHostPath(folder)); ++above) {
+        if (folder == disk || isWithin(home, folderAbove(folder))) break;
+        folder = folderAbove(folder);
     }
-    std::ranges::reverse(endings);
-    return endings;
+    return folder;
 }
 
-/// What follows a home in a path: one beside today's, or one of the same name elsewhere. Empty when
-/// the path leads through none.
-std::u16string placeInHome(std::u16string_view path, std::u16string_view today) {
-    const std::u16string beside = joinPath(parentFolder(today), {});
-    const std::u16string sameName = u'\\' + fileName(today) + u'\\';
-    std::size_t end = path.npos;
-    if (path.starts_with(beside)) {
-        end = path.find(u'\\', beside.size());
-    } else if (const std::size_t found = path.find(sameName); found != path.npos) {
-        end = found + sameName.size() - 1;
-    }
-    return end == path.npos ? u"" : std::u16string(path.substr(end + 1));
-}
-
-Paths placesFor(const std::u16string& path, const SongPlaces& today) {
-    Paths places;
-    const Paths endings = endingsOf(path);
-    for (std::u16string folder = today.project; !fileName(folder).empty();
-         folder = parentFolder(folder)) {
-        for (const std::u16string& ending : endings) places.push_back(joinPath(folder, ending));
-    }
-    const std::u16string place = placeInHome(path, today.home);
-    if (place.empty()) return places;
-    places.push_back(joinPath(today.home, place));
-    // The music folder may have had another name.
-    const std::size_t end = place.find(u'\\');
-    if (end != place.npos) places.push_back(joinPath(today.music, place.substr(end + 1)));
-    return places;
-}
-
-// Whether it is the song
-
-bool isInPlace(const Entry& song) {
-    if (isFolder(song.first)) return true;
-    SongMark mark = song.mark;
-    const SongState state = stateOf(song.first, mark);
-    return state != SongState::gone && state != SongState::replaced;
-}
-
-/// For projects without marks: the texts that a song came with are those of its tags.
-bool hasTagsOf(const Entry& song, const std::u16string& file) {
-    const AudioCodecs codecs;
-    AudioReader reader(codecs, file, AudioReader::For::information);
-    if (!reader) return false;
-    const AudioTags tags = reader.tags();
-    return !tags.title.empty() && !tags.artist.empty() &&
-           textsOfTrack(song) == inFittingBlock({tags.title, tags.artist, tags.composer});
-}
-
-class SongSearch {
+class FileSearch final : private TreeVisitor {
   public:
-    SongSearch(const AudioProjectFile& project, const SongPlaces& today)
-        : isAudioCd_(project.signature == AudioProjectFile::Signature::audioCd), today_(today) {
-        for (const Entry& entry : project.entries) named_.insert(entry.first);
+    FileSearch(std::vector<LostFile> lost, std::set<std::u16string> known,
+               const std::stop_token& stop)
+        : lost_(std::move(lost)), known_(std::move(known)), stop_(stop) {
+        for (const LostFile& file : lost_) types_.insert(typeOfName(file.path));
     }
 
-    void findSong(Entry& song) {
-        if (song.first.empty()) return;
-        if (isInPlace(song)) {
-            if (typeOf(song.first) & file_type::kSound) inPlace_.insert(song.first);
-            return;
-        }
-        findAmong(movedWithOthers(song.first), song) ||
-            findAmong(placesFor(song.first, today_), song) || findAmong(besides(song.first), song);
+    void lookBelow(const std::string& folder) {
+        const auto holdsIt = [&](const std::string& other) { return isWithin(folder, other); };
+        if (folder.empty() || isCancelled() || std::ranges::any_of(searched_, holdsIt)) return;
+        plugin::lookAt(fromHostPath(folder));
+        top_ = folder;
+        walkTree(folder, *this);
+        searched_.insert(folder);
     }
 
-    /// It goes with its songs, since by itself it could be any of that name.
-    void findFolder(Entry& folder) const {
-        if (folder.first.empty()) return;
-        const std::u16string inside = joinPath(folder.first, {});
-        // Without any, it is another folder that has its name now.
-        const auto song = inPlace_.lower_bound(inside);
-        if (song != inPlace_.end() && song->starts_with(inside)) return;
-        for (const auto& [from, to] : moves_) {
-            if (!inside.starts_with(from)) continue;
-            std::u16string place = joinPath(to, inside.substr(from.size()));
-            place.pop_back();
-            if (!isFolder(place)) continue;
-            folder.first = place;
-            return;
-        }
-    }
+    Moves found;
 
   private:
-    bool findAmong(const Paths& places, Entry& song) {
-        const auto found = std::ranges::find_if(
-            places, [&](const std::u16string& place) { return isSame(song, place); });
-        if (found == places.end()) return false;
-        noteMove(song.first, *found);
-        song.first = *found;
+    static std::u16string typeOfName(std::u16string_view name) {
+        return toLower(typeExtension(name));
+    }
+
+    bool isSearched(const TreeEntry& folder) const {
+        return folder.path == top_ ||
+               (depth_ <= kDeepestFolder && folder.id.device == disk_ &&
+                !folder.name().starts_with('.') && !searched_.contains(folder.path));
+    }
+    bool enter(const TreeEntry& folder) override {
+        if (!isSearched(folder)) return false;
+        if (depth_++ == 0) disk_ = folder.id.device;
         return true;
     }
-
-    Paths movedWithOthers(const std::u16string& path) const {
-        Paths places;
-        for (const auto& [from, to] : moves_) {
-            if (path.starts_with(from)) places.push_back(joinPath(to, path.substr(from.size())));
-        }
-        return places;
+    void leave() override { --depth_; }
+    bool mayReadAhead(const TreeEntry& folder) const override { return isSearched(folder); }
+    bool wantsFile(const TreeEntry&, std::string_view name) const override {
+        return types_.contains(typeOfName(fromHostName(name)));
+    }
+    void meet(const TreeEntry& entry) override {
+        if (entry.kind != TreeEntry::Kind::file || isDebris(entry)) return;
+        const std::u16string path = fromHostPath(entry.path);
+        if (known_.contains(path)) return;
+        const auto isIt = [&](const LostFile& file) {
+            return file.mark ? file.mark.bytes == entry.size && isFileOf(file.mark, path)
+                             : hasNameOf(file, path) && hasTags(path, file.texts);
+        };
+        // Some songs are there twice.
+        auto file = std::ranges::find_if(
+            lost_, [&](const LostFile& each) { return hasNameOf(each, path) && isIt(each); });
+        if (file == lost_.end()) file = std::ranges::find_if(lost_, isIt);
+        if (file == lost_.end()) return;
+        // Its user decides about that one.
+        if (file->state != SongState::replaced || !isEdited(file->path, path))
+            found[file->path] = path;
+        lost_.erase(file);
+    }
+    bool isCancelled() const override {
+        return lost_.empty() || stop_.stop_requested() || Clock::now() > end_;
     }
 
-    /// Its album or its artist may have another name.
-    Paths besides(const std::u16string& path) {
-        Paths places;
-        const std::u16string album = parentFolder(path);
-        const std::u16string artist = parentFolder(album);
-        for (const std::u16string& folder : {album, artist}) {
-            if (fileName(folder).empty()) break;
-            const std::u16string inside = path.substr(joinPath(folder, {}).size());
-            for (const std::u16string& other : foldersIn(parentFolder(folder)))
-                places.push_back(joinPath(other, inside));
-        }
-        return places;
+    static bool hasNameOf(const LostFile& file, std::u16string_view path) {
+        return fileName(file.path) == fileName(path);
     }
 
-    const Paths& foldersIn(const std::u16string& folder) {
-        const auto [known, isNew] = folders_.try_emplace(folder);
-        if (!isNew) return known->second;
-        for (const FileEntry& entry : readFolder(folder).value_or(std::vector<FileEntry>())) {
-            if (entry.isFolder()) known->second.push_back(joinPath(folder, entry.name));
-        }
-        return known->second;
-    }
-
-    struct Move {
-        /// With a separator at its end.
-        std::u16string from;
-        std::u16string to;
-    };
-
-    bool isSame(const Entry& song, const std::u16string& place) const {
-        if (named_.contains(place) || !exists(place) || isFolder(place)) return false;
-        return song.mark ? isFileOf(song.mark, place) : isAudioCd_ && hasTagsOf(song, place);
-    }
-
-    /// Of the uppermost folder that has another name or place now.
-    void noteMove(std::u16string from, std::u16string to) {
-        do {
-            from = parentFolder(from);
-            to = parentFolder(to);
-        } while (!fileName(from).empty() && fileName(from) == fileName(to));
-        from = joinPath(from, {});
-        if (!std::ranges::count(moves_, from, &Move::from)) moves_.push_back({from, to});
-    }
-
-    const bool isAudioCd_;
-    /// What the project has already is another of its songs, even if both are alike.
-    std::set<std::u16string> named_;
-    const SongPlaces& today_;
-    std::vector<Move> moves_;
-    std::set<std::u16string> inPlace_;
-    /// Those in each folder that was searched.
-    std::map<std::u16string, Paths> folders_;
+    std::vector<LostFile> lost_;
+    /// What the project has already is another of its files, even if both are alike.
+    const std::set<std::u16string> known_;
+    const std::stop_token& stop_;
+    const Clock::time_point end_ = Clock::now() + kLongestSearch;
+    std::set<std::u16string> types_;
+    std::set<std::string> searched_;
+    std::string top_;
+    std::uint64_t disk_ = 0;
+    int depth_ = 0;
 };
+
+Moves movesOf(std::vector<LostFile> lost, std::set<std::u16string> known, const SongPlaces& today,
+              const std::stop_token& stop) {
+    std::set<std::u16string> folders;
+    for (const LostFile& file : lost) folders.insert(parentFolder(file.path));
+    folders.insert(today.project);
+    const std::string home = toHostPath(today.home);
+    FileSearch search(std::move(lost), std::move(known), stop);
+    for (const std::u16string& folder : folders)
+        search.lookBelow(surroundingsOf(toHostPath(folder), home));
+    search.lookBelow(toHostPath(today.music));
+    search.lookBelow(home);
+    return std::move(search.found);
+}
+
+// Folders
+
+/// What follows the folder in the path; empty for one that lies elsewhere.
+std::u16string placeIn(std::u16string_view folder, const std::u16string& path) {
+    const std::u16string inside = joinPath(folder, {});
+    return !folder.empty() && path.starts_with(inside) ? path.substr(inside.size()) : u"";
+}
+
+bool holdsNothingBut(const std::u16string& folder, const Contents& files, const Moves& moves) {
+    std::set<std::u16string> own;
+    for (const Track::Content& file : files) {
+        const auto move = moves.find(file.source);
+        // Some have changed as well.
+        own.insert(move == moves.end() ? joinPath(folder, file.place) : move->second);
+    }
+    Track present{.path = folder, .isFolder = true};
+    Problems unimportant;
+    listContents(present, unimportant);
+    return std::ranges::all_of(present.contents, [&](const Track::Content& entry) {
+        return entry.isFolder || own.contains(entry.source);
+    });
+}
+
+/// Empty when the files of the folder lie apart, or among others.
+std::u16string placeAsAWhole(const Track& folder, const Moves& moves, const SongPlaces& today) {
+    if (exists(folder.path)) return {};
+    for (const Track::Content& file : folder.contents) {
+        const auto move = moves.find(file.source);
+        const std::u16string end = u'\\' + placeIn(folder.path, file.source);
+        if (move == moves.end() || end.size() == 1 || !move->second.ends_with(end)) continue;
+        const std::u16string place = move->second.substr(0, move->second.size() - end.size());
+        const bool isIt = place != today.music && holdsNothingBut(place, folder.contents, moves);
+        return isIt ? place : u"";
+    }
+    return {};
+}
+
+bool followSong(Track& song, const Moves& moves, const SongPlaces&) {
+    const auto move = moves.find(song.path);
+    if (move == moves.end()) return false;
+    song.path = move->second;
+    song.state = SongState::there;
+    return true;
+}
+
+/// False when none of its files has gone elsewhere.
+bool followFolder(Track& folder, const Moves& moves, const SongPlaces& today) {
+    const auto hasMoved = [&](const auto& file) { return moves.contains(file.source); };
+    const auto isInPlace = [&](const auto& file) {
+        return !file.isFolder && !isLost(file.state) && !placeIn(folder.path, file.source).empty();
+    };
+    if (std::ranges::none_of(folder.contents, hasMoved)) return false;
+    const std::u16string before = folder.path;
+    if (std::ranges::none_of(folder.contents, isInPlace))
+        folder.path = placeAsAWhole(folder, moves, today);
+
+    for (Track::Content& file : folder.contents) {
+        const std::u16string place = placeIn(before, file.source);
+        if (const auto move = moves.find(file.source); move != moves.end()) {
+            file.source = move->second;
+            file.state = SongState::there;
+            // It may have another name there.
+            const std::u16string now = placeIn(folder.path, file.source);
+            if (!now.empty() && now != place) file.place = now;
+        } else if (isLost(file.state) && !folder.path.empty() && !place.empty()) {
+            file.source = joinPath(folder.path, place);
+            file.state = stateNow(file.source, file.mark);
+        }
+    }
+    return true;
+}
 
 }  // namespace
 
-AudioProjectFile withPresentPaths(AudioProjectFile project, const SongPlaces& today) {
-    SongSearch search(project, today);
-    for (Entry& entry : project.entries) search.findSong(entry);
-    for (Entry& entry : project.entries) search.findFolder(entry);
-    return project;
+std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces& today,
+                                        const std::stop_token& stop) {
+    std::vector<LostFile> lost;
+    std::set<std::u16string> inPlace;
+    // Some are on the disc more than once.
+    std::map<std::u16string, SongState> states;
+    const auto look = [&](const std::u16string& path, const SongMark& mark, const CdTexts& texts) {
+        const auto [known, isNew] = states.try_emplace(path);
+        if (!isNew) return known->second;
+        plugin::lookAt(path);
+        const SongState state = known->second = stateNow(path, mark);
+        if (!isLost(state)) {
+            inPlace.insert(path);
+        } else if (mark || texts != CdTexts()) {
+            lost.push_back({path, mark, texts, state});
+        }
+        return state;
+    };
+    for (Track& row : rows) {
+        if (!row.isFolder) row.state = look(row.path, row.file.mark, row.texts);
+        for (Track::Content& file : row.contents) {
+            if (!file.isFolder) file.state = look(file.source, file.mark, {});
+        }
+        if (stop.stop_requested()) return {};
+    }
+    const Moves moves = movesOf(std::move(lost), std::move(inPlace), today, stop);
+    std::vector<std::size_t> moved;
+    for (std::size_t row = 0; row < rows.size(); ++row) {
+        const auto follow = rows[row].isFolder ? followFolder : followSong;
+        if (follow(rows[row], moves, today)) moved.push_back(row);
+    }
+    return moved;
+}
+
+bool isElsewhere(const Track& before, const Track& now) {
+    return now.path != before.path ||
+           std::ranges::any_of(now.contents, [&](const Track::Content& file) {
+               return !file.isFolder && placeIn(now.path, file.source).empty();
+           });
 }
 
 }  // namespace tovan::brantor

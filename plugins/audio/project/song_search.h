@@ -1,10 +1,13 @@
 #pragma once
 
-#include "plugins/audio/project/audio_project_file.h"
+#include <span>
+#include <stop_token>
+
+#include "plugins/audio/core/tracks/track.h"
 
 namespace tovan::brantor {
 
-/// Where a project's songs may be today.
+/// Where a project's songs may be today, beside the folders that they were in.
 struct SongPlaces {
     /// That of the project's own file. Empty for one that was never saved.
     std::u16string project;
@@ -12,12 +15,19 @@ struct SongPlaces {
     std::u16string music;
 };
 
-/// A project names its songs by complete paths, and outlives the names of folders: with them, this
-/// is the project with the paths that lead to its songs today. A song that is no longer at its
-/// path is looked for below the folders that the project lies in, then at the same place in
-/// today's home, then in today's music folder, then beside its album and its artist. Only the very
-/// file counts, by its mark or else its tags; any other song of that name leaves the path as it
-/// was. It looks at the disk.
-AudioProjectFile withPresentPaths(AudioProjectFile project, const SongPlaces& today);
+/// Rows name their files by complete paths, and outlive these: a file that is no longer at its path
+/// is looked for by what it is, whatever its name and its folder are by now. Only the very file
+/// counts, by its mark, or by its tags where an older project has none.
+///
+/// A folder goes elsewhere only as a whole. Else its files are found one by one and keep their
+/// places on the disc, and the row has no folder any more that other files could join.
+///
+/// The rows, whose folders have all they hold as their `contents`, know the state of each file
+/// then. Tells which of them have another path. It looks at the disks.
+std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces& today,
+                                        const std::stop_token& stop = {});
+
+/// Whether a project has to be saved for that. What has another name in its folder, that leads to.
+bool isElsewhere(const Track& before, const Track& now);
 
 }  // namespace tovan::brantor

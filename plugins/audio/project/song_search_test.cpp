@@ -8,16 +8,19 @@
 namespace tovan::brantor {
 namespace {
 
-using Signature = AudioProjectFile::Signature;
-
 struct SongSearch : testing::Test {
+    /// A song that was there, and is there no more.
+    Track::Content lost(std::u16string_view path, const std::string& content) const {
+        disk.write(".original", content);
+        const SongMark mark = content.empty() ? SongMark() : markOf(disk.path(u".original"));
+        return {.source = disk.path(path), .mark = mark};
+    }
     /// Where a song is found that had this content.
     std::u16string found(std::u16string_view path, const std::string& content) const {
-        disk.write("original", content);
-        const SongMark mark = content.empty() ? SongMark() : markOf(disk.path(u"original"));
-        return withPresentPaths({Signature::jukebox, {{disk.path(path), u"\\a", mark}}}, today)
-            .entries.front()
-            .first;
+        const Track::Content song = lost(path, content);
+        Track row{.path = song.source, .file = {.mark = song.mark}};
+        findMovedFiles({&row, 1}, today);
+        return row.path;
     }
 
     const TemporaryFolder disk;
@@ -25,67 +28,96 @@ struct SongSearch : testing::Test {
                            disk.path(u"homes\\ida\\Musik")};
 };
 
-TEST_F(SongSearch, FindsTheVeryFileAtItsPlaceInTodaysFolders) {
+TEST_F(SongSearch, FindsTheVeryFileWhereverItWasTidiedTo) {
     for (const char* song :
-         {"homes/ida/Musik/Pop/a.mp3", "homes/ida/Musik/b.mp3", "homes/ida/Downloads/c.mp3",
-          "homes/ida/Musik/Track 01.mp3", "stick/b.mp3", "stick 2/Anna 2026/Live/d.mp3",
-          "stick 2/Songs/e.mp3", "homes/ida/Musik/Lanterns/Live 2020/f.mp3",
-          "homes/ida/Musik/Lanterns/Live/f.mp3", "homes/ida/Musik/Lanterns/Live/g.mp3"}) {
+         {"homes/ida/Musik/Pop/a.mp3", "homes/ida/Musik/Track 01.mp3",
+          "homes/ida/Musik/Lanterns/Live 2020/f.mp3", "homes/ida/Musik/Lanterns/Live/f.mp3",
+          "homes/ida/Musik/Bremen/Album Neu/CD 1/g.mp3", "homes/ida/Partys/01 Remix.mp3",
+          "homes/ida/.cache/trash/h.mp3", "stick/b.mp3", "stick 2/Anna 2026/Live/d.mp3",
+          "stick 2/Songs/e.mp3", "server/Jazz/Ella/i.mp3"}) {
         disk.write(song, song);
     }
     disk.write("stick 2/Anna 2026/Track 01.mp3", "Anna's");
+    std::filesystem::create_directory_symlink(disk.host(), disk.host() / "homes/ida/Musik/circle");
     struct {
         std::u16string_view named;
         std::string content;
         std::u16string_view found;
     } const cases[] = {
-        // Still there, whatever its user has made of it
-        {u"stick\\b.mp3", "before it was edited", u"stick\\b.mp3"},
-        // The music folder has another name
+        // The music folder has another name, or the home, or its place
         {u"homes\\ida\\Music\\Pop\\a.mp3", "homes/ida/Musik/Pop/a.mp3",
          u"homes\\ida\\Musik\\Pop\\a.mp3"},
-        // and the home, or its place, too
-        {u"homes\\ida.old\\Music\\b.mp3", "homes/ida/Musik/b.mp3", u"homes\\ida\\Musik\\b.mp3"},
-        {u"old disk\\ida\\Downloads\\c.mp3", "homes/ida/Downloads/c.mp3",
-         u"homes\\ida\\Downloads\\c.mp3"},
+        {u"old disk\\ida\\Music\\a.mp3", "homes/ida/Musik/Pop/a.mp3",
+         u"homes\\ida\\Musik\\Pop\\a.mp3"},
+        // Sorted into other folders
+        {u"homes\\ida\\Downloads\\Album Neu\\g.mp3", "homes/ida/Musik/Bremen/Album Neu/CD 1/g.mp3",
+         u"homes\\ida\\Musik\\Bremen\\Album Neu\\CD 1\\g.mp3"},
+        {u"server\\Jazz\\Ella\\Live\\i.mp3", "server/Jazz/Ella/i.mp3",
+         u"server\\Jazz\\Ella\\i.mp3"},
+        // and renamed
+        {u"homes\\ida\\Musik\\Remix.mp3", "homes/ida/Partys/01 Remix.mp3",
+         u"homes\\ida\\Partys\\01 Remix.mp3"},
         // The project's folder, or the disk that it is on
         {u"homes\\ida\\Anna\\Track 01.mp3", "Anna's", u"stick 2\\Anna 2026\\Track 01.mp3"},
         {u"stick 1\\Anna\\Live\\d.mp3", "stick 2/Anna 2026/Live/d.mp3",
          u"stick 2\\Anna 2026\\Live\\d.mp3"},
         {u"stick 1\\Songs\\e.mp3", "stick 2/Songs/e.mp3", u"stick 2\\Songs\\e.mp3"},
-        // Its album or its artist, and another album has that name now
+        // Another album has the name of its own now
         {u"homes\\ida\\Musik\\Lanterns\\Live\\f.mp3", "homes/ida/Musik/Lanterns/Live 2020/f.mp3",
          u"homes\\ida\\Musik\\Lanterns\\Live 2020\\f.mp3"},
-        {u"homes\\ida\\Musik\\The Lanterns\\Live\\g.mp3", "homes/ida/Musik/Lanterns/Live/g.mp3",
-         u"homes\\ida\\Musik\\Lanterns\\Live\\g.mp3"},
-        // Another song of that name, and one that could be any
+        // Another song of that name, one that could be any, and one that was thrown away
         {u"homes\\ida\\Berta\\Track 01.mp3", "Berta's", u"homes\\ida\\Berta\\Track 01.mp3"},
         {u"homes\\ida\\Music\\b.mp3", "", u"homes\\ida\\Music\\b.mp3"},
+        {u"homes\\ida\\Music\\h.mp3", "homes/ida/.cache/trash/h.mp3", u"homes\\ida\\Music\\h.mp3"},
     };
     for (const auto& each : cases) {
         EXPECT_EQ(found(each.named, each.content), disk.path(each.found)) << toUtf8(each.named);
     }
 }
 
-TEST_F(SongSearch, LetsFoldersGoWithTheirSongs) {
-    disk.write("stick 2/Anna 2026/Live/a.mp3", "a");
-    disk.write("stick 2/Berta/b.mp3", "another");
-    const SongMark mark = markOf(disk.path(u"stick 2\\Anna 2026\\Live\\a.mp3"));
-    const AudioProjectFile present =
-        withPresentPaths({Signature::jukebox,
-                          {{disk.path(u"Anna"), u"\\Anna"},
-                           {u"", u"\\Anna\\Live"},
-                           {disk.path(u"Anna\\Live\\a.mp3"), u"\\Anna\\Live\\a.mp3", mark},
-                           {disk.path(u"Berta"), u"\\Berta"},
-                           {disk.path(u"Berta\\b.mp3"),
-                            u"\\Berta\\b.mp3",
-                            {mark.bytes, mark.sampleEnd, mark.sample + 1}}}},
-                         today);
-    EXPECT_EQ(present.entries[0].first, disk.path(u"stick 2\\Anna 2026"));
-    EXPECT_EQ(present.entries[1].first, u"");
-    EXPECT_EQ(present.entries[2].first, disk.path(u"stick 2\\Anna 2026\\Live\\a.mp3"));
-    EXPECT_EQ(present.entries[3].first, disk.path(u"Berta"));
-    EXPECT_EQ(present.entries[4].first, disk.path(u"Berta\\b.mp3"));
+TEST_F(SongSearch, TakesAFolderForAnotherOnlyWhenThatHoldsNothingElse) {
+    const auto row = [this](std::u16string_view folder, std::initializer_list<const char*> songs) {
+        Track made{.path = disk.path(folder), .isFolder = true};
+        for (const char* song : songs) {
+            const std::u16string place = fromUtf8(song);
+            Track::Content file = lost(std::u16string(folder) + u'\\' + place, song);
+            file.place = place;
+            made.contents.push_back(file);
+        }
+        return made;
+    };
+    const auto sourcesOf = [](const Track& folder) {
+        std::vector<std::u16string> sources;
+        for (const Track::Content& file : folder.contents) sources.push_back(file.source);
+        return sources;
+    };
+    for (const char* song : {"whole1.mp3", "whole2.mp3"}) {
+        disk.write(std::string("homes/ida/Musik/Bremen/Neu/") + song, song);
+    }
+    disk.write("homes/ida/Musik/Bremen/Neu/cover.jpg", "edited");
+    for (const char* song : {"apart1.mp3", "apart2.mp3", "another.mp3"}) {
+        disk.write(std::string("homes/ida/Musik/") + song, song);
+    }
+    disk.write("stick/Half/stays.mp3", "stays.mp3");
+    disk.write("stick/Half/New name.mp3", "renamed.mp3");
+    disk.write("stick/goes.mp3", "goes.mp3");
+    Track rows[] = {row(u"homes\\ida\\Downloads\\Neu", {"whole1.mp3", "whole2.mp3", "cover.jpg"}),
+                    row(u"homes\\ida\\Downloads", {"apart1.mp3", "apart2.mp3"}),
+                    row(u"stick\\Half", {"stays.mp3", "renamed.mp3", "goes.mp3"}),
+                    row(u"stick\\Gone", {"gone.mp3"})};
+    EXPECT_EQ(findMovedFiles(rows, today), (std::vector<std::size_t>{0, 1, 2}));
+    const auto& [whole, apart, half, gone] = rows;
+    EXPECT_EQ(whole.path, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu"));
+    EXPECT_EQ(whole.contents[2].source, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu\\cover.jpg"));
+    EXPECT_EQ(apart.path, u"") << "or all of the music would join it";
+    EXPECT_EQ(sourcesOf(apart), (std::vector{disk.path(u"homes\\ida\\Musik\\apart1.mp3"),
+                                             disk.path(u"homes\\ida\\Musik\\apart2.mp3")}));
+    EXPECT_EQ(half.path, disk.path(u"stick\\Half"));
+    EXPECT_EQ(half.contents[1].place, u"New name.mp3");
+    EXPECT_EQ(half.contents[2].place, u"goes.mp3");
+    EXPECT_EQ(half.contents[2].source, disk.path(u"stick\\goes.mp3"));
+    EXPECT_EQ(gone.path, disk.path(u"stick\\Gone"));
+    EXPECT_EQ(gone.contents[0].state, SongState::gone);
 }
 
 }  // namespace

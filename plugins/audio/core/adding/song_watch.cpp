@@ -1,6 +1,11 @@
 #include "plugins/audio/core/adding/song_watch.h"
 
 #include <algorithm>
+#include <ranges>
+
+#include "launcher/hubapi/interfaces/added_properties.h"
+#include "platform/base/path_text.h"
+#include "plugins/framework/files.h"
 
 namespace tovan::brantor {
 namespace {
@@ -11,6 +16,27 @@ constexpr DWORD kLookInterval = 2000;
 /// After a look that has taken its time, as parts of that.
 constexpr int kPause = 50;
 constexpr auto kLongestPause = 10s;
+
+bool isGone(const Track::Content& file) {
+    return file.state == SongState::gone;
+}
+
+/// By the news. What comes into a folder may be what it lacks, under another name.
+bool mayHaveMoved(const SongNews& news, const Compilation::Rows& rows) {
+    return std::ranges::any_of(news.songs | std::views::values,
+                               [](const Track& song) { return song.state == SongState::gone; }) ||
+           std::ranges::any_of(news.folders, [&](const auto& each) {
+               const auto& [row, files] = each;
+               return std::ranges::any_of(files.gone, isGone) ||
+                      (!files.come.empty() && std::ranges::any_of(rows.at(row).missing, isGone));
+           });
+}
+
+bool lacksFiles(const Compilation::Rows& rows) {
+    return std::ranges::any_of(rows | std::views::values, [](const Track& track) {
+        return track.state == SongState::gone || std::ranges::any_of(track.missing, isGone);
+    });
+}
 
 /// A disk that has failed may be whole again, by another cable.
 Compilation::Rows withAnotherChance(Compilation::Rows rows) {
@@ -26,9 +52,15 @@ Compilation::Rows withAnotherChance(Compilation::Rows rows) {
 
 }  // namespace
 
+SongPlaces songPlaces(const plugin::TaskHost& host) {
+    return {parentFolder(host.get(kProjectFile)), plugin::GetSpecialFolderPath(CSIDL_PROFILE),
+            plugin::GetSpecialFolderPath(CSIDL_MYMUSIC)};
+}
+
 SongWatch::SongWatch(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
                      BusyState& busy, Owner owner)
-    : readsTags_(disc.kind().readsTags()),
+    : host_(host),
+      readsTags_(disc.kind().readsTags()),
       list_(list),
       busy_(busy),
       owner_(std::move(owner)),
@@ -39,10 +71,15 @@ SongWatch::SongWatch(const plugin::TaskHost& host, Compilation& disc, TrackList&
 void SongWatch::lookNow(std::function<void(bool waited)> done) {
     isRunning_ = true;
     // A recording adds to folders what they hold by then.
-    rows_.reset();
+    watched_.reset();
     busy_.lock(true);
-    const auto question = [rows = withAnotherChance(list_.rowsWithFiles()),
-                           readsTags = readsTags_] { return newsOf(rows, readsTags); };
+    const auto question = [now = watched()] {
+        const Compilation::Rows rows = withAnotherChance(now.rows);
+        SongNews news = newsOf(rows, now.readsTags);
+        if (lacksFiles(rows) || mayHaveMoved(news, rows))
+            followMovedFiles(news, rows, now.readsTags, now.places);
+        return news;
+    };
     disks_.ask(question, [this, done = std::move(done)](const std::optional<SongNews>& news) {
         isRunning_ = false;
         busy_.lock(false);
@@ -55,6 +92,10 @@ void SongWatch::take(const SongNews& news) {
     if (!news.empty()) owner_.changed(list_.follow(news));
 }
 
+SongWatch::Watched SongWatch::watched() const {
+    return {list_.rowsWithFiles(), readsTags_, songPlaces(host_)};
+}
+
 // Unnoticed
 
 void SongWatch::watch() {
@@ -65,8 +106,8 @@ void SongWatch::watch() {
 }
 
 void SongWatch::look() {
-    if (!rows_ || revision_ != list_.revision()) {
-        rows_ = std::make_shared<const Compilation::Rows>(list_.rowsWithFiles());
+    if (!watched_ || revision_ != list_.revision()) {
+        watched_ = std::make_shared<const Watched>(watched());
         revision_ = list_.revision();
     }
     struct Found {
@@ -75,10 +116,14 @@ void SongWatch::look() {
     };
     const auto found = std::make_shared<Found>();
     look_.emplace(
-        [found, rows = rows_, readsTags = readsTags_](BackgroundWork::Owner&) {
+        [found, now = watched_](const BackgroundWork::Owner& owner) {
             const auto begun = Clock::now();
-            found->news = newsOf(*rows, readsTags);
+            found->news = newsOf(now->rows, now->readsTags);
             found->time = Clock::now() - begun;
+            if (mayHaveMoved(found->news, now->rows)) {
+                followMovedFiles(found->news, now->rows, now->readsTags, now->places,
+                                 owner.stopToken());
+            }
         },
         [this, found](const BackgroundWork::Outcome& outcome) {
             next_ = Clock::now() + std::min<Clock::duration>(kPause * found->time, kLongestPause);

@@ -9,9 +9,12 @@
 
 namespace tovan::brantor {
 
+/// Where the songs of this task's project may be.
+SongPlaces songPlaces(const plugin::TaskHost& host);
+
 /// Keeps the list up to date with its files: a disk is connected or taken away, and other programs
-/// cut, retag and delete songs. So it looks at them every few seconds while the user sees the list,
-/// unnoticed, and once more before a recording.
+/// cut, retag, move and delete songs. So it looks at them every few seconds while the user sees the
+/// list, unnoticed, and once more before a recording.
 class SongWatch {
   public:
     struct Owner {
@@ -31,10 +34,19 @@ class SongWatch {
   private:
     using Clock = std::chrono::steady_clock;
 
+    /// What a look in the background needs.
+    struct Watched {
+        Compilation::Rows rows;
+        bool readsTags;
+        SongPlaces places;
+    };
+
+    Watched watched() const;
     void watch();
     void look();
     void take(const SongNews& news);
 
+    const plugin::TaskHost& host_;
     const bool readsTags_;
     TrackList& list_;
     BusyState& busy_;
@@ -42,7 +54,7 @@ class SongWatch {
     bool isRunning_ = false;
     plugin::DiskQuestion disks_;
     /// What was looked at last, in that revision of the list.
-    std::shared_ptr<const Compilation::Rows> rows_;
+    std::shared_ptr<const Watched> watched_;
     unsigned revision_ = 0;
     std::optional<BackgroundWork> look_;
     /// Looks at thousands of songs are farther apart.

@@ -6,28 +6,13 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/system/share_out.h"
+#include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 
 namespace tovan::brantor {
 namespace {
 
 using namespace std::chrono_literals;
-
-/// A project names the files of a folder, which may have other names by now.
-void followRenames(const Track& folder, std::vector<Track::Content>& files) {
-    const bool isWhole = !std::ranges::count(files, SongState::gone, &Track::Content::state);
-    if (isWhole || folder.path.empty()) return;
-    Track present{.path = folder.path, .isFolder = true};
-    Problems known;
-    listContents(present, known);
-    std::erase_if(present.contents, [&](const Track::Content& file) {
-        return std::ranges::count(files, file.source, &Track::Content::source) > 0;
-    });
-    const Renamed renamed = renamedAmong(files, present.contents);
-    for (Track::Content& file : files) {
-        if (const auto song = renamed.find(file.place); song != renamed.end()) file = song->second;
-    }
-}
 
 /// The window gets its turn after that many files, or after so long a reading of tags.
 constexpr std::size_t kMostAtOnce = 250;
@@ -44,14 +29,18 @@ TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool reads
       from_(from),
       position_(list.has(position) ? position : list.count()),
       done_(std::move(done)),
-      work_([this, readsTags, source = std::move(source)](
-                BackgroundWork::Owner& owner) { work(owner, source, readsTags); },
-            [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
+      work_(
+          [this, readsTags, place = place_,
+           source = std::move(source)](BackgroundWork::Owner& owner) {
+              Gathered found = place->during([&] { return source(owner.stopToken()); });
+              place->set({});
+              work(owner, std::move(found), readsTags);
+          },
+          [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
 
 // In the background
 
-void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool readsTags) {
-    Gathered found = source(owner.stopToken());
+void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTags) {
     owner.tell([this, problems = std::move(found.problems), cd = std::move(found.cdTracks)] {
         result_.problems = problems;
         result_.cdTracks = cd;
@@ -98,7 +87,6 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
             if (!entry.isFolder) entry.state = stateOf(entry.source, entry.mark);
         },
         [&](std::size_t) { return !owner.cancelled(); });
-    if (from_ == TrackList::From::project) followRenames(folder, contents);
     if (owner.ask([=, this] { return insert(folder); }) != true) return;
     for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {
         const auto part = rest.first(std::min(rest.size(), kMostAtOnce));
@@ -136,8 +124,10 @@ bool TrackAdder::showProgress() {
     if (Clock::now() - begun_ < kTimeWithoutProgress) return true;
     showsProgress_ = true;
     host_.panes().setStopRule(PSFT_ComesBack);
-    host_.panes().showProgress({host_.skinText(u"audioTask.progress.adding.estr")},
-                               static_cast<LONG>(percent_));
+    const std::u16string place = place_->path();
+    host_.panes().showProgress(
+        {host_.skinText(u"audioTask.progress.adding.estr"), place.empty() ? u"" : shownPath(place)},
+        static_cast<LONG>(percent_));
     return !host_.panes().isAborted();
 }
 

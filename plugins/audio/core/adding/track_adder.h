@@ -4,6 +4,7 @@
 
 #include "plugins/audio/core/recording/work_watch.h"
 #include "plugins/audio/core/tracks/track_list.h"
+#include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
 
@@ -31,7 +32,7 @@ class TrackAdder {
     using Clock = std::chrono::steady_clock;
 
     // These may outlast the object, so that only their callbacks use its members.
-    void work(BackgroundWork::Owner& owner, const Source& source, bool readsTags);
+    void work(BackgroundWork::Owner& owner, Gathered found, bool readsTags);
     /// `share`: the percent of the whole work that one row is.
     void addFolder(BackgroundWork::Owner& owner, Track folder, double share);
     bool insert(std::vector<Track> tracks, Problems problems, double share);
@@ -49,6 +50,8 @@ class TrackAdder {
     const Clock::time_point begun_ = Clock::now();
     bool showsProgress_ = false;
     double percent_ = 0;
+    /// What the source looks at. Its disk may sleep.
+    const std::shared_ptr<plugin::LookedAt> place_ = std::make_shared<plugin::LookedAt>();
     Result result_;
     BackgroundWork work_;
     WorkWatch watch_{work_, [this] { return showProgress(); }};

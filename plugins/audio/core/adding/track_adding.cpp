@@ -63,9 +63,9 @@ void TrackAdding::OnDrop(IDataObject& data, POINT at) {
     AddFiles(addListOf(data), list_.view().list().hitTest(at).item);
 }
 
-void TrackAdding::addProject(std::function<std::vector<Track>()> rows, ProjectEnded ended) {
+void TrackAdding::addProject(ProjectRows rows, ProjectEnded ended) {
     add({.source = [rows = std::move(rows)](
-                       const std::stop_token&) { return Gathered{.tracks = rows()}; },
+                       const std::stop_token& stop) { return Gathered{.tracks = rows(stop)}; },
          .projectEnded = std::move(ended)});
 }
 

@@ -36,8 +36,9 @@ class TrackAdding {
     void OnDrop(IDataObject& data, POINT at);
     /// Not `opened` when the user has cancelled.
     using ProjectEnded = std::function<void(bool opened)>;
+    using ProjectRows = std::function<std::vector<Track>(const std::stop_token&)>;
     /// `rows` runs in the background.
-    void addProject(std::function<std::vector<Track>()> rows, ProjectEnded ended);
+    void addProject(ProjectRows rows, ProjectEnded ended);
     /// Before a recording: brings the list up to date with its files. `done` is not called when the
     /// user has not waited for the disks.
     void lookAtSongs(std::function<void()> done);

@@ -62,20 +62,12 @@ class SongLook {
                             (!readsTags_ || lastChangeOf(known.path) == known.file.lastChange);
         if (isSame && wasOpened(known.state)) return;
 
-        Track track = known;
-        if (readsTags_) {
-            lookAtSong(codecs_, track);
-        } else {
-            track.state =
-                track.isFolder ? stateOf(track.path) : stateOf(track.path, track.file.mark);
-            track.file.stamp = stamp.value_or(FileStamp());
-        }
-        if (track.state == SongState::unreadable) track.file.stamp = {};
+        const Track track = asItIsNow(known);
         if (isUnfinished(known.state, track.state, track.file.stamp) ||
             (track.state == known.state && track.file == known.file)) {
             return;
         }
-        news.songs.emplace(row, std::move(track));
+        news.songs.emplace(row, track);
     }
 
     void lookAtFolder(int row, const Track& folder) {
@@ -108,12 +100,20 @@ class SongLook {
         for (const Track::Content& file : folder.missing) {
             if (!file.isFolder) lookAtContent(file);
         }
-        const std::size_t known = found.come.size();
         addNewFiles(folder, present.contents, found.come);
-        std::vector<Track::Content> missed = folder.missing;
-        std::ranges::copy(found.gone, std::back_inserter(missed));
-        found.renamed = renamedAmong(missed, std::span(found.come).subspan(known));
         if (!found.empty()) news.folders.emplace(row, std::move(found));
+    }
+
+    Track asItIsNow(Track track) const {
+        if (readsTags_) {
+            lookAtSong(codecs_, track);
+        } else {
+            track.file.stamp = stampOf(track.path).value_or(FileStamp());
+            track.state =
+                track.isFolder ? stateOf(track.path) : stateOf(track.path, track.file.mark);
+        }
+        if (track.state == SongState::unreadable) track.file.stamp = {};
+        return track;
     }
 
     SongNews news;
@@ -188,26 +188,6 @@ bool playsToItsEnd(AudioReader& song) {
     return static_cast<bool>(song);
 }
 
-Renamed renamedAmong(std::span<const Track::Content> gone,
-                     std::span<const Track::Content> present) {
-    std::multimap<std::uint64_t, const Track::Content*> lostBySize;
-    for (const Track::Content& song : gone) {
-        if (song.state == SongState::gone && song.mark) lostBySize.emplace(song.mark.bytes, &song);
-    }
-    Renamed renamed;
-    for (const Track::Content& file : present) {
-        const auto [first, last] = lostBySize.equal_range(file.stamp.bytes);
-        const auto song = std::find_if(first, last, [&](const auto& lost) {
-            return !file.isFolder && isFileOf(lost.second->mark, file.source);
-        });
-        if (song == last) continue;
-        Track::Content& found = renamed[song->second->place] = file;
-        found.mark = song->second->mark;
-        lostBySize.erase(song);
-    }
-    return renamed;
-}
-
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
     SongLook look(readsTags);
     for (const auto& [row, track] : rows) {
@@ -216,6 +196,25 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
                                              : look.lookAtFile(row, track);
     }
     return std::move(look.news);
+}
+
+void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsTags,
+                      const SongPlaces& today, const std::stop_token& stop) {
+    std::vector<int> numbers;
+    std::vector<Track> tracks;
+    for (const auto& [row, track] : rows) {
+        numbers.push_back(row);
+        Track& now = tracks.emplace_back(track);
+        std::ranges::move(std::exchange(now.missing, {}), std::back_inserter(now.contents));
+    }
+    const SongLook look(readsTags);
+    for (const std::size_t moved : findMovedFiles(tracks, today, stop)) {
+        Track& track = tracks[moved];
+        const int row = numbers[moved];
+        news.songs.erase(row);
+        news.folders.erase(row);
+        news.moved.emplace(row, track.isFolder ? track : look.asItIsNow(track));
+    }
 }
 
 }  // namespace tovan::brantor

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <stop_token>
+
 #include "plugins/audio/core/tracks/compilation.h"
+#include "plugins/audio/project/song_search.h"
 
 namespace tovan {
 class AudioCodecs;
@@ -18,19 +21,12 @@ void lookAtSong(const AudioCodecs& codecs, Track& track);
 /// Plays its last second, which a broken download lacks. GetLastError() says why it cannot.
 bool playsToItsEnd(AudioReader& song);
 
-/// The songs among `gone` that are in the folder under another name, by their places, and which of
-/// `present` they are.
-using Renamed = std::map<std::u16string, Track::Content>;
-Renamed renamedAmong(std::span<const Track::Content> gone, std::span<const Track::Content> present);
-
 /// Of a row that is a folder.
 struct FolderNews {
     /// Missing no longer, or new in the folder.
     std::vector<Track::Content> come;
     /// The disc lacks them from now on, or for another reason than before.
     std::vector<Track::Content> gone;
-    /// Nobody misses these. They are among `come`.
-    Renamed renamed;
     /// Another program has written them anew.
     std::vector<Track::Content> changed;
 
@@ -42,11 +38,16 @@ struct SongNews {
     /// As they are now.
     Compilation::Rows songs;
     std::map<int, FolderNews> folders;
+    /// With other paths than before. A folder has all of its files as its `contents`.
+    Compilation::Rows moved;
 
-    bool empty() const { return songs.empty() && folders.empty(); }
+    bool empty() const { return songs.empty() && folders.empty() && moved.empty(); }
 };
 
 /// A folder has the files that are on the disc as its `contents`.
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags);
+/// Adds to such news what has become of files that are missing by them.
+void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsTags,
+                      const SongPlaces& today, const std::stop_token& stop = {});
 
 }  // namespace tovan::brantor

@@ -72,13 +72,17 @@ int TrackList::countReady() const {
 
 bool TrackList::follow(const SongNews& news) {
     ++revision_;
-    bool hasOtherTexts = false;
+    bool isAnother = false;
     for (const auto& [row, song] : news.songs) {
-        hasOtherTexts |= song.texts != tracks_[row].texts;
+        isAnother |= song.texts != tracks_[row].texts;
         follow(row, song);
     }
     for (const auto& [row, files] : news.folders) follow(row, files);
-    return hasOtherTexts;
+    for (const auto& [row, track] : news.moved) {
+        isAnother |= isElsewhere(tracks_[row], track);
+        move(row, track);
+    }
+    return isAnother;
 }
 
 void TrackList::giveUp(const std::map<std::u16string, SongState>& refused) {
@@ -135,15 +139,24 @@ void TrackList::follow(int row, const FolderNews& news) {
     for (const Track::Content& entry : news.come) {
         if (!isNoLongerMissing(entry.place)) folder.joined.insert(entry.source);
     }
-    for (const auto& [place, song] : news.renamed) {
-        isNoLongerMissing(place);
-        folder.joined.erase(song.source);
-    }
     // What the disc refuses is missing from now on.
     Problems known;
     fill(row, news.come, From::project, known);
     for (const Track::Content& file : news.changed) marks_[file.source] = file.mark;
     disc_.update(rowOnDisc(row), {.isFolder = true, .name = folder.name, .contents = news.changed});
+}
+
+void TrackList::move(int row, Track track) {
+    const std::vector<Track::Content> contents = std::exchange(track.contents, {});
+    const int place = rowOnDisc(row);
+    // The user has been told what the disc lacks.
+    Problems known;
+    if (!tracks_[row].isMissing()) disc_.erase(place);
+    if (!track.isMissing()) addToDisc(place, track, known);
+    track.hasSongs = false;
+    track.origin.clear();
+    tracks_[row] = std::move(track);
+    if (!contents.empty()) fill(row, contents, From::project, known);
 }
 
 void TrackList::addToDisc(int place, Track& track, Problems& problems) {

@@ -34,7 +34,7 @@ class TrackList {
     /// For newsOf().
     Compilation::Rows rowsWithFiles() const;
     /// The list and the disc go on with the files as they are now. Whether a project is another one
-    /// by that.
+    /// by that: it names the paths, and the texts that come from tags.
     bool follow(const SongNews& news);
     /// A recording has found that it cannot have these files.
     void giveUp(const std::map<std::u16string, SongState>& refused);
@@ -70,6 +70,8 @@ class TrackList {
     SongMark markOfFile(const std::u16string& path) const;
     void follow(int row, Track song);
     void follow(int row, const FolderNews& news);
+    /// To other paths.
+    void move(int row, Track track);
     /// Where it is refused, it becomes a problem and a song that the disc lacks.
     void addToDisc(int place, Track& track, Problems& problems);
     int rowOnDisc(int row) const {
