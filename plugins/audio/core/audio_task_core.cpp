@@ -139,6 +139,7 @@ void AudioTaskCore::UpdateControls() {
     list_.view().refresh();
     controls_.showStatus({.rows = list_.count(),
                           .ready = list_.countReady(),
+                          .lacking = list_.countLacking(),
                           .missing = list_.missingSongs(),
                           .isAdding = adding_.isAdding(),
                           .isRunning = isRunning()});

@@ -52,7 +52,7 @@ void TaskControls::showStatus(const Status& now) const {
     host_.set(TPST_ActionStatus, now.isRunning && !now.isAdding
                                      ? u""
                                      : host_.skinText(id, host_.formatNumber(now.ready),
-                                                      host_.formatNumber(std::ssize(now.missing))));
+                                                      host_.formatNumber(now.lacking)));
 }
 
 }  // namespace tovan::brantor

@@ -16,7 +16,8 @@ class TaskControls {
         int rows;
         /// Of those rows.
         int ready;
-        /// They may also be inside of a row.
+        /// Of those rows: they miss songs, which may also be inside of them.
+        int lacking;
         std::vector<MissingSong> missing;
         bool isAdding;
         bool isRunning;

@@ -168,7 +168,7 @@ TEST_F(Jukebox, CallsNoFolderReadyOfWhichNothingIsThere) {
     const auto away = disk.host() / ".away";
     std::filesystem::rename(live, away);
     open(music.path(u"a.zembo"));
-    EXPECT_TRUE(status(u"0 ready to record, 2 not found"));
+    EXPECT_TRUE(status(u"0 ready to record, 1 not found"));
     EXPECT_THAT(column(2), ElementsAre(StartsWith("Not found: ")));
 
     std::filesystem::rename(away, live);
@@ -181,7 +181,7 @@ TEST_F(Jukebox, CallsNoFolderReadyOfWhichNothingIsThere) {
     std::filesystem::create_directory(live);
     launcher.desktop.passTime(3000);
     select(kJukeboxCDTaskClass);
-    EXPECT_TRUE(status(u"0 ready to record, 2 not found"));
+    EXPECT_TRUE(status(u"0 ready to record, 1 not found"));
     ASSERT_TRUE(save(music.path(u"a.zembo")));
     std::filesystem::remove(live);
     std::filesystem::rename(away, live);

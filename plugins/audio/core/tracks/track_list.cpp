@@ -70,6 +70,11 @@ int TrackList::countReady() const {
     return static_cast<int>(std::ranges::count_if(tracks_, &Track::isReady));
 }
 
+int TrackList::countLacking() const {
+    return static_cast<int>(std::ranges::count_if(
+        tracks_, [](const Track& each) { return each.isMissing() || !each.missing.empty(); }));
+}
+
 bool TrackList::follow(const SongNews& news) {
     ++revision_;
     bool isAnother = false;

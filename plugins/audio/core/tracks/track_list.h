@@ -31,6 +31,8 @@ class TrackList {
     std::vector<MissingSong> missingSongs() const;
     /// The rows of which the disc has anything to play.
     int countReady() const;
+    /// Those that the disc does not have as a whole.
+    int countLacking() const;
     /// For newsOf().
     Compilation::Rows rowsWithFiles() const;
     /// The list and the disc go on with the files as they are now. Whether a project is another one
