@@ -489,6 +489,33 @@ TEST_F(CopyWithTwo, MakesAnotherOfTheSameOriginalWithoutAQuestion) {
     }
 }
 
+TEST_F(CopyWithTwo, ShowsTheOriginalThatHasStartedUpWhenItAsksAboutTheOtherDisc) {
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    const Unit other = launcher.add({.folder = files.path(u"other"), .passesForReal = true});
+    insert(other, {Medium::cdRw});
+    insert(simulated, "data.iso");
+    settle();
+    choose(kRecorder, 3);
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    qv(library::moveDisc, other, static_cast<std::uint32_t>(recorder::MoveDisc::load));
+    qv(library::moveDisc, real,
+       static_cast<std::uint32_t>(recorder::MoveDisc::eject) | recorder::kWaitForTray);
+    choose(kSource, 2);
+    settle();
+    ASSERT_EQ(text(u"exactcopy.source.disc.text"), "No disc");
+    setFaults(real, {.slowStarts = 20});
+    insert(real, "data.iso");
+    boxes.will([&](HWND question) {
+        EXPECT_THAT(text(u"exactcopy.source.disc.text"), HasSubstr("PAPERS"));
+        PostMessage(question, WM_COMMAND, IDNO);
+    });
+    boxes.willPress({IDCANCEL, IDYES});
+    go();
+    finish();
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("not blank")));
+}
+
 TEST_F(CopyWithTwo, TheBarTellsOfTheDiscInTheDriveThatItNames) {
     const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
     settle();

@@ -119,12 +119,14 @@ void ExactCopyPage::NewProject() {
 
 void ExactCopyPage::refresh() {
     drives_.layOut();
+    const bool isCovered = host_.panes().showsProgress() || host_.panes().showsComplete();
     // What is said belongs to the run and its result; the original may be out already.
-    if (host_.get(TPBT_Running) || host_.panes().showsComplete() || flow_.staged().hasImage())
-        return host_.set(TPST_ActionStatus, u"");
+    if (isCovered || flow_.staged().hasImage()) return host_.set(TPST_ActionStatus, u"");
     const DiscSummary original = original_.summary(drives_.source());
-    showGauge(original);
     drives_.describe(original);
+    // It may ask something above the form.
+    if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
+    showGauge(original);
     host_.set(TPST_ActionStatus, plan(original));
 }
 
