@@ -91,7 +91,7 @@ TEST_F(CopyFiles, CountNoTimeInWhichSomebodyThinks) {
 }
 
 TEST_F(CopyFiles, LeaveAloneWhatIsThereAlready) {
-    EXPECT_EQ(copy(), kJobDone);
+    EXPECT_EQ(copy(true), kJobDone);
     // Of the same size, and a moment later.
     const auto changed = folder.write("from/b", "NEW B");
     last_write_time(changed,

@@ -179,7 +179,7 @@ class Copier {
             if (old && !replaces) {
                 if (S_ISDIR(old->st_mode)) return failWith(ERROR_ALREADY_EXISTS);
                 if (isSameFile(*old, *original)) return failWith(ERROR_SHARING_VIOLATION);
-                if (isOnlyRedated(step, *original, *old)) return true;
+                if (takesOnlyItsTime(step, *original, *old)) return true;
                 replaces = !cancelled_ && mayReplace(step, *original, *old);
                 if (!replaces) return true;
             }
@@ -268,15 +268,13 @@ class Copier {
         return decision == CopyDecisions::Existing::replace;
     }
 
-    /// A disk may round times, or move them by the hour of summer time.
-    bool isOnlyRedated(const Step& step, const struct stat& original, const struct stat& old) {
-        constexpr std::time_t kHour = 3600;
-        constexpr std::time_t kRounding = 2;
-        const std::time_t apart = std::abs(original.st_mtim.tv_sec - old.st_mtim.tv_sec);
-        const bool isLikely = earlier_ && S_ISREG(old.st_mode) && original.st_size == old.st_size &&
-                              (apart <= kRounding || std::abs(apart - kHour) <= kRounding);
-        if (!isLikely || !hasSameContent(step.source, step.target, progressOf(step))) return false;
+    /// With the same content there is nothing to replace, nor to ask: programs for photos set times
+    /// back, and a disk may move them by the hour of summer time.
+    bool takesOnlyItsTime(const Step& step, const struct stat& original, const struct stat& old) {
+        const bool mayBeSame = earlier_ && S_ISREG(old.st_mode) && original.st_size == old.st_size;
+        if (!mayBeSame || !hasSameContent(step.source, step.target, progressOf(step))) return false;
         earlier_->note(step.source, original, step.target, old);
+        keepMode(step.source, step.target);
         setTime(step.target, original);
         return true;
     }

@@ -27,7 +27,8 @@ nanoseconds timeOf(const timespec& time) {
     return seconds(time.tv_sec) + nanoseconds(time.tv_nsec);
 }
 
-std::uint32_t markOf(const struct stat& file, seconds moved = {}) {
+/// Disks that round times leave the two-second step as it is.
+std::uint32_t markAt(const struct stat& file, seconds moved) {
     constexpr std::uint64_t kPrime = 0x9E3779B97F4A7C15;
     const auto size = static_cast<std::uint64_t>(file.st_size);
     const auto step = static_cast<std::uint64_t>((file.st_mtim.tv_sec - moved.count()) / 2);
@@ -37,14 +38,16 @@ std::uint32_t markOf(const struct stat& file, seconds moved = {}) {
 /// By how much its disk has moved the time of a file since it got that mark.
 std::optional<seconds> movedSince(std::uint32_t mark, const struct stat& file) {
     for (const seconds moved : {seconds(0), kSummerTime, -kSummerTime}) {
-        if (markOf(file, moved) == mark) return moved;
+        if (markAt(file, moved) == mark) return moved;
     }
     return {};
 }
 
-/// Whether somebody has set its time, as those do who copy a file. It is no more than a sign.
-bool isDated(const struct stat& file) {
-    return timeOf(file.st_ctim) - timeOf(file.st_mtim) > kStep;
+/// A copy gets its time after it was written, and who edits one makes it newer. It is no more than
+/// a sign, and disks that do not tell give none.
+bool isLikelyCopy(const struct stat& original, const struct stat& there) {
+    return timeOf(there.st_ctim) - timeOf(there.st_mtim) > kStep &&
+           timeOf(there.st_mtim) < timeOf(original.st_mtim);
 }
 
 bool writeAll(int file, const void* data, std::size_t size) {
@@ -60,6 +63,23 @@ Descriptor newRecord(const std::string& path) {
 }
 
 }  // namespace
+
+EarlierCopies::Mark EarlierCopies::markOf(const struct stat& file) {
+    return markAt(file, seconds(0));
+}
+
+EarlierCopies::Standing EarlierCopies::standingOf(const struct stat& original,
+                                                  const struct stat& copy, const Left* left,
+                                                  nanoseconds granularity) {
+    const auto apart = std::chrono::abs(timeOf(original.st_mtim) - timeOf(copy.st_mtim));
+    if (copy.st_size == original.st_size && (apart.count() == 0 || apart < granularity))
+        return Standing::current;
+    if (!left) return Standing::foreign;
+    const auto moved = movedSince(left->last, copy);
+    if (!moved) return movedSince(left->before, copy) ? Standing::own : Standing::foreign;
+    const bool isOnlyMoved = moved->count() != 0 && left->last == markOf(original);
+    return isOnlyMoved ? Standing::current : Standing::own;
+}
 
 EarlierCopies::EarlierCopies(const std::string& folder)
     : folder_(folder.ends_with('/') ? folder : folder + '/') {
@@ -89,7 +109,7 @@ void EarlierCopies::load() {
     std::vector<Entry> all((status.st_size - sizeof first) / sizeof(Entry));
     const ssize_t size = pread(record_.get(), all.data(), all.size() * sizeof(Entry), sizeof first);
     all.resize(std::max<ssize_t>(size, 0) / sizeof(Entry));
-    for (const Entry& entry : all) entries_[entry.file] = entry;
+    for (const Entry& entry : all) entries_[entry.file] = entry.left;
     tidy(all.size());
 }
 
@@ -104,7 +124,7 @@ void EarlierCopies::tidy(std::size_t entries) {
     const std::string unfinished = unfinishedCopyOf(path);
     Descriptor next = newRecord(unfinished);
     std::vector<Entry> all;
-    for (const auto& [file, entry] : entries_) all.push_back(entry);
+    for (const auto& [file, left] : entries_) all.push_back({file, left});
     const bool isWhole = next && writeAll(next.get(), all.data(), all.size() * sizeof(Entry)) &&
                          fsync(next.get()) == 0 && rename(unfinished.c_str(), path.c_str()) == 0;
     if (isWhole)
@@ -114,7 +134,7 @@ void EarlierCopies::tidy(std::size_t entries) {
 }
 
 void EarlierCopies::add(const std::vector<Entry>& entries) {
-    for (const Entry& entry : entries) entries_[entry.file] = entry;
+    for (const Entry& entry : entries) entries_[entry.file] = entry.left;
     // A folder that has got no copy gets no record.
     if (!record_) record_ = newRecord(folder_ + std::string(kRecordName));
     // Without room for more, the next copy asks.
@@ -135,8 +155,8 @@ std::uint64_t EarlierCopies::idOf(const std::string& source, const std::string& 
     return id;
 }
 
-const EarlierCopies::Entry* EarlierCopies::find(const std::string& source,
-                                                const std::string& target) const {
+const EarlierCopies::Left* EarlierCopies::find(const std::string& source,
+                                               const std::string& target) const {
     const auto known = entries_.find(idOf(source, target));
     return known == entries_.end() ? nullptr : &known->second;
 }
@@ -148,34 +168,24 @@ EarlierCopies::Status EarlierCopies::unchanged(const std::string& source,
                                                const std::string& target) {
     struct stat copy {};
     if (lstat(target.c_str(), &copy) != 0 || !S_ISREG(copy.st_mode)) return {};
-    const Entry* const known = find(source, target);
-    const bool isUnchanged = isCopyOf(original, copy, known, target);
+    const Left* const known = find(source, target);
+    const bool isUnchanged =
+        standingOf(original, copy, known, granularityAt(target, copy.st_dev)) == Standing::current;
     isAnyKnown_ |= known != nullptr;
     if (!known || (isUnchanged && known->last != markOf(original))) {
         const Mark mark = markOf(isUnchanged ? original : copy);
-        strangers_.push_back({{idOf(source, target), mark, mark}, isUnchanged, isDated(copy)});
+        strangers_.push_back(
+            {{idOf(source, target), {mark, mark}}, isUnchanged, isLikelyCopy(original, copy)});
     }
     return isUnchanged ? Status(copy) : std::nullopt;
 }
 
-bool EarlierCopies::isCopyOf(const struct stat& original, const struct stat& copy,
-                             const Entry* known, const std::string& target) {
-    if (copy.st_size != original.st_size) return false;
-    const auto between = std::chrono::abs(timeOf(original.st_mtim) - timeOf(copy.st_mtim));
-    if (between.count() == 0 || between < granularityAt(target, copy.st_dev)) return true;
-    const Mark mark = markOf(original);
-    return known && known->last == mark && movedSince(mark, copy).value_or(seconds(0)).count() != 0;
-}
-
 void EarlierCopies::takeOver() {
     const auto unchanged = std::ranges::count(strangers_, true, &Stranger::isUnchanged);
-    const auto dated = std::ranges::count_if(
-        strangers_, [](const Stranger& each) { return each.isUnchanged && each.isDated; });
     const bool isBackup = !isAnyKnown_ && unchanged * 2 >= std::ssize(strangers_);
-    const bool tellsOfDating = dated * 2 >= unchanged;
     std::vector<Entry> own;
-    for (const auto& [entry, isUnchanged, isDated] : std::exchange(strangers_, {})) {
-        if (isUnchanged || (isBackup && (isDated || !tellsOfDating))) own.push_back(entry);
+    for (const auto& [entry, isUnchanged, isLikelyOwn] : std::exchange(strangers_, {})) {
+        if (isUnchanged || (isBackup && isLikelyOwn)) own.push_back(entry);
     }
     if (!own.empty()) add(own);
 }
@@ -187,21 +197,19 @@ nanoseconds EarlierCopies::granularityAt(const std::string& target, dev_t disk) 
 }
 
 bool EarlierCopies::mayReplace(const std::string& source, const struct stat& original,
-                               const std::string& target, const struct stat& copy) const {
-    const Entry* const known = find(source, target);
-    if (!known) return false;
-    auto moved = movedSince(known->last, copy);
-    if (!moved) moved = movedSince(known->before, copy);
-    return moved && timeOf(copy.st_mtim) - *moved < timeOf(original.st_mtim);
+                               const std::string& target, const struct stat& there) {
+    const Left* const known = find(source, target);
+    return known && standingOf(original, there, known, granularityAt(target, there.st_dev)) !=
+                        Standing::foreign;
 }
 
 void EarlierCopies::note(const std::string& source, const struct stat& original,
                          const std::string& target, const Status& copy) {
     const Mark mark = markOf(original);
-    const Entry* const known = find(source, target);
+    const Left* const known = find(source, target);
     const bool isLastThere = known && copy && movedSince(known->last, *copy);
     const Mark before = !known ? mark : isLastThere ? known->last : known->before;
-    add({{idOf(source, target), before, mark}});
+    add({{idOf(source, target), {before, mark}}});
 }
 
 }  // namespace tovan

@@ -22,55 +22,69 @@ namespace tovan {
 class EarlierCopies {
   public:
     using Status = std::optional<struct stat>;
+    /// Of a size and a time.
+    using Mark = std::uint32_t;
+    /// What the last copy of a file has left.
+    struct Left {
+        /// What stays there if that copy has never got its name.
+        Mark before = 0;
+        Mark last = 0;
+    };
+    /// What stands in the place of a copy.
+    enum class Standing {
+        /// The source as it still is.
+        current,
+        /// What an earlier copy has left there. It gives way to whatever the source is now, also to
+        /// an older version that somebody has gone back to.
+        own,
+        /// What somebody has put or changed there. It may be all that is left of their work.
+        foreign,
+    };
     /// Nobody needs a copy of that.
     static constexpr std::string_view kRecordName = ".backup-record";
 
     explicit EarlierCopies(const std::string& folder);
 
+    static Mark markOf(const struct stat& file);
+    /// `left` is null when no copy is known. The disk rounds times to its `granularity`.
+    static Standing standingOf(const struct stat& original, const struct stat& copy,
+                               const Left* left, std::chrono::nanoseconds granularity);
+
     /// The copy at the target, if it need not be made again.
     Status unchanged(const std::string& source, const struct stat& original,
                      const std::string& target);
     /// To be called once all files have been asked about, and before the first is copied. Copies
-    /// that were made before there was a record are known by their neighbours: most of them are as
-    /// their sources still are.
+    /// of which there is no record are known by their neighbours: most of them are as their sources
+    /// still are.
     void takeOver();
-    /// Whether the copy there is theirs, and older than the source. A newer one may be the last
-    /// that is left of somebody's work.
+    /// Whether a copy of the source may take the place of what is there without a question.
     bool mayReplace(const std::string& source, const struct stat& original,
-                    const std::string& target, const struct stat& copy) const;
+                    const std::string& target, const struct stat& there);
     /// A copy of the source is about to take the target, where `copy` may be so far.
     void note(const std::string& source, const struct stat& original, const std::string& target,
               const Status& copy);
 
   private:
-    /// Of a size and a time.
-    using Mark = std::uint32_t;
     struct Entry {
         std::uint64_t file = 0;
-        /// What stays there if the last copy has never got its name.
-        Mark before = 0;
-        Mark last = 0;
+        Left left;
     };
     /// A file that was asked about, and of which nothing is known.
     struct Stranger {
         Entry entry;
         bool isUnchanged = false;
-        /// It got its time after it was written, as copies do. Some disks do not tell.
-        bool isDated = false;
+        bool isLikelyOwn = false;
     };
 
     std::uint64_t idOf(const std::string& source, const std::string& target) const;
-    const Entry* find(const std::string& source, const std::string& target) const;
-    /// `known` is what was noted about them.
-    bool isCopyOf(const struct stat& original, const struct stat& copy, const Entry* known,
-                  const std::string& target);
+    const Left* find(const std::string& source, const std::string& target) const;
     void add(const std::vector<Entry>& entries);
     void load();
     void tidy(std::size_t entries);
     std::chrono::nanoseconds granularityAt(const std::string& target, dev_t disk);
 
     const std::string folder_;
-    std::unordered_map<std::uint64_t, Entry> entries_;
+    std::unordered_map<std::uint64_t, Left> entries_;
     std::unordered_map<dev_t, std::chrono::nanoseconds> granularities_;
     std::vector<Stranger> strangers_;
     bool isAnyKnown_ = false;

@@ -13,6 +13,58 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+using Standing = EarlierCopies::Standing;
+
+TEST(EarlierCopy, BelongsToWhoeverHasWrittenItLast) {
+    struct File {
+        off_t size;
+        std::time_t time;
+        operator struct stat() const {
+            struct stat status {};
+            status.st_size = size;
+            status.st_mtim.tv_sec = time;
+            return status;
+        }
+    };
+    constexpr std::time_t kNoon = 1'000'000'000, kHour = 3600, kDay = 24 * kHour;
+    constexpr File kFirst{100, kNoon}, kSecond{120, kNoon + kDay}, kEdited{120, kNoon + 2 * kDay};
+    const struct {
+        const char* what;
+        File source, copy;
+        std::vector<File> left;
+        Standing standing;
+        std::chrono::nanoseconds granularity{};
+    } kCases[] = {
+        {"nothing has changed", kFirst, kFirst, {kFirst}, Standing::current},
+        {"nor without a record", kFirst, kFirst, {}, Standing::current},
+        {"a newer source", kSecond, kFirst, {kFirst}, Standing::own},
+        {"an older one", kFirst, kSecond, {kFirst, kSecond}, Standing::own},
+        {"an older one of the same size", {120, kNoon}, kSecond, {kSecond}, Standing::own},
+        {"the second copy was interrupted", kEdited, kFirst, {kFirst, kSecond}, Standing::own},
+        {"edited in the backup", kFirst, kEdited, {kFirst}, Standing::foreign},
+        {"and then in the source as well", kSecond, kEdited, {kFirst}, Standing::foreign},
+        {"edited, with its old size", kFirst, {100, kNoon + kDay}, {kFirst}, Standing::foreign},
+        {"edited, with its old time", kSecond, {99, kNoon}, {kFirst}, Standing::foreign},
+        {"without a record, older", kSecond, kFirst, {}, Standing::foreign},
+        {"without a record, newer", kFirst, kSecond, {}, Standing::foreign},
+        {"FAT, rounded", {100, kNoon + 1}, kFirst, {{100, kNoon + 1}}, Standing::current, 2s},
+        {"FAT, an older source", kFirst, kSecond, {{120, kNoon + kDay + 1}}, Standing::own, 2s},
+        {"winter time", kFirst, {100, kNoon + kHour}, {kFirst}, Standing::current, 2s},
+        {"summer time", kFirst, {100, kNoon - kHour}, {kFirst}, Standing::current, 2s},
+        {"and a newer source", kSecond, {100, kNoon + kHour}, {kFirst}, Standing::own, 2s},
+        {"and an older one", kFirst, {120, kNoon + kDay - kHour}, {kSecond}, Standing::own, 2s},
+    };
+    for (const auto& each : kCases) {
+        const auto mark = [](const File& file) { return EarlierCopies::markOf(file); };
+        std::optional<EarlierCopies::Left> left;
+        if (!each.left.empty()) left = {mark(each.left.front()), mark(each.left.back())};
+        EXPECT_EQ(EarlierCopies::standingOf(each.source, each.copy, left ? &*left : nullptr,
+                                            each.granularity),
+                  each.standing)
+            << each.what;
+    }
+}
+
 /// Somebody who copies "from" to "to" again and again, and keeps what they are asked about.
 class EarlierCopiesTest : public testing::Test {
   protected:
@@ -51,7 +103,7 @@ class EarlierCopiesTest : public testing::Test {
     const fs::file_time_type start = fs::file_time_type::clock::now();
 };
 
-TEST_F(EarlierCopiesTest, GiveWayToNewerOnesAndNothingElseDoes) {
+TEST_F(EarlierCopiesTest, GiveWayToWhateverTheSourceIsAndNothingElseDoes) {
     write("from/plan", "first", 9);
     write("from/edited", "first", 9);
     write("from/put there", "new", 5);
@@ -65,10 +117,40 @@ TEST_F(EarlierCopiesTest, GiveWayToNewerOnesAndNothingElseDoes) {
     EXPECT_EQ(folder.read("to/plan"), "second");
     EXPECT_EQ(folder.read("to/edited"), "by hand");
 
-    // The newer one may be all that is left of somebody's work.
-    write("from/plan", "restored", 7);
-    EXPECT_THAT(copy(), testing::Contains("plan"));
-    EXPECT_EQ(folder.read("to/plan"), "second");
+    // Somebody goes back to what the plan was.
+    write("from/plan", "first", 9);
+    EXPECT_THAT(copy(), testing::UnorderedElementsAre("edited", "put there"));
+    EXPECT_EQ(folder.read("to/plan"), "first");
+}
+
+TEST_F(EarlierCopiesTest, OnlyTakeTheTimeOfWhatHasTheSameContent) {
+    write("from/photo", "same", 5);
+    write("from/by hand", "same", 5);
+    write("to/by hand", "same", 2);
+    EXPECT_THAT(copy(), IsEmpty());
+    const fs::path copies[] = {folder.host() / "to/photo", folder.host() / "to/by hand"};
+    for (const fs::path& each : copies) {
+        EXPECT_EQ(last_write_time(each), start - 5h);
+        fs::create_hard_link(each, each.native() + " witness");
+    }
+    write("from/photo", "same", 90);
+    write("from/by hand", "same", 1);
+    EXPECT_THAT(copy(), IsEmpty());
+    for (const fs::path& each : copies) EXPECT_EQ(hard_link_count(each), 2u) << "written anew";
+    EXPECT_EQ(last_write_time(copies[0]), start - 90h);
+    EXPECT_EQ(last_write_time(copies[1]), start - 1h);
+}
+
+TEST_F(EarlierCopiesTest, WithoutTheirRecordStayIfSomebodyMayHaveEditedThem) {
+    for (const char* const name : {"a", "b", "older", "newer"})
+        write(std::string("from/") + name, "first", 9);
+    EXPECT_THAT(copy(), IsEmpty());
+    fs::remove(folder.host() / "to" / EarlierCopies::kRecordName);
+    write("from/older", "second", 5);
+    write("to/newer", "by hand", 3);
+    EXPECT_THAT(copy(), ElementsAre("newer"));
+    EXPECT_EQ(folder.read("to/older"), "second");
+    EXPECT_EQ(folder.read("to/newer"), "by hand");
 }
 
 TEST_F(EarlierCopiesTest, OfAnotherSourceStay) {
