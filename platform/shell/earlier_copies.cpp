@@ -171,7 +171,6 @@ EarlierCopies::Status EarlierCopies::unchanged(const std::string& source,
     const Left* const known = find(source, target);
     const bool isUnchanged =
         standingOf(original, copy, known, granularityAt(target, copy.st_dev)) == Standing::current;
-    isAnyKnown_ |= known != nullptr;
     if (!known || (isUnchanged && known->last != markOf(original))) {
         const Mark mark = markOf(isUnchanged ? original : copy);
         strangers_.push_back(
@@ -182,7 +181,7 @@ EarlierCopies::Status EarlierCopies::unchanged(const std::string& source,
 
 void EarlierCopies::takeOver() {
     const auto unchanged = std::ranges::count(strangers_, true, &Stranger::isUnchanged);
-    const bool isBackup = !isAnyKnown_ && unchanged * 2 >= std::ssize(strangers_);
+    const bool isBackup = entries_.empty() && unchanged * 2 >= std::ssize(strangers_);
     std::vector<Entry> own;
     for (const auto& [entry, isUnchanged, isLikelyOwn] : std::exchange(strangers_, {})) {
         if (isUnchanged || (isBackup && isLikelyOwn)) own.push_back(entry);

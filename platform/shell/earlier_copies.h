@@ -53,9 +53,9 @@ class EarlierCopies {
     /// The copy at the target, if it need not be made again.
     Status unchanged(const std::string& source, const struct stat& original,
                      const std::string& target);
-    /// To be called once all files have been asked about, and before the first is copied. Copies
-    /// of which there is no record are known by their neighbours: most of them are as their sources
-    /// still are.
+    /// To be called once all files have been asked about, and before the first is copied. In a
+    /// folder without a record, copies are known by their neighbours: most of them are as their
+    /// sources still are.
     void takeOver();
     /// Whether a copy of the source may take the place of what is there without a question.
     bool mayReplace(const std::string& source, const struct stat& original,
@@ -87,7 +87,6 @@ class EarlierCopies {
     std::unordered_map<std::uint64_t, Left> entries_;
     std::unordered_map<dev_t, std::chrono::nanoseconds> granularities_;
     std::vector<Stranger> strangers_;
-    bool isAnyKnown_ = false;
     Descriptor record_;
 };
 

@@ -159,6 +159,19 @@ TEST_F(EarlierCopiesTest, OfAnotherSourceStay) {
     EXPECT_THAT(copy(), IsEmpty());
     EXPECT_THAT(copy("other"), ElementsAre("plan"));
     EXPECT_EQ(folder.read("to/plan"), "of work");
+    write("from/plan", "of work, earlier", 20);
+    EXPECT_THAT(copy(), IsEmpty());
+    EXPECT_THAT(copy("other"), ElementsAre("plan"));
+
+    // Until one of them changes, a copy may belong to both.
+    write("from/photo", "same", 9);
+    write("other/photo", "same", 9);
+    EXPECT_THAT(copy(), IsEmpty());
+    EXPECT_THAT(copy("other"), ElementsAre("plan"));
+    write("from/photo", "edited", 5);
+    EXPECT_THAT(copy(), IsEmpty());
+    EXPECT_THAT(copy("other"), testing::UnorderedElementsAre("plan", "photo"));
+    EXPECT_EQ(folder.read("to/photo"), "edited");
 }
 
 TEST_F(EarlierCopiesTest, AreKnownWithoutARecordByTheirNeighbours) {
