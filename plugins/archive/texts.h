@@ -82,6 +82,7 @@ inline constexpr int kNotTheLoadedDisc = 308;
 inline constexpr int kImageTakesNoMore = 371;  ///< %1: its name
 inline constexpr int kVerifyFailed = 66;
 inline constexpr int kDestinationFull = 68;      ///< %1: the folder
+inline constexpr int kNoRoomToBegin = 367;       ///< %1: the folder
 inline constexpr int kDestinationInTheWay = 69;  ///< %1: the product
 inline constexpr int kInsideSource = 81;
 inline constexpr int kDoesNotFit = 88;  ///< %1: a size

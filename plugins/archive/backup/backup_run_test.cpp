@@ -985,7 +985,7 @@ TEST_F(Backup, LeavesTheEarlierCopyWholeOnAFullDisk) {
 
     source.write("file", std::string(2 << 20, 'f'));
     EXPECT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("not enough room"));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("not enough room"), HasSubstr("nothing was copied")));
     EXPECT_EQ(target.read("All files/file"), "earlier");
     detachVolume(letter);
 }

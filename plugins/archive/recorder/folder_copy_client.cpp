@@ -120,7 +120,9 @@ std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error,
         return plugin::Failure{host_.ownText(why, shownPath(which)), plugin::Failure::kMayRetry};
     };
     switch (error) {
+        // It is asked for before the first file.
         case task_error::diskFull:
+            return because(text::kNoRoomToBegin, folder());
         case task_error::doesNotFit:
             return because(text::kDestinationFull, folder());
         case ERROR_NOT_READY:
