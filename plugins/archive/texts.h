@@ -48,6 +48,9 @@ inline constexpr int kReplaceTitle = 71;
 inline constexpr int kAskReplaceFile = 70;  ///< %2: its folder
 inline constexpr int kAskReplaceFolder = 72;
 inline constexpr int kAskReplaceReadOnly = 73;
+inline constexpr int kAskKeepAll = 364;  ///< %1: the destination
+inline constexpr int kVerbKeepAll = 365;
+inline constexpr int kVerbAskEach = 366;
 
 // Progress and its end
 inline constexpr int kRecordingBdRe = 161;

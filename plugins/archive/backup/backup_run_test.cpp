@@ -738,6 +738,24 @@ TEST_F(Backup, ReplacesItsOwnCopiesAndAsksAboutAllOthers) {
     EXPECT_EQ(target.read("All files/there"), "the user's own");
 }
 
+TEST_F(Backup, KeepsAllCopiesThatOthersHaveChangedAfterOneAnswer) {
+    for (const std::string name : {"a", "b", "c", "d", "e"}) {
+        source.write(name, "new");
+        target.write("All files/" + name, "the user's own");
+    }
+    boxes.willPress({kKeepCopy, kKeepCopy, IDYES});
+    ASSERT_EQ(backUp(), DLG_Complete);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“a”"), HasSubstr("“b”"),
+                                          HasSubstr("Do you want to keep all of them?")));
+    EXPECT_EQ(target.read("All files/e"), "the user's own");
+    send(CT_Complete_Done);
+
+    boxes.willPress({kKeepCopy, kKeepCopy, IDNO, kKeepCopy, kReplaceCopy, kKeepCopy});
+    ASSERT_EQ(backUp(), DLG_Complete);
+    EXPECT_THAT(boxes.take(), SizeIs(6));
+    EXPECT_EQ(target.read("All files/d"), "new");
+}
+
 TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
     source.write("a", "new");
     source.write("b", "new");

@@ -49,7 +49,7 @@ void FolderCopyClient::OnSaveToPathProgress(Quillet::ITaskProgressQv* source,
 
 void FolderCopyClient::OnSaveToPathReplace(std::u16string_view path, LONG* answer) {
     const std::u16string target(path);
-    switch (run_.isUnattended() ? RT_No : askToReplace(target)) {
+    switch (decideAbout(target)) {
         case RT_Yes:
             *answer = RRT_Yes;
             break;
@@ -68,6 +68,21 @@ void FolderCopyClient::OnSaveToPathReplace(std::u16string_view path, LONG* answe
             state_.isStopped = true;
             *answer = RRT_Cancel;
     }
+}
+
+ReturnType FolderCopyClient::decideAbout(const std::u16string& target) {
+    // The question about each file has an answer for all of them, but only to replace them.
+    constexpr LONG kPatience = 2;
+    if (run_.isUnattended()) return RT_No;
+    if (state_.kept >= kPatience && !state_.keepsAll) state_.keepsAll = askToKeepAll();
+    if (state_.keepsAll == true) return RT_No;
+    return run_.isStopped() ? RT_Cancel : askToReplace(target);
+}
+
+bool FolderCopyClient::askToKeepAll() const {
+    return host_.messageBox(
+               host_.ownText(text::kAskKeepAll, shownPath(folder())), MB_YESNO | kEnterAgrees,
+               {host_.ownText(text::kVerbKeepAll), host_.ownText(text::kVerbAskEach)}) == IDYES;
 }
 
 ReturnType FolderCopyClient::askToReplace(const std::u16string& target) const {

@@ -23,7 +23,9 @@ class FolderCopyClient {
     void OnSaveToPathError(LONG error, std::u16string_view path, LONG* answer);
     void OnSaveToPathEnd(VARIANT_BOOL success);
 
+    ReturnType decideAbout(const std::u16string& target);
     ReturnType askToReplace(const std::u16string& target) const;
+    bool askToKeepAll() const;
     /// Empty when the project has no file for that place.
     std::u16string sourceOf(std::u16string_view target) const;
     std::u16string folder() const { return run_.destination(); }
@@ -43,6 +45,8 @@ class FolderCopyClient {
         bool isStopped = false;
         /// Copies that its user would not have replaced.
         LONG kept = 0;
+        /// The answer to that question, once it was asked.
+        std::optional<bool> keepsAll;
         /// What else has ended the copy.
         std::optional<plugin::Failure> failure;
     } state_;
