@@ -125,8 +125,8 @@ void BackupRun::goOnAfter(Question question, Next next) {
         const HRESULT result =
             answer && !isStopped_ ? resultOf([&] { return next(*answer); }) : run_error::declined;
         if (result != run_error::scanFailed) return recorder_.ReportError(result, false);
-        recorder_.ReportError(
-            Failure{host_.ownText(text::kScanFailed, shownPath(job_.record.source))});
+        recorder_.ReportError(Failure{
+            host_.ownText(text::kScanFailed, shownPath(job_.record.source)), Failure::kMayRetry});
     });
     // Nobody is there to give up.
     if (isUnattended_)

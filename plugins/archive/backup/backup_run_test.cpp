@@ -982,6 +982,7 @@ TEST_F(Backup, KnowsADestinationOnlyByWhatWasSavedThere) {
     chooseSource(source.host() / "gone");
     fs::remove(source.host() / "gone");
     EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
     send(CT_Error_Cancel);
     source.write("home/file");
     chooseSource(source.host() / "home");
