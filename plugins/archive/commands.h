@@ -23,6 +23,8 @@ inline constexpr int kDeleteSchedule = 2018;
 inline constexpr int kScheduleOption = 2019;
 inline constexpr int kAllFiles = 2023;
 inline constexpr int kSomeFiles = 2024;
+/// From the list of schedules.
+inline constexpr int kShowReport = 2025;
 
 inline constexpr int kZelAddData = 2020;
 inline constexpr int kZelFormat = 2021;

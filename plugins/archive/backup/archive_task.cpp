@@ -167,6 +167,7 @@ const MessageMap& ArchiveTask::messages() const {
         onCommand(command::kNewProject, &ArchiveTask::OnNewProject),
         onCommand(command::kSave, &ArchiveTask::OnSave),
         onCommand(command::kBrowseSource, &ArchiveTask::OnBrowseSource),
+        onCommand(command::kShowReport, &ArchiveTask::OnShowReport),
         onCommand(command::kExpandSchedules, &ArchiveTask::OnOpenSchedules),
         onCommand(command::kAllFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
         onCommand(command::kSomeFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
@@ -210,6 +211,10 @@ void ArchiveTask::OnFileTypeChange() {
 
 void ArchiveTask::OnSave() {
     afterWakingDisks({}, [this](const auto& found) { SaveSchedule(found); });
+}
+
+void ArchiveTask::OnShowReport() {
+    if (desk_) desk_->showReport(given_.id);
 }
 
 // From the schedule panel

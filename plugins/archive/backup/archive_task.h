@@ -50,6 +50,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnFileTypeChange();
     void OnOpenSchedules() { form_->tellPanel(SchedMsgExpand); }
     void OnSave();
+    void OnShowReport();
 
     void restoreSelection();
     void ResetToDefaults();

@@ -1,6 +1,7 @@
 #include "plugins/archive/backup/backup_desk.h"
 
 #include "launcher/hubapi/interfaces/added_properties.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
@@ -375,11 +376,26 @@ void BackupDesk::showNews() {
         host_.panes().hide();
         return arrange();
     }
-    if (const auto* const failure = std::get_if<plugin::Failure>(&*page))
+    show(*page);
+}
+
+void BackupDesk::show(const BackupNews::Page& page) {
+    if (const auto* const failure = std::get_if<plugin::Failure>(&page))
         host_.panes().showError(*failure);
     else
-        host_.panes().showComplete(std::get<plugin::Completion>(*page));
+        host_.panes().showComplete(std::get<plugin::Completion>(page));
     mouseAtPage_ = GetCursorPos();
+}
+
+void BackupDesk::showReport(LONG id) {
+    const auto schedule = schedules_.find(id);
+    const std::u16string text = schedules_.lastResult(id);
+    if (!schedule || text.empty() || frontRun() || turn_ || hold_) return;
+    const LONG leftOut = schedule->leftOut.value_or(0);
+    BackupNews::Page page =
+        plugin::Completion{text, leftOut == 0 ? CFT_ShowDone : CFT_ShowDone | CFT_Incomplete};
+    if (leftOut == kFailed) page = plugin::Failure{text, plugin::Failure::kMayRetry};
+    show(news_.open({.backup = *schedule, .page = std::move(page)}));
 }
 
 std::optional<LONG> BackupDesk::chooseFront() const {

@@ -38,6 +38,9 @@ class BackupDesk {
     /// from them; they see it when they come back to it.
     void setInSight(bool isInSight);
 
+    /// How the last backup of that schedule has ended, as a page.
+    void showReport(LONG id);
+
     // The buttons of the page that is up
     void closePage();
     void retry();
@@ -89,6 +92,7 @@ class BackupDesk {
     std::u16string describeWaiting(const BackupRun& run, std::u16string_view place) const;
     /// What is still to be read, one page after the other. The one that is up stays.
     void showNews();
+    void show(const BackupNews::Page& page);
     /// For whoever comes: a warning takes the place of a success.
     void showWarningsFirst();
     /// The same once nobody works in the form or reads.

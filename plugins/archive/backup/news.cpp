@@ -88,6 +88,15 @@ std::optional<BackupNews::Page> BackupNews::turnPage() {
     return page;
 }
 
+BackupNews::Page BackupNews::open(Result result) {
+    putBack(false);
+    auto known = std::ranges::find_if(
+        unread_, [&](const Result& each) { return each.backup.isSameAs(result.backup); });
+    if (known == unread_.end()) known = unread_.insert(known, std::move(result));
+    known->isShown = true;
+    return known->page;
+}
+
 void BackupNews::putBack(bool isSeen) {
     std::erase_if(unread_,
                   [&](const Result& each) { return isSeen && each.isShown && !each.isWarning(); });

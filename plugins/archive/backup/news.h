@@ -45,6 +45,8 @@ class BackupNews {
     bool isOf(const BackupRun& run) const;
 
     bool isUp() const { return shown() != nullptr; }
+    /// Somebody wants to read how that backup has ended, also if they have before.
+    Page open(Result result);
     /// Whether a success is up, and a warning waits behind it.
     bool hidesWarning() const;
     /// The next one, which is up from then on: warnings first, and the oldest of them.

@@ -1042,9 +1042,10 @@ TEST_F(Scheduled, LeavesAListOpenThatItsUserIsChoosingFrom) {
 }
 
 TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
-    for (const char name : std::string("abcdef")) {
-        source.write({name}, "first");
-        fs::last_write_time(target.write("All files/"s + name, "edited"),
+    for (int number = 1; number <= 99; ++number) {
+        const std::string name = "letter " + std::to_string(number);
+        source.write(name, "first");
+        fs::last_write_time(target.write("All files/" + name, "edited"),
                             fs::file_time_type::clock::now() + 1h);
     }
     ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0);
@@ -1054,25 +1055,29 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     ASSERT_EQ(pane(), DLG_Complete);
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
     EXPECT_THAT(boxes.take(), IsEmpty());
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("7 files"), HasSubstr("/a ("), HasSubstr("/pipe ("),
-                                  HasSubstr("The copy is in ")));
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| 7 left out: ")));
+    const std::string report = paneText();
+    EXPECT_THAT(report, AllOf(HasSubstr("100 files"), HasSubstr("/letter 1 ("),
+                              HasSubstr("/pipe ("), HasSubstr("The copy is in ")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| 100 left out: ")));
 
     send(CT_Complete_Done);
     waitForNextRun();
     EXPECT_EQ(pane(), DLG_None) << "somebody has read just that";
     const HWND list = control(u"scheduler.listView");
     const RECT row = *ListView(list).itemRect(0, LVIR_LABEL);
-    const auto tells = [&] {
-        std::vector<std::string> told;
-        EXPECT_TRUE(comesTo([&] { return !(told = boxes.take()).empty(); }));
-        return told;
+    const auto readAgain = [&] {
+        EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; }));
+        EXPECT_EQ(paneText(), report);
+        send(CT_Complete_Done);
+        EXPECT_EQ(pane(), DLG_None);
     };
     launcher.desktop.doubleClick(ClientToScreen(list, {row.left + 8, row.top + 8}));
-    EXPECT_THAT(tells(), ElementsAre(AllOf(HasSubstr("“Often”"), HasSubstr("/pipe ("))));
+    readAgain();
     SetFocus(list);
     launcher.desktop.tap(VK_RETURN);
-    EXPECT_THAT(tells(), SizeIs(1));
+    readAgain();
+    waitForNextRun();
+    EXPECT_EQ(pane(), DLG_None) << "it is no news";
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {

@@ -243,11 +243,6 @@ void SchedulePanel::DeleteSelected() {
     SetFocus(list_.itemCount() > 0 ? list_.hwnd() : option_.hwnd());
 }
 
-void SchedulePanel::tellLastResult() const {
-    const std::u16string result = schedules_.lastResult(selectedId());
-    if (!result.empty()) host_.messageBox(result);
-}
-
 bool SchedulePanel::asks(HRESULT (IArchiveTask::*question)(VARIANT_BOOL*)) const {
     return isSet(task_, question);
 }

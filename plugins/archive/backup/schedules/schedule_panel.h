@@ -31,8 +31,6 @@ class SchedulePanel {
     /// The user has selected another row.
     void followSelection();
     void DeleteSelected();
-    /// The list has room for how the last backup went, but not for why.
-    void tellLastResult() const;
 
   private:
     void FillList() const;

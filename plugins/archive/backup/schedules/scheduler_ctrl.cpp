@@ -76,6 +76,11 @@ void SchedulerCtrl::OnSave() {
     SendMessage(GetParent(hwnd()), WM_COMMAND, command::kSave);
 }
 
+void SchedulerCtrl::OnDoubleClick() {
+    // The list has room for how the last backup went, but not for why.
+    SendMessage(GetParent(hwnd()), WM_COMMAND, command::kShowReport);
+}
+
 void SchedulerCtrl::OnItemChanged() {
     // No question and no other selection while the list is in the middle of a click.
     SetTimer(hwnd(), kSelectionTimer, 0);

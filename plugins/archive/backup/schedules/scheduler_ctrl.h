@@ -27,7 +27,7 @@ class SchedulerCtrl final
     void OnOptionChanged() { Init().OnOptionChanged(); }
     void OnSave();
     void OnItemChanged();
-    void OnDoubleClick() { Init().tellLastResult(); }
+    void OnDoubleClick();
     void OnListKeyDown(const NMLVKEYDOWN& key);
     void OnTimer(WPARAM timer);
 

@@ -1,7 +1,11 @@
 #include "plugins/archive/backup/schedules/schedules.h"
 
 #include "engine/interfaces/engine_values.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/shell/special_folders.h"
+#include "platform/system/files.h"
+#include "platform/system/folders.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -32,8 +36,9 @@ std::u16string madeAtOf(LONG id) {
 std::u16string leftOutOf(LONG id) {
     return format(u"BackupLeftOut%d", id);
 }
-std::u16string lastResultOf(LONG id) {
-    return format(u"BackupResult%d", id);
+/// A setting has no room for the names of many files.
+std::u16string reportOf(LONG id) {
+    return joinPath(SHGetFolderPath(CSIDL_APPDATA), format(u"Tovan\\BackupReport%d.txt", id));
 }
 constexpr FILETIME kMinute = 60 * kFileTimeStepsPerSecond;
 
@@ -155,7 +160,7 @@ HRESULT Schedules::remove(LONG id) const {
 void Schedules::forgetBackups(LONG id) const {
     for (const std::u16string& name : {madeAtOf(id), leftOutOf(id)})
         host_.set(PluginSetting<LONG>{name}, 0);
-    host_.set(PluginSetting<std::u16string>{lastResultOf(id)}, u"");
+    DeleteFile(reportOf(id));
 }
 
 void Schedules::noteResult(const BackupSchedule& backup, LONG leftOut,
@@ -166,11 +171,16 @@ void Schedules::noteResult(const BackupSchedule& backup, LONG leftOut,
         host_.set(PluginSetting<LONG>{madeAtOf(schedule->id)},
                   static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));
     host_.set(PluginSetting<LONG>{leftOutOf(schedule->id)}, leftOut);
-    host_.set(PluginSetting<std::u16string>{lastResultOf(schedule->id)}, text);
+    // An earlier report must not be taken for this one.
+    const std::u16string report = reportOf(schedule->id);
+    const std::string bytes = toUtf8(text);
+    if (!replaceFile(report, std::as_bytes(std::span(bytes)))) DeleteFile(report);
 }
 
 std::u16string Schedules::lastResult(LONG id) const {
-    return host_.get(PluginSetting<std::u16string>{lastResultOf(id)});
+    const auto report = readFile(reportOf(id));
+    if (!report) return {};
+    return fromUtf8({reinterpret_cast<const char*>(report->data()), report->size()});
 }
 
 void Schedules::keepTerms() const {
