@@ -359,10 +359,12 @@ std::u16string ArchiveTask::askToSaveChanges(const BackupSchedule& shown) const 
 }
 
 void ArchiveTask::runByHand(const UsedFolders::Findings& found) {
+    const auto stored = isStored() ? schedules_.find(given_.id) : std::nullopt;
     const BackupSchedule backup{.id = kManualRun,
+                                .name = stored ? stored->name : u"",
                                 .record = form_->BuildRecord(),
                                 .terms = termsFor(found),
-                                .savedAs = isStored() ? given_.id : kNoSchedule};
+                                .savedAs = stored ? stored->id : kNoSchedule};
     if (!canBeStored(backup.record) || !mayUse(backup, found)) return;
     folders_.noteRecorder(kManualRun, backup.record.destination, found.destination);
     desk_->RunNow(backup);

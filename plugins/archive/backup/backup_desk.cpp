@@ -484,6 +484,7 @@ void BackupDesk::repeat(BackupSchedule backup) {
     const auto schedule = schedules_.find(backup.id);
     if (schedule && equalIgnoringCase(schedule->name, backup.name)) return RunScheduled(backup.id);
     // Its schedule may be gone by now, and the id another's.
+    if (backup.id >= 0) backup.name.clear();
     backup.id = kManualRun;
     RunNow(std::move(backup));
 }

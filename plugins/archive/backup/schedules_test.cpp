@@ -1080,6 +1080,17 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     EXPECT_EQ(pane(), DLG_None) << "it is no news";
 }
 
+TEST_F(Scheduled, OneThatRunsOnlyByHandHasItsNameInTheResult) {
+    saveSchedule(u"Office", kOnce);
+    EXPECT_EQ(backUp(), DLG_Complete);
+    EXPECT_THAT(paneText(), StartsWith("Schedule “Office”: Your backup is complete."));
+    send(CT_Complete_Done);
+    fs::create_directory(target.host() / "other");
+    setDestination(target.path(u"other"));
+    EXPECT_EQ(backUp(), DLG_Complete);
+    EXPECT_THAT(paneText(), StartsWith("Your backup is complete.")) << "that is another backup";
+}
+
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {
     saveSchedule(u"Often", kEveryMinutes);
     setDestination(target.path(u"disk"));

@@ -76,7 +76,7 @@ void tellThatMinutesNeedFolder(const plugin::TaskHost& host) {
 
 std::u16string phrasedFor(const BackupSchedule& schedule, const plugin::PluginHost& host,
                           const std::u16string& text) {
-    return schedule.id < 0 ? text : host.ownText(text::kOfSchedule, schedule.name, text);
+    return schedule.name.empty() ? text : host.ownText(text::kOfSchedule, schedule.name, text);
 }
 
 std::optional<BackupSchedule> Schedules::read(LONG id, const ComPtr<Task>& task) const {

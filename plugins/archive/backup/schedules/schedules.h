@@ -32,7 +32,7 @@ struct BackupSchedule {
     /// How many files its last backup has left out, or kFailed. Earlier versions did not note it.
     std::optional<LONG> leftOut{};
 
-    /// Of one by hand: the schedule that keeps the same choices.
+    /// Of one by hand: the schedule that keeps the same choices, and has that name.
     LONG savedAs = kNoSchedule;
 
     /// Whose last backup it is.
