@@ -1080,6 +1080,21 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     EXPECT_EQ(pane(), DLG_None) << "it is no news";
 }
 
+TEST_F(Scheduled, FollowsItsUserBackToAnEarlierVersion) {
+    const fs::path letter = source.write("letter", "as agreed");
+    const auto agreed = last_write_time(letter);
+    saveSchedule(u"Often", kEveryMinutes);
+    waitForNextRun();
+    change("letter", "as they would like it");
+    waitForNextRun();
+    EXPECT_EQ(target.read("All files/letter"), "as they would like it");
+    source.write("letter", "as agreed");
+    last_write_time(letter, agreed - 24h);
+    waitForNextRun();
+    EXPECT_EQ(differences(), "");
+    EXPECT_EQ(pane(), DLG_None);
+}
+
 TEST_F(Scheduled, OneThatRunsOnlyByHandHasItsNameInTheResult) {
     saveSchedule(u"Office", kOnce);
     EXPECT_EQ(backUp(), DLG_Complete);
