@@ -133,7 +133,7 @@ HRESULT RecorderJob::Poll() {
 
 void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result result) {
     error_ = {isScrambled(state.sense) ? task_error::protectedDisc : QvResultToHResult(result),
-              state.sense, state.whileReading, status_.path};
+              state.sense, state.whileReading, state.path.empty() ? status_.path : state.path};
     if (error_.result == kJobCancelled)
         writeLog(u"Cancelled");
     else if (FAILED(error_.result))

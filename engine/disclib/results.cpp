@@ -93,6 +93,9 @@ FileTrouble troubleOf(HRESULT jobResult) {
         {fromLibrary(notPossible), FileTrouble::unknownKind},
         {fromLibrary(fileDamaged), FileTrouble::damaged},
         {fromLibrary(imageChanged), FileTrouble::changed},
+        {fromLibrary(folderGone), FileTrouble::folderGone},
+        {fromLibrary(folderForbidden), FileTrouble::folderForbidden},
+        {fromLibrary(folderFailed), FileTrouble::folderFailed},
     };
     return translate(own, jobResult, FileTrouble::unreadable);
 }

@@ -18,7 +18,7 @@ std::optional<dev_t> diskOf(const std::string& path) {
 }  // namespace
 
 VanishedFolders::VanishedFolders(const std::u16string& target, const std::vector<CopyPlace>& files)
-    : target_(findHostPath(target)), targetDisk_(diskOf(target_)) {
+    : target_(findHostPath(target)) {
     std::u16string last;
     for (const CopyPlace& file : files) {
         std::u16string folder = parentFolder(file.source);
@@ -29,10 +29,6 @@ VanishedFolders::VanishedFolders(const std::u16string& target, const std::vector
             folder = parentFolder(folder);
         }
     }
-}
-
-bool VanishedFolders::isTargetGone() const {
-    return diskOf(target_) != targetDisk_;
 }
 
 std::optional<std::u16string> VanishedFolders::find(const std::u16string& source) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/shell/copy_tree.h"
+#include "platform/system/target_folder.h"
 
 namespace tovan::engine {
 
@@ -17,7 +18,7 @@ class VanishedFolders {
   public:
     VanishedFolders(const std::u16string& target, const std::vector<CopyPlace>& files);
 
-    bool isTargetGone() const;
+    bool isTargetGone() const { return !target_.findGone().empty(); }
     /// The topmost folder above a source that is gone; nothing when all are there.
     std::optional<std::u16string> find(const std::u16string& source);
     /// Whether a source lies in one that was found.
@@ -27,8 +28,7 @@ class VanishedFolders {
     /// The disk on which each was at the start.
     std::map<std::u16string, dev_t> folders_;
     std::vector<std::u16string> gone_;
-    const std::string target_;
-    const std::optional<dev_t> targetDisk_;
+    const TargetFolder target_;
 };
 
 }  // namespace tovan::engine

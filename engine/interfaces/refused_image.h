@@ -6,7 +6,7 @@
 
 namespace tovan {
 
-/// Why a file of a disc image cannot be used.
+/// Why a file that is read, such as one of a disc image, or a folder for new files cannot be used.
 enum class FileTrouble {
     none,
     missing,
@@ -21,15 +21,26 @@ enum class FileTrouble {
     damaged,
     /// Somebody has written to it since.
     changed,
+
+    /// With its disk, maybe. It was there when the run began.
+    folderGone,
+    folderForbidden,
+    /// Its disk has failed to take a file.
+    folderFailed,
 };
 
-/// The file for whose sake an image cannot be used: its own, or one that it needs.
+constexpr bool isOfFolder(FileTrouble why) {
+    return why >= FileTrouble::folderGone;
+}
+
+/// What a run has failed for: a file of an image, one that the image needs, or the folder for what
+/// the run makes.
 struct UnusableFile {
     std::u16string path;
     FileTrouble why = FileTrouble::none;
 };
 
-/// What a task of either engine knows of an image that it could not read or record.
+/// What a task of either engine knows of a file or folder that it could not use.
 struct IRefusedImageQv : IUnknown {
     /// Of the last run, or of the image that was looked at since; without a path when no file is to
     /// blame. No disk is asked once more.

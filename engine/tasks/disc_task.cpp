@@ -176,6 +176,12 @@ std::u16string DiscTask::unreadableFile(const Job& job, HRESULT result) const {
     return error.whileReading && error.sense.key == 0 ? error.file : std::u16string();
 }
 
+void DiscTask::blameFileOf(const Job& job, HRESULT result) {
+    const JobError& error = job.GetErrorInfo();
+    const FileTrouble why = troubleOf(error.result);
+    if (isOfFolder(why) || !unreadableFile(job, result).empty()) blame({error.file, why});
+}
+
 std::vector<StartDiscTaskType> DiscTask::phasesOf(StartDiscTaskType what) const {
     const bool verifies = IsVerifyAllowed(run_->disc) && !engine().onlyPretends();
     std::vector<StartDiscTaskType> phases;
@@ -319,8 +325,7 @@ void DiscTask::OnTaskEnd(HRESULT result) {
     const HRESULT told = FAILED(result) ? causeOf(result) : S_OK;
     if (FAILED(told) && !isCancelled) writeLog(format(u"The task failed (%X)", told));
     const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
-    const std::u16string file = run_->job ? unreadableFile(*run_->job, result) : u"";
-    if (!file.empty()) blame({file, troubleOf(run_->job->GetErrorInfo().result)});
+    if (run_->job) blameFileOf(*run_->job, result);
     OnFinished(result);
     preEndEvents().fire(Build::IDiscTaskQvEvents2::OnPreEnd, told);
 

@@ -139,6 +139,7 @@ class DiscTask : public Build::DiscTaskQv {
     void startJob();
     void beginJob(std::unique_ptr<Job> job, Operation operation);
     Operation operation() const;
+    void blameFileOf(const Job& job, HRESULT result);
     HRESULT OnWorkEnd(HRESULT result);
     HRESULT whyUnrecorded(HRESULT result) const;
     HRESULT causeOf(HRESULT result) const;

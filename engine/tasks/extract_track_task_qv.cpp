@@ -253,6 +253,7 @@ void ExtractTrackTaskQv::checkRoom() {
     // Often that is memory, and a whole CD too much for it.
     if (folder_.empty() && !holdsAll(unnamedFolder_)) unnamedFolder_ = engine().stagingFolder();
     if (!holdsAll(unnamedFolder_)) throw task_error::outputFull;
+    target_ = askFolder([folder = unnamedFolder_] { return TargetFolder(findHostPath(folder)); });
 }
 
 void ExtractTrackTaskQv::choosePaths() {
@@ -310,12 +311,24 @@ std::u16string ExtractTrackTaskQv::freePathFor(const Entry& entry) const {
 
 /// While the track was being saved, somebody else may have made a file of that name.
 HRESULT ExtractTrackTaskQv::finish(Entry& entry) {
+    const std::u16string gone = askFolder([target = *target_, file = entry.unfinished] {
+        const std::u16string gone = fromHostPath(target.findGone().native());
+        // Then it lies in what the disk has left behind.
+        if (!gone.empty()) DeleteFile(file);
+        return gone;
+    });
+    const auto refuse = [this](const std::u16string& folder, FileTrouble why) {
+        blame({folder, why});
+        return task_error::jobFailed;
+    };
+    if (!gone.empty()) return refuse(gone, FileTrouble::folderGone);
     while (!entry.replaces) {
         const DWORD error = askFolder([from = entry.unfinished, to = entry.path] {
             return MoveFile(from, to) ? ERROR_SUCCESS : GetLastError();
         });
         if (error == ERROR_SUCCESS) break;
-        if (error != ERROR_FILE_EXISTS) return task_error::outputInTheWay;
+        if (error != ERROR_FILE_EXISTS)
+            return refuse(parentFolder(entry.path), FileTrouble::folderFailed);
         entry.path = freePathFor(entry);
         chosen_.insert(toLower(entry.path));
     }

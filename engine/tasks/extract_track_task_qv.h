@@ -4,6 +4,7 @@
 
 #include "engine/disclib/tracks_to_files_job.h"
 #include "engine/tasks/disc_task.h"
+#include "platform/system/target_folder.h"
 
 namespace tovan::engine {
 
@@ -72,6 +73,8 @@ class ExtractTrackTaskQv
     std::u16string folder_;
     /// For files that the client has not named.
     std::u16string unnamedFolder_;
+    /// Where the files of this run go.
+    std::optional<TargetFolder> target_;
 };
 
 }  // namespace tovan::engine

@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "codec/testing/installed_codecs.h"
+#include "engine/interfaces/refused_image.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
@@ -316,6 +317,51 @@ TEST_F(ChosenFiles, AreSavedAlsoBehindATrackThatCannotBeRead) {
     EXPECT_THAT(probe("one.wav"), HasSubstr("duration=2.0"));
     EXPECT_FALSE(std::filesystem::exists(folder.host() / "music/two.wav"));
     EXPECT_THAT(probe("three.wav"), HasSubstr("duration=0.0"));
+}
+
+TEST_F(ChosenFiles, BlameWhatHasGoneMeanwhileAndNothingElse) {
+    namespace fs = std::filesystem;
+    // Another disk than that of the test.
+    const fs::path stick = fs::path("/dev/shm") / folder.host().filename();
+    const auto moveAway = [](const fs::path& path) { fs::rename(path, path.native() + " away"); };
+    const auto music = folder.host() / "music";
+    const struct {
+        const char* what;
+        std::function<void()> vanish;
+        std::u16string blamed;
+        FileTrouble why;
+    } cases[] = {
+        {"folder", [&] { moveAway(music); }, folder.path(u"music"), FileTrouble::folderGone},
+        {"disk that leaves a folder behind",
+         [&] {
+             fs::remove(music);
+             fs::create_directory(music);
+         },
+         folder.path(u"music"), FileTrouble::folderGone},
+        {"image", [&] { moveAway(folder.host() / "disc.cue"); }, folder.path(u"disc.cue"),
+         FileTrouble::missing},
+    };
+    TaskClient<Ostrel> client(task.get());
+    for (int runs = 0; const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        fs::remove_all(music);
+        fs::create_directory(stick);
+        fs::create_directory_symlink(stick, music);
+        extract->ClearTracks();
+        extract->AddTrack(u"one.wav", 0, ENCODER_WAV, QUALITY_BEST);
+        extract->AddTrack(u"two.wav", 1, ENCODER_WAV, QUALITY_BEST);
+        onBegin = [&] {
+            if (begun.back() == 0) each.vanish();
+        };
+        ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+        client.waitForEnd(++runs);
+        EXPECT_TRUE(FAILED(client.error));
+        const UnusableFile unusable = unusableFileOf(task.get());
+        EXPECT_EQ(unusable.path, each.blamed);
+        EXPECT_EQ(unusable.why, each.why);
+        EXPECT_FALSE(fs::exists(music / "two.wav"));
+        fs::remove_all(stick);
+    }
 }
 
 TEST_F(TypedFiles, TakeTheirTitlesFromTheDisc) {

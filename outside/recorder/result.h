@@ -61,6 +61,11 @@ enum class Result : int {
     /// This user may not read a file of an image.
     imageForbidden = -1022,
 
+    // Why a folder takes no file. It was there when the job began.
+    folderGone = -1023,
+    folderForbidden = -1024,
+    folderFailed = -1025,
+
     // Files that should become tracks.
     fileMissing = -2002,
     fileProtected = -2010,
@@ -96,6 +101,9 @@ inline const char* describe(Result result) {
         {imageChanged, "the image was changed meanwhile"},
         {imageCut, "the image is cut off"},
         {imageForbidden, "no permission to read the image"},
+        {folderGone, "the folder for the new file is gone"},
+        {folderForbidden, "no permission to write to the folder"},
+        {folderFailed, "no file can be written to the folder"},
         {exists, "it exists already"},
         {nameTooLong, "a name is too long"},
         {nameInvalid, "a name is not allowed"},

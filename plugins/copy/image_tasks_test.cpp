@@ -442,14 +442,15 @@ TEST_F(Images, ReplaceNoFileWithoutAsking) {
     }
 }
 
-TEST_F(Images, WhoseFolderVanishesDoNotBlameTheOriginal) {
-    fs::resize_file(host("data.iso"), 600'000'000);
+TEST_F(Images, WhoseFolderVanishesBlameNothingElse) {
+    fs::resize_file(host("data.iso"), 3'000'000'000);
     insert(simulated, "data.iso");
     select(kSaveImageClass);
-    send(CT_Go);
-    fs::remove_all(host("saved"));
+    go();
+    EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Saving"); })) << paneText();
+    fs::rename(host("saved"), host("away"));
     EXPECT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("cannot save the image in this folder"));
+    EXPECT_THAT(paneText(), HasSubstr("/saved is not there any more. Check whether its disk"));
 }
 
 TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {

@@ -181,8 +181,19 @@ void EngineRun<Engine>::OnCancelled() {
 
 template <class Engine>
 Failure EngineRun<Engine>::failureOf(HRESULT code, bool atStart) const {
-    // Whatever the run is for, nothing but the drive can be the matter.
+    Failure failure = causeOf(code, atStart);
+    if (script_.finishedPart && !atStart && !failure.text.empty())
+        failure.text += u"\r\n" + script_.finishedPart();
+    return failure;
+}
+
+template <class Engine>
+Failure EngineRun<Engine>::causeOf(HRESULT code, bool atStart) const {
+    // Whatever the run is for, nothing else can be the matter.
     if (code == task_error::noAnswer) return silentDrive(host_, drive_.get());
+    if (const std::u16string ofFolder = atStart ? u"" : folderTrouble(host_, task_.get());
+        !ofFolder.empty())
+        return {ofFolder, Failure::kMayRetryWithDetails};
     if (auto own = script_.failure ? script_.failure(code, atStart) : std::nullopt) return *own;
     const std::u16string ofImage = script_.records ? imageFailure(host_, drive_.get(), code) : u"";
     if (!ofImage.empty()) return {ofImage, Failure::kMayRetryWithDetails};
@@ -207,8 +218,8 @@ DiscFate EngineRun<Engine>::fate(bool atStart) const {
 template <class Engine>
 void EngineRun<Engine>::endStopped(bool atStart) {
     std::u16string text;
-    if (script_.stopped)
-        text = script_.stopped();
+    if (script_.finishedPart)
+        text = script_.finishedPart();
     else if (writesDisc() && host_.panes().isAborted())
         text = endOfRecording(host_, hub_text::kRecordingStopped, discForm(drive_.get()),
                               fate(atStart));

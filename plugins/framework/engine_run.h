@@ -33,8 +33,9 @@ struct RunScript {
     /// One of hub_text.
     int otherFailure = hub_text::kRecordingFailed;
     ErrorFlagType otherFailureButtons = Failure::kMayRetryWithDetails;
-    /// What a stop has left, in place of the words about the disc.
-    std::function<std::u16string()> stopped;
+    /// What there is of a run that has ended too early, whether it was stopped or has failed. Takes
+    /// the place of the words about the disc.
+    std::function<std::u16string()> finishedPart;
     /// Whether the owner goes on with another run in `ended`, now that this one has completed
     /// (S_OK) or the engine has reported that error. Then the drives stay claimed, the task stays
     /// running, and the user is told nothing.
@@ -101,6 +102,7 @@ class EngineRun {
 
     void waitForDrive();
     Failure failureOf(HRESULT code, bool atStart) const;
+    Failure causeOf(HRESULT code, bool atStart) const;
     bool writesDisc() const;
     DiscFate fate(bool atStart) const;
     void endStopped(bool atStart);

@@ -3,10 +3,12 @@
 #include "engine/interfaces/changed_texts.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "launcher/hubapi/interfaces/image_texts.h"
 #include "launcher/hubapi/interfaces/medium_texts.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::plugin {
 namespace {
@@ -113,6 +115,15 @@ std::u16string fileErrorText(const PluginHost& host, FileErrorType reason) {
         if (known == reason) return host.hubText(text);
     }
     return host.hubText(hub_text::kFileUnreadable);
+}
+
+std::u16string folderTrouble(const PluginHost& host, IUnknown* task) {
+    const UnusableFile folder = unusableFileOf(task);
+    const auto* const known = std::ranges::find(hub_text::kFolderTroubles, folder.why,
+                                                &std::pair<FileTrouble, int>::first);
+    return known == std::end(hub_text::kFolderTroubles)
+               ? u""
+               : host.hubText(known->second, shownPath(folder.path));
 }
 
 bool isCancellation(HRESULT code) {

@@ -66,6 +66,9 @@ std::u16string changedTextsNote(const PluginHost& host, IUnknown& task,
 
 /// Every reason has one.
 std::u16string fileErrorText(const PluginHost& host, FileErrorType reason);
+/// When a run has failed for the folder into which it saves: why that takes no more files, and what
+/// its user can do. Else empty.
+std::u16string folderTrouble(const PluginHost& host, IUnknown* task);
 /// Whether it is the user's own decision that a task ends with this code.
 bool isCancellation(HRESULT code);
 /// For the codes that mean the same in every task.

@@ -3,7 +3,7 @@
 #include "engine/interfaces/refused_image.h"
 #include "platform/system/shown_path.h"
 
-/// Why a disc image cannot be used, in the words of all tasks.
+/// Why a disc image, or the folder for what a run makes, cannot be used: in the words of all tasks.
 namespace tovan::hub_text {
 
 /// %1: the file, %2: the image, %3: its path. What differs for a file that belongs to the image
@@ -17,6 +17,13 @@ inline constexpr struct {
     {FileTrouble::unreadable, 41817, 41817},  {FileTrouble::incomplete, 41889, 41889},
     {FileTrouble::unknownKind, 41868, 41887}, {FileTrouble::damaged, 41885, 41885},
     {FileTrouble::changed, 41886, 41886},
+};
+
+/// %1: the folder.
+inline constexpr std::pair<FileTrouble, int> kFolderTroubles[] = {
+    {FileTrouble::folderGone, 41895},
+    {FileTrouble::folderForbidden, 41896},
+    {FileTrouble::folderFailed, 41897},
 };
 
 /// Also what its user can do about it. `fill` finds a text by its number, and puts three into it.

@@ -29,8 +29,9 @@ class Failure : public std::runtime_error {
     bool reading = false;
     /// The track whose file was read, from 1; 0 when another thing failed.
     std::uint32_t track = 0;
-    /// The file of an image that cannot be used; empty when another thing failed.
-    std::filesystem::path imageFile;
+    /// The file of an image that cannot be used, or the folder that takes no file; empty when
+    /// another thing failed.
+    std::filesystem::path file;
 };
 
 }  // namespace tovan::recorder

@@ -10,6 +10,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "platform/system/host_files.h"
+#include "platform/system/target_folder.h"
 #include "platform/system/unfinished_copies.h"
 
 namespace tovan::recorder {
@@ -165,6 +166,22 @@ bool NewFile::finish(const std::filesystem::path& path, bool replace) {
     HostFile folder(::open(folder_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (folder) ::fsync(folder.descriptor());
     return true;
+}
+
+void writeInto(const std::filesystem::path& folder, const std::function<void()>& work) {
+    const TargetFolder target(folder);
+    try {
+        work();
+    } catch (Failure& failure) {
+        if (failure.result != Result::fileFailed || failure.reading) throw;
+        const std::filesystem::path gone = target.findGone();
+        const bool isForbidden = ::access(folder.c_str(), W_OK) != 0;
+        failure.file = gone.empty() ? folder : gone;
+        failure.result = !gone.empty() ? Result::folderGone
+                         : isForbidden ? Result::folderForbidden
+                                       : Result::folderFailed;
+        throw;
+    }
 }
 
 std::uint64_t diskWith(std::filesystem::path folder) {

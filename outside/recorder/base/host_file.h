@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -82,6 +83,10 @@ class NewFile {
     /// Set where the folder cannot hold files without a name.
     std::filesystem::path temporary_;
 };
+
+/// Does what writes a file into a folder. If that fails, the Failure names the folder and tells why
+/// it takes none.
+void writeInto(const std::filesystem::path& folder, const std::function<void()>& work);
 
 /// The device that holds a folder, or would hold it if it were still there.
 std::uint64_t diskWith(std::filesystem::path folder);

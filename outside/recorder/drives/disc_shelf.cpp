@@ -112,8 +112,10 @@ ShelfDisc DiscShelf::current() const {
     try {
         if (name != kBlank)
             current.image = std::make_shared<ImageFile>(folder_ / name, ImageFile::Unknown::taken);
-    } catch (const Failure&) {
+    } catch (const Failure& failure) {
         // Somebody took the file away, and the disc with it.
+        current.lost = failure;
+        current.lost->reading = true;
     }
     if (!current.image) {
         // What was on that disc may have needed a larger one than is usual.
@@ -149,7 +151,9 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
                        Progress& progress) {
     const Disc& before = current.disc;
     const bool raw = current.image ? current.image->type() == ImageType::cue : recording.isRaw();
-    std::filesystem::create_directories(folder_);
+    // If that fails, the image says why.
+    std::error_code failed;
+    std::filesystem::create_directories(folder_, failed);
     Disc medium = before;
     medium.capacity += options.overburn;
     NewImage image(folder_, raw ? ImageType::cue : ImageType::iso, medium, current.path);

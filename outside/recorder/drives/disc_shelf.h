@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <memory>
 
+#include "outside/recorder/base/failure.h"
 #include "outside/recorder/images/image_file.h"
 #include "outside/recorder/images/new_image.h"
 
@@ -15,6 +16,8 @@ struct ShelfDisc {
     std::shared_ptr<ImageFile> image;
     /// Brought by somebody: it is read, never changed.
     bool foreign = false;
+    /// Why the image that should be in cannot be opened; the disc is a blank one then.
+    std::optional<Failure> lost;
 };
 
 /// The discs of a simulated recorder: images in a folder, an .iso for data, a .cue with its .bin

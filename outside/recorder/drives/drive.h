@@ -35,6 +35,10 @@ class Drive : public DiscReader {
     /// Counted; keeps others off the unit. Releasing neither throws nor waits.
     virtual void reserve(bool reserved) = 0;
 
+    /// The disc for a job that reads it. Throws why a disc that was there has gone, if that is
+    /// known.
+    virtual Disc discToRead() { return disc(); }
+
     /// Like read(), but fails soon after a stop is requested: damaged sound is read many times.
     virtual void readUntilStopped(const Track& track, std::uint32_t block,
                                   std::span<std::byte> into, const std::stop_token&) {
@@ -86,7 +90,7 @@ inline std::optional<Progress::Hold> holdUnit(const Drive& drive, Progress* job)
 class OpenDisc : public DiscReader {
   public:
     explicit OpenDisc(std::shared_ptr<Drive> drive, Progress* job = nullptr)
-        : drive_(std::move(drive)), job_(job), reserved_(*drive_), disc_(drive_->disc()) {}
+        : drive_(std::move(drive)), job_(job), reserved_(*drive_), disc_(drive_->discToRead()) {}
 
     Disc disc() override { return disc_; }
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override {

@@ -188,13 +188,20 @@ bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blo
     return true;
 }
 
-Disc SimulatedDrive::disc() {
+ShelfDisc SimulatedDrive::insertedDisc() {
     if (status() != UnitStatus::ready) throw Failure(Result::notReady);
-    Disc disc = readShelf().disc;
+    ShelfDisc current = readShelf();
+    Disc& disc = current.disc;
     disc.incomplete = faults_.get().discIncomplete;
     // One whose only session was never closed lists no tracks, but is not blank either.
     if (disc.incomplete && disc.blank()) disc.state = DiscState::closed;
-    return disc;
+    return current;
+}
+
+Disc SimulatedDrive::discToRead() {
+    const ShelfDisc current = insertedDisc();
+    if (current.lost) throw *current.lost;
+    return current.disc;
 }
 
 /// Takes as long as the disk of the image does.
@@ -220,9 +227,10 @@ std::shared_ptr<ImageFile> SimulatedDrive::imageToRead() {
         const std::scoped_lock lock(changing_);
         if (image_) return image_;
     }
-    const auto image = readShelf().image;
-    if (!image) throw Failure::whileReading(Result::readFailed, "the disc is blank");
-    return image;
+    const ShelfDisc current = readShelf();
+    if (current.lost) throw *current.lost;
+    if (!current.image) throw Failure::whileReading(Result::readFailed, "the disc is blank");
+    return current.image;
 }
 
 void SimulatedDrive::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {
@@ -264,7 +272,7 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
     progress.begin(Stage::writing, recording.total());
     if (!(options.flags & kTestOnly)) progress.setFate(DiscFate::begun);
     try {
-        shelf_.record(current, recording, options, progress);
+        writeInto(shelf_.folder(), [&] { shelf_.record(current, recording, options, progress); });
     } catch (const Failure& failure) {
         // Even a locked tray can be forced open.
         std::scoped_lock lock(changing_);

@@ -43,7 +43,8 @@ class SimulatedDrive : public Drive {
     void lock(bool locked) override;
     void reserve(bool reserved) override;
 
-    Disc disc() override;
+    Disc disc() override { return insertedDisc().disc; }
+    Disc discToRead() override;
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
     bool readsInParallel() const override { return true; }
     TrackForm formOf(const Track& track) override;
@@ -63,6 +64,7 @@ class SimulatedDrive : public Drive {
     void inserted();
     ShelfDisc current() const;
     ShelfDisc readShelf();
+    ShelfDisc insertedDisc();
     std::shared_ptr<ImageFile> imageToRead();
 
     const SimulatedUnit unit_;

@@ -163,7 +163,7 @@ Result entries::unusableFile(std::u16string_view path, UnusableFile& file) {
         try {
             openImage(path);
         } catch (const Failure& failure) {
-            const std::string& part = failure.imageFile.native();
+            const std::string& part = failure.file.native();
             file = {part.empty() ? std::u16string(path) : fromHostPath(part), failure.result};
             return Result::done;
         }

@@ -176,7 +176,7 @@ class LineReader {
 
     [[noreturn]] static void refuse(const std::filesystem::path& file, Result why) {
         Failure failure(why, file);
-        failure.imageFile = file;
+        failure.file = file;
         throw failure;
     }
 
@@ -409,7 +409,7 @@ std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesyst
     try {
         return Placer().place(LineReader(folder).read(decodeCueText(bytes)));
     } catch (const Failure& failure) {
-        if (!failure.imageFile.empty()) throw;
+        if (!failure.file.empty()) throw;
         return std::nullopt;
     }
 }

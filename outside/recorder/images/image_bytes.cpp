@@ -142,10 +142,13 @@ void readFrom(const ImageBytes& file, const std::function<void()>& work) {
         work();
     } catch (Failure& failure) {
         if (!failure.reading) throw;
-        if (failure.imageFile.empty()) failure.imageFile = file.path();
-        if (const auto changed = file.changedFile(); !changed.empty()) {
+        if (failure.file.empty()) failure.file = file.path();
+        std::error_code unknown;
+        if (!failure.file.empty() && !std::filesystem::exists(failure.file, unknown)) {
+            failure.result = Result::noImage;
+        } else if (const auto changed = file.changedFile(); !changed.empty()) {
             failure.result = Result::imageChanged;
-            failure.imageFile = changed;
+            failure.file = changed;
         }
         throw;
     }
@@ -163,7 +166,7 @@ HostFile openImageFile(const std::filesystem::path& path) {
     const auto* const reason = std::ranges::find(kReasons, error, &std::pair<int, Result>::first);
     Failure failure(reason == std::end(kReasons) ? Result::readFailed : reason->second,
                     path.native() + ": " + std::strerror(error));
-    failure.imageFile = path;
+    failure.file = path;
     throw failure;
 }
 

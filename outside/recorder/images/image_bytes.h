@@ -29,8 +29,9 @@ class ImageBytes {
     virtual std::filesystem::path path() const = 0;
 };
 
-/// Does what reads a file. A failure then names the file, and is `imageChanged` where somebody has
-/// written to it: neither the file nor its disk is to blame for that.
+/// Does what reads a file. A failure then names the file. It is `noImage` where that has gone, as
+/// when its disk was unplugged, and `imageChanged` where somebody has written to it: neither the
+/// file nor its disk is to blame for that.
 void readFrom(const ImageBytes& file, const std::function<void()>& work);
 
 /// Opens a file of an image. Throws why it can't.

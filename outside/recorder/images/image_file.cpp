@@ -121,7 +121,7 @@ bool ImageFile::openSheet(const std::filesystem::path& path, ImageBytes& file) {
 
 void ImageFile::refuse(const Track& track, Result why, const std::string& what) const {
     Failure failure(why, what);
-    if (const auto& file = pieceOf(track.start).file) failure.imageFile = file->path();
+    if (const auto& file = pieceOf(track.start).file) failure.file = file->path();
     throw failure;
 }
 

@@ -156,7 +156,7 @@ TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
             ImageFile{path};
             ADD_FAILURE() << image;
         } catch (const Failure& failure) {
-            const auto& named = failure.imageFile.empty() ? path : failure.imageFile;
+            const auto& named = failure.file.empty() ? path : failure.file;
             EXPECT_EQ(named.filename(), file) << image;
             EXPECT_EQ(failure.result, why) << image;
         }
@@ -245,7 +245,7 @@ TEST_F(Images, TellDamageFromChangesAndNameTheFile) {
         try {
             bytesOf(image, image.disc().tracks[1]);
         } catch (const Failure& failure) {
-            EXPECT_EQ(failure.imageFile.filename(), "b.flac");
+            EXPECT_EQ(failure.file.filename(), "b.flac");
             return failure.result;
         }
         return Result::done;

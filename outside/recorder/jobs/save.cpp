@@ -16,11 +16,13 @@ void saveImage(Recording recording, const Disc& medium, const std::filesystem::p
     disc.free = disc.nextWritable = 0;
     disc.capacity = std::max(disc.capacity, recording.total());
     const std::uint32_t total = recording.total();
-    NewImage image(path.parent_path(), type, disc);
-    progress.begin(Stage::writing, total);
-    image.add(recording, progress);
-    progress.begin(Stage::closing, total);
-    image.finish(path, true, progress);
+    writeInto(path.parent_path(), [&] {
+        NewImage image(path.parent_path(), type, disc);
+        progress.begin(Stage::writing, total);
+        image.add(recording, progress);
+        progress.begin(Stage::closing, total);
+        image.finish(path, true, progress);
+    });
 }
 
 void saveDisc(const std::shared_ptr<Drive>& drive, const std::filesystem::path& path,

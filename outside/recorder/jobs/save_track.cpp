@@ -4,30 +4,21 @@
 #include <functional>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/host_file.h"
 #include "outside/recorder/sound/read_sound.h"
 #include "platform/base/last_error.h"
-#include "platform/base/text.h"
+#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
-void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<std::uint32_t> length,
-               std::u16string_view path, EncoderChoice choice, const AudioTags& tags,
-               Progress& progress) {
-    OpenDisc source(drive, &progress);
-    const Disc disc = source.disc();
-    if (number < 1 || number > static_cast<int>(disc.tracks.size()))
-        throw Failure(Result::notFound);
-    const Track track = heardTrack(disc, static_cast<std::size_t>(number - 1));
-    if (!track.audio) throw Failure(Result::notPossible, "a track of data");
-    if (length && track.length != *length)
-        throw Failure::whileReading(Result::readFailed, "the track has another length by now");
+namespace {
 
-    const AudioCodecs codecs;
-    AudioWriter writer(codecs, path, choice, tags);
+void encode(OpenDisc& source, const Disc& disc, const Track& track, AudioWriter& writer,
+            const std::string& path, Progress& progress) {
     const auto check = [&](bool worked) {
         if (!worked)
             throw Failure(GetLastError() == ERROR_DISK_FULL ? Result::diskFull : Result::fileFailed,
-                          toUtf8(path));
+                          path);
     };
     check(static_cast<bool>(writer));
     progress.begin(Stage::reading, track.length);
@@ -46,6 +37,28 @@ void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<st
     // Before the file is finished, and may be taken for a good one.
     source.refuseChanged();
     check(writer.finish());
+}
+
+}  // namespace
+
+void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<std::uint32_t> length,
+               std::u16string_view path, EncoderChoice choice, const AudioTags& tags,
+               Progress& progress) {
+    OpenDisc source(drive, &progress);
+    const Disc disc = source.disc();
+    if (number < 1 || number > static_cast<int>(disc.tracks.size()))
+        throw Failure(Result::notFound);
+    const Track track = heardTrack(disc, static_cast<std::size_t>(number - 1));
+    if (!track.audio) throw Failure(Result::notPossible, "a track of data");
+    if (length && track.length != *length)
+        throw Failure::whileReading(Result::readFailed, "the track has another length by now");
+
+    const AudioCodecs codecs;
+    const std::string target = findHostPath(path);
+    writeInto(std::filesystem::path(target).parent_path(), [&] {
+        AudioWriter writer(codecs, path, choice, tags);
+        encode(source, disc, track, writer, target, progress);
+    });
 }
 
 }  // namespace tovan::recorder

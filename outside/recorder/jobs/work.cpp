@@ -34,7 +34,7 @@ void Work::run(Task task, Run& run) {
         result = progress.cancelled() ? Result::cancelled : failure.result;
         // Reading is ahead of writing.
         if (failure.track > 0) progress.setItem(failure.track);
-        progress.setFailure(failure.sense, failure.reading, failure.what(), failure.imageFile);
+        progress.setFailure(failure.sense, failure.reading, failure.what(), failure.file);
         trace("job", failure.what());
     } catch (const std::exception& error) {
         result = Result::fileFailed;

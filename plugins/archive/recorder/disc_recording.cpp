@@ -249,6 +249,9 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
     const DiscFate fate = fateOfDisc(task_.get());
     plugin::Failure failure = recordingFailure(host_, drive().get(), code, phase(), fate,
                                                continuesDisc(), state_.fileAtWork);
+    if (const std::u16string ofFolder = plugin::folderTrouble(host_, task_.get());
+        !ofFolder.empty())
+        failure.text = ofFolder;
     // An image that was deleted has taken them with it.
     const bool isDeleted = code == task_error::discGone && plugin::isSimulated(drive().get());
     if (continuesDisc() && state_.hasBegun && fate != DiscFate::complete && !isDeleted)

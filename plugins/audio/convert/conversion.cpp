@@ -62,7 +62,7 @@ plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended)
             .failure = [this](HRESULT code, bool) { return failure(code); },
             .otherFailure = hub_text::kReadingFailed,
             .otherFailureButtons = EFT_ShowCancel | EFT_ShowAdvanced,
-            .stopped = [this] { return stoppedText(); },
+            .finishedPart = [this] { return finishedPart(); },
             .ended =
                 [this, ended = std::move(ended)](plugin::Outcome outcome) {
                     removeEmptyFolders();
@@ -204,12 +204,12 @@ plugin::Completion Conversion::completion() const {
             CFT_Incomplete};
 }
 
-std::u16string Conversion::stoppedText() const {
+std::u16string Conversion::finishedPart() const {
     const std::vector<File> all = files();
     const auto saved = std::ranges::count_if(all, [](const File& file) { return file.isSaved; });
-    if (saved == 0) return host_.skinText(u"convertTask.stopped.none.estr");
+    if (saved == 0) return host_.skinText(u"convertTask.finished.none.estr");
     return host_.skinText(
-        kept_.empty() ? u"convertTask.stopped.some.estr" : u"convertTask.stopped.kept.estr",
+        kept_.empty() ? u"convertTask.finished.some.estr" : u"convertTask.finished.kept.estr",
         shownPath(folder_), saved, all.size(), kept_.size());
 }
 
@@ -220,16 +220,16 @@ std::u16string Conversion::whyUnreadable() const {
 }
 
 std::u16string Conversion::unreadableText() const {
+    const std::vector<File> all = files();
+    if (std::ranges::none_of(all, &File::isSaved))
+        return host_.skinText(u"convertTask.errreadingall.estr", whyUnreadable());
     std::vector<std::u16string> names;
-    bool isAnySaved = false;
-    for (const File& file : files()) {
-        isAnySaved |= bool(file.isSaved);
+    for (const File& file : all) {
         if (!file.isSaved && !kept_.contains(file.path.str()))
             names.push_back(shownName(withExtension(file.path, u"")));
     }
-    if (!isAnySaved) return host_.skinText(u"convertTask.errreadingall.estr", whyUnreadable());
     return host_.skinText(u"convertTask.errreadingdisc.estr", joined(names, u", "),
-                          shownPath(folder_), whyUnreadable());
+                          whyUnreadable());
 }
 
 std::optional<Failure> Conversion::failure(HRESULT code) const {
@@ -240,8 +240,9 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
         case task_error::readFailed:
         case task_error::badImage:
             return Failure{unreadableText()};
+        case task_error::sourceGone:
         case task_error::imageChanged:
-            return Failure{whyUnreadable() + u"\r\n" + stoppedText(), Failure::kMayRetry};
+            return Failure{whyUnreadable(), Failure::kMayRetry};
         case task_error::noTracks:
             return Failure{host_.skinText(u"convertTask.notracksslected.estr")};
         case task_error::outputFull:

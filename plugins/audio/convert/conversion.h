@@ -41,7 +41,7 @@ class Conversion {
     void OnExtractTrackStart(LONG index);
     void removeEmptyFolders();
     plugin::Completion completion() const;
-    std::u16string stoppedText() const;
+    std::u16string finishedPart() const;
     std::u16string whyUnreadable() const;
     std::u16string unreadableText() const;
     std::optional<plugin::Failure> failure(HRESULT code) const;

@@ -407,6 +407,29 @@ TEST_F(Convert, SaysThatItsImageHasChanged) {
     EXPECT_LT(files().size(), 3u);
 }
 
+TEST_F(Convert, SaysWhatHasGoneMeanwhileAndWhatIsFinished) {
+    const std::pair<fs::path, std::string> cases[] = {
+        {music, "/music is not there any more. Check whether its disk is connected"},
+        {launcher.folder.host() / "cd.cue", "/cd.cue is not there any more."},
+    };
+    for (const auto& [gone, reason] : cases) {
+        SCOPED_TRACE(gone);
+        const fs::path away = gone.native() + " away";
+        chooseImage();
+        go();
+        ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 2 of 3"); }));
+        fs::rename(gone, away);
+        EXPECT_EQ(finish(), DLG_Error);
+        keep("convert-gone");
+        EXPECT_THAT(paneText(), HasSubstr(reason));
+        EXPECT_THAT(paneText(), testing::ContainsRegex("Finished tracks: [12] of 3"));
+        fs::remove_all(gone);
+        fs::rename(away, gone);
+        send(CT_Error_Cancel);
+        fs::remove_all(music);
+    }
+}
+
 TEST_F(Convert, NamesTheFileOfAnAlbumThatIsDamaged) {
     std::string sheet;
     for (const char number : {'1', '2', '3'}) {

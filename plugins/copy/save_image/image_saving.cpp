@@ -83,8 +83,6 @@ std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
         if (code == task_error::notPossible && type_ == FIT_ISO && remark_.empty()) {
             return Failure{host_.ownText(text::kIsoCannotHoldDisc)};
         }
-        // The engine has no code of its own for a disk that was unplugged.
-        if (auto gone = code == task_error::jobFailed ? folderFailure() : std::nullopt) return gone;
         return readingFailure(host_, code, source_, task_.get(), valueOf(task_, &Task::get_UsedKB),
                               kWithDetails);
     }
