@@ -194,6 +194,8 @@ TEST_F(AudioPlugin, StoresItsOptionsOnlyWithOK) {
         EXPECT_EQ(chosen(EncoderPage::kQuality), "High (256\u00A0kbit/s)");
         choose(EncoderPage::kKind, u"FLAC");
         EXPECT_EQ(chosen(EncoderPage::kQuality), "Lossless");
+        choose(EncoderPage::kKind, u"MP3");
+        EXPECT_EQ(chosen(EncoderPage::kQuality), "High (256\u00A0kbit/s)");
         choose(EncoderPage::kKind, u"OGG");
         keepPages("en");
     };

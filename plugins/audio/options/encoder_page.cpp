@@ -54,11 +54,17 @@ void EncoderPage::RestoreDefaults() {
 
 void EncoderPage::save() {
     host().set(setting::kArtistAlbum, IsDlgButtonChecked(hwnd(), kArtistAlbum) ? 1 : 0);
+    for (const auto& [kind, quality] : qualities_)
+        EncoderSettings{kind, quality}.keepQuality(host());
     chosen().save(host());
 }
 
 void EncoderPage::OnKindChange() {
-    showQualities(EncoderSettings::usualFor(chosen().kind));
+    const auto [kind, qualityBefore] = chosen();
+    qualities_[shown_] = qualityBefore;
+    const auto known = qualities_.find(kind);
+    showQualities(known == qualities_.end() ? EncoderSettings::lastOf(host(), kind)
+                                            : EncoderSettings{kind, known->second});
 }
 
 void EncoderPage::OnLink() {
@@ -76,6 +82,7 @@ void EncoderPage::show(const EncoderSettings& encoder, bool artistAlbum) {
 }
 
 void EncoderPage::showQualities(const EncoderSettings& encoder) {
+    shown_ = encoder.kind;
     const ComboBox box(item(kQuality));
     box.resetContent();
     for (int quality = 0; quality < std::ssize(EncoderSettings::Ladder()); ++quality) {

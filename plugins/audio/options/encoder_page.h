@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "plugins/audio/options/link.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/framework/option_pages.h"
@@ -26,6 +28,9 @@ class EncoderPage final : public plugin::PluginOptionPage {
     std::u16string address() const;
 
     Link link_;
+    EncoderKind shown_{};
+    /// Chosen for other kinds meanwhile.
+    std::map<EncoderKind, int> qualities_;
 };
 
 }  // namespace tovan::brantor

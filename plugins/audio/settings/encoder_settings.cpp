@@ -1,5 +1,6 @@
 #include "plugins/audio/settings/encoder_settings.h"
 
+#include "platform/base/format.h"
 #include "platform/com/activation.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/audio/resource_ids.h"
@@ -56,6 +57,15 @@ const Encoder& encoderOf(EncoderKind kind) {
     return kEncoders[static_cast<LONG>(kind)];
 }
 
+std::u16string ownQualityOf(EncoderKind kind) {
+    return format(u"%s%d", kQuality.name, static_cast<LONG>(kind));
+}
+
+bool isStepOf(const EncoderSettings& encoder) {
+    const bool isStep = encoder.quality >= 0 && encoder.quality < std::ssize(kSteps);
+    return isStep && encoder.rate() != 0;
+}
+
 }  // namespace
 
 bool isAvailable(EncoderKind kind) {
@@ -76,18 +86,24 @@ EncoderSettings EncoderSettings::Load(const plugin::PluginHost& host) {
     const bool available = isAvailable(EncoderKind{number});
     const EncoderSettings stored{available ? EncoderKind{number} : kDefault.kind,
                                  host.get(kQuality)};
-    const bool isStep = stored.quality >= 0 && stored.quality < std::ssize(kSteps);
-    return isStep && stored.rate() != 0 ? stored : usualFor(stored.kind);
+    return isStepOf(stored) ? stored : lastOf(host, stored.kind);
 }
 
 void EncoderSettings::save(const plugin::PluginHost& host) const {
     host.set(kKind, static_cast<LONG>(kind));
     host.set(kQuality, quality);
     host.set(kRate, rate());
+    keepQuality(host);
 }
 
-EncoderSettings EncoderSettings::usualFor(EncoderKind kind) {
-    return {kind, encoderOf(kind).usualQuality};
+EncoderSettings EncoderSettings::lastOf(const plugin::PluginHost& host, EncoderKind kind) {
+    const int usual = encoderOf(kind).usualQuality;
+    const EncoderSettings last{kind, host.get(PluginSetting<LONG>{ownQualityOf(kind), usual})};
+    return isStepOf(last) ? last : EncoderSettings{kind, usual};
+}
+
+void EncoderSettings::keepQuality(const plugin::PluginHost& host) const {
+    host.set(PluginSetting<LONG>{ownQualityOf(kind)}, quality);
 }
 
 std::u16string_view EncoderSettings::GetTypeName() const {

@@ -19,8 +19,10 @@ struct EncoderSettings {
     /// What is stored, or the nearest that can be had here.
     static EncoderSettings Load(const plugin::PluginHost& host);
     void save(const plugin::PluginHost& host) const;
-    /// With the quality that suits the kind.
-    static EncoderSettings usualFor(EncoderKind kind);
+    /// With the quality that was last chosen for the kind, or else suits it.
+    static EncoderSettings lastOf(const plugin::PluginHost& host, EncoderKind kind);
+    /// For lastOf().
+    void keepQuality(const plugin::PluginHost& host) const;
 
     /// "MP3"; also the extension of its files.
     std::u16string_view GetTypeName() const;
