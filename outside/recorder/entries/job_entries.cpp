@@ -4,6 +4,7 @@
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/jobs/copy.h"
 #include "outside/recorder/jobs/save.h"
+#include "platform/base/path_text.h"
 #include "platform/system/paths.h"
 
 /// What writes and reads whole discs, each on the thread of its job.
@@ -44,13 +45,20 @@ std::shared_ptr<ImageFile> openImage(std::u16string_view path,
     return std::make_shared<ImageFile>(findHostPath(path), unknown);
 }
 
+/// What a disc without a title is called after. A temporary file has no name that anybody knows.
+std::u16string nameOf(std::u16string_view image) {
+    return hasExtension(image, u"tmp") ? u"" : withExtension(fileName(image), u"");
+}
+
 Result recordFromImage(Job job, std::u16string_view path, ImageFile::Unknown unknown, Unit unit,
                        const WriteOptions& options) {
     return answer([&] {
         const std::shared_ptr<ImageFile> image = openImage(path, unknown);
-        return recordFrom(job, unit, options, [=](Progress& progress) {
+        return recordFrom(job, unit, options, [=, name = nameOf(path)](Progress& progress) {
             image->check(progress);
-            return copyOf(image);
+            Recording recording = copyOf(image);
+            if (recording.title.empty()) recording.title = name;
+            return recording;
         });
     });
 }
