@@ -137,6 +137,9 @@ std::unique_ptr<Job> DataDiscTaskQv::makeJob(StartDiscTaskType phase) {
 
 void DataDiscTaskQv::OnFinished(HRESULT result) {
     isRecorded_ = SUCCEEDED(result);
+    // Later another task may have put its own in.
+    const auto now = loadedDisc_ ? loadedDisc_->drive->state().disc : std::nullopt;
+    isDiscUnchanged_ = !isRecorded_ && now && isSameDisc(*now, loadedDisc_->disc);
     set_.end(isRecorded_ && hasDrive() ? drive().unit().state().disc : std::nullopt);
     image_.reset();
 }
@@ -184,7 +187,8 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         container_->Renew();
         loaded->files()->merge(*files());
         const std::shared_ptr<Drive> unit = drive().sharedUnit();
-        loadedDisc_ = {unit, Drive::Use::begin(unit, engine().appName(), stopToken()), reading()};
+        loadedDisc_ = {unit, unit->state().disc.value_or(disc())};
+        isRecorded_ = false;
         unit->LockTray(true);
     });
     if (FAILED(result)) return result;
@@ -199,16 +203,12 @@ HRESULT DataDiscTaskQv::UnloadDisc() {
     const std::shared_ptr<FileList> before = files();
     container_ = makeObject<FileContainerQv>();
     files()->merge(*before);
+    // They are done again when the disc is loaded again.
+    if (!isRecorded_) files()->putBack(before->discEdits());
     forgetRecorded();
-    if (hasDrive()) loadedDisc_.drive->LockTray(false);
-    loadedDisc_ = {};
+    const auto loaded = std::exchange(loadedDisc_, std::nullopt);
+    if (loaded && hasDrive() && !loaded->drive->isDiscInUse()) loaded->drive->LockTray(false);
     return S_OK;
-}
-
-/// Cancelled or refused before anything was written, a run leaves the disc as it was loaded.
-bool DataDiscTaskQv::keepsDisc() const {
-    return loadedDisc_.drive && !isRecorded_ &&
-           loadedDisc_.drive->state().reading == loadedDisc_.reading;
 }
 
 /// Nothing can be added to the list of a disc that has changed.

@@ -71,7 +71,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     MediaRequirement neededMedia(StartDiscTaskType what) override;
     bool OnInsertMedia(DriveQv& drive, NeedMediaType need) override;
     void OnFinished(HRESULT result) override;
-    bool keepsDisc() const override;
+    bool keepsDisc() const override { return isDiscUnchanged_; }
     void settled() override;
     std::shared_ptr<FileList> filesToRecord() override;
     bool areFreshlyChecked() const override { return set_.isFreshlyChecked(); }
@@ -93,15 +93,16 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::u16string bootPath_;
     BootImageType bootType_ = BIT_None;
 
-    /// Held from LoadDisc() until the disc has changed or the client gives it up.
+    /// Others may use its drive, and take it out. The recording finds out whether it is in.
     struct LoadedDisc {
         std::shared_ptr<Drive> drive;
-        Drive::Use use;
-        std::uint64_t reading = 0;
+        recorder::Disc disc;
     };
-    LoadedDisc loadedDisc_;
+    std::optional<LoadedDisc> loadedDisc_;
     /// How the last run ended.
     bool isRecorded_ = false;
+    /// Cancelled or refused before anything was written, it leaves the disc as it was loaded.
+    bool isDiscUnchanged_ = false;
 
     CategoryScan scan_;
     DiscSet set_;

@@ -234,14 +234,22 @@ TYPED_TEST(DataDiscs, KeepTheirNewFilesForAnotherTry) {
     this->client->waitForEnd(3);
     EXPECT_EQ(this->difference("Test.iso"), "");
 
-    // On another disc there is nothing to add to.
+    // Meanwhile others may use the drive, and what was done to the disc is done to no other.
     ASSERT_EQ(this->data->LoadDisc(), S_OK);
+    BSTR holder;
+    VARIANT_BOOL isFree = false;
+    this->engine.drive->IsAvailable(&holder, &isFree);
+    EXPECT_TRUE(isFree);
     this->data->get_FileContainer(&files);
+    files->RemoveFile(u"\\old");
     files->AddFile(this->engine.folder.path(u"source\\new"), u"\\newest");
     this->engine.insert({Medium::dvdPlusR});
     ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
     this->client->waitForEnd(4);
     EXPECT_EQ(this->client->error, task_error::discGone);
+    EXPECT_THAT(this->content(), ElementsAre("\\new", "\\newest"));
+    this->engine.insert({.image = this->engine.folder.path(u"discs\\Test.iso")});
+    ASSERT_EQ(this->data->LoadDisc(), S_OK);
     EXPECT_THAT(this->content(), ElementsAre("\\new", "\\newest"));
 }
 

@@ -123,6 +123,13 @@ std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive,
     return refusal(host_, result, file, image);
 }
 
+void OwnImage::show(IUnknown* drive) const {
+    const bool isShown = path().empty() || isIn(drive);
+    if (isShown || !isSimulated(drive) || !otherUserOf(host_, drive).empty()) return;
+    // A run that its user begins meanwhile keeps the drive.
+    if (!putIn(drive) && !host_.get(TPBT_Running)) host_.ui().UnusePath(placeOf(host_, drive).path);
+}
+
 std::optional<Failure> bringDisc(const TaskHost& host, IUnknown* drive, const OwnImage& image,
                                  const std::function<bool()>& isChosen, const Failure& changed) {
     if (!image.path().empty()) {

@@ -39,6 +39,9 @@ class OwnImage {
     /// say what it waits for, and there the user can give up; then the drive keeps what is in it.
     /// Nothing once there is something to work with; else the task holds none of these places.
     std::optional<ImageAbsence> putIn(IUnknown* drive, std::vector<SharedPlace> others = {}) const;
+    /// Has the bar name it when somebody comes to the task, which is not at work: puts it in,
+    /// unless another task works with the drive, and lets go of that.
+    void show(IUnknown* drive) const;
 
   private:
     const TaskHost& host_;

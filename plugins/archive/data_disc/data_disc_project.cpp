@@ -221,15 +221,13 @@ void DataDiscProject::AskAppend() {
     if (!HasBootImage() && appender_.AskAppend()) LoadDisc(DiscAppender::Which::inDrive);
 }
 
-bool DataDiscProject::OnEjectRequest(std::u16string_view drive) {
+bool DataDiscProject::OnEjectRequest(std::u16string_view drive, bool isInFront) {
     if (!appender_.isLoadedIn(drive)) return true;
+    // An image can be put back whenever it is needed.
+    if (!isInFront && !appender_.imageOfProject().empty()) return true;
     if (host_.get(TPBT_Running) || !plugin::confirmsAbandoning(host_)) return false;
     letGoOfDisc();
     return true;
-}
-
-void DataDiscProject::OnMediaChange(std::u16string_view drive) {
-    if (appender_.isLoadedIn(drive)) letGoOfDisc();
 }
 
 void DataDiscProject::OnDestinationChange(std::u16string_view destination) {
@@ -317,12 +315,13 @@ void DataDiscProject::record() {
     const auto drive = host_.currentDrive();
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
     const std::u16string path = host_.currentPath();
-    if (!recorder_.takeTurnOrReport(toImage ? plugin::SharedPlace{path, shownPath(path)}
-                                            : plugin::placeOf(host_, drive.get()))) {
-        return;
+    host_.set(TPBT_Running, true);
+    if (toImage ? !recorder_.takeTurnOrReport({path, shownPath(path)})
+                : !appender_.bringDisc(drive)) {
+        showContainer();
+        return updateStatus();
     }
 
-    host_.set(TPBT_Running, true);
     ApplyDiscSettings(host_, recorder_.task());
     recorder_.setLabel(valueOf(view_, &View::get_VolumeLabel).str());
     host_.panes().showProgress({.status = host_.hubText(hub_text::kPleaseWait)});
@@ -372,7 +371,6 @@ bool DataDiscProject::needsSeveralDiscs() const {
 
 void DataDiscProject::OnEnd() {
     recorder_.EndRun();
-    appender_.keepDrive();
     showContainer();
 }
 

@@ -42,8 +42,9 @@ class DataDiscProject {
     void changed();
     void updateButtons() const { status_.updateButtons(state()); }
     void OnDestinationChange(std::u16string_view destination);
-    bool OnEjectRequest(std::u16string_view drive);
-    void OnMediaChange(std::u16string_view drive);
+    bool OnEjectRequest(std::u16string_view drive, bool isInFront);
+    /// When somebody comes to the task.
+    void showDisc() const { appender_.showDisc(); }
     void tellOverflow() const;
     bool offersAppending() const;
 

@@ -67,11 +67,21 @@ void DataTask::OnUnloadTask() {
 
 void DataTask::OnActivate() {
     host_.taskUI().FlashTask(false);
-    if (!host_.get(TPBT_Running)) withProject(&DataDiscProject::updateStatus);
+    isInFront_ = true;
+    if (host_.get(TPBT_Running)) return;
+    withProject(&DataDiscProject::updateStatus);
+    // Its disk may take its time, for which no change of the task waits.
+    clock_.later(0, [this] { withProject(&DataDiscProject::showDisc); });
 }
 
+// Whoever works with a drive does so on a stack of its own: another task may be waiting for it.
+
 void DataTask::OnPostActivate() {
-    if (project_ && project_->offersAppending()) project_->AskAppend();
+    if (project_ && project_->offersAppending()) runOnOwnStack([this] { project_->AskAppend(); });
+}
+
+void DataTask::LoadDisc() {
+    runOnOwnStack([this] { project_.value().LoadDisc(); });
 }
 
 void DataTask::OnTimer() {
@@ -177,11 +187,8 @@ HRESULT DataTask::OnDestinationChange(std::u16string_view destination) {
 
 HRESULT DataTask::OnEjectRequest(std::u16string_view drive, VARIANT_BOOL* allow) {
     *allow = true;
-    return withProject([&](DataDiscProject& project) { *allow = project.OnEjectRequest(drive); });
-}
-
-HRESULT DataTask::OnMediaChange(std::u16string_view drive) {
-    return withProject([&](DataDiscProject& project) { project.OnMediaChange(drive); });
+    return withProject(
+        [&](DataDiscProject& project) { *allow = project.OnEjectRequest(drive, isInFront_); });
 }
 
 HRESULT DataTask::Drop(IDataObject* data, DWORD, POINT, DWORD*) {

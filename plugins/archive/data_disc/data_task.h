@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "platform/shell/drag_drop.h"
+#include "platform/window/message_window.h"
 #include "plugins/archive/data_disc/data_disc_project.h"
 #include "plugins/archive/ferrow_lib.h"
 #include "plugins/archive/host_api/notify_trans.h"
@@ -33,7 +34,8 @@ class DataTask final
     HRESULT ContainerOverflow() override;
     HRESULT OnDestinationChange(std::u16string_view destination) override;
     HRESULT OnEjectRequest(std::u16string_view drive, VARIANT_BOOL* allow) override;
-    HRESULT OnMediaChange(std::u16string_view drive) override;
+    /// A loaded disc is missed only when files are to be added to it.
+    HRESULT OnMediaChange(std::u16string_view) override { return S_OK; }
     HRESULT EnterMiniMode() override { return withProject(&DataDiscProject::updateStatus); }
     HRESULT LeaveMiniMode() override { return S_OK; }
 
@@ -50,12 +52,13 @@ class DataTask final
     void OnLoadTask() override;
     void OnUnloadTask() override;
     void OnActivate() override;
+    void OnDeactivate() override { isInFront_ = false; }
     void OnPostActivate() override;
     void OnMiniModeActivate() override { EnterMiniMode(); }
     void OnMiniModeDeactivate() override { LeaveMiniMode(); }
     void OnUIChange(UIChangeNotifyType) override { OnDestinationChange(host_.currentPath()); }
 
-    void LoadDisc() { project_.value().LoadDisc(); }
+    void LoadDisc();
     void AddData() { project_.value().AddData(); }
     void NewProject() { project_.value().NewProject(); }
     void Save() { host_.hubApp().SendWindowCmd(WCT_Save); }
@@ -69,6 +72,8 @@ class DataTask final
 
     const OlderHost host_{taskWindowName()};
     std::optional<DataDiscProject> project_;
+    bool isInFront_ = false;
+    MessageWindow clock_;
 };
 
 }  // namespace tovan::ferrow

@@ -6,6 +6,7 @@
 #include "launcher/core/tasks/task_properties.h"
 #include "launcher/file_view/folder_browser.h"
 #include "outside/recorder/qv_library.h"
+#include "platform/base/path_text.h"
 #include "platform/controls/button.h"
 #include "platform/system/folders.h"
 #include "platform/window/input.h"
@@ -138,6 +139,48 @@ TEST_F(DataDisc, AddsASecondSession) {
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
+TEST_F(DataDisc, ALoadedDiscLeavesTheRecorderToOthers) {
+    const std::u16string used = insertUsedDisc();
+    continueDisc(used);
+    drop({file("second.txt", "two")}, list());
+    const auto& tasks = launcher.tasks();
+    EXPECT_FALSE(tasks.findOtherUser(kZelTaskClass, launcher.drivePath()));
+
+    select(kZelTaskClass);
+    click(u"zelTask.format.button");
+    EXPECT_TRUE(said({"formatted and ready"}));
+    ASSERT_NE(discImage(), used);
+    select(kDataTaskClass);
+    EXPECT_TRUE(comesTo([&] { return discImage() == used; })) << "The bar names its disc.";
+    EXPECT_EQ(cells(), (Texts{"first.txt", "second.txt"}));
+    // Whatever is in by then
+    launcher.insert({Medium::cdR});
+    settle();
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=two"}));
+    EXPECT_EQ(discImage(), used);
+}
+
+TEST_F(DataDisc, WaitsForADiscThatIsBeingFinishedAndHoldsItUpByNothing) {
+    const std::u16string used = insertUsedDisc();
+    select(kZelTaskClass);
+    click(u"zelTask.format.button");
+    ASSERT_TRUE(said({"formatted and ready"}));
+    boxes.willPress({IDYES});
+    setFaults({.sleepingFolder = parentFolder(used)});
+    PluginScene::click(u"zelTask.makecompatible.button");
+    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+
+    select(kDataTaskClass);
+    willChoose(used);
+    PluginScene::click(u"dataTask.loadDisc.button");
+    ASSERT_TRUE(comesTo([&] { return paneText().find("Waiting for") != std::string::npos; }));
+    setFaults({});
+    EXPECT_TRUE(comesTo([&] { return cells() == Texts{"first.txt"}; })) << paneText();
+    boxes.take();
+    select(kZelTaskClass);
+    EXPECT_TRUE(said({"ordinary data disc now"}));
+}
+
 TEST_F(DataDisc, ContinuesItsOwnDiscOrTheOneThatIsChosen) {
     const std::u16string used = insertUsedDisc();
     drop({file("second.txt", "two")}, list());
@@ -187,8 +230,10 @@ TEST_F(DataDisc, ADiscThatIsGoneIsNotAskedAboutAsAnother) {
     drop({file("second.txt", "two")}, list());
     ASSERT_TRUE(DeleteFile(used));
     go();
-    EXPECT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(boxes.take(), testing::Each(testing::Not(testing::HasSubstr("DVD"))));
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(said({"is not there any more"}));
+    EXPECT_EQ(cells(), Texts{"second.txt"});
+    EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
 TEST_F(DataDisc, ACancelledSessionLeavesTheDiscLoaded) {
@@ -594,7 +639,7 @@ TEST_F(DataDisc, OffersToContinueADiscAndGivesItUpOnlyWithConsent) {
     choose(launcher.drivePath());
     settle();
     EXPECT_TRUE(said({"has room for more"}));
-    ASSERT_EQ(cells(), Texts{"first.txt"});
+    ASSERT_TRUE(comesTo([&] { return cells() == Texts{"first.txt"}; }));
 
     launcher.tasks().SetString(launcher::prop::kDriveToMove, launcher.drivePath());
     boxes.willPress({IDNO, IDNO});

@@ -29,7 +29,9 @@ bool DiscAppender::isLoaded() const {
 }
 
 bool DiscAppender::isLoadedIn(std::u16string_view drive) const {
-    return isLoaded() && equalIgnoringCase(drive, drivePath_);
+    if (!isLoaded() || !equalIgnoringCase(drive, drivePath_)) return false;
+    const ComPtr<Drive> holder = thePlugin().drive(drivePath_);
+    return !plugin::isSimulated(holder.get()) || own_.isIn(holder.get());
 }
 
 // Which disc
@@ -52,8 +54,10 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
         return Load::failed;
     }
     const std::u16string path = valueOf(drive, &Drive::get_Path).str();
-    if (!recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get()))) return Load::failed;
-    if (which == Which::ofProject && !findDiscOfProject(drive)) {
+    const bool isThere = which == Which::ofProject
+                             ? findDiscOfProject(drive)
+                             : recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get()));
+    if (!isThere) {
         recorder_.EndRun();
         return Load::failed;
     }
@@ -65,25 +69,21 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
     const ComPtr<Disc> disc = knownDisc(drive);
     drivePath_ = path;
     own_.keep(drive.get());
-    keepDrive();
     volumeLabel_ = valueOf(disc, &Disc::get_VolumeLabel).str();
     return CheckLoadedSpace(disc) ? Load::done : Load::noRoom;
 }
 
 bool DiscAppender::findDiscOfProject(const ComPtr<Drive>& drive) {
-    if (!plugin::isSimulated(drive.get())) return true;
-    if (!imageOfProject().empty()) {
-        const auto whyNot = own_.putIn(drive.get());
+    const bool isImage = plugin::isSimulated(drive.get());
+    if (isImage && !imageOfProject().empty()) {
+        const auto whyNot = recorder_.putIn(own_, drive.get());
         if (!whyNot) return true;
-        if (!whyNot->isFinal) {
-            if (!whyNot->failure.text.empty()) recorder_.ReportError(whyNot->failure);
-            return false;
-        }
+        if (!whyNot->isFinal) return recorder_.ReportError(whyNot->failure), false;
+        // It stays the project's until there is another.
         host_.messageBox(whyNot->failure.text);
-        // The drive was given up with the image, which stays the project's until there is another.
-        if (!recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get()))) return false;
     }
-    return plugin::chooseDiscImage(host_, drive.get());
+    return recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get())) &&
+           (!isImage || plugin::chooseDiscImage(host_, drive.get()));
 }
 
 HRESULT DiscAppender::readSession(const ComPtr<Drive>& drive) {
@@ -100,12 +100,24 @@ bool DiscAppender::CheckLoadedSpace(const ComPtr<Disc>& disc) const {
     return false;
 }
 
-void DiscAppender::keepDrive() const {
-    if (isLoaded()) plugin::claimPath(host_, drivePath_);
+// Between loading and recording
+
+bool DiscAppender::bringDisc(const ComPtr<Drive>& drive) {
+    if (!isLoaded() || !plugin::isSimulated(drive.get()))
+        return recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get()));
+    const auto whyNot = recorder_.putIn(own_, drive.get());
+    if (!whyNot) return true;
+    recorder_.ReportError(whyNot->failure);
+    if (whyNot->isFinal) unload();
+    return false;
+}
+
+void DiscAppender::showDisc() const {
+    if (isLoaded()) own_.show(thePlugin().drive(drivePath_).get());
 }
 
 void DiscAppender::unload() const {
-    if (isLoaded() && SUCCEEDED(recorder_.task().UnloadDisc())) host_.taskUI().UnusePaths();
+    if (isLoaded()) recorder_.task().UnloadDisc();
 }
 
 void DiscAppender::eject() const {

@@ -7,8 +7,8 @@
 namespace tovan::ferrow {
 
 /// Multi-session discs: takes the last session into the project, so that the next is added to it.
-/// The engine says until when the disc is loaded: it lets go of one that has changed, and of no
-/// other.
+/// The engine says until when the disc is loaded: it lets go of one that it has written to, and of
+/// no other. Between loading and recording, others may use its drive.
 class DiscAppender {
   public:
     enum class Load { done, failed, noRoom };
@@ -17,6 +17,7 @@ class DiscAppender {
         : host_(host), recorder_(recorder) {}
 
     bool isLoaded() const;
+    /// Whether the loaded disc goes when this drive lets go of what is in there.
     bool isLoadedIn(std::u16string_view drive) const;
     const std::u16string& drivePath() const { return drivePath_; }
     const std::u16string& volumeLabel() const { return volumeLabel_; }
@@ -31,8 +32,12 @@ class DiscAppender {
     Load LoadDisc(Which which);
     /// What was just recorded can be continued. True when the project is on another image now.
     bool recorded();
-    /// Another task would record over the disc or let it go. A run ends by giving up all drives.
-    void keepDrive() const;
+    /// Before a recording: waits for the task's turn at the drive, and puts the image of a loaded
+    /// disc back in. False when there is nothing to record to, which has been told: a disc that is
+    /// gone for good is loaded no more.
+    bool bringDisc(const ComPtr<Quillet::IDriveQv>& drive);
+    /// Has the bar name a loaded disc when somebody comes to the task.
+    void showDisc() const;
     /// Unlocks the tray, and leaves the engine with the project alone. Not during a run.
     void unload() const;
     void eject() const;
@@ -48,9 +53,8 @@ class DiscAppender {
         bool dontAskAgain;
     };
 
-    void keepDisc(const ComPtr<Quillet::IDriveQv>& drive);
-    /// Has the user choose an image for a project that is on none, or whose own is gone. False when
-    /// there is no disc to load, which the user knows.
+    /// Takes the turn at the drive, and has the user choose an image for a project that is on none,
+    /// or whose own is gone. False when there is no disc to load, which the user knows.
     bool findDiscOfProject(const ComPtr<Quillet::IDriveQv>& drive);
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
     bool CheckLoadedSpace(const ComPtr<Quillet::IDiscQv>& disc) const;

@@ -91,11 +91,19 @@ bool DataDiscRecorder::takeTurnOrReport(plugin::SharedPlace place) {
     return plugin::isTaken(turn);
 }
 
+std::optional<plugin::ImageAbsence> DataDiscRecorder::putIn(const plugin::OwnImage& image,
+                                                            IUnknown* drive) {
+    if (!isRunning()) BeginRun();
+    return parts_->run.putIn(image, drive);
+}
+
 void DataDiscRecorder::ReportError(HRESULT result, bool modal) {
     if (FAILED(result)) parts_->recording.fail(result, modal);
 }
 
 void DataDiscRecorder::ReportError(const plugin::Failure& failure) {
+    // Who has given up needs no telling.
+    if (failure.text.empty()) return ReportError(run_error::declined, false);
     parts_->recording.fail(failure);
 }
 

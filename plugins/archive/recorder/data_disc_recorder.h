@@ -7,8 +7,8 @@
 
 #include "engine/interfaces/quillet_lib.h"
 #include "plugins/archive/categories.h"
+#include "plugins/framework/own_image.h"
 #include "plugins/framework/task_host.h"
-#include "plugins/framework/turn.h"
 
 namespace tovan::ferrow {
 
@@ -105,6 +105,9 @@ class DataDiscRecorder {
     /// Waits for its turn at a destination, and begins a run if there is none. False when the user
     /// has given up, who was told who has it: then the run has ended.
     bool takeTurnOrReport(plugin::SharedPlace place);
+    /// The same at a drive, with the image of the disc that is added to put in. Why it is not in is
+    /// for ReportError(), which ends the run.
+    std::optional<plugin::ImageAbsence> putIn(const plugin::OwnImage& image, IUnknown* drive);
     /// Tells a failure in the error pane or in a message box, and ends the run.
     void ReportError(HRESULT result, bool modal);
     void ReportError(const plugin::Failure& failure);

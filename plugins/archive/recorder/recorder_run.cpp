@@ -47,6 +47,13 @@ plugin::Turn RecorderRun::takeTurn(plugin::SharedPlace place) {
     return turn;
 }
 
+std::optional<plugin::ImageAbsence> RecorderRun::putIn(const plugin::OwnImage& image,
+                                                       IUnknown* drive) {
+    auto whyNot = image.putIn(drive);
+    if (!whyNot) takenPlace_ = plugin::placeOf(host_, drive).path;
+    return whyNot;
+}
+
 bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft,
                            std::u16string_view folder) {
     constexpr DWORD kLongForAStep = 5'000;

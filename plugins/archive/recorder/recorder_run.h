@@ -4,6 +4,7 @@
 
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/recorder/problem_files.h"
+#include "plugins/framework/own_image.h"
 
 namespace tovan::ferrow {
 
@@ -37,6 +38,8 @@ class RecorderRun {
 
     /// At what it needs for itself until its end.
     plugin::Turn takeTurn(plugin::SharedPlace place);
+    /// The same at a drive, where it puts the image that it adds to.
+    std::optional<plugin::ImageAbsence> putIn(const plugin::OwnImage& image, IUnknown* drive);
 
     /// True when the user has cancelled. When the step does not move, its disk may sleep or be
     /// gone: then it names the folder that it reads, if that is known.

@@ -62,9 +62,23 @@ class AllTasksScene : QuilletInstalled, public plugin::PluginScene {
         return files;
     }
 
+    /// Until what the click has begun is over, or asks something that nobody answers.
+    void click(std::u16string_view id) {
+        const HWND task = GetParent(control(id));
+        PluginScene::click(id);
+        EXPECT_TRUE(comesTo([&] { return IsWindowEnabled(task); }));
+    }
+
     /// Whether the boxes since the last call have said these things, one each.
     testing::AssertionResult said(const std::vector<std::string>& words) {
-        const std::vector<std::string> texts = boxes.take();
+        std::vector<std::string> texts = boxes.take();
+        const auto hasSaidAll = [&] {
+            for (std::string& each : boxes.take()) texts.push_back(std::move(each));
+            return texts.size() >= words.size();
+        };
+        if (!hasSaidAll()) std::ignore = comesTo(hasSaidAll);
+        // The last one closes.
+        if (!words.empty()) settle();
         const auto holds = [](const std::string& text, const std::string& part) {
             return text.find(part) != text.npos;
         };
