@@ -89,14 +89,8 @@ bool PacketDisc::findOwnDisc(HWND owner) {
 
 void PacketDisc::showOwnDisc() {
     showNextDisc();
-    const auto drive = host_.currentDrive();
-    if (work_ || !drive || own_.path().empty() || own_.isIn(drive.get()) ||
-        takesFiles(host_.currentDisc()))
-        return;
-    // Another task may be working with its own.
-    if (plugin::claimPath(host_, host_.currentPath())) return;
-    own_.putIn(drive.get());
-    host_.taskUI().UnusePaths();
+    if (work_ || takesFiles(host_.currentDisc())) return;
+    own_.show(host_.currentDrive().get());
     showNextDisc();
 }
 
@@ -158,12 +152,25 @@ void PacketDisc::showStatus(int status, LONG percent) const {
 // Preparing it
 
 void PacketDisc::FormatDisc(HWND owner) {
+    runOnOwnStack([this, owner] { format(owner); });
+}
+
+void PacketDisc::MakeCompatible(HWND owner) {
+    runOnOwnStack([this, owner] { finish(owner); });
+}
+
+void PacketDisc::copy(HWND owner, const std::vector<std::u16string>& files) {
+    runOnOwnStack([this, owner, files] { add(owner, files); });
+}
+
+void PacketDisc::format(HWND owner) {
     if (!isFree() || !findOwnDisc(owner)) return;
     const ComPtr<Disc> disc = host_.currentDisc();
-    if (!isUsable(disc) || !mayFormat(disc)) return;
-    if (run(owner, &Quillet::IZelDataTask::LaunchFormat, kFormatting, kFormatted, kFormatFailed))
-        own_.keep(host_.currentDrive().get());
+    if (!isUsable(disc) || !mayFormat(disc) || !begin(owner)) return;
+    const bool isFormatted = run(&Quillet::IZelDataTask::LaunchFormat, kFormatting);
+    if (isFormatted) own_.keep(host_.currentDrive().get());
     showNextDisc();
+    tell(isFormatted, kFormatted, kFormatFailed);
 }
 
 bool PacketDisc::mayFormat(const ComPtr<Disc>& disc) const {
@@ -182,30 +189,33 @@ bool PacketDisc::mayFormat(const ComPtr<Disc>& disc) const {
                             verbs) == IDYES;
 }
 
-void PacketDisc::MakeCompatible(HWND owner) {
+void PacketDisc::finish(HWND owner) {
     if (!isFree() || !findOwnDisc(owner)) return;
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc)) return;
     if (!takesFiles(disc)) return void(host_.messageBox(host_.ownText(kNotPrepared)));
     if (host_.messageBox(host_.ownText(kAskFinish, nameOf(disc)), MB_YESNO | MB_ICONQUESTION,
                          {host_.ownText(kVerbFinish), host_.hubText(hub_text::kVerbCancel)}) !=
-        IDYES)
+            IDYES ||
+        !begin(owner))
         return;
-    if (run(owner, &Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible, kMadeCompatible,
-            kMakeCompatibleFailed))
-        own_.forget();
+    const bool isFinished = run(&Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible);
+    if (isFinished) own_.forget();
     showNextDisc();
+    tell(isFinished, kMadeCompatible, kMakeCompatibleFailed);
 }
 
-bool PacketDisc::run(HWND owner, Launch launch, int status, int done, int failed) {
-    if (!begin(owner)) return false;
+bool PacketDisc::run(Launch launch, int status) {
     showStatus(status);
     host_.panes().setStopRule(PSFT_DisableCancel);
     const bool worked = SUCCEEDED((*engineTask_.*launch)(work_->drive));
     end();
-    host_.messageBox(host_.ownText(worked ? done : failed),
-                     worked ? MB_ICONINFORMATION : MB_ICONERROR);
     return worked;
+}
+
+void PacketDisc::tell(bool hasWorked, int done, int failed) const {
+    host_.messageBox(host_.ownText(hasWorked ? done : failed),
+                     hasWorked ? MB_ICONINFORMATION : MB_ICONERROR);
 }
 
 bool PacketDisc::CheckNeedsFormat(HWND owner, const ComPtr<Disc>& disc) {
@@ -213,13 +223,13 @@ bool PacketDisc::CheckNeedsFormat(HWND owner, const ComPtr<Disc>& disc) {
     if (host_.messageBox(
             host_.ownText(kAskFormat), MB_YESNO,
             {host_.ownText(text::kVerbFormat), host_.hubText(hub_text::kVerbCancel)}) == IDYES)
-        FormatDisc(owner);
+        format(owner);
     return true;
 }
 
 // Copying
 
-void PacketDisc::copy(HWND owner, const std::vector<std::u16string>& files) {
+void PacketDisc::add(HWND owner, const std::vector<std::u16string>& files) {
     if (files.empty() || !isFree() || !findOwnDisc(owner)) return;
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc) || CheckNeedsFormat(owner, disc) || !begin(owner)) return;

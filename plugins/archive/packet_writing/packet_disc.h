@@ -17,12 +17,12 @@ class PacketDisc {
     /// Stops a copy of whose end nobody could be told.
     ~PacketDisc();
 
-    // The owner is disabled meanwhile.
+    // The owner is disabled meanwhile. These return as soon as they have to wait, since another
+    // task may be waiting for the drive, and tell how they have ended.
 
     /// Asks before it erases anything. Where discs are images, it makes a new one.
     void FormatDisc(HWND owner);
     void MakeCompatible(HWND owner);
-    /// Returns at once, and tells how it has ended.
     void copy(HWND owner, const std::vector<std::u16string>& files);
 
     /// Has the bar name the disc that will be used, when somebody comes to the task.
@@ -61,7 +61,12 @@ class PacketDisc {
     void showNextDisc() const;
     /// True when the files cannot go to this disc now.
     bool CheckNeedsFormat(HWND owner, const ComPtr<Quillet::IDiscQv>& disc);
-    bool run(HWND owner, Launch launch, int status, int done, int failed);
+    void format(HWND owner);
+    void finish(HWND owner);
+    void add(HWND owner, const std::vector<std::u16string>& files);
+    /// After begin(), up to end().
+    bool run(Launch launch, int status);
+    void tell(bool hasWorked, int done, int failed) const;
     /// False, and that has been told, while the disc is at work.
     bool isFree() const;
     /// False when it is not free, or another task has the drive.

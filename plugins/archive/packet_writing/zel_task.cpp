@@ -131,7 +131,7 @@ void ZelTask::OnTimer(WPARAM timer) {
     if (timer == kDiscTimer) {
         KillTimer(hwnd(), kDiscTimer);
         showInstructions();
-        return disc_.showOwnDisc();
+        return runOnOwnStack([this] { disc_.showOwnDisc(); });
     }
     if (miniMode_) return UpdateMiniBitbudget();
     host_.taskUI().SetUsedKB(0);
