@@ -16,7 +16,9 @@
 #include "plugins/archive/data_disc/project_file.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/recorder/disc_settings.h"
+#include "plugins/archive/texts.h"
 #include "plugins/framework/disc_prompt.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -120,6 +122,8 @@ void DataDiscProject::updateStatus() {
 }
 
 void DataDiscProject::changed() {
+    // The file of the project knows that disc.
+    if (loading_ == DiscAppender::Which::saved) return updateStatus();
     const ProjectState now = state();
     const bool isNew = isEmpty();
     if (isNew && !host_.get(kIsEmptyProject)) {
@@ -197,19 +201,21 @@ void DataDiscProject::OnProjectItemsRemoved() {
 // A further session
 
 void DataDiscProject::LoadDisc(DiscAppender::Which which) {
-    if (host_.get(TPBT_Running) || std::exchange(loading_, true)) return;
+    if (host_.get(TPBT_Running) || loading_) return;
+    loading_ = which;
     host_.taskUI().SetCursor(CT_Busy);
     const DiscAppender::Load outcome = [&] {
         const InputPause pause(window_);
         return appender_.LoadDisc(which);
     }();
     host_.taskUI().SetCursor(CT_Normal);
-    loading_ = false;
+    loading_.reset();
 
-    if (outcome == DiscAppender::Load::noRoom) ResetProject();
+    if (outcome == DiscAppender::Load::noRoom)
+        which == DiscAppender::Which::saved ? letGoOfDisc() : ResetProject();
     if (outcome != DiscAppender::Load::done) return updateStatus();
     view_->put_VolumeLabel(appender_.volumeLabel());
-    changed();
+    which == DiscAppender::Which::saved ? updateStatus() : changed();
 }
 
 bool DataDiscProject::offersAppending() const {
@@ -247,7 +253,8 @@ bool DataDiscProject::save(std::u16string_view path) {
     ProjectFile project{.label = label_,
                         .bootImage = valueOf(view_, &View::get_BootablePath).str(),
                         .bootType = bootType_,
-                        .discImage = appender_.imageOfProject()};
+                        .discImage = appender_.imageOfProject(),
+                        .continuedDisc = appender_.continuedDisc()};
     project.takeFrom(*recorder_.container());
     return project.save(path);
 }
@@ -262,6 +269,11 @@ bool DataDiscProject::open(std::u16string_view path) {
         return false;
     }
     appender_.setImageOfProject(project->discImage);
+    appender_.awaitDisc(project->continuedDisc);
+    // The launcher does not wait for its disk.
+    clock_.later(0, [this] {
+        if (appender_.awaitsDisc()) LoadDisc(DiscAppender::Which::saved);
+    });
     label_ = project->label;
     if (!label_.empty()) view_->put_VolumeLabel(label_);
     updateStatus();
@@ -281,6 +293,8 @@ void DataDiscProject::NewProject() {
 
 void DataDiscProject::discard() {
     recorder_.EndRun();
+    // What is still being loaded was for the project before.
+    if (loading_) loading_ = DiscAppender::Which::ofProject;
     recorder_.ResetScanCategories();
     recorder_.forgetAgreed();
     scanPanel_.reset();
@@ -307,11 +321,13 @@ void DataDiscProject::ResetProject() {
 // Recording
 
 void DataDiscProject::record() {
-    if (host_.get(TPBT_Running)) return;
+    const bool isLoading = loading_.has_value();
+    if (isLoading && !MessageLoop::runUntil([this] { return !loading_; })) return;
+    if (host_.get(TPBT_Running) || (isLoading && !appender_.isLoaded())) return;
     host_.panes().hide();
     if (isEmpty()) return void(host_.messageBox(host_.ownText(data_text::kEmptyProject)));
     const bool toImage = image_.isCurrent();
-    if (toImage && !image_.mayBeWritten()) return;
+    if (toImage ? !image_.mayBeWritten() : !findContinuedDisc()) return;
     const auto drive = host_.currentDrive();
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
     const std::u16string path = host_.currentPath();
@@ -339,6 +355,18 @@ void DataDiscProject::record() {
     OnEnd();
 }
 
+bool DataDiscProject::findContinuedDisc() {
+    if (!appender_.awaitsDisc()) return true;
+    const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
+    const int answer = host_.messageBox(
+        words.ownText(data_text::kAskContinue, appender_.continuedDisc()),
+        MB_YESNOCANCEL | MB_ICONQUESTION,
+        {words.ownText(text::kVerbAppend), words.ownText(data_text::kVerbNewDisc)});
+    if (answer == IDNO) appender_.awaitDisc({});
+    if (answer == IDYES) LoadDisc();
+    return answer == IDNO || appender_.isLoaded();
+}
+
 HRESULT DataDiscProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what) {
     if (const HRESULT chosen = recorder_.useDrive(drive); FAILED(chosen)) return chosen;
     // The engine knows that a loaded disc need not be blank.
@@ -355,7 +383,8 @@ bool DataDiscProject::isEmpty() const {
     LONG kilobytes = 0;
     const auto container = recorder_.container();
     container->GetCounts(&files, &folders, &kilobytes);
-    if (files > 0 || folders > 0 || appender_.isLoaded() || HasBootImage()) return false;
+    const bool continues = appender_.isLoaded() || appender_.awaitsDisc();
+    if (files > 0 || folders > 0 || continues || HasBootImage()) return false;
     std::vector<IFileSourcesQv::Place> chosen;
     container.query<IFileSourcesQv>()->GetProject(&chosen);
     return chosen.empty();

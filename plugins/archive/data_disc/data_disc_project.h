@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/window/message_window.h"
 #include "plugins/archive/data_disc/disc_appender.h"
 #include "plugins/archive/data_disc/image_destination.h"
 #include "plugins/archive/data_disc/project_status.h"
@@ -62,6 +63,9 @@ class DataDiscProject {
     /// The project stays.
     void letGoOfDisc();
 
+    /// A project that adds to a disc which is not loaded begins another one only if its user says
+    /// so. False when nothing is to be recorded.
+    bool findContinuedDisc();
     HRESULT startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what);
     bool needsSeveralDiscs() const;
     bool isEmpty() const;
@@ -81,7 +85,8 @@ class DataDiscProject {
     /// What the project calls its disc, as it was saved or kept last. A loaded disc has another.
     std::u16string label_;
     BootImageType bootType_ = BIT_None;
-    bool loading_ = false;
+    std::optional<DiscAppender::Which> loading_;
+    MessageWindow clock_;
 };
 
 }  // namespace tovan::ferrow

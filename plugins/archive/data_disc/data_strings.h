@@ -13,8 +13,11 @@ inline constexpr int kScanFailed = 305;
 inline constexpr int kEmptyProject = 307;
 
 // Further sessions
-inline constexpr int kAskAppend = 96;      ///< %1: the drive
-inline constexpr int kDvdStaysOpen = 156;  ///< %1: the product
+inline constexpr int kAskAppend = 96;     ///< %1: the drive
+inline constexpr int kAskContinue = 316;  ///< %1: the disc
+inline constexpr int kVerbNewDisc = 317;
+inline constexpr int kContinuesDisc = 318;  ///< %1: the disc
+inline constexpr int kDvdStaysOpen = 156;   ///< %1: the product
 inline constexpr int kAskRecordOpenDvd = 157;
 
 // Images

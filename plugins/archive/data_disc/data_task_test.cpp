@@ -5,6 +5,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/tasks/task_properties.h"
 #include "launcher/file_view/folder_browser.h"
+#include "launcher/frames/full/suite_frame.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 #include "platform/controls/button.h"
@@ -510,7 +511,7 @@ TEST_F(DataDisc, AProjectStaysWholeWhateverDiscItIsAddedTo) {
         settle();
         click(u"dataTask.loadDisc.button");
         EXPECT_EQ(cells(3), (Texts{"On the disc", "On the disc"}));
-        EXPECT_TRUE(contentOf(copy) == saved);
+        EXPECT_TRUE(contentOf(copy).starts_with(saved)) << "It knows the disc as well.";
         // The disc has all of it, and its user has agreed to do without the rest.
         record();
         EXPECT_TRUE(said({}));
@@ -572,6 +573,43 @@ TEST_F(DataDisc, WhatItsUserHasDoneToTheDiscIsSavedWithTheProject) {
     record();
     reopen();
     EXPECT_EQ(cells(), (Texts{"Pictures", "Oma.txt", "plan.txt"}));
+}
+
+TEST_F(DataDisc, AProjectThatAddsToADiscIsOpenedWithItAndBeginsNoOtherUnasked) {
+    const std::u16string used = insertUsedDisc();
+    continueDisc(used);
+    drop({file("second.txt", "two")}, list());
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    const GUID task = launcher.tasks().GetCurrentTaskElement()->guid;
+    ASSERT_EQ(launcher.tasks().saveProject(task, project + u".zembo"), launcher::SaveResult::saved);
+    const auto reopen = [&] {
+        send(CT_New);
+        launcher.insert({Medium::cdR});
+        settle();
+        ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+        settle();
+    };
+    launcher.insert({Medium::cdR});
+    launcher.suite().fullFrame()->projects().openArgument(project + u".zembo");
+    EXPECT_TRUE(comesTo([&] { return cells() == Texts{"first.txt", "second.txt"}; }));
+    EXPECT_EQ(discImage(), used);
+    settle();
+    EXPECT_FALSE(ui().hasUnsavedProject());
+
+    const std::u16string hidden = used + u".hidden";
+    ASSERT_TRUE(MoveFile(used, hidden));
+    reopen();
+    EXPECT_TRUE(said({"is not there any more"}));
+    EXPECT_EQ(cells(), Texts{"second.txt"});
+    boxes.willPress({IDCANCEL});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(said({"which is not loaded"}));
+    ASSERT_TRUE(MoveFile(hidden, used));
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=two"}));
+    EXPECT_EQ(discImage(), used);
 }
 
 TEST_F(DataDisc, WhatTheProjectHasTooIsSavedUnderItsNewName) {

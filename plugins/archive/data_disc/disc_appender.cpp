@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/text.h"
+#include "platform/system/shown_path.h"
 #include "plugins/archive/data_disc/data_disc_format.h"
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
@@ -36,7 +37,14 @@ bool DiscAppender::isLoadedIn(std::u16string_view drive) const {
 
 // Which disc
 
+std::u16string DiscAppender::continuedDisc() const {
+    if (!isLoaded()) return awaited_;
+    if (!imageOfProject().empty()) return shownName(imageOfProject());
+    return volumeLabel_.empty() ? host_.ownText(text::kDiscWord) : volumeLabel_;
+}
+
 bool DiscAppender::recorded() {
+    awaited_.clear();
     const ComPtr<Drive> drive = host_.currentDrive();
     // An image file of the user's own choice is no disc of the project.
     if (!drive) return false;
@@ -54,10 +62,11 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
         return Load::failed;
     }
     const std::u16string path = valueOf(drive, &Drive::get_Path).str();
-    const bool isThere = which == Which::ofProject
-                             ? findDiscOfProject(drive)
+    const bool isThere = which == Which::ofProject ? findDiscOfProject(drive)
+                         : which == Which::saved
+                             ? findSavedDisc(drive)
                              : recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get()));
-    if (!isThere) {
+    if (!isThere || !recorder_.isRunning()) {
         recorder_.EndRun();
         return Load::failed;
     }
@@ -69,6 +78,7 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
     const ComPtr<Disc> disc = knownDisc(drive);
     drivePath_ = path;
     own_.keep(drive.get());
+    awaited_.clear();
     volumeLabel_ = valueOf(disc, &Disc::get_VolumeLabel).str();
     return CheckLoadedSpace(disc) ? Load::done : Load::noRoom;
 }
@@ -84,6 +94,17 @@ bool DiscAppender::findDiscOfProject(const ComPtr<Drive>& drive) {
     }
     return recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get())) &&
            (!isImage || plugin::chooseDiscImage(host_, drive.get()));
+}
+
+bool DiscAppender::findSavedDisc(const ComPtr<Drive>& drive) {
+    // Only its user knows whether that is the disc in a real drive.
+    if (!plugin::isSimulated(drive.get()) || imageOfProject().empty()) {
+        host_.messageBox(host_.ownText(data_text::kContinuesDisc, awaited_), MB_ICONINFORMATION);
+        return false;
+    }
+    const auto whyNot = recorder_.putIn(own_, drive.get());
+    if (whyNot && !whyNot->failure.text.empty()) host_.messageBox(whyNot->failure.text);
+    return !whyNot;
 }
 
 HRESULT DiscAppender::readSession(const ComPtr<Drive>& drive) {
@@ -108,7 +129,10 @@ bool DiscAppender::bringDisc(const ComPtr<Drive>& drive) {
     const auto whyNot = recorder_.putIn(own_, drive.get());
     if (!whyNot) return true;
     recorder_.ReportError(whyNot->failure);
-    if (whyNot->isFinal) unload();
+    if (whyNot->isFinal) {
+        awaited_ = continuedDisc();
+        unload();
+    }
     return false;
 }
 

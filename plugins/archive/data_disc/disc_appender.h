@@ -24,10 +24,20 @@ class DiscAppender {
 
     /// The disc image that the project is on; empty for none.
     std::u16string imageOfProject() const { return own_.path(); }
-    void setImageOfProject(std::u16string_view image) { own_.set(image); }
+    void setImageOfProject(std::u16string_view image) {
+        own_.set(image);
+        awaited_.clear();
+    }
+
+    /// What the user calls the disc to which the project adds, loaded or not; empty for a new one.
+    std::u16string continuedDisc() const;
+    /// Whether such a disc is yet to be loaded.
+    bool awaitsDisc() const { return !awaited_.empty(); }
+    void awaitDisc(std::u16string name) { awaited_ = std::move(name); }
 
     /// Where discs are images, the drive has the one of whichever task was last.
-    enum class Which { ofProject, inDrive };
+    /// A saved project is opened with that to which it adds, and nobody has asked for another.
+    enum class Which { ofProject, inDrive, saved };
     /// From the destination drive. What goes wrong has been told; without room the disc is loaded.
     Load LoadDisc(Which which);
     /// What was just recorded can be continued. True when the project is on another image now.
@@ -56,6 +66,7 @@ class DiscAppender {
     /// Takes the turn at the drive, and has the user choose an image for a project that is on none,
     /// or whose own is gone. False when there is no disc to load, which the user knows.
     bool findDiscOfProject(const ComPtr<Quillet::IDriveQv>& drive);
+    bool findSavedDisc(const ComPtr<Quillet::IDriveQv>& drive);
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
     bool CheckLoadedSpace(const ComPtr<Quillet::IDiscQv>& disc) const;
     bool HasVideoFolders() const;
@@ -67,6 +78,7 @@ class DiscAppender {
     /// Of the disc that was loaded last.
     std::u16string drivePath_;
     std::u16string volumeLabel_;
+    std::u16string awaited_;
     bool asking_ = false;
 };
 

@@ -57,6 +57,7 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
         const auto [kind, first, second, third] = fieldsOf(line);
         if (kind == u"label") project.label = first;
         if (kind == u"disc") project.discImage = first;
+        if (kind == u"continued") project.continuedDisc = first;
         if (kind == u"edited") project.discEdits.disc = first;
         if (kind == u"rename" || kind == u"remove")
             project.discEdits.edits.push_back({std::u16string(first), std::u16string(second)});
@@ -85,6 +86,7 @@ bool ProjectFile::save(std::u16string_view path) const {
     if (!discEdits.edits.empty()) add(u"edited", discEdits.disc, {});
     for (const auto& [path, newName] : discEdits.edits)
         add(newName.empty() ? u"remove" : u"rename", path, newName);
+    if (!continuedDisc.empty()) add(u"continued", continuedDisc, {});
     return replaceFile(path, std::as_bytes(std::span(text)));
 }
 

@@ -18,6 +18,8 @@ struct ProjectFile {
     BootImageType bootType = BIT_None;
     /// The disc to which its next files go, where discs are images.
     std::u16string discImage;
+    /// What its user calls the disc to which the project adds; empty for a new one.
+    std::u16string continuedDisc;
     std::vector<IFileSourcesQv::Place> places;
     DiscEdits discEdits;
 

@@ -43,15 +43,24 @@ bool RecorderRun::isOnDisc() const {
 
 plugin::Turn RecorderRun::takeTurn(plugin::SharedPlace place) {
     const plugin::Turn turn = plugin::takeTurn(host_, {place});
-    if (plugin::isTaken(turn)) takenPlace_ = std::move(place.path);
-    return turn;
+    if (!plugin::isTaken(turn)) return turn;
+    return keeps(std::move(place.path)) ? turn : plugin::Turn::givenUp;
 }
 
 std::optional<plugin::ImageAbsence> RecorderRun::putIn(const plugin::OwnImage& image,
                                                        IUnknown* drive) {
     auto whyNot = image.putIn(drive);
-    if (!whyNot) takenPlace_ = plugin::placeOf(host_, drive).path;
-    return whyNot;
+    if (whyNot || keeps(plugin::placeOf(host_, drive).path)) return whyNot;
+    return plugin::ImageAbsence{plugin::Failure::givenUp()};
+}
+
+/// Its project may have been given up while it waited.
+bool RecorderRun::keeps(std::u16string place) {
+    if (isRunning())
+        takenPlace_ = std::move(place);
+    else
+        host_.ui().UnusePath(place);
+    return isRunning();
 }
 
 bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft,

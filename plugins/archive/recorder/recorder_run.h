@@ -60,6 +60,8 @@ class RecorderRun {
                   CompleteFlagType buttons) const;
 
   private:
+    bool keeps(std::u16string place);
+
     const plugin::TaskHost& host_;
     const Hooks& hooks_;
     ProblemFiles problems_;
