@@ -433,7 +433,7 @@ TEST_F(Backup, BlamesTheFolderNotADiscWhenAnImageCannotBeSaved) {
     toDisc({.medium = Medium::dvdPlusR});
     std::ofstream(discImageFolder()) << "in the way";
     ASSERT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("The disc image could not be finished"));
+    EXPECT_THAT(paneText(), HasSubstr("Saving files in ~/Disc Images has failed"));
     fs::remove(discImageFolder());
     send(CT_Error_Retry);
     EXPECT_EQ(ended(), DLG_Complete) << paneText();
