@@ -166,13 +166,13 @@ void AudioCdDisc::UpdateUsedSize() {
     host_.set(TPLT_UsedKB, kKilobytesPerBlock * blocks);
 }
 
-void AudioCdDisc::UpdateMiniTaskText() const {
-    const LONG count = valueOf(task_, &Task::get_TrackCount);
+void AudioCdDisc::UpdateMiniTaskText(int rows, int ready) const {
     host_.set(TPST_MiniFileDropAreaText,
-              host_.skinText(count == 0   ? u"audioCDMiniTask.tooltip.estr"
-                             : count == 1 ? u"audioCDMiniTask.hasfiles.tooltip.oneTrack.estr"
-                                          : u"audioCDMiniTask.hasfiles.tooltip.tracks.estr",
-                             count));
+              host_.skinText(rows == 0      ? u"audioCDMiniTask.tooltip.estr"
+                             : ready < rows ? u"audioCDMiniTask.hasfiles.tooltip.someTracks.estr"
+                             : rows == 1    ? u"audioCDMiniTask.hasfiles.tooltip.oneTrack.estr"
+                                            : u"audioCDMiniTask.hasfiles.tooltip.tracks.estr",
+                             ready, rows));
 }
 
 // Recording

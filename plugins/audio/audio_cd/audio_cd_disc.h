@@ -21,7 +21,7 @@ class AudioCdDisc final : public Compilation {
     void move(int from, int to) override { CheckError(task_->MoveTrack(from, to)); }
     void clear() override;
     void UpdateUsedSize() override;
-    void UpdateMiniTaskText() const override;
+    void UpdateMiniTaskText(int rows, int ready) const override;
     bool hasOwnTexts() const override { return album_ != Album(); }
     void editProperties(const Rows& rows, const std::function<void(const Rows&)>& change) override;
     Rows typedRows() const override { return typed_ ? typed_().rows : Rows(); }

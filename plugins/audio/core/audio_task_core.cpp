@@ -144,7 +144,7 @@ void AudioTaskCore::UpdateControls() {
                           .isAdding = adding_.isAdding(),
                           .isRunning = isRunning()});
     quickFind_.ShowQuickFind(!isEngineRunning() && host_.get(TPLT_DialogShowing) == DLG_None);
-    disc_->UpdateMiniTaskText();
+    disc_->UpdateMiniTaskText(list_.count(), list_.countReady());
 }
 
 void AudioTaskCore::refresh() {

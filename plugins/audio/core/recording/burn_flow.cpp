@@ -4,6 +4,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "platform/system/shown_path.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -140,8 +141,13 @@ std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
 }
 
 std::u16string BurnFlow::noFilesText() const {
-    return host_.skinText(u"audioTask.message.noFilesToBurn.estr",
-                          host_.skinText(disc_.kind().id(u"disc.name.estr")));
+    std::u16string text = host_.skinText(u"audioTask.message.noFilesToBurn.estr",
+                                         host_.skinText(disc_.kind().id(u"disc.name.estr")));
+    // Most often they have one reason in common, such as a disk that was unplugged.
+    const auto missing = list_.missingSongs();
+    if (missing.empty()) return text;
+    const auto& [song, state] = missing.front();
+    return text + u"\n" + host_.skinText(textId(u"file", state), shownPath(song));
 }
 
 void BurnFlow::checkSongs() {

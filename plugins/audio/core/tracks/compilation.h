@@ -82,7 +82,8 @@ class Compilation {
     virtual void clear() = 0;
     /// After any number of those: tells the launcher how much room the disc takes.
     virtual void UpdateUsedSize() = 0;
-    virtual void UpdateMiniTaskText() const {}
+    /// Of so many rows, as many are ready to be recorded.
+    virtual void UpdateMiniTaskText(int /*rows*/, int /*ready*/) const {}
 
     /// Of the disc as a whole.
     virtual bool hasOwnTexts() const { return false; }
