@@ -175,7 +175,8 @@ void writeInto(const std::filesystem::path& folder, const std::function<void()>&
     } catch (Failure& failure) {
         if (failure.result != Result::fileFailed || failure.reading) throw;
         const std::filesystem::path gone = target.findGone();
-        const bool isForbidden = ::access(folder.c_str(), W_OK) != 0;
+        // A file in its place takes no files either.
+        const bool isForbidden = ::access((folder / ".").c_str(), W_OK) != 0;
         failure.file = gone.empty() ? folder : gone;
         failure.result = !gone.empty() ? Result::folderGone
                          : isForbidden ? Result::folderForbidden

@@ -951,7 +951,7 @@ TEST_F(AudioCd, BlamesNoDiscWhenTheImageCannotBeSaved) {
     std::ofstream{folder} << "in the way";
     go();
     ASSERT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), ContainsRegex("can write to .*Disc Images"));
+    EXPECT_THAT(paneText(), HasSubstr("You cannot save files in ~/Disc Images"));
 }
 
 TEST_F(AudioCd, CanBeCancelledAtAnyMoment) {
