@@ -101,6 +101,7 @@ CopyTarget CopyTarget::of(const BackupRecord& record, const std::vector<std::u16
 bool isSameFolder(std::u16string_view path, const FolderFacts& known) {
     const std::string host = toHostPath(path);
     if (host.empty() || known.realPath.empty()) return false;
+    if (host == known.realPath) return true;
     const std::string disk = mountPointAbove(host);
     const bool isNear = disk == "/" || disk == mountPointAbove(known.realPath);
     return isNear && realPathOf(findHostPath(path)) == known.realPath;

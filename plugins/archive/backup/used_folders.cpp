@@ -1,10 +1,12 @@
 #include "plugins/archive/backup/used_folders.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
+#include "platform/system/pending_answer.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/places.h"
@@ -64,6 +66,27 @@ bool hasLeft(const Pairs& disks, std::u16string_view folder, const FolderFacts& 
     return known != disks.end() && !facts.disk.starts_with(known->second);
 }
 
+/// On a disk that is there. One that is unplugged still has its copies here.
+bool isGone(const Pairs& disks, const std::u16string& source) {
+    const FolderFacts facts = FolderFacts::of(source);
+    return !facts.isThere && !facts.awaitsMount && !hasLeft(disks, source, facts);
+}
+
+/// Those folders of other backups for which that holds. A backup waits for no disk but its own, so
+/// each is asked by itself, and what is not known before anybody sees a wait counts as a no.
+std::set<std::u16string> amongOthers(const std::set<std::u16string>& folders,
+                                     const std::function<bool(const std::u16string&)>& holds) {
+    constexpr std::chrono::milliseconds kUnnoticed(250);
+    std::map<std::u16string, PendingAnswer<bool>> answers;
+    for (const std::u16string& each : folders)
+        answers.emplace(each, PendingAnswer<bool>([=] { return holds(each); }, kUnnoticed));
+    std::set<std::u16string> found;
+    for (auto& [folder, answer] : answers) {
+        if (answer.await() && answer.take()) found.insert(folder);
+    }
+    return found;
+}
+
 }  // namespace
 
 // Before a backup
@@ -86,20 +109,30 @@ UsedFolders::Findings UsedFolders::Question::operator()() const {
     const auto [first, end] = sources_.equal_range(destination);
     const auto isOwn = [&](const auto& each) { return each.second == record_.source; };
     if (std::any_of(first, end, isOwn)) return found;
-    std::ranges::copy_if(
-        schedules_, std::back_inserter(found.otherSchedules), [&](const BackupSchedule& each) {
-            return each.record.source != record_.source && !keepsWholePaths(each) &&
-                   isSameFolder(each.record.destination, found.destination);
-        });
+
+    // A recorder keeps nothing for the next.
+    if (found.destination.realPath.empty()) return found;
+    std::set<std::u16string> places, sources;
+    std::ranges::copy_if(schedules_, std::back_inserter(found.otherSchedules),
+                         [&](const BackupSchedule& each) {
+                             return each.record.source != record_.source && !keepsWholePaths(each);
+                         });
+    for (const BackupSchedule& each : found.otherSchedules) places.insert(each.record.destination);
+    const auto same = amongOthers(places, [known = found.destination](const auto& place) {
+        return isSameFolder(place, known);
+    });
+    std::erase_if(found.otherSchedules, [&](const BackupSchedule& each) {
+        const std::u16string& place = each.record.destination;
+        return place != record_.destination && !same.contains(place);
+    });
+
+    for (auto each = first; each != end; ++each) sources.insert(each->second);
+    const auto gone = amongOthers(
+        sources, [disks = disks_](const auto& source) { return isGone(disks, source); });
     const auto other =
-        std::find_if(first, end, [&](const auto& each) { return !isGone(each.second); });
+        std::find_if(first, end, [&](const auto& each) { return !gone.contains(each.second); });
     if (other != end) found.otherSource = other->second;
     return found;
-}
-
-bool UsedFolders::Question::isGone(const std::u16string& source) const {
-    const FolderFacts facts = FolderFacts::of(source);
-    return !facts.isThere && !facts.awaitsMount && !hasLeft(disks_, source, facts);
 }
 
 bool UsedFolders::confirm(const BackupSchedule& backup, const Findings& found) const {

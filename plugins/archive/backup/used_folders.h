@@ -29,9 +29,6 @@ class UsedFolders {
         Findings operator()() const;
 
       private:
-        /// On a disk that is there. One that is unplugged still has its copies here.
-        bool isGone(const std::u16string& source) const;
-
         BackupRecord record_;
         std::vector<BackupSchedule> schedules_;
         Pairs disks_;
