@@ -310,17 +310,11 @@ void ArchiveTask::afterWakingDisks(std::optional<BackupSchedule> asked,
                                    std::function<void(const UsedFolders::Findings&)> next) {
     if (host_.get(TPBT_Running)) return;
     if (!form_->takesFiles()) return form_->askForFileTypes();
-    // As in a run, the launcher leaves the form as it is.
-    const auto setWaiting = [this](bool waiting) {
-        host_.set(TPBT_Running, waiting);
-        form_->showStatus();
-    };
-    setWaiting(true);
-    // Nor does a schedule take its place.
+    // As in a run, the launcher leaves the form as it is, and no schedule takes its place.
     desk_->hold(std::move(asked));
     disks_->ask(UsedFolders::Question(host_, form_->BuildRecord()),
                 [=, this](const std::optional<UsedFolders::Findings>& found) {
-                    setWaiting(false);
+                    desk_->endWait();
                     if (found) plugin::guardedCall([&] { next(*found); });
                     if (desk_) desk_->release();
                 });

@@ -118,12 +118,20 @@ void BackupDesk::hold(std::optional<BackupSchedule> asked) {
     hold_ = {GetTickCount(), std::move(asked)};
     if (hold_->asked && hold_->asked->id == kManualRun) noteRunByHand(&*hold_->asked);
     noteDue();
+    showRunState();
+}
+
+void BackupDesk::endWait() {
+    if (hold_) hold_->awaitsDisks = false;
+    showRunState();
 }
 
 void BackupDesk::release() {
     const auto held = std::exchange(hold_, std::nullopt);
     const bool wasByHand = held && held->asked && held->asked->id == kManualRun;
     if (wasByHand && !agenda_.isBegun(kManualRun)) noteRunByHand(nullptr);
+    // Whatever has been told meanwhile has waited.
+    showWarningsAtRest();
     goOn();
 }
 
@@ -246,7 +254,8 @@ void BackupDesk::showRunState() const {
     const auto keepsForm = [](const Slot& run) {
         return goesOn(run) && (run->isInFront() || !run->isUnattended());
     };
-    host_.set(TPBT_Running, turn_ || std::ranges::any_of(runs_, keepsForm));
+    const bool awaitsDisks = hold_ && hold_->awaitsDisks;
+    host_.set(TPBT_Running, awaitsDisks || turn_ || std::ranges::any_of(runs_, keepsForm));
     showKindOfDestination();
     stateChanged_();
 }
@@ -369,7 +378,7 @@ std::u16string BackupDesk::describeWaiting(const BackupRun& run, std::u16string_
 // What there is to read
 
 void BackupDesk::showNews() {
-    if (frontRun() || turn_ || news_.isUp()) return;
+    if (frontRun() || turn_ || hold_ || news_.isUp()) return;
     host_.panes().takeBackNews();
     const auto page = news_.turnPage();
     if (!page) {

@@ -24,6 +24,8 @@ class BackupDesk {
     /// While the user is about to begin or to save one. What they have asked for, with the id of a
     /// schedule or kManualRun, the next start comes back to, should this one never get that far.
     void hold(std::optional<BackupSchedule> asked);
+    /// Their disks have answered. What follows are questions.
+    void endWait();
     void release();
     /// For a schedule that the user has asked for. It waits for its turn, or is at work already and
     /// is shown.
@@ -131,6 +133,7 @@ class BackupDesk {
     struct Hold {
         DWORD since;
         std::optional<BackupSchedule> asked;
+        bool awaitsDisks = true;
     };
     std::optional<Hold> hold_;
     /// The one that has the panes before it begins.

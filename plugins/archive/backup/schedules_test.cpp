@@ -840,6 +840,40 @@ TEST_F(Scheduled, TheUsersBackupWaitsForOneThatHasBegunMeanwhile) {
     EXPECT_EQ(differences(), "");
 }
 
+TEST_F(Scheduled, NoneHidesThatTheUsersBackupWaitsForItsDisk) {
+    fs::create_directory(target.host() / "other");
+    setDestination(target.path(u"other"));
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(0);
+    choose(kOnce);
+    setDestination(pathOf(target.host()));
+    std::optional<SleepingDisks> disks(std::in_place);
+    go();
+    const auto waits = [&] {
+        return paneText().starts_with("Waiting for") && ui().GetBool(TPBT_Running);
+    };
+    ASSERT_TRUE(comesTo(waits));
+    send(CT_Scheduled_Task, often);
+    launcher.desktop.passTime(2 * kMinute);
+    settle();
+    EXPECT_TRUE(waits()) << "one has begun: " << paneText();
+    launcher.desktop.passTime(2 * kMinute);
+    ASSERT_TRUE(comesTo([&] { return Schedules(*archive).find(often)->leftOut == kFailed; }));
+    launcher.desktop.passTime(2 * kMinute);
+    settle();
+    EXPECT_TRUE(waits()) << "it has given up: " << paneText();
+    boxes.take();
+    boxes.willPress({IDNO});
+    SendMessage(launcher.suite().GetMainWindow(), WM_CLOSE);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is still waiting and has not begun")));
+
+    click(u"actionCancel.btn");
+    ASSERT_TRUE(comesTo([&] { return !ui().GetBool(TPBT_Running); }));
+    launcher.desktop.passTime(2 * kMinute);
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error; })) << "now there is room for the news";
+    EXPECT_THAT(paneText(), HasSubstr("“Often”"));
+}
+
 TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
     fs::create_directory(target.host() / "other");
     setDestination(target.path(u"other"));
