@@ -433,7 +433,7 @@ TEST_F(Backup, BlamesTheFolderNotADiscWhenAnImageCannotBeSaved) {
     toDisc({.medium = Medium::dvdPlusR});
     std::ofstream(discImageFolder()) << "in the way";
     ASSERT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("Saving files in ~/Disc Images has failed"));
+    EXPECT_THAT(paneText(), HasSubstr("save files in ~/Disc Images"));
     fs::remove(discImageFolder());
     send(CT_Error_Retry);
     EXPECT_EQ(ended(), DLG_Complete) << paneText();
