@@ -3,6 +3,7 @@
 import os
 
 from journey import LAUNCHER, Journey
+from person import LOWER_BAR
 
 BACKUP = "{2E6E3A14-F6F5-404E-AC33-87F20083074D}"
 
@@ -45,3 +46,29 @@ class Schedules(Journey):
         for source, copy in ((self.documents, disc), (letters, self.home / "Safe/All files")):
             os.remove(next(file for file in source.iterdir() if file.is_fifo()))
             self.desktop.run("diff", "-r", "--exclude=Mavelin33.log", source, copy)
+
+    def test_backup_while_the_disk_of_a_schedule_is_gone(self):
+        person = self.person
+        self.make_documents()
+        letters = self.home / "Letters"
+        letters.mkdir()
+        (letters / "first.txt").write_text("Dear")
+        (self.home / "NAS").mkdir()
+
+        self.start_launcher()
+        self.open_backup()
+        person.clicks_on("Schedules")
+        self.choose_backup_folder("NAS/Safe")
+        self.save_schedule("Shelf")
+        person.clicks_on("Choose folder")
+        person.chooses_file("~/Letters")
+        person.clicks_on("~/NAS/Safe", LOWER_BAR)
+        person.clicks_on("Browse", LOWER_BAR)
+        (self.home / "Drawer").mkdir()
+        person.chooses_file("~/Drawer")
+        person.sees("Copies what is new or changed", LOWER_BAR)
+        self.disk_sleeps()
+        person.presses_big_button("Back up")
+        person.sees("Your backup is complete")
+        self.desktop.run("diff", "-r", letters, self.home / "Drawer/All files")
+        self.disk_wakes()
