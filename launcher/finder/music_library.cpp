@@ -77,17 +77,35 @@ void MusicLibrary::LoadCache(const CachePaths& paths) {
     finishSaving();
     saved_ = {paths};
     filesHoldMore_ = true;
+    confirmation_.reset();
     const bool wasEmpty = cache_->empty();
+    const auto rest = std::make_shared<UnreadMusic>();
     start(
-        loader_, [paths](MusicReader& reader) { return readCacheFiles(paths, reader); },
-        [this, wasEmpty](std::optional<bool> truthful) {
-            filesHoldMore_ = !truthful;
-            if (truthful == true && wasEmpty && !addedWhileLoading_)
+        loader_,
+        [paths, rest](MusicReader& reader) {
+            StoredMusic stored = readCacheFiles(paths, reader);
+            *rest = std::move(stored.unread);
+            return stored.isWhole;
+        },
+        [this, wasEmpty, rest](std::optional<bool> isWhole) {
+            filesHoldMore_ = !isWhole || !rest->empty();
+            if (isWhole == true && rest->empty() && wasEmpty && !addedWhileLoading_)
                 saved_.revision = cache_->revision();
             SaveCache(saved_.paths);
+            if (isWhole) confirm(std::move(*rest));
             listener_.OnCacheLoaded();
         });
     addedWhileLoading_ = false;
+}
+
+void MusicLibrary::confirm(UnreadMusic rest) {
+    confirmation_.emplace(cache_, listener_, std::move(rest), [this](std::optional<bool>) {
+        filesHoldMore_ = false;
+        SaveCache(saved_.paths);
+        FindProgress done;
+        listener_.OnProgress(done);
+        listener_.OnFilesChanged();
+    });
 }
 
 void MusicLibrary::load(Work work) {
@@ -170,6 +188,8 @@ bool MusicLibrary::ClearScanFolders() {
 void MusicLibrary::Scan(const MusicFilter& filter) {
     if (IsScanRunning() || IsCacheLoading() || request_.empty()) return;
     tellsEndOfScan_ = true;
+    // The scan does that, too.
+    confirmation_.reset();
     scanner_.emplace(cache_, listener_, request_, filter, [this](std::optional<bool> searched) {
         if (searched == true) filesHoldMore_ = false;
         if (!tellsEndOfScan_) return;
@@ -260,6 +280,7 @@ void MusicLibrary::refreshPlaylist(const std::u16string& path) {
 void MusicLibrary::stopAll() {
     StopScanAndWait();
     stopLoading();
+    confirmation_.reset();
     adder_.reset();
     refresher_.reset();
     missing_.drop();

@@ -19,13 +19,15 @@ class MusicLibrary {
     const MusicCache& cache() const { return *cache_; }
 
     // Loading. Its end is OnCacheLoaded().
-    /// Does nothing while a load runs.
+    /// Does nothing while a load runs. What is known can be used at its end; whether all is still
+    /// there turns out later, and OnFilesChanged() tells. OnProgress() names a disk that sleeps.
     void LoadCache(const CachePaths& paths);
     /// The same for files that come from elsewhere; `work` runs on the loader's thread.
     void load(Work work);
     bool IsCacheLoading() const { return loader_ && loader_->running(); }
     /// It ends soon, with what it has read so far.
     void cancelLoading();
+    bool isConfirming() const { return confirmation_ && confirmation_->running(); }
     /// At once, and without OnCacheLoaded().
     void stopLoading() { loader_.reset(); }
     /// Writes in the background what the cache holds by then. Not 0 when the files stay as they
@@ -78,6 +80,7 @@ class MusicLibrary {
     /// cancelled, since it may still be at it then.
     void start(std::optional<BackgroundWork>& slot, std::function<bool(MusicReader&)> work,
                std::function<void(std::optional<bool>)> ended);
+    void confirm(UnreadMusic rest);
     void addWaiting();
     /// Those that the cache has.
     std::vector<MusicPtr> knownSongsOf(std::u16string_view playlist) const;
@@ -96,6 +99,7 @@ class MusicLibrary {
     bool tellsEndOfScan_ = true;
 
     std::optional<BackgroundWork> loader_;
+    std::optional<MusicScan> confirmation_;
     std::optional<MusicScan> scanner_;
     std::vector<std::u16string> toAdd_;
     std::optional<BackgroundWork> adder_;

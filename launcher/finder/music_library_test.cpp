@@ -53,7 +53,8 @@ struct Library : testing::Test, SndFindListener {
         ASSERT_TRUE(waitUntil([&] {
             desktop.passTime(50);
             return !library->IsScanRunning() && !library->IsCacheLoading() &&
-                   !library->isRefreshingPlaylist() && !library->isAdding();
+                   !library->isConfirming() && !library->isRefreshingPlaylist() &&
+                   !library->isAdding();
         }));
     }
     void startScan() {
@@ -107,6 +108,15 @@ struct Library : testing::Test, SndFindListener {
         return state.value();
     }
     Texts playlists() const { return describe(playlistsOf(library->cache())); }
+    /// The clock runs faster than the threads, so at first any of them seems to wait for a disk.
+    void expectWhileWaitingFor(std::u16string_view folder, const Texts& songs, const Texts& lists) {
+        const auto isSo = [&] {
+            desktop.passTime(50);
+            return waiting == music.path(folder) && titles() == songs && playlists() == lists;
+        };
+        EXPECT_TRUE(waitUntil(isSo))
+            << toUtf8(waiting) << testing::PrintToString(std::pair(titles(), playlists()));
+    }
 
     MemoryDesktop desktop;
     const TemporaryFolder music;
@@ -460,23 +470,52 @@ TEST_F(Library, ADiskThatSleepsHoldsUpOnlyItsOwnMusic) {
     const auto awake = std::make_shared<std::latch>(1);
     askJudge = [awake](const FoundFileInfo&) { awake->wait(); };
 
-    const auto waitsFor = [&](const std::u16string& folder) {
-        return waitUntil([&] { return desktop.passTime(50), waiting == folder; });
-    };
     startScan();
-    EXPECT_TRUE(waitsFor(music.path(u"nas")));
-    EXPECT_THAT(titles(), ElementsAre("A", "B", "Z"));
-    EXPECT_THAT(playlists(), ElementsAre("All: A Z"));
+    expectWhileWaitingFor(u"nas", {"A", "B", "Z"}, {"All: A Z"});
     library->cancelScan();
     wait();
     EXPECT_EQ(scans.size(), 1u);
     EXPECT_THAT(titles(), ElementsAre("A", "B", "Z")) << "what was found stays";
 
     startScan();
-    EXPECT_TRUE(waitsFor(music.path(u"nas")));
+    expectWhileWaitingFor(u"nas", {"A", "B", "Z"}, {"All: A Z"});
     awake->count_down();
     wait();
     EXPECT_THAT(titles(), ElementsAre("A", "B", "C", "odd", "Z"));
+}
+
+TEST_F(Library, WhatIsStoredIsShownAtOnceAndADiskThatSleepsIsNamed) {
+    const std::string usualHome = std::getenv("HOME");
+    setenv("HOME", music.host().c_str(), 1);
+    song("local/a.mp3", {"A"});
+    song("local/gone.mp3", {"Gone"});
+    song("nas/b.mp3", {"B"});
+    music.write("local/Both.m3u", "a.mp3\n../nas/b.mp3\ngone.mp3\n");
+    music.write("nas/Own.m3u", "b.mp3\nlate.mpga\n");
+    scan();
+    save();
+    fs::remove(music.host() / "local/gone.mp3");
+    music.write("nas/late.mpga", "nobody can tell before it was read");
+    const auto awake = std::make_shared<std::latch>(1);
+    askJudge = [awake](const FoundFileInfo&) { awake->wait(); };
+
+    library.reset();
+    const auto start = [&] {
+        loads = 0;
+        library.emplace(*this).LoadCache(paths);
+        EXPECT_TRUE(waitUntil([&] { return desktop.passTime(1), loads > 0; }));
+        EXPECT_THAT(titles(), testing::IsSupersetOf({"A", "B"}));
+        expectWhileWaitingFor(u"nas", {"A", "B"}, {"Both: A B", "Own: B"});
+    };
+    start();
+    save();
+    library.reset();
+    start();
+    awake->count_down();
+    wait();
+    EXPECT_THAT(playlists(), ElementsAre("Both: A B", "Own: B late"));
+    EXPECT_EQ(waiting, u"");
+    setenv("HOME", usualHome.c_str(), 1);
 }
 
 TEST_F(Library, NamesWithWildcardsOrThatDifferOnlyInCaseAreFilesOfTheirOwn) {

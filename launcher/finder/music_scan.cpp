@@ -24,7 +24,9 @@ class MusicScan::Part final : public SndFindListener {
         : folder(std::move(folder)), known(std::move(known)), work(std::move(work)), scan_(scan) {}
 
     void OnProgress(FindProgress& now) override {
-        progress = now;
+        // Who confirms after a search begins anew.
+        progress = {.value = std::max(progress.value, now.value),
+                    .files = std::max(progress.files, now.files)};
         lastSign = GetTickCount();
         scan_.show();
     }
@@ -58,6 +60,21 @@ MusicScan::MusicScan(std::shared_ptr<MusicCache> cache, SndFindListener& listene
             addRest(tops);
         });
     });
+    goOn();
+    watch();
+}
+
+MusicScan::MusicScan(std::shared_ptr<MusicCache> cache, SndFindListener& listener, UnreadMusic rest,
+                     Ended ended)
+    : cache_(std::move(cache)),
+      listener_(listener),
+      known_(cache_->snapshot()),
+      ended_(std::move(ended)),
+      playlistsToConfirm_(std::move(rest.playlists)) {
+    for (const auto& [key, playlist] : cache_->playlists()) playlistsToConfirm_.push_back(playlist);
+    Known files = known_;
+    files.insert(files.end(), rest.songs.begin(), rest.songs.end());
+    confirmEachDisk(std::move(files));
     goOn();
     watch();
 }
@@ -102,10 +119,22 @@ void MusicScan::addPlace(const ScanPlace& place) {
 void MusicScan::addRest(const std::vector<ScanPlace>& tops) {
     Known rest = known_;
     for (const ScanPlace& top : tops) removeFilesIn(top, rest);
-    if (rest.empty()) return;
-    const std::u16string folder = parentFolder(rest.front()->path);
-    add(folder, std::move(rest),
-        [](Owner&, MusicReader& reader, const Known& known) { confirmAll(known, reader); });
+    if (!rest.empty()) confirmEachDisk(std::move(rest));
+}
+
+void MusicScan::confirmEachDisk(Known files) {
+    add({}, std::move(files), [this](Owner& owner, MusicReader&, const Known& all) {
+        std::map<std::u16string, Known> disks;
+        const DiskFolders folders;
+        for (const MusicPtr& file : all) disks[folders.folderOf(file->path)].push_back(file);
+        owner.tell([this, disks = std::move(disks)] {
+            for (const auto& [folder, own] : disks) {
+                add(folder, own, [](Owner&, MusicReader& reader, const Known& known) {
+                    confirmAll(known, reader);
+                });
+            }
+        });
+    });
 }
 
 void MusicScan::addPlaylists() {
@@ -114,6 +143,20 @@ void MusicScan::addPlaylists() {
         [playlists = std::exchange(playlists_, {})](Owner&, MusicReader& reader, const Known&) {
             reader.report({.files = reader.add(playlists)});
         });
+}
+
+void MusicScan::confirmPlaylists() {
+    std::map<std::u16string, std::vector<Playlist>> disks;
+    const DiskFolders folders;
+    for (Playlist& each : std::exchange(playlistsToConfirm_, {}))
+        disks[folders.folderOf(each.file->path)].push_back(std::move(each));
+    for (const auto& [folder, own] : disks) {
+        add(folder, cache_->snapshot(), [own](Owner&, MusicReader& reader, const Known&) {
+            for (const Playlist& each : own) {
+                if (!reader.cancelled()) reader.confirm(each);
+            }
+        });
+    }
 }
 
 // One after the other, but for those that wait for a disk
@@ -145,9 +188,11 @@ void MusicScan::goOn() {
     auto atWork = std::ranges::count_if(
         parts_, [](const Part& each) { return each.thread && !each.isLate(); });
     // Last, so that their songs are known by then.
-    if (atWork == 0 && !playlists_.empty() && !isCancelled_ &&
-        std::ranges::all_of(parts_, [](const Part& each) { return each.thread.has_value(); }))
-        addPlaylists();
+    if (atWork == 0 && !isCancelled_ &&
+        std::ranges::all_of(parts_, [](const Part& each) { return each.thread.has_value(); })) {
+        if (!playlists_.empty()) addPlaylists();
+        if (!playlistsToConfirm_.empty()) confirmPlaylists();
+    }
     for (Part& each : parts_) {
         if (each.thread || atWork >= kAtOnce) continue;
         begin(each);

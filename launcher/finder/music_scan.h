@@ -2,14 +2,15 @@
 
 #include <list>
 
+#include "launcher/finder/music/cache_files.h"
 #include "launcher/finder/music/folder_scan.h"
 #include "launcher/finder/music/music_reader.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::launcher {
 
-/// A search for music. Each place has a thread of its own, so a disk that sleeps holds up only what
-/// lies on it: all else is found meanwhile.
+/// A search for music, or a look whether what is known is still there. Each place has a thread of
+/// its own, so a disk that sleeps holds up only what lies on it: all else is found meanwhile.
 class MusicScan {
   public:
     /// Hears whether there was a folder to search; nothing when the scan was cancelled.
@@ -17,6 +18,9 @@ class MusicScan {
 
     MusicScan(std::shared_ptr<MusicCache> cache, SndFindListener& listener,
               const ScanRequest& request, MusicFilter filter, Ended ended);
+    /// Confirms all that the cache has, and reads the rest.
+    MusicScan(std::shared_ptr<MusicCache> cache, SndFindListener& listener, UnreadMusic rest,
+              Ended ended);
     MusicScan(const MusicScan&) = delete;
     ~MusicScan();
 
@@ -36,7 +40,9 @@ class MusicScan {
     void addPlace(const ScanPlace& place);
     /// What is known from other folders than those may have gone, too.
     void addRest(const std::vector<ScanPlace>& tops);
+    void confirmEachDisk(Known files);
     void addPlaylists();
+    void confirmPlaylists();
 
     void begin(Part& part);
     void end(const Part& part);
@@ -55,6 +61,7 @@ class MusicScan {
     int partsDone_ = 0;
     int filesDone_ = 0;
     std::vector<std::u16string> playlists_;
+    std::vector<Playlist> playlistsToConfirm_;
     bool searched_ = false;
     bool isCancelled_ = false;
 

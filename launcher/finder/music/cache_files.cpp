@@ -9,7 +9,6 @@
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/system/files.h"
-#include "platform/system/paths.h"
 
 namespace tovan::launcher {
 namespace {
@@ -168,12 +167,6 @@ class Input {
     std::size_t position_ = 0;
 };
 
-/// Damage may leave a path that still leads to its file, which a scan would then find once more.
-std::u16string spelledAsByScan(const std::u16string& path) {
-    const std::string host = findHostPath(path);
-    return host.empty() ? path : fromHostPath(host);
-}
-
 std::optional<CMusicInfo> ReadRecord(Input& in) {
     in.expect(kRecordMark);
     CMusicInfo file{.path = in.text(), .frames = in.number<LONG>()};
@@ -193,16 +186,15 @@ CMusicInfo withTags(CMusicInfo file, Input& in) {
     tagged.albumTags = std::make_shared<AlbumTags>(AlbumTags{in.text(), in.text(), in.text()});
     const std::uint64_t sum = checksum(file.path, in.since(start));
     if (in.number<std::uint64_t>() != sum) {
-        return {.path = spelledAsByScan(file.path), .frames = file.frames};
+        return {.path = std::move(file.path), .frames = file.frames};
     }
     tagged.path = std::move(file.path);
     return tagged;
 }
 
-bool readFiles(const CachePaths& paths, MusicReader& reader) {
+bool readFiles(const CachePaths& paths, MusicReader& reader, std::vector<MusicPtr>& unread) {
     Input files(paths.files, kFilesHeader);
     Input tags(tagsPath(paths), kTagsHeader);
-    bool truthful = true;
     while (files.hasMore() && !reader.cancelled()) {
         std::vector<MusicPtr> batch;
         while (files.hasMore() && batch.size() < MusicReader::kBatch) {
@@ -210,36 +202,30 @@ bool readFiles(const CachePaths& paths, MusicReader& reader) {
             if (!record) break;
             CMusicInfo file = withTags(std::move(*record), tags);
             if (!batch.empty()) file.shareTagsWith(*batch.back());
-            batch.push_back(std::make_shared<CMusicInfo>(std::move(file)));
+            auto& place = file.title.empty() ? unread : batch;
+            place.push_back(std::make_shared<CMusicInfo>(std::move(file)));
         }
-        truthful &= reader.confirm(batch);
+        reader.restore(std::move(batch));
         reader.report({.value = files.progress(kHalf)});
     }
-    return truthful && files;
+    return static_cast<bool>(files);
 }
 
-bool readPlaylists(std::u16string_view path, MusicReader& reader) {
+bool readPlaylists(std::u16string_view path, MusicReader& reader, std::vector<Playlist>& unread) {
     Input in(path, kPlaylistsHeader);
-    bool truthful = true;
     while (in.hasMore() && !reader.cancelled()) {
-        const std::u16string source = spelledAsByScan(in.text());
-        const std::u16string name = in.text();
-        const auto lastWrite = in.number<FILETIME>();
-        std::vector<std::u16string> items;
+        CMusicInfo file{.path = in.text(), .title = in.text()};
+        file.stamp.lastWrite = in.number<FILETIME>();
+        Playlist playlist;
         for (auto count = in.number<std::uint32_t>(); count > 0 && in; --count) {
-            items.push_back(in.text());
+            playlist.items.push_back(missingSong(in.text()));
         }
-        CMusicInfo file;
-        if (!in || !file.ReadInfo(source) || !file.isPlaylist()) {
-            truthful = false;
-            continue;
-        }
-        file.title = name;
-        file.SetPlaylistChanged(std::exchange(file.stamp.lastWrite, lastWrite) != lastWrite);
-        reader.addPlaylist(std::move(file), items);
+        if (!in) break;
+        playlist.file = std::make_shared<CMusicInfo>(std::move(file));
+        if (!reader.restore(playlist)) unread.push_back(std::move(playlist));
         reader.report({.value = kHalf + in.progress(kHalf)});
     }
-    return truthful && in;
+    return static_cast<bool>(in);
 }
 
 }  // namespace
@@ -258,9 +244,11 @@ DWORD writeCacheFiles(std::span<const MusicPtr> files, const MusicCache::Playlis
     return ERROR_SUCCESS;
 }
 
-bool readCacheFiles(const CachePaths& paths, MusicReader& reader) {
-    const bool files = readFiles(paths, reader);
-    return readPlaylists(paths.playlists, reader) && files;
+StoredMusic readCacheFiles(const CachePaths& paths, MusicReader& reader) {
+    StoredMusic stored;
+    const bool files = readFiles(paths, reader, stored.unread.songs);
+    stored.isWhole = readPlaylists(paths.playlists, reader, stored.unread.playlists) && files;
+    return stored;
 }
 
 }  // namespace tovan::launcher

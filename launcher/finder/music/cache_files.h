@@ -28,8 +28,24 @@ struct CachePaths {
                                     const MusicCache::Playlists& playlists,
                                     const CachePaths& paths);
 
-/// Takes what stands before any damage. Returns whether the files told the truth: else they are
-/// worth writing again.
-bool readCacheFiles(const CachePaths& paths, MusicReader& reader);
+/// What the cache's files name without telling all of it.
+struct UnreadMusic {
+    /// Whose tags are missing or damaged.
+    std::vector<MusicPtr> songs;
+    /// Whose own record is.
+    std::vector<Playlist> playlists;
+
+    bool empty() const { return songs.empty() && playlists.empty(); }
+};
+
+struct StoredMusic {
+    UnreadMusic unread;
+    /// Else the files are worth writing again.
+    bool isWhole = false;
+};
+
+/// Enters all music as it was when the files were written, up to any damage. Whether it is still
+/// there, nobody is asked: its disk may sleep.
+StoredMusic readCacheFiles(const CachePaths& paths, MusicReader& reader);
 
 }  // namespace tovan::launcher

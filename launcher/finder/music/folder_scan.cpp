@@ -168,13 +168,31 @@ void removeFilesIn(const ScanPlace& place, std::vector<MusicPtr>& files) {
     std::erase_if(files, liesIn(place));
 }
 
+DiskFolders::DiskFolders() : tops_(mountPoints()) {
+    tops_.insert(toHostPath(SHGetFolderPath(CSIDL_PROFILE)));
+}
+
+std::u16string DiskFolders::folderOf(std::u16string_view file) const {
+    const std::string folder = std::filesystem::path(toHostPath(file)).parent_path();
+    std::string below = folder;
+    for (std::string top = folder; !tops_.contains(top);) {
+        std::string above = std::filesystem::path(top).parent_path();
+        if (above == top) break;
+        below = std::exchange(top, std::move(above));
+    }
+    return fromHostPath(below);
+}
+
 void confirmAll(std::span<const MusicPtr> files, MusicReader& reader) {
     // A playlist keeps the time at which its items were read, which tells whether it has changed.
     std::vector<MusicPtr> batch;
-    for (const MusicPtr& file : files) {
+    for (std::size_t done = 0; done < files.size(); ++done) {
         if (reader.cancelled()) return;
+        const MusicPtr& file = files[done];
         if (!file->isPlaylist() || !stampOf(file->path)) batch.push_back(file);
-        if (batch.size() == MusicReader::kBatch) reader.confirm(std::exchange(batch, {}));
+        if (batch.size() < MusicReader::kBatch) continue;
+        reader.confirm(std::exchange(batch, {}));
+        reader.report({.value = static_cast<int>(done * 100 / files.size())});
     }
     reader.confirm(batch);
 }

@@ -48,6 +48,17 @@ std::vector<ScanPlace> topsOf(const ScanRequest& request);
 std::vector<MusicPtr> filesIn(const ScanPlace& place, std::span<const MusicPtr> files);
 void removeFilesIn(const ScanPlace& place, std::vector<MusicPtr>& files);
 
+/// Which files wait for one disk, told by their paths alone: no disk is asked. As any folder in the
+/// home folder may be on another one, each counts as a disk.
+class DiskFolders {
+  public:
+    DiskFolders();
+    std::u16string folderOf(std::u16string_view file) const;
+
+  private:
+    std::set<std::string> tops_;
+};
+
 /// Drops those of the files that have gone, and reads anew those that have changed.
 void confirmAll(std::span<const MusicPtr> files, MusicReader& reader);
 

@@ -1,5 +1,7 @@
 #include "launcher/finder/music/music_cache.h"
 
+#include <algorithm>
+
 #include "platform/base/text.h"
 
 namespace tovan::launcher {
@@ -8,6 +10,13 @@ namespace {
 /// Files whose names differ only in case stay apart.
 std::u16string playlistKey(std::u16string_view path) {
     return toLower(path).append(1, u'\0').append(path);
+}
+
+/// Of a playlist only the paths of its songs are saved.
+bool areSavedAlike(const Playlist& a, const Playlist& b) {
+    const auto path = [](const MusicPtr& item) -> const std::u16string& { return item->path; };
+    return a.file->title == b.file->title && a.file->stamp == b.file->stamp &&
+           std::ranges::equal(a.items, b.items, {}, path, path);
 }
 
 }  // namespace
@@ -32,7 +41,13 @@ void MusicCache::AddKnownFile(MusicPtr file) {
 }
 
 void MusicCache::AddPlaylist(Playlist playlist) {
+    for (MusicPtr& item : playlist.items) {
+        if (forgotten_.contains(item)) item = missingSong(item->path);
+    }
+    const Playlist* const before = findPlaylist(playlist.file->path);
+    const auto revision = before && areSavedAlike(*before, playlist) ? revision_ : revision_ + 1;
     AddKnownFile(playlist.file);
+    revision_ = revision;
     const std::u16string key = playlistKey(playlist.file->path);
     playlists_[key] = std::move(playlist);
 }
@@ -46,7 +61,10 @@ void MusicCache::remove(std::u16string_view path) {
 }
 
 void MusicCache::forgetSongs(const std::set<std::u16string>& paths) {
-    for (const std::u16string& path : paths) remove(path);
+    for (const std::u16string& path : paths) {
+        if (MusicPtr song = find(path)) forgotten_.insert(std::move(song));
+        remove(path);
+    }
     for (auto& [key, playlist] : playlists_) {
         for (MusicPtr& item : playlist.items) {
             if (paths.contains(item->path)) item = missingSong(item->path);

@@ -46,7 +46,7 @@ class MusicCache {
     const Playlists& playlists() const { return playlists_; }
     /// In the order of files().
     std::vector<MusicPtr> snapshot() const;
-    /// Another one after every change.
+    /// Another one after every change of what is saved.
     std::uint64_t revision() const { return revision_; }
     /// For the threads that write snapshots.
     SaveOrder& saveOrder() { return saveOrder_; }
@@ -54,6 +54,8 @@ class MusicCache {
   private:
     Files files_;
     Playlists playlists_;
+    /// Who has read a playlist meanwhile may still take them for there.
+    std::set<MusicPtr> forgotten_;
     std::uint64_t revision_ = 0;
     SaveOrder saveOrder_;
 };

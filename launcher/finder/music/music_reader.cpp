@@ -1,8 +1,10 @@
 #include "launcher/finder/music/music_reader.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/formats/playlist.h"
+#include "platform/system/paths.h"
 #include "platform/system/share_out.h"
 
 namespace tovan::launcher {
@@ -10,6 +12,12 @@ namespace {
 
 /// Looking at so many files is worth a thread.
 constexpr std::size_t kFewestToThread = 16;
+
+/// Damage may leave a path that still leads to its file, which a scan would then find once more.
+std::u16string spelledAsByScan(const std::u16string& path) {
+    const std::string host = findHostPath(path);
+    return host.empty() ? path : fromHostPath(host);
+}
 
 }  // namespace
 
@@ -39,26 +47,66 @@ void MusicReader::readAgain(std::span<const std::u16string> paths) {
     add(paths);
 }
 
-bool MusicReader::confirm(std::span<const MusicPtr> files) {
+void MusicReader::confirm(std::span<const MusicPtr> files) {
     std::vector<MusicPtr> now(files.begin(), files.end());
     const auto look = [&](std::size_t index) {
         const CMusicInfo& before = *files[index];
         const bool wasRead = !before.title.empty();
         if (!wasRead || stampOf(before.path) != before.stamp) {
             CMusicInfo file{.frames = before.frames};
-            const bool exists = file.ReadInfo(before.path);
+            const bool exists = file.ReadInfo(wasRead ? before.path : spelledAsByScan(before.path));
             now[index] = exists ? std::make_shared<CMusicInfo>(std::move(file)) : nullptr;
         }
     };
     shareOut(now.size(), kFewestToThread, look, [this](std::size_t) { return !cancelled(); });
-    const bool same = std::ranges::equal(now, files);
+    std::set<std::u16string> gone;
     for (std::size_t index = 0; index < now.size(); ++index) {
-        if (!now[index]) drop(files[index]->path);
+        if (now[index]) continue;
+        known_.remove(files[index]->path);
+        gone.insert(files[index]->path);
     }
+    if (!gone.empty()) tell([&cache = cache_, gone] { cache.forgetSongs(gone); });
     std::erase_if(now,
                   [&](const MusicPtr& file) { return !file || known_.find(file->path) == file; });
     enter(std::move(now));
-    return same;
+}
+
+void MusicReader::confirm(const Playlist& playlist) {
+    const CMusicInfo& before = *playlist.file;
+    CMusicInfo file;
+    if (!file.ReadInfo(spelledAsByScan(before.path)) || !file.isPlaylist())
+        return drop(before.path);
+    file.title = before.title;
+    const FILETIME lastRead = before.stamp.lastWrite;
+    file.SetPlaylistChanged(std::exchange(file.stamp.lastWrite, lastRead) != lastRead);
+    std::vector<std::u16string> items;
+    for (const MusicPtr& item : playlist.items) items.push_back(item->path);
+    tell([&cache = cache_, before = playlist.file, now = readItems(std::move(file), items)] {
+        // The user may have opened it meanwhile.
+        const Playlist* const known = cache.findPlaylist(before->path);
+        if (!known || known->file == before) cache.AddPlaylist(now);
+    });
+}
+
+void MusicReader::restore(std::vector<MusicPtr> files) {
+    for (const MusicPtr& file : files) known_.AddKnownFile(file);
+    tell([&cache = cache_, files = std::move(files)] {
+        for (const MusicPtr& file : files) {
+            if (!cache.find(file->path)) cache.AddKnownFile(file);
+        }
+    });
+}
+
+bool MusicReader::restore(const Playlist& playlist) {
+    Playlist now{known_.find(playlist.file->path), playlist.items};
+    if (!now.file || !now.file->isPlaylist()) return false;
+    for (MusicPtr& item : now.items) {
+        if (MusicPtr song = known_.find(item->path)) item = std::move(song);
+    }
+    tell([&cache = cache_, now = std::move(now)] {
+        if (!cache.findPlaylist(now.file->path)) cache.AddPlaylist(now);
+    });
+    return true;
 }
 
 bool MusicReader::readPlaylistFile(const std::u16string& path) {
@@ -69,18 +117,18 @@ bool MusicReader::readPlaylistFile(const std::u16string& path) {
         return false;
     }
     if (std::u16string title = playlistTitle(path); !title.empty()) file.title = std::move(title);
-    addPlaylist(std::move(file), *items);
+    tell([&cache = cache_, now = readItems(std::move(file), *items)] { cache.AddPlaylist(now); });
     return true;
 }
 
-void MusicReader::addPlaylist(CMusicInfo file, std::span<const std::u16string> items) {
+Playlist MusicReader::readItems(CMusicInfo file, std::span<const std::u16string> items) {
     Playlist playlist{std::make_shared<CMusicInfo>(std::move(file)), read(items)};
     for (std::size_t index = 0; index < items.size(); ++index) {
         MusicPtr& item = playlist.items[index];
         if (!item && !stampOf(items[index])) item = missingSong(items[index]);
     }
     std::erase_if(playlist.items, [](const MusicPtr& item) { return !item || item->isPlaylist(); });
-    tell([&cache = cache_, playlist = std::move(playlist)] { cache.AddPlaylist(playlist); });
+    return playlist;
 }
 
 std::vector<MusicPtr> MusicReader::read(std::span<const std::u16string> paths) {

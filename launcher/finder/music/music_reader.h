@@ -25,10 +25,14 @@ class MusicReader {
     /// The same for music that may have changed.
     void readAgain(std::span<const std::u16string> paths);
     /// Enters what was read earlier: as it is while its file is the same, else read anew. What has
-    /// gone leaves the cache. Returns whether all were still the same.
-    bool confirm(std::span<const MusicPtr> files);
-    /// Enters a playlist with those of the items that are music or missing.
-    void addPlaylist(CMusicInfo file, std::span<const std::u16string> items);
+    /// gone leaves the cache.
+    void confirm(std::span<const MusicPtr> files);
+    /// The same for a playlist, which keeps its items until it is opened.
+    void confirm(const Playlist& playlist);
+    /// Enters what was read earlier, unless the cache knows better, and asks no disk.
+    void restore(std::vector<MusicPtr> files);
+    /// With the songs that are known by now. False when its file is not.
+    bool restore(const Playlist& playlist);
 
     void report(const FindProgress& progress);
     bool cancelled() const { return work_ && work_->cancelled(); }
@@ -38,6 +42,8 @@ class MusicReader {
     std::vector<MusicPtr> read(std::span<const std::u16string> paths);
     bool accept(CMusicInfo& file) const;
     bool readPlaylistFile(const std::u16string& path);
+    /// With those of the items that are music or missing.
+    Playlist readItems(CMusicInfo file, std::span<const std::u16string> items);
     void enter(std::vector<MusicPtr> files);
     void drop(const std::u16string& path);
     void tell(BackgroundWork::Callback news);

@@ -284,18 +284,22 @@ void TaskQuickFind::UpdateControls() {
     offer({kOffer, kAccept, kDecline}, expanded && offersScan_);
     offer({kFinder, kAdd, kPreview, kScan}, showsList);
     EnableWindow(part(kScan), !busy);
-    offer({kProgressText, kProgressBar}, expanded && busy);
+    offer({kProgressText}, expanded && (busy || showsFound_));
+    offer({kProgressBar}, expanded && busy);
     offer({kFoundText, kCancel}, expanded && scans);
     if (music_->isCancelling()) EnableWindow(part(kCancel), false);
-    SetWindowText(part(kProgressText),
-                  LoadResString(scans ? text::kScanning : text::kLoading) + u"...");
+    if (!showsFound_) {
+        SetWindowText(part(kProgressText),
+                      LoadResString(scans ? text::kScanning : text::kLoading) + u"...");
+    }
     UpdateSelectionButtons(showsList ? list().GetSelectionCounts() : SelectionCounts());
     placeList();
 }
 
 void TaskQuickFind::placeList() {
     constexpr int kGap = 8;
-    const int top = showsFound_ ? GetPlace(part(kCancel)).bottom + kGap : topOfList_;
+    const std::u16string_view above = IsScanRunning() ? kCancel : kProgressText;
+    const int top = showsFound_ ? GetPlace(part(above)).bottom + kGap : topOfList_;
     if (finder_->offset(kTop) == top) return;
     finder_->bind(kTop, u"parent", top);
     RepositionChildren();
@@ -428,7 +432,9 @@ void TaskQuickFind::scanProgressed(const FindProgress& progress) {
     SetWindowText(part(kProgressText), step + u"...");
     const std::u16string count = FormatNumberForLocale(static_cast<std::uint32_t>(progress.files));
     SetWindowText(part(kFoundText), FormatMessage(LoadResString(kFoundSoFar), {count}));
-    if (progress.waitsFor.empty() || std::exchange(showsFound_, true)) return;
+    // A search that has begun to show its music goes on doing so.
+    const bool showsFound = !progress.waitsFor.empty() || (showsFound_ && IsScanRunning());
+    if (std::exchange(showsFound_, showsFound) == showsFound) return;
     list().Refilter();
     finder_->refreshStatusText();
     UpdateControls();

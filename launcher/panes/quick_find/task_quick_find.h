@@ -120,7 +120,8 @@ class TaskQuickFind : public TaskPane,
 
     /// The question of the first visit stands in place of the list.
     bool offersScan_ = false;
-    /// Only disks that sleep are left, so what was found can be used meanwhile.
+    /// Only disks that sleep are left, be it to search or to look whether their music is still
+    /// there. What is known can be used meanwhile.
     bool showsFound_ = false;
     int topOfList_ = 0;
     GUID firstRunTask_;
