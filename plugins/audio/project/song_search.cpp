@@ -22,8 +22,17 @@ namespace {
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 using Contents = std::vector<Track::Content>;
-/// From the old paths of files to those of today.
-using Moves = std::map<std::u16string, std::u16string>;
+/// By the old paths of the files.
+struct Found {
+    std::map<std::u16string, std::u16string> moves;
+    /// All that have the name still. Some of a folder may lie in an album as well.
+    std::multimap<std::u16string, std::u16string> copies;
+
+    bool isCopy(const std::u16string& file, const std::u16string& path) const {
+        const auto [first, last] = copies.equal_range(file);
+        return std::any_of(first, last, [&](const auto& copy) { return copy.second == path; });
+    }
+};
 
 /// On a slow disk, a song that was deleted must not keep its project closed for long.
 constexpr auto kLongestSearch = 20s;
@@ -95,20 +104,21 @@ class FileSearch final : private TreeVisitor {
   public:
     FileSearch(std::vector<LostFile> lost, std::set<std::u16string> known,
                const std::stop_token& stop)
-        : lost_(std::move(lost)), known_(std::move(known)), stop_(stop) {
+        : all_(lost), lost_(std::move(lost)), known_(std::move(known)), stop_(stop) {
         for (const LostFile& file : lost_) types_.insert(typeOfName(file.path));
     }
 
     void lookBelow(const std::string& folder) {
         const auto holdsIt = [&](const std::string& other) { return isWithin(folder, other); };
         if (folder.empty() || isCancelled() || std::ranges::any_of(searched_, holdsIt)) return;
+        if (lost_.empty()) return;
         plugin::lookAt(fromHostPath(folder));
         top_ = folder;
         walkTree(folder, *this);
         searched_.insert(folder);
     }
 
-    Moves found;
+    Found found;
 
   private:
     static std::u16string typeOfName(std::u16string_view name) {
@@ -138,6 +148,9 @@ class FileSearch final : private TreeVisitor {
             return file.mark ? file.mark.bytes == entry.size && isFileOf(file.mark, path)
                              : hasNameOf(file, path) && hasTags(path, file.texts);
         };
+        for (const LostFile& each : all_) {
+            if (hasNameOf(each, path) && isIt(each)) found.copies.emplace(each.path, path);
+        }
         // Some songs are there twice.
         auto file = std::ranges::find_if(
             lost_, [&](const LostFile& each) { return hasNameOf(each, path) && isIt(each); });
@@ -145,17 +158,17 @@ class FileSearch final : private TreeVisitor {
         if (file == lost_.end()) return;
         // Its user decides about that one.
         if (file->state != SongState::replaced || !isEdited(file->path, path))
-            found[file->path] = path;
+            found.moves[file->path] = path;
         lost_.erase(file);
     }
-    bool isCancelled() const override {
-        return lost_.empty() || stop_.stop_requested() || Clock::now() > end_;
-    }
+    bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
 
     static bool hasNameOf(const LostFile& file, std::u16string_view path) {
         return fileName(file.path) == fileName(path);
     }
 
+    const std::vector<LostFile> all_;
+    /// Those without a place.
     std::vector<LostFile> lost_;
     /// What the project has already is another of its files, even if both are alike.
     const std::set<std::u16string> known_;
@@ -168,8 +181,8 @@ class FileSearch final : private TreeVisitor {
     int depth_ = 0;
 };
 
-Moves movesOf(std::vector<LostFile> lost, std::set<std::u16string> known, const SongPlaces& today,
-              const std::stop_token& stop) {
+Found find(std::vector<LostFile> lost, std::set<std::u16string> known, const SongPlaces& today,
+           const std::stop_token& stop) {
     std::set<std::u16string> folders;
     for (const LostFile& file : lost) folders.insert(parentFolder(file.path));
     folders.insert(today.project);
@@ -190,14 +203,15 @@ std::u16string placeIn(std::u16string_view folder, const std::u16string& path) {
     return !folder.empty() && path.starts_with(inside) ? path.substr(inside.size()) : u"";
 }
 
-bool holdsNothingBut(const std::u16string& folder, const Contents& files, const Moves& moves) {
+bool holdsNothingBut(const std::u16string& place, const Track& folder, const Found& found) {
     std::set<std::u16string> own;
-    for (const Track::Content& file : files) {
-        const auto move = moves.find(file.source);
+    for (const Track::Content& file : folder.contents) {
         // Some have changed as well.
-        own.insert(move == moves.end() ? joinPath(folder, file.place) : move->second);
+        own.insert(joinPath(place, placeIn(folder.path, file.source)));
+        const auto move = found.moves.find(file.source);
+        if (move != found.moves.end()) own.insert(move->second);
     }
-    Track present{.path = folder, .isFolder = true};
+    Track present{.path = place, .isFolder = true};
     Problems unimportant;
     listContents(present, unimportant);
     return std::ranges::all_of(present.contents, [&](const Track::Content& entry) {
@@ -205,49 +219,67 @@ bool holdsNothingBut(const std::u16string& folder, const Contents& files, const 
     });
 }
 
-/// Empty when the files of the folder lie apart, or among others.
-std::u16string placeAsAWhole(const Track& folder, const Moves& moves, const SongPlaces& today) {
-    if (exists(folder.path)) return {};
+/// Where most of its files lie as they did in it.
+std::u16string likeliestPlace(const Track& folder, const Found& found) {
+    std::map<std::u16string, int> places;
     for (const Track::Content& file : folder.contents) {
-        const auto move = moves.find(file.source);
         const std::u16string end = u'\\' + placeIn(folder.path, file.source);
-        if (move == moves.end() || end.size() == 1 || !move->second.ends_with(end)) continue;
-        const std::u16string place = move->second.substr(0, move->second.size() - end.size());
-        const bool isIt = place != today.music && holdsNothingBut(place, folder.contents, moves);
-        return isIt ? place : u"";
+        const auto [first, last] = found.copies.equal_range(file.source);
+        for (auto copy = first; end.size() > 1 && copy != last; ++copy) {
+            const std::u16string& path = copy->second;
+            if (path.ends_with(end)) ++places[path.substr(0, path.size() - end.size())];
+        }
     }
-    return {};
+    const auto place =
+        std::ranges::max_element(places, {}, &std::pair<const std::u16string, int>::second);
+    return place == places.end() ? u"" : place->first;
 }
 
-bool followSong(Track& song, const Moves& moves, const SongPlaces&) {
-    const auto move = moves.find(song.path);
-    if (move == moves.end()) return false;
+/// Empty when the files of the folder lie apart, or among others.
+std::u16string placeAsAWhole(const Track& folder, const Found& found, const SongPlaces& today) {
+    if (exists(folder.path)) {
+        const bool isInside = std::ranges::any_of(folder.contents, [&](const auto& file) {
+            const auto move = found.moves.find(file.source);
+            return move != found.moves.end() && !placeIn(folder.path, move->second).empty();
+        });
+        return isInside ? folder.path : u"";
+    }
+    const std::u16string place = likeliestPlace(folder, found);
+    const bool isIt =
+        !place.empty() && place != today.music && holdsNothingBut(place, folder, found);
+    return isIt ? place : u"";
+}
+
+bool followSong(Track& song, const Found& found, const SongPlaces&) {
+    const auto move = found.moves.find(song.path);
+    if (move == found.moves.end()) return false;
     song.path = move->second;
     song.state = SongState::there;
     return true;
 }
 
 /// False when none of its files has gone elsewhere.
-bool followFolder(Track& folder, const Moves& moves, const SongPlaces& today) {
-    const auto hasMoved = [&](const auto& file) { return moves.contains(file.source); };
+bool followFolder(Track& folder, const Found& found, const SongPlaces& today) {
+    const auto hasMoved = [&](const auto& file) { return found.moves.contains(file.source); };
     const auto isInPlace = [&](const auto& file) {
         return !file.isFolder && !isLost(file.state) && !placeIn(folder.path, file.source).empty();
     };
     if (std::ranges::none_of(folder.contents, hasMoved)) return false;
     const std::u16string before = folder.path;
     if (std::ranges::none_of(folder.contents, isInPlace))
-        folder.path = placeAsAWhole(folder, moves, today);
+        folder.path = placeAsAWhole(folder, found, today);
 
     for (Track::Content& file : folder.contents) {
         const std::u16string place = placeIn(before, file.source);
-        if (const auto move = moves.find(file.source); move != moves.end()) {
-            file.source = move->second;
+        const std::u16string inside = joinPath(folder.path, place);
+        if (const auto move = found.moves.find(file.source); move != found.moves.end()) {
+            file.source = found.isCopy(file.source, inside) ? inside : move->second;
             file.state = SongState::there;
             // It may have another name there.
             const std::u16string now = placeIn(folder.path, file.source);
             if (!now.empty() && now != place) file.place = now;
         } else if (isLost(file.state) && !folder.path.empty() && !place.empty()) {
-            file.source = joinPath(folder.path, place);
+            file.source = inside;
             file.state = stateNow(file.source, file.mark);
         }
     }
@@ -281,11 +313,11 @@ std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces&
         }
         if (stop.stop_requested()) return {};
     }
-    const Moves moves = movesOf(std::move(lost), std::move(inPlace), today, stop);
+    const Found found = find(std::move(lost), std::move(inPlace), today, stop);
     std::vector<std::size_t> moved;
     for (std::size_t row = 0; row < rows.size(); ++row) {
         const auto follow = rows[row].isFolder ? followFolder : followSong;
-        if (follow(rows[row], moves, today)) moved.push_back(row);
+        if (follow(rows[row], found, today)) moved.push_back(row);
     }
     return moved;
 }

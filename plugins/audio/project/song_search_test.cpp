@@ -23,6 +23,18 @@ struct SongSearch : testing::Test {
         return row.path;
     }
 
+    /// A folder that held these, each of which has its name for its content.
+    Track row(std::u16string_view folder, std::initializer_list<const char*> songs) const {
+        Track made{.path = disk.path(folder), .isFolder = true};
+        for (const char* song : songs) {
+            const std::u16string place = fromUtf8(song);
+            Track::Content file = lost(std::u16string(folder) + u'\\' + place, song);
+            file.place = place;
+            made.contents.push_back(file);
+        }
+        return made;
+    }
+
     const TemporaryFolder disk;
     const SongPlaces today{disk.path(u"stick 2\\Anna 2026"), disk.path(u"homes\\ida"),
                            disk.path(u"homes\\ida\\Musik")};
@@ -76,16 +88,6 @@ TEST_F(SongSearch, FindsTheVeryFileWhereverItWasTidiedTo) {
 }
 
 TEST_F(SongSearch, TakesAFolderForAnotherOnlyWhenThatHoldsNothingElse) {
-    const auto row = [this](std::u16string_view folder, std::initializer_list<const char*> songs) {
-        Track made{.path = disk.path(folder), .isFolder = true};
-        for (const char* song : songs) {
-            const std::u16string place = fromUtf8(song);
-            Track::Content file = lost(std::u16string(folder) + u'\\' + place, song);
-            file.place = place;
-            made.contents.push_back(file);
-        }
-        return made;
-    };
     const auto sourcesOf = [](const Track& folder) {
         std::vector<std::u16string> sources;
         for (const Track::Content& file : folder.contents) sources.push_back(file.source);
@@ -118,6 +120,25 @@ TEST_F(SongSearch, TakesAFolderForAnotherOnlyWhenThatHoldsNothingElse) {
     EXPECT_EQ(half.contents[2].source, disk.path(u"stick\\goes.mp3"));
     EXPECT_EQ(gone.path, disk.path(u"stick\\Gone"));
     EXPECT_EQ(gone.contents[0].state, SongState::gone);
+}
+
+TEST_F(SongSearch, KeepsAFolderWhoseSongsAreInAlbumsTooOrHaveOtherNames) {
+    const auto put = [this](std::string folder, std::initializer_list<const char*> songs) {
+        for (const char* song : songs) disk.write(folder + '/' + song, song);
+    };
+    put("homes/ida/Musik/A", {"a.mp3"});
+    put("homes/ida/Musik/B", {"b.mp3", "other.mp3"});
+    put("homes/ida/Musik/Party 2026", {"a.mp3", "b.mp3"});
+    disk.write("homes/ida/Musik/Live/01 One.mp3", "Track 01.mp3");
+    put("homes/ida/Musik/Live", {"02 New.mp3"});
+    Track rows[] = {row(u"homes\\ida\\Musik\\Party", {"a.mp3", "b.mp3"}),
+                    row(u"homes\\ida\\Musik\\Live", {"Track 01.mp3"})};
+    EXPECT_EQ(findMovedFiles(rows, today).size(), 2u);
+    const auto& [party, live] = rows;
+    EXPECT_EQ(party.path, disk.path(u"homes\\ida\\Musik\\Party 2026"));
+    EXPECT_EQ(party.contents[0].source, disk.path(u"homes\\ida\\Musik\\Party 2026\\a.mp3"));
+    EXPECT_EQ(live.path, disk.path(u"homes\\ida\\Musik\\Live"));
+    EXPECT_EQ(live.contents[0].place, u"01 One.mp3");
 }
 
 }  // namespace
