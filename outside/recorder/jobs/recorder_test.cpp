@@ -141,12 +141,12 @@ TEST(Recorder, LeavesNoImageOfARecordingThatWasStoppedAtItsEnd) {
 TEST(Recorder, GoesOnWhileTheDiskOfAStoppedComparisonSleeps) {
     struct Sleeping : SimulatedDrive {
         using SimulatedDrive::SimulatedDrive;
-        Disc disc() override {
+        Disc discToRead() override {
             if (const auto until = std::exchange(awake, {}); until.valid()) {
                 asked.set_value();
                 until.wait();
             }
-            return SimulatedDrive::disc();
+            return SimulatedDrive::discToRead();
         }
         std::shared_future<void> awake;
         std::promise<void> asked;
