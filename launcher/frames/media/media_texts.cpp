@@ -89,6 +89,11 @@ bool isUsedForGood(const DiscFacts& disc) {
     return disc.valid && disc.usedKB > 0 && !disc.erasable;
 }
 
+/// Its recordings were left open, and nothing tells how much they take.
+bool isUnfinished(const DiscFacts& disc) {
+    return disc.valid && disc.type != MLT_Blank && disc.usedKB == 0;
+}
+
 std::u16string usedLine(const DiscFacts& disc) {
     return say(text::kSpaceUsed, asSize(disc.usedKB));
 }
@@ -110,8 +115,10 @@ std::u16string reuseLine(const DiscFacts& disc) {
     return isReusable(disc) ? LoadResString(hub_text::kDiscReusable) : u"";
 }
 
-/// The same with the disc's name, for tasks that record on it next.
+/// The same with what the disc holds, for tasks that record on it next.
 std::u16string reuseLines(const DiscFacts& disc) {
+    if (isUnfinished(disc))
+        return lines({LoadResString(hub_text::kDiscUnfinished), reuseLine(disc)});
     if (!isReusable(disc)) return {};
     const bool isMusic = isOneOf(disc.type, {MLT_Audio, MLT_CDExtra});
     return lines({isMusic ? disc.title : disc.volumeLabel, reuseLine(disc)});
@@ -176,10 +183,16 @@ std::int64_t estimatedRoom(LONG style, const DiscFacts& disc, const UsualSizes& 
     return style & BBST_HD ? usual.hd : usual.cd;
 }
 
+/// Free room would make a disc look empty that may be full of recordings.
+Capacity withoutGuess(const DiscFacts& disc, const Capacity& space) {
+    return isUnfinished(disc) && !space.isOverfull() ? Capacity{.percent = space.percent} : space;
+}
+
 /// For tasks that never add to a disc, so that one with room is as good as closed.
 Capacity estimateText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
     if (disc.type == MLT_NoMedia) return noDisc();
-    const Capacity space = fit(project.kilobytes, estimatedRoom(project.style, disc, usual));
+    const Capacity space =
+        withoutGuess(disc, fit(project.kilobytes, estimatedRoom(project.style, disc, usual)));
     if (!isUsedForGood(disc)) return with(reuseLines(disc), space);
     const std::u16string used = say(text::kUsedForGood, asSize(disc.usedKB));
     return {lines({disc.volumeLabel, used, space.isOverfull() ? space.room : u""}), space.percent,
@@ -189,7 +202,7 @@ Capacity estimateText(const ProjectSize& project, const DiscFacts& disc, const U
 Capacity timeText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
     if (disc.type == MLT_NoMedia) return noDisc();
     if (isBlankCd(disc)) return fit(project.kilobytes, disc.freeKB, kPlayingTime);
-    const Capacity space = fit(project.kilobytes, usual.cd, kPlayingTime);
+    const Capacity space = withoutGuess(disc, fit(project.kilobytes, usual.cd, kPlayingTime));
     if (disc.physicalType == MPT_CDRW) return with(reuseLines(disc), space);
     return with({}, space, LoadResString(text::kNeedsBlankCd));
 }

@@ -42,6 +42,10 @@ const DiscFacts kUsedBdRe{.type = MLT_DataAppendable,
                           .freeKB = 2 * kGB};
 const DiscFacts kFullBdRe{
     .type = MLT_Data, .family = DiscFamily::bdRe, .valid = true, .erasable = true, .usedKB = kGB};
+/// Songs in a session that was never closed.
+const DiscFacts kUnfinishedCdRw{
+    .type = MLT_Other, .physicalType = MPT_CDRW, .valid = true, .erasable = true};
+const DiscFacts kUnfinishedCdR{.type = MLT_Other, .physicalType = MPT_CDR, .valid = true};
 
 TEST(MediaTexts, TellHowAProjectFitsADisc) {
     const SuiteTexts texts;
@@ -110,6 +114,21 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
          kFullDvdRw,
          "Can be erased and used again\n1.0\u00A0GB used, 3.0\u00A0GB free",
          25},
+
+        // Free room would make it look empty.
+        {{BBST_DataTask},
+         kUnfinishedCdRw,
+         "Not finalized, may hold recordings\nCan be erased and used again",
+         0},
+        {{BBST_RecordTime, 2400 * kKilobytesPerSecond},
+         kUnfinishedCdRw,
+         "Not finalized, may hold recordings\nCan be erased and used again",
+         50},
+        {{BBST_DataTask, 750 * kMB},
+         kUnfinishedCdRw,
+         "Not finalized, may hold recordings\nCan be erased and used again\n50\u00A0MB too much",
+         107},
+        {{BBST_DataTask}, kUnfinishedCdR, "Not finalized, may hold recordings", 0},
 
         {{BBST_Spanning, 0, {1200, 180, 90, 30, 50}},
          {},

@@ -30,6 +30,7 @@ inline constexpr int kPacketDisc = 1261;
 inline constexpr int kOtherDisc = 1090;
 inline constexpr int kDiscReusable = 41967;
 inline constexpr int kDiscUsed = 41969;
+inline constexpr int kDiscUnfinished = 41987;
 inline constexpr int kSpaceUsed = 1098;  ///< %1: a size or a duration
 
 // Kinds of media

@@ -31,7 +31,8 @@ DiscContents contentsOf(const ComPtr<typename Engine::IDiscQv>& disc) {
         .medium =
             LoadResString(isMusic ? hub_text::kAudioDisc
                                   : hub_text::mediumName(valueOf(disc, &Disc::get_PhysicalType))),
-        .kilobytes = valueOf(disc, &Disc::get_UsedKB)};
+        .kilobytes = valueOf(disc, &Disc::get_UsedKB),
+        .isBlank = isSet(disc, &Disc::get_Blank)};
     if (contents.name.empty()) {
         BSTR title;
         BSTR unused;
@@ -182,6 +183,8 @@ std::u16string describe(const DiscContents& contents) {
     std::u16string text = contents.name.empty()
                               ? contents.medium
                               : FormatMessage(LoadResString(text::kDiscNamed), {contents.name});
+    if (contents.kilobytes == 0 && !contents.isBlank)
+        return text + u'\n' + LoadResString(hub_text::kDiscUnfinished);
     if (contents.sessions > 1)
         text += u", " + FormatMessage(LoadResString(text::kSessionCount), {contents.sessions});
     return text + u", " + FormatByteSize(contents.kilobytes);

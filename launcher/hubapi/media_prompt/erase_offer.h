@@ -31,7 +31,10 @@ struct DiscContents {
     std::u16string name;
     std::u16string medium;
     int sessions = 1;
+    /// Also 0 where recordings were left open, and nothing tells how much they take.
     int kilobytes = 0;
+    /// Only a full erase is offered for such a disc.
+    bool isBlank = false;
 };
 /// "“Holiday 2019”, 3 sessions, 640 MB"
 std::u16string describe(const DiscContents& contents);

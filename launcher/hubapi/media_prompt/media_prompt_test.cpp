@@ -14,6 +14,7 @@
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/suite_texts.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
 #include "platform/window/keys.h"
 
@@ -21,6 +22,7 @@ namespace tovan::launcher {
 namespace {
 
 using namespace text;
+using testing::EndsWith;
 using testing::HasSubstr;
 using testing::StartsWith;
 
@@ -179,6 +181,19 @@ TEST(EraseOffer, NamesTheDiscAndBlamesItOnlyWhereItIsAtFault) {
     };
     for (const auto& [result, begun, use, told] : cases)
         EXPECT_THAT(toUtf8(eraseFailure(result, begun, use)), HasSubstr(told));
+}
+
+TEST_F(MediaPrompt, ADiscWhoseRecordingsWereLeftOpenDoesNotPassForEmpty) {
+    const auto asked = [&] {
+        person.willPress({IDNO});
+        EXPECT_FALSE(offerErase(drive.get()));
+        return person.take().at(0);
+    };
+    EXPECT_THAT(asked(), Not(HasSubstr("may hold recordings")));
+    ASSERT_EQ(qv(recorder::library::setFaults, launcher.unit(),
+                 recorder::SimulatedFaults{.discIncomplete = true}),
+              recorder::Result::done);
+    EXPECT_THAT(asked(), EndsWith("DVD-RW\nNot finalized, may hold recordings"));
 }
 
 TEST_F(MediaPrompt, ADiscThatTheUserKeepsIsGivenBack) {
