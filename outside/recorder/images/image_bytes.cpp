@@ -70,6 +70,11 @@ class DecodedBytes : public FileBytes {
 
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
         std::scoped_lock lock(reading_);
+        // Damage costs the sound around it, and not all that follows.
+        if (!reader_) {
+            reader_ = openSound(codecs_, name_);
+            next_ = 0;
+        }
         if (at != next_ && !reader_.seek(at / sizeof(StereoSample))) throw soundFailure(name_);
         std::vector<StereoSample> samples(into.size() / sizeof(StereoSample));
         const auto count = reader_.read(samples);

@@ -230,6 +230,17 @@ TEST_F(Images, SoundGoesOnInTheNextFileWithoutAGap) {
               "0+0+225 82+307+306 0+613+137 0+750+1 ");
 }
 
+TEST_F(Images, ADamagedTrackCostsNoneBehindIt) {
+    outputOf("cd " + folder.host().native() +
+             "/cd; ffmpeg -v error -y -f s16le -ar 44100 -ac 2 -i a.bin b.flac");
+    const std::string bytes = folder.read("cd/b.flac");
+    folder.write("cd/b.flac", std::string(bytes).replace(bytes.size() / 5, 300, 300, 'x'));
+    ImageFile image = open(oneTrack("b.flac", "WAVE") + "TRACK 02 AUDIO\nINDEX 01 00:04:01\n");
+    const auto& tracks = image.disc().tracks;
+    EXPECT_THROW(bytesOf(image, tracks[0]), Failure);
+    EXPECT_TRUE(bytesOf(image, tracks[1]) == sound.substr(301 * kAudioBlock));
+}
+
 TEST_F(Images, TellDamageFromChangesAndNameTheFile) {
     const std::string flac = "cd " + folder.host().native() +
                              "/cd; ffmpeg -v error -y -f s16le -ar 44100 -ac 2 -i a.bin b.flac";
