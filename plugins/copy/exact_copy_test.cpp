@@ -406,12 +406,17 @@ TEST_F(CopyWithTwo, CanBeStoppedWhileTheDriveOfTheOriginalDoesNotGetReady) {
     choose(kSource, 2);
     choose(kRecorder, 1);
     setFaults(real, {.slowStarts = 1'000'000});
-    go();
-    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
-    click(u"actionCancel.btn");
-    EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), IsEmpty());
-    expectAllFree({real, second});
+    // Once it is known to start up, the recording waits for it, and tells of the stop.
+    for (int time = 1; time <= 2; ++time) {
+        SCOPED_TRACE(time);
+        go();
+        ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+        click(u"actionCancel.btn");
+        EXPECT_EQ(finish(), DLG_None);
+        EXPECT_THAT(boxes.take(), testing::Each(HasSubstr("no disc image was made")));
+        EXPECT_EQ(imageIn(second), u"");
+        expectAllFree({real, second});
+    }
 }
 
 TEST_F(CopyWithTwo, AndSavingReadNothingThatAnotherTaskHasLeftInTheDrive) {
