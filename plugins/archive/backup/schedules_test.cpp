@@ -65,6 +65,16 @@ struct Scheduled : BackupScene {
         launcher.desktop.passTime(kMinute);
         settle();
     }
+    /// It copies to a folder of its own every few minutes. The form goes back to a backup by hand.
+    LONG saveOneBesideTheForm() {
+        fs::create_directory(target.host() / "other");
+        setDestination(target.path(u"other"));
+        saveSchedule(u"Often", kEveryMinutes);
+        const LONG often = idOfRow(0);
+        choose(kOnce);
+        setDestination(pathOf(target.host()));
+        return often;
+    }
     /// Whoever comes to the task sees what runs there by itself.
     void comeBack() {
         select(home);
@@ -823,12 +833,7 @@ TEST_F(Scheduled, WhatWaitsForADiskToBeginIsNotForgottenByACrash) {
 }
 
 TEST_F(Scheduled, TheUsersBackupWaitsForOneThatHasBegunMeanwhile) {
-    fs::create_directory(target.host() / "other");
-    setDestination(target.path(u"other"));
-    saveSchedule(u"Often", kEveryMinutes);
-    const LONG often = idOfRow(0);
-    choose(kOnce);
-    setDestination(pathOf(target.host()));
+    const LONG often = saveOneBesideTheForm();
     std::optional<SleepingDisks> disks(std::in_place);
     go();
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for"); }));
@@ -841,12 +846,7 @@ TEST_F(Scheduled, TheUsersBackupWaitsForOneThatHasBegunMeanwhile) {
 }
 
 TEST_F(Scheduled, NoneHidesThatTheUsersBackupWaitsForItsDisk) {
-    fs::create_directory(target.host() / "other");
-    setDestination(target.path(u"other"));
-    saveSchedule(u"Often", kEveryMinutes);
-    const LONG often = idOfRow(0);
-    choose(kOnce);
-    setDestination(pathOf(target.host()));
+    const LONG often = saveOneBesideTheForm();
     std::optional<SleepingDisks> disks(std::in_place);
     go();
     const auto waits = [&] {
@@ -875,12 +875,7 @@ TEST_F(Scheduled, NoneHidesThatTheUsersBackupWaitsForItsDisk) {
 }
 
 TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
-    fs::create_directory(target.host() / "other");
-    setDestination(target.path(u"other"));
-    saveSchedule(u"Often", kEveryMinutes);
-    const LONG often = idOfRow(0);
-    choose(kOnce);
-    setDestination(pathOf(target.host()));
+    const LONG often = saveOneBesideTheForm();
     ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0);
     HWND leftAt;
     boxes.will([&](HWND question) { leftAt = question; });
