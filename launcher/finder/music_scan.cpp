@@ -32,8 +32,8 @@ class MusicScan::Part final : public SndFindListener {
     }
     /// Its disk sleeps, or it has much to read. Nobody else waits for it.
     bool isLate() const {
-        constexpr DWORD kPatience = 1'000;
-        return thread && GetTickCount() - lastSign > kPatience;
+        constexpr DWORD kTimeout = 1'000;
+        return thread && GetTickCount() - lastSign > kTimeout;
     }
 
     const std::u16string folder;

@@ -28,7 +28,7 @@ constexpr DWORD kWaitsForDisk = 5'000;
 /// Whose mouse has rested for so long is gone, or has nothing to do there.
 constexpr DWORD kRest = 60'000;
 /// How often it is looked whether the others still keep somebody from theirs.
-constexpr DWORD kImpatience = 1'000;
+constexpr DWORD kPollInterval = 1'000;
 /// Who is asked whether the program may end may also say no.
 constexpr DWORD kDecidingToStay = 3'000;
 
@@ -182,7 +182,7 @@ std::optional<BackupSchedule> BackupDesk::jobOf(LONG id) const {
 
 void BackupDesk::watch() {
     if (!agenda_.isAnyWaiting()) return watch_.reset();
-    const DWORD pause = agenda_.isAwaited()       ? kImpatience
+    const DWORD pause = agenda_.isAwaited()       ? kPollInterval
                         : host_.get(kProgramEnds) ? kDecidingToStay
                                                   : kStandstill;
     watch_.emplace().later(pause, [this] { takeNext(); });

@@ -72,9 +72,9 @@ void FolderCopyClient::OnSaveToPathReplace(std::u16string_view path, LONG* answe
 
 ReturnType FolderCopyClient::decideAbout(const std::u16string& target) {
     // The question about each file has an answer for all of them, but only to replace them.
-    constexpr LONG kPatience = 2;
+    constexpr LONG kFewAnswers = 2;
     if (run_.isUnattended()) return RT_No;
-    if (state_.kept >= kPatience && !state_.keepsAll) state_.keepsAll = askToKeepAll();
+    if (state_.kept >= kFewAnswers && !state_.keepsAll) state_.keepsAll = askToKeepAll();
     if (state_.keepsAll == true) return RT_No;
     return run_.isStopped() ? RT_Cancel : askToReplace(target);
 }
