@@ -261,8 +261,10 @@ struct SimulatedFaults {
     std::int64_t readErrorAfter = -1;
     /// The disc is taken out after so many blocks.
     std::int64_t discGoneAfter = -1;
-    /// Nothing more is written after so many, until the job is cancelled or the faults are changed.
+    /// Nothing more is written or read after so many, until the job is cancelled or the faults are
+    /// changed.
     std::int64_t stallsAfter = -1;
+    std::int64_t readStallsAfter = -1;
     /// One that passes for a real unit has all blocks, and does not get done with closing its disc
     /// until the faults are changed.
     bool closesForEver = false;

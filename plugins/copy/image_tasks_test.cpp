@@ -443,12 +443,13 @@ TEST_F(Images, ReplaceNoFileWithoutAsking) {
 }
 
 TEST_F(Images, WhoseFolderVanishesBlameNothingElse) {
-    fs::resize_file(host("data.iso"), 3'000'000'000);
     insert(simulated, "data.iso");
     select(kSaveImageClass);
+    setFaults(simulated, {.readStallsAfter = 500});
     go();
     EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Saving"); })) << paneText();
     fs::rename(host("saved"), host("away"));
+    setFaults(simulated, {});
     EXPECT_EQ(finish(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("/saved is not there any more. Check whether its disk"));
 }
@@ -489,7 +490,7 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     EXPECT_EQ(run(), DLG_Error);
     EXPECT_THAT(paneText(), testing::ContainsRegex("it needs .*MB"));
     attachVolume({.letter = letter, .folder = host("tight")});
-    setFaults(simulated, {.stallsAfter = 500});
+    setFaults(simulated, {.readStallsAfter = 500});
     send(CT_Error_Retry);
     EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Saving"); })) << paneText();
     EXPECT_FALSE(claimElsewhere(simulated));

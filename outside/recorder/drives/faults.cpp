@@ -41,15 +41,20 @@ bool Faults::uses(std::int64_t SimulatedFaults::*left, std::uint32_t blocks) {
     return true;
 }
 
+void Faults::stall(std::int64_t SimulatedFaults::*left, std::uint32_t blocks,
+                   const std::stop_token& stop) {
+    while (!uses(left, blocks)) {
+        if (stop.stop_requested()) throw Failure(Result::cancelled);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
 void Faults::beforeWriting(std::uint32_t blocks, Family family, const Progress& progress) {
     if (!uses(&SimulatedFaults::writeErrorAfter, blocks))
         throw Failure(Result::writeFailed, "simulated", kWriteError);
     if (!uses(&SimulatedFaults::discGoneAfter, blocks))
         throw Failure(Result::discGone, "simulated", kNoMedium);
-    while (!uses(&SimulatedFaults::stallsAfter, blocks)) {
-        progress.throwIfCancelled();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    stall(&SimulatedFaults::stallsAfter, blocks, progress.stopToken());
     const int speed = get().speed;
     if (speed <= 0) return;
     using Seconds = std::chrono::duration<double>;
@@ -75,7 +80,8 @@ void Faults::whileClosing() const {
     while (get().closesForEver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
-void Faults::beforeReading(std::uint32_t blocks) {
+void Faults::beforeReading(std::uint32_t blocks, const std::stop_token& stop) {
+    stall(&SimulatedFaults::readStallsAfter, blocks, stop);
     if (!uses(&SimulatedFaults::readErrorAfter, blocks))
         throw Failure::whileReading(Result::readFailed, "simulated", kReadError);
 }

@@ -20,11 +20,13 @@ class Faults {
     void beforeWriting(std::uint32_t blocks, Family family, const Progress& progress);
     void awaitOther(Progress& progress) const;
     void whileClosing() const;
-    void beforeReading(std::uint32_t blocks);
+    void beforeReading(std::uint32_t blocks, const std::stop_token& stop);
     void beforeLooking(const std::filesystem::path& image) const;
 
   private:
     bool uses(std::int64_t SimulatedFaults::*left, std::uint32_t blocks);
+    void stall(std::int64_t SimulatedFaults::*left, std::uint32_t blocks,
+               const std::stop_token& stop);
 
     mutable std::mutex changing_;
     SimulatedFaults faults_;

@@ -233,8 +233,9 @@ std::shared_ptr<ImageFile> SimulatedDrive::imageToRead() {
     return current.image;
 }
 
-void SimulatedDrive::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {
-    faults_.beforeReading(static_cast<std::uint32_t>(into.size() / blockSize(track.audio)));
+void SimulatedDrive::readUntilStopped(const Track& track, std::uint32_t block,
+                                      std::span<std::byte> into, const std::stop_token& stop) {
+    faults_.beforeReading(static_cast<std::uint32_t>(into.size() / blockSize(track.audio)), stop);
     imageToRead()->read(track, block, into);
 }
 
@@ -243,7 +244,7 @@ TrackForm SimulatedDrive::formOf(const Track& track) {
 }
 
 void SimulatedDrive::readRaw(std::uint32_t block, std::span<std::byte> into) {
-    faults_.beforeReading(static_cast<std::uint32_t>(into.size() / kAudioBlock));
+    faults_.beforeReading(static_cast<std::uint32_t>(into.size() / kAudioBlock), {});
     imageToRead()->readRaw(block, into);
 }
 

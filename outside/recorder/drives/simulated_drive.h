@@ -45,7 +45,11 @@ class SimulatedDrive : public Drive {
 
     Disc disc() override { return insertedDisc().disc; }
     Disc discToRead() override;
-    void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
+    void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override {
+        readUntilStopped(track, block, into, {});
+    }
+    void readUntilStopped(const Track& track, std::uint32_t block, std::span<std::byte> into,
+                          const std::stop_token& stop) override;
     bool readsInParallel() const override { return true; }
     TrackForm formOf(const Track& track) override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;

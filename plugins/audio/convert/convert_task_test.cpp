@@ -382,26 +382,26 @@ TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
     send(CT_Error_Cancel);
     fs::remove_all(music);
 
-    setFaults({});
+    setFaults({.readStallsAfter = 400});
     chooseImage();
     go();
-    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 1 of 3"); }));
-    EXPECT_THAT(paneText(), HasSubstr("01 - Open road to MP3, High (256\u00A0kbit/s)"));
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 2 of 3"); }));
+    EXPECT_THAT(paneText(), HasSubstr("02 - Paper moon to MP3, High (256\u00A0kbit/s)"));
     keep("convert-progress", frame());
     cancel();
     EXPECT_EQ(finish(), DLG_None);
-    const std::string finished =
-        files().empty() ? "no file" : std::to_string(files().size()) + " of 3";
-    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr(finished)));
-    EXPECT_THAT(files(), testing::IsSubsetOf({"01 - Open road.MP3", "02 - Paper moon.MP3"}));
-    for (const std::string& name : files()) EXPECT_GE(decoded(album / name).size(), tone(1).size());
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("1 of 3")));
+    EXPECT_THAT(files(), ElementsAre("01 - Open road.MP3"));
+    EXPECT_GE(decoded(album / files()[0]).size(), tone(1).size());
 }
 
 TEST_F(Convert, SaysThatItsImageHasChanged) {
     chooseImage();
+    setFaults({.readStallsAfter = 100});
     go();
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 1 of 3"); }));
     std::ofstream(launcher.folder.host() / "cd.bin", std::ios::app) << "more";
+    setFaults({});
     EXPECT_EQ(finish(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("“cd.bin” was changed by another program"));
     EXPECT_LT(files().size(), 3u);
@@ -416,9 +416,11 @@ TEST_F(Convert, SaysWhatHasGoneMeanwhileAndWhatIsFinished) {
         SCOPED_TRACE(gone);
         const fs::path away = gone.native() + " away";
         chooseImage();
+        setFaults({.readStallsAfter = 400});
         go();
         ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 2 of 3"); }));
         fs::rename(gone, away);
+        setFaults({});
         EXPECT_EQ(finish(), DLG_Error);
         keep("convert-gone");
         EXPECT_THAT(paneText(), HasSubstr(reason));
@@ -457,13 +459,13 @@ TEST_F(Convert, TakesBackOnlyItsOwnFoldersWhenItEndsWithoutAFile) {
     EXPECT_TRUE(fs::is_empty(music));
     send(CT_Error_Cancel);
 
-    setFaults({});
+    setFaults({.readStallsAfter = 100});
     chooseImage();
     go();
-    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 1 of 3"); }));
     cancel();
-    finish();
-    EXPECT_EQ(fs::is_empty(music), files().empty());
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(comesTo([&] { return fs::is_empty(music); }));
 }
 
 TEST_F(Convert, KeepsTheCheckedTracksAfterARunThatMadeNoFile) {
