@@ -18,6 +18,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
+/// Where the desktop and its user mount disks.
+constexpr const char* kPlacesOfDisks[] = {"/media/", "/run/media/", "/mnt/"};
+
 struct Mount {
     std::string source;
     std::string folder;
@@ -100,7 +103,7 @@ std::string shareFolder(std::u16string_view server, std::u16string_view share) {
 std::vector<std::string> mountedDisks() {
     std::set<std::string> folders;
     for (const Mount& mount : allMounts()) {
-        for (const char* const place : {"/media/", "/run/media/", "/mnt/"}) {
+        for (const char* const place : kPlacesOfDisks) {
             if ((mount.folder + '/').starts_with(place)) folders.insert(mount.folder);
         }
     }
@@ -151,6 +154,15 @@ bool awaitsMount(const std::string& path) {
         const std::string folder = realPath(point.parent_path()) / point.filename();
         return folder.size() > mounted.size() && isWithin(real, folder);
     });
+}
+
+bool lacksItsDisk(const std::string& path) {
+    const std::string mounted = mountPointOf(path) + '/';
+    const std::string shares = (runtimeFolder() / "gvfs/").native();
+    if (path.starts_with(shares)) return !fs::exists(path.substr(0, path.find('/', shares.size())));
+    return awaitsMount(path) || std::ranges::any_of(kPlacesOfDisks, [&](const char* place) {
+               return path.starts_with(place) && !mounted.starts_with(place);
+           });
 }
 
 }  // namespace tovan

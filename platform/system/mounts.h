@@ -26,5 +26,8 @@ bool isOnRemovableDisk(const std::string& path, const std::string& sysfs = "/sys
 /// Whether a path lies at or below a mount point of fstab on which nothing is mounted. As for
 /// libmount, LIBMOUNT_FSTAB names another table.
 bool awaitsMount(const std::string& path);
+/// The same for all disks: also where a stick, or a share that the user opens, is mounted, and is
+/// not now.
+bool lacksItsDisk(const std::string& path);
 
 }  // namespace tovan

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "launcher/frames/full/suite_frame.h"
 #include "platform/system/volumes.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/audio/testing/music_scene.h"
@@ -365,23 +366,37 @@ TEST_F(Jukebox, TakesNothingAlongFromWhereItsSongsWereTidiedTo) {
         for (const std::string song : {"/a.mp3", "/b.mp3"})
             std::filesystem::rename(music.host() / (from + song), music.host() / (to + song));
     };
-    const auto expectItsSongsAlone = [this] {
+    const auto expectOnDisc = [this](const std::string& songs, const char* from) {
         EXPECT_THAT(column(0), ElementsAre("Downloads"));
-        EXPECT_TRUE(comesTo([this] { return column(2).front().ends_with("/Music"); }));
+        EXPECT_TRUE(comesTo([=, this] { return column(2).front().ends_with(from); }))
+            << column(2).front();
         go();
         ASSERT_EQ(finish(), DLG_Complete) << paneText();
-        EXPECT_THAT(boxes.take(), IsEmpty());
-        EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-                  "#EXTM3U\r\nDownloads/a.mp3\r\nDownloads/b.mp3\r\n");
+        EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\n" + songs);
         send(CT_Complete_Done);
     };
-    // While it is open, and before it is opened.
+    const auto openAgain = [&] {
+        // The project says other places by now.
+        boxes.willPress({IDNO});
+        EXPECT_TRUE(launcher.suite().fullFrame()->projects().OpenFile(project, false));
+        finish();
+        boxes.take();
+    };
+    const std::string tidied = "Downloads/a.mp3\r\nDownloads/b.mp3\r\n";
     tidy("Downloads", "Music");
-    expectItsSongsAlone();
+    expectOnDisc(tidied, "/Music");
+    openAgain();
+    expectOnDisc(tidied, "/Music");
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    // Whoever fills the folder again means what is in it now.
     makeSong(music, "Downloads/new.mp3", 4, "new");
-    boxes.willPress({IDNO});
-    open(project);
-    expectItsSongsAlone();
+    boxes.willPress({IDYES});
+    expectOnDisc("Downloads/new.mp3\r\n", "/Downloads");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without them?")));
+    openAgain();
+    boxes.willPress({IDYES});
+    expectOnDisc("Downloads/new.mp3\r\n", "/Downloads");
 }
 
 TEST_F(Jukebox, HasWhatComesIntoItsFolders) {

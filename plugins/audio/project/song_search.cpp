@@ -1,43 +1,21 @@
 #include "plugins/audio/project/song_search.h"
 
 #include <algorithm>
-#include <chrono>
 #include <map>
 #include <set>
 
-#include "codec/audio.h"
 #include "platform/base/path_text.h"
-#include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
-#include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/project/file_search.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
 namespace {
 
-using namespace std::chrono_literals;
-using Clock = std::chrono::steady_clock;
-using Contents = std::vector<Track::Content>;
-/// By the old paths of the files.
-struct Found {
-    std::map<std::u16string, std::u16string> moves;
-    /// All that have the name still. Some of a folder may lie in an album as well.
-    std::multimap<std::u16string, std::u16string> copies;
-
-    bool isCopy(const std::u16string& file, const std::u16string& path) const {
-        const auto [first, last] = copies.equal_range(file);
-        return std::any_of(first, last, [&](const auto& copy) { return copy.second == path; });
-    }
-};
-
-/// On a slow disk, a song that was deleted must not keep its project closed for long.
-constexpr auto kLongestSearch = 20s;
-/// As in "Music\Jazz\Ella\Live\CD 1", seen from the home.
-constexpr int kDeepestFolder = 5;
 /// An album lies in the folder of its artist, and that in one of music.
 constexpr int kFoldersAbove = 2;
 
@@ -51,35 +29,6 @@ bool isLost(SongState state) {
 
 SongState stateNow(std::u16string_view path, SongMark mark) {
     return stateOf(path, mark);
-}
-
-// The very file
-
-struct LostFile {
-    std::u16string path;
-    SongMark mark;
-    /// The texts that a song came with are those of its tags.
-    CdTexts texts;
-    SongState state;
-};
-
-AudioTags tagsOf(std::u16string_view file) {
-    const AudioCodecs codecs;
-    AudioReader reader(codecs, file, AudioReader::For::information);
-    return reader ? reader.tags() : AudioTags();
-}
-
-bool hasTags(const std::u16string& file, const CdTexts& texts) {
-    const AudioTags tags = tagsOf(file);
-    return !tags.title.empty() && !tags.artist.empty() &&
-           texts == inFittingBlock({tags.title, tags.artist, tags.composer});
-}
-
-/// Whether a song that has another sound by now is still the one of which that is a copy.
-bool isEdited(const std::u16string& song, const std::u16string& copy) {
-    const AudioTags tags = tagsOf(song);
-    const AudioTags before = tagsOf(copy);
-    return !tags.title.empty() && tags.title == before.title && tags.artist == before.artist;
 }
 
 // Where to look
@@ -100,99 +49,17 @@ std::string surroundingsOf(std::string folder, const std::string& home) {
     return folder;
 }
 
-class FileSearch final : private TreeVisitor {
-  public:
-    FileSearch(std::vector<LostFile> lost, std::set<std::u16string> known,
-               const std::stop_token& stop)
-        : all_(lost), lost_(std::move(lost)), known_(std::move(known)), stop_(stop) {
-        for (const LostFile& file : lost_) types_.insert(typeOfName(file.path));
-    }
-
-    void lookBelow(const std::string& folder) {
-        const auto holdsIt = [&](const std::string& other) { return isWithin(folder, other); };
-        if (folder.empty() || isCancelled() || std::ranges::any_of(searched_, holdsIt)) return;
-        if (lost_.empty()) return;
-        plugin::lookAt(fromHostPath(folder));
-        top_ = folder;
-        walkTree(folder, *this);
-        searched_.insert(folder);
-    }
-
-    Found found;
-
-  private:
-    static std::u16string typeOfName(std::u16string_view name) {
-        return toLower(typeExtension(name));
-    }
-
-    bool isSearched(const TreeEntry& folder) const {
-        return folder.path == top_ ||
-               (depth_ <= kDeepestFolder && folder.id.device == disk_ &&
-                !folder.name().starts_with('.') && !searched_.contains(folder.path));
-    }
-    bool enter(const TreeEntry& folder) override {
-        if (!isSearched(folder)) return false;
-        if (depth_++ == 0) disk_ = folder.id.device;
-        return true;
-    }
-    void leave() override { --depth_; }
-    bool mayReadAhead(const TreeEntry& folder) const override { return isSearched(folder); }
-    bool wantsFile(const TreeEntry&, std::string_view name) const override {
-        return types_.contains(typeOfName(fromHostName(name)));
-    }
-    void meet(const TreeEntry& entry) override {
-        if (entry.kind != TreeEntry::Kind::file || isDebris(entry)) return;
-        const std::u16string path = fromHostPath(entry.path);
-        if (known_.contains(path)) return;
-        const auto isIt = [&](const LostFile& file) {
-            return file.mark ? file.mark.bytes == entry.size && isFileOf(file.mark, path)
-                             : hasNameOf(file, path) && hasTags(path, file.texts);
-        };
-        for (const LostFile& each : all_) {
-            if (hasNameOf(each, path) && isIt(each)) found.copies.emplace(each.path, path);
-        }
-        // Some songs are there twice.
-        auto file = std::ranges::find_if(
-            lost_, [&](const LostFile& each) { return hasNameOf(each, path) && isIt(each); });
-        if (file == lost_.end()) file = std::ranges::find_if(lost_, isIt);
-        if (file == lost_.end()) return;
-        // Its user decides about that one.
-        if (file->state != SongState::replaced || !isEdited(file->path, path))
-            found.moves[file->path] = path;
-        lost_.erase(file);
-    }
-    bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
-
-    static bool hasNameOf(const LostFile& file, std::u16string_view path) {
-        return fileName(file.path) == fileName(path);
-    }
-
-    const std::vector<LostFile> all_;
-    /// Those without a place.
-    std::vector<LostFile> lost_;
-    /// What the project has already is another of its files, even if both are alike.
-    const std::set<std::u16string> known_;
-    const std::stop_token& stop_;
-    const Clock::time_point end_ = Clock::now() + kLongestSearch;
-    std::set<std::u16string> types_;
-    std::set<std::string> searched_;
-    std::string top_;
-    std::uint64_t disk_ = 0;
-    int depth_ = 0;
-};
-
-Found find(std::vector<LostFile> lost, std::set<std::u16string> known, const SongPlaces& today,
-           const std::stop_token& stop) {
-    std::set<std::u16string> folders;
+/// Nearest first.
+std::vector<std::string> allPlaces(const LostFiles& lost, const SongPlaces& today) {
+    std::set<std::u16string> folders{today.project};
     for (const LostFile& file : lost) folders.insert(parentFolder(file.path));
-    folders.insert(today.project);
     const std::string home = toHostPath(today.home);
-    FileSearch search(std::move(lost), std::move(known), stop);
+    std::vector<std::string> places;
     for (const std::u16string& folder : folders)
-        search.lookBelow(surroundingsOf(toHostPath(folder), home));
-    search.lookBelow(toHostPath(today.music));
-    search.lookBelow(home);
-    return std::move(search.found);
+        places.push_back(surroundingsOf(toHostPath(folder), home));
+    places.push_back(toHostPath(today.music));
+    places.push_back(home);
+    return places;
 }
 
 // Folders
@@ -203,7 +70,41 @@ std::u16string placeIn(std::u16string_view folder, const std::u16string& path) {
     return !folder.empty() && path.starts_with(inside) ? path.substr(inside.size()) : u"";
 }
 
-bool holdsNothingBut(const std::u16string& place, const Track& folder, const Found& found) {
+bool isInside(const Track& folder, const Track::Content& file) {
+    return !placeIn(folder.path, file.source).empty();
+}
+
+/// What a row's folder is today decides where its songs are looked for that are not in it.
+enum class Presence {
+    /// It holds music: what its user has put in. A song may only have another name in there.
+    inUse,
+    /// Until it holds music again, its songs are wherever they have gone to.
+    emptied,
+    /// So are they, but the folder may have gone there as a whole.
+    gone,
+    /// They wait for its disk.
+    away,
+};
+
+Presence presenceOf(const std::u16string& folder) {
+    // It exists only on the disc.
+    if (folder.empty()) return Presence::emptied;
+    if (holdsMusic(folder)) return Presence::inUse;
+    if (lacksItsDisk(toHostPath(folder))) return Presence::away;
+    return exists(folder) ? Presence::emptied : Presence::gone;
+}
+
+struct FolderLook {
+    Presence presence{};
+    /// Before anybody has looked for its songs.
+    bool hasMoved = false;
+    /// What is looked for in there alone.
+    LostFiles lost;
+
+    bool keepsSongs() const { return presence == Presence::inUse || presence == Presence::away; }
+};
+
+bool holdsNothingBut(const std::u16string& place, const Track& folder, const FoundFiles& found) {
     std::set<std::u16string> own;
     for (const Track::Content& file : folder.contents) {
         // Some have changed as well.
@@ -220,7 +121,7 @@ bool holdsNothingBut(const std::u16string& place, const Track& folder, const Fou
 }
 
 /// Where most of its files lie as they did in it.
-std::u16string likeliestPlace(const Track& folder, const Found& found) {
+std::u16string likeliestPlace(const Track& folder, const FoundFiles& found) {
     std::map<std::u16string, int> places;
     for (const Track::Content& file : folder.contents) {
         const std::u16string end = u'\\' + placeIn(folder.path, file.source);
@@ -236,21 +137,82 @@ std::u16string likeliestPlace(const Track& folder, const Found& found) {
 }
 
 /// Empty when the files of the folder lie apart, or among others.
-std::u16string placeAsAWhole(const Track& folder, const Found& found, const SongPlaces& today) {
-    if (exists(folder.path)) {
-        const bool isInside = std::ranges::any_of(folder.contents, [&](const auto& file) {
-            const auto move = found.moves.find(file.source);
-            return move != found.moves.end() && !placeIn(folder.path, move->second).empty();
-        });
-        return isInside ? folder.path : u"";
-    }
+std::u16string placeAsAWhole(const Track& folder, const FoundFiles& found,
+                             const SongPlaces& today) {
     const std::u16string place = likeliestPlace(folder, found);
     const bool isIt =
         !place.empty() && place != today.music && holdsNothingBut(place, folder, found);
     return isIt ? place : u"";
 }
 
-bool followSong(Track& song, const Found& found, const SongPlaces&) {
+/// A project may come along on the same disk, which is mounted elsewhere today. Empty for others.
+std::u16string placeBesideProject(const Track& folder, const SongPlaces& today) {
+    if (today.project.empty()) return {};
+    const std::string disk = mountPointOf(toHostPath(today.project));
+    if (isWithin(toHostPath(today.home), disk)) return {};
+    const std::string path = toHostPath(folder.path);
+    for (std::size_t end = path.find('/', 1); end != path.npos; end = path.find('/', end + 1)) {
+        const std::u16string place = fromHostPath(disk + path.substr(end));
+        const bool holdsIt = std::ranges::any_of(folder.contents, [&](const auto& file) {
+            return isInside(folder, file) &&
+                   isFileOf(file.mark, joinPath(place, placeIn(folder.path, file.source)));
+        });
+        if (holdsIt) return place;
+    }
+    return {};
+}
+
+/// What came from elsewhere while the folder was empty or gone. Where else its songs lie, its
+/// playlists say.
+std::vector<std::size_t> substitutesIn(const Track& folder) {
+    std::vector<std::size_t> substitutes;
+    for (std::size_t file = 0; file < folder.contents.size(); ++file) {
+        const Track::Content& entry = folder.contents[file];
+        if (!entry.isFolder && !isInside(folder, entry)) substitutes.push_back(file);
+    }
+    if (substitutes.empty()) return {};
+    std::set<std::u16string> named;
+    for (const Track::Content& song : playlistSongs(folder.contents)) named.insert(song.source);
+    std::erase_if(substitutes,
+                  [&](std::size_t file) { return named.contains(folder.contents[file].source); });
+    return substitutes;
+}
+
+/// Before anybody looks for its songs, the row has what its folder has. True when that is news.
+bool returnToFolder(Track& folder, Presence& presence, const SongPlaces& today) {
+    const std::u16string before = folder.path;
+    const std::u16string place =
+        presence == Presence::away ? placeBesideProject(folder, today) : u"";
+    if (!place.empty()) {
+        for (Track::Content& file : folder.contents) {
+            if (isInside(folder, file)) file.source = joinPath(place, placeIn(before, file.source));
+        }
+        folder.path = place;
+        presence = presenceOf(place);
+    }
+    const auto substitutes =
+        presence == Presence::inUse ? substitutesIn(folder) : std::vector<std::size_t>();
+    for (const std::size_t file : substitutes)
+        folder.contents[file].source = joinPath(folder.path, folder.contents[file].place);
+    return folder.path != before || !substitutes.empty();
+}
+
+/// Those of which the last file has gone to one with another name.
+void dropFoldersLeft(Track& folder) {
+    std::set<std::u16string> files;
+    for (const Track::Content& entry : folder.contents) {
+        if (!entry.isFolder) files.insert(entry.place);
+    }
+    std::erase_if(folder.contents, [&](const Track::Content& entry) {
+        const auto first = files.lower_bound(entry.place + u'\\');
+        const bool isEmpty = first == files.end() || !first->starts_with(entry.place + u'\\');
+        return entry.isFolder && isEmpty && !exists(joinPath(folder.path, entry.place));
+    });
+}
+
+// Rows
+
+bool followSong(Track& song, const FoundFiles& found) {
     const auto move = found.moves.find(song.path);
     if (move == found.moves.end()) return false;
     song.path = move->second;
@@ -258,68 +220,122 @@ bool followSong(Track& song, const Found& found, const SongPlaces&) {
     return true;
 }
 
-/// False when none of its files has gone elsewhere.
-bool followFolder(Track& folder, const Found& found, const SongPlaces& today) {
-    const auto hasMoved = [&](const auto& file) { return found.moves.contains(file.source); };
-    const auto isInPlace = [&](const auto& file) {
-        return !file.isFolder && !isLost(file.state) && !placeIn(folder.path, file.source).empty();
-    };
-    if (std::ranges::none_of(folder.contents, hasMoved)) return false;
-    const std::u16string before = folder.path;
-    if (std::ranges::none_of(folder.contents, isInPlace))
-        folder.path = placeAsAWhole(folder, found, today);
+std::u16string originOf(const Track& folder) {
+    std::u16string origin;
+    for (const std::size_t file :
+         folder.path.empty() ? std::vector<std::size_t>() : substitutesIn(folder)) {
+        const std::u16string from = parentFolder(folder.contents[file].source);
+        origin = origin.empty() ? from : commonFolder(origin, from);
+    }
+    return origin;
+}
 
+/// False when it has all of its files where they were.
+bool followFolder(Track& folder, const FolderLook& look, const FoundFiles& inside,
+                  const FoundFiles& anywhere, const SongPlaces& today) {
+    const FoundFiles& ofOwn = look.keepsSongs() ? inside : anywhere;
+    const std::u16string before = folder.path;
+    if (look.presence == Presence::gone) {
+        const std::u16string place = placeAsAWhole(folder, anywhere, today);
+        if (!place.empty()) folder.path = place;
+    }
+    bool hasMoved = look.hasMoved || folder.path != before;
     for (Track::Content& file : folder.contents) {
         const std::u16string place = placeIn(before, file.source);
-        const std::u16string inside = joinPath(folder.path, place);
+        const std::u16string same = joinPath(folder.path, place);
+        const FoundFiles& found = place.empty() ? anywhere : ofOwn;
         if (const auto move = found.moves.find(file.source); move != found.moves.end()) {
-            file.source = found.isCopy(file.source, inside) ? inside : move->second;
+            file.source = found.isCopy(file.source, same) ? same : move->second;
             file.state = SongState::there;
             // It may have another name there.
             const std::u16string now = placeIn(folder.path, file.source);
-            if (!now.empty() && now != place) file.place = now;
-        } else if (isLost(file.state) && !folder.path.empty() && !place.empty()) {
-            file.source = inside;
+            if (!now.empty()) file.place = now;
+            hasMoved = true;
+        } else if (folder.path != before && !place.empty()) {
+            file.source = same;
             file.state = stateNow(file.source, file.mark);
         }
     }
-    return true;
+    if (hasMoved && !folder.path.empty()) dropFoldersLeft(folder);
+    folder.origin = originOf(folder);
+    return hasMoved;
+}
+
+/// Looks at each file once: some are on the disc more often.
+class FileStates {
+  public:
+    /// What has gone is also `lost` then, as far as somebody would know it again.
+    SongState look(const std::u16string& path, const SongMark& mark, const CdTexts& texts,
+                   LostFiles& lost) {
+        const auto [known, isNew] = states_.try_emplace(path);
+        if (isNew) {
+            plugin::lookAt(path);
+            known->second = stateNow(path, mark);
+        }
+        if (!isLost(known->second)) {
+            inPlace.insert(path);
+        } else if (mark || texts != CdTexts()) {
+            lost.insert({path, mark, texts, known->second});
+        }
+        return known->second;
+    }
+
+    std::set<std::u16string> inPlace;
+
+  private:
+    std::map<std::u16string, SongState> states_;
+};
+
+FolderLook lookAtFolder(Track& folder, const SongPlaces& today, FileStates& states,
+                        LostFiles& lost) {
+    FolderLook look{.presence = presenceOf(folder.path)};
+    look.hasMoved = returnToFolder(folder, look.presence, today);
+    for (Track::Content& file : folder.contents) {
+        if (file.isFolder) continue;
+        const bool staysThere = look.keepsSongs() && isInside(folder, file);
+        file.state = states.look(file.source, file.mark, {}, staysThere ? look.lost : lost);
+    }
+    return look;
+}
+
+FoundFiles findInside(const Track& folder, const FolderLook& look, const FileStates& states,
+                      const std::stop_token& stop) {
+    if (look.presence != Presence::inUse) return {};
+    return findFiles({toHostPath(folder.path)}, look.lost, states.inPlace, stop);
 }
 
 }  // namespace
 
 std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces& today,
                                         const std::stop_token& stop) {
-    std::vector<LostFile> lost;
-    std::set<std::u16string> inPlace;
-    // Some are on the disc more than once.
-    std::map<std::u16string, SongState> states;
-    const auto look = [&](const std::u16string& path, const SongMark& mark, const CdTexts& texts) {
-        const auto [known, isNew] = states.try_emplace(path);
-        if (!isNew) return known->second;
-        plugin::lookAt(path);
-        const SongState state = known->second = stateNow(path, mark);
-        if (!isLost(state)) {
-            inPlace.insert(path);
-        } else if (mark || texts != CdTexts()) {
-            lost.push_back({path, mark, texts, state});
-        }
-        return state;
-    };
-    for (Track& row : rows) {
-        if (!row.isFolder) row.state = look(row.path, row.file.mark, row.texts);
-        for (Track::Content& file : row.contents) {
-            if (!file.isFolder) file.state = look(file.source, file.mark, {});
-        }
+    FileStates states;
+    LostFiles lost;
+    std::vector<FolderLook> folders(rows.size());
+    for (std::size_t row = 0; row < rows.size(); ++row) {
         if (stop.stop_requested()) return {};
+        Track& track = rows[row];
+        if (track.isFolder) {
+            folders[row] = lookAtFolder(track, today, states, lost);
+        } else {
+            track.state = states.look(track.path, track.file.mark, track.texts, lost);
+        }
     }
-    const Found found = find(std::move(lost), std::move(inPlace), today, stop);
+    const FoundFiles found = findFiles(allPlaces(lost, today), lost, states.inPlace, stop);
     std::vector<std::size_t> moved;
     for (std::size_t row = 0; row < rows.size(); ++row) {
-        const auto follow = rows[row].isFolder ? followFolder : followSong;
-        if (follow(rows[row], found, today)) moved.push_back(row);
+        Track& track = rows[row];
+        const FolderLook& look = folders[row];
+        const bool hasMoved =
+            track.isFolder
+                ? followFolder(track, look, findInside(track, look, states, stop), found, today)
+                : followSong(track, found);
+        if (hasMoved) moved.push_back(row);
     }
     return moved;
+}
+
+bool isInUseAgain(const Track& folder) {
+    return !folder.path.empty() && !substitutesIn(folder).empty() && holdsMusic(folder.path);
 }
 
 bool isElsewhere(const Track& before, const Track& now) {

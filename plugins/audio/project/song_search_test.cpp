@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/system/mounts.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::brantor {
@@ -111,13 +113,14 @@ TEST_F(SongSearch, TakesAFolderForAnotherOnlyWhenThatHoldsNothingElse) {
     const auto& [whole, apart, half, gone] = rows;
     EXPECT_EQ(whole.path, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu"));
     EXPECT_EQ(whole.contents[2].source, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu\\cover.jpg"));
-    EXPECT_EQ(apart.path, u"") << "or all of the music would join it";
+    EXPECT_EQ(apart.path, disk.path(u"homes\\ida\\Downloads"))
+        << "or all of the music would join it";
+    EXPECT_EQ(apart.origin, disk.path(u"homes\\ida\\Musik"));
     EXPECT_EQ(sourcesOf(apart), (std::vector{disk.path(u"homes\\ida\\Musik\\apart1.mp3"),
                                              disk.path(u"homes\\ida\\Musik\\apart2.mp3")}));
     EXPECT_EQ(half.path, disk.path(u"stick\\Half"));
     EXPECT_EQ(half.contents[1].place, u"New name.mp3");
-    EXPECT_EQ(half.contents[2].place, u"goes.mp3");
-    EXPECT_EQ(half.contents[2].source, disk.path(u"stick\\goes.mp3"));
+    EXPECT_EQ(half.contents[2].state, SongState::gone) << "its user has taken it out";
     EXPECT_EQ(gone.path, disk.path(u"stick\\Gone"));
     EXPECT_EQ(gone.contents[0].state, SongState::gone);
 }
@@ -139,6 +142,89 @@ TEST_F(SongSearch, KeepsAFolderWhoseSongsAreInAlbumsTooOrHaveOtherNames) {
     EXPECT_EQ(party.contents[0].source, disk.path(u"homes\\ida\\Musik\\Party 2026\\a.mp3"));
     EXPECT_EQ(live.path, disk.path(u"homes\\ida\\Musik\\Live"));
     EXPECT_EQ(live.contents[0].place, u"01 One.mp3");
+}
+
+/// Of a folder whose songs have copies in albums, and of its name on the disc.
+TEST_F(SongSearch, AFolderHasWhatItsUserHasPutIn) {
+    const std::u16string ball = u"homes\\ida\\Musik\\Ball";
+    const std::u16string stick = fromHostPath("/media/nobody/ABSENT/Ball");
+    using Files = std::vector<std::string>;
+    struct Case {
+        const char* state;
+        /// Below the music folder.
+        Files files;
+        std::u16string_view name;
+        /// Empty for songs that the disc lacks.
+        Files onDisc;
+        /// `copies`: since the folder was empty.
+        enum { itsOwn, copies, thoseOfAnAbsentDisk } had = itsOwn;
+    } const cases[] = {
+        {"as it was", {"Ball/a.mp3", "Ball/b.mp3"}, u"Ball", {"Ball/a.mp3", "Ball/b.mp3"}},
+        {"all exchanged", {"Ball/new.mp3"}, u"Ball", {"", ""}},
+        {"one taken out", {"Ball/a.mp3"}, u"Ball", {"Ball/a.mp3", ""}},
+        {"one renamed", {"Ball/1.mp3=a.mp3", "Ball/b.mp3"}, u"Ball", {"Ball/1.mp3", "Ball/b.mp3"}},
+        {"emptied", {"Ball/cover.jpg"}, u"Ball", {"A/a.mp3", "B/2.mp3"}},
+        {"gone", {}, u"Ball", {"A/a.mp3", "B/2.mp3"}},
+        {"renamed", {"Party/a.mp3", "Party/b.mp3"}, u"Party", {"Party/a.mp3", "Party/b.mp3"}},
+        {"on a disk that is away", {}, u"Ball", {"", ""}, Case::thoseOfAnAbsentDisk},
+        {"filled again", {"Ball/new.mp3"}, u"Ball", {"", ""}, Case::copies},
+        {"filled again with a part",
+         {"Ball/1.mp3=a.mp3", "Ball/new.mp3"},
+         u"Ball",
+         {"Ball/1.mp3", ""},
+         Case::copies},
+        {"still empty", {}, u"Ball", {"A/a.mp3", "B/2.mp3"}, Case::copies},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.state);
+        removeTree(disk.host() / "homes");
+        const auto put = [this](const std::string& file) {
+            const std::size_t end = file.find('=');
+            disk.write("homes/ida/Musik/" + file.substr(0, end),
+                       file.substr(file.find_last_of("=/") + 1));
+        };
+        for (const char* copy : {"A/a.mp3", "A/c.mp3", "B/2.mp3=b.mp3"}) put(copy);
+        for (const std::string& file : each.files) put(file);
+        Track folder = row(ball, {"a.mp3", "b.mp3"});
+        folder.name = u"Ball";
+        if (each.had == Case::thoseOfAnAbsentDisk) {
+            folder.path = stick;
+            for (Track::Content& song : folder.contents) song.source = joinPath(stick, song.place);
+        }
+        if (each.had == Case::copies) {
+            folder.contents[0].source = disk.path(u"homes\\ida\\Musik\\A\\a.mp3");
+            folder.contents[1].source = disk.path(u"homes\\ida\\Musik\\B\\2.mp3");
+        }
+        findMovedFiles({&folder, 1}, today);
+        Files onDisc;
+        for (const Track::Content& song : folder.contents) {
+            const std::filesystem::path source = toHostPath(song.source);
+            onDisc.push_back(song.state == SongState::there
+                                 ? source.lexically_relative(disk.host() / "homes/ida/Musik")
+                                 : "");
+        }
+        EXPECT_EQ(onDisc, each.onDisc);
+    }
+}
+
+TEST_F(SongSearch, FindsAFolderOnTheDiskOfItsProjectWhereverThatIsMounted) {
+    const std::string memory = "/dev/shm";
+    if (mountPointOf(memory) != memory) GTEST_SKIP() << "there is no second disk";
+    std::string stick = memory + "/test-XXXXXX";
+    ASSERT_TRUE(mkdtemp(stick.data()));
+    const std::u16string before =
+        fromHostPath("/media/nobody/ABSENT" + stick.substr(memory.size()));
+    Track folder = row(u"Ball", {"a.mp3", "b.mp3"});
+    folder.path = before;
+    for (Track::Content& song : folder.contents) song.source = joinPath(before, song.place);
+    disk.write("homes/ida/Musik/a.mp3", "a.mp3");
+    std::ofstream(stick + "/a.mp3") << "a.mp3";
+    std::ofstream(stick + "/new.mp3") << "new";
+    findMovedFiles({&folder, 1}, {fromHostPath(stick), today.home, today.music});
+    EXPECT_EQ(folder.path, fromHostPath(stick));
+    EXPECT_EQ(folder.contents[0].source, fromHostPath(stick + "/a.mp3"));
+    EXPECT_EQ(folder.contents[1].state, SongState::gone);
+    removeTree(stick);
 }
 
 }  // namespace

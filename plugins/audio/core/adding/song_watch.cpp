@@ -27,7 +27,7 @@ bool mayHaveMoved(const SongNews& news, const Compilation::Rows& rows) {
                                [](const Track& song) { return song.state == SongState::gone; }) ||
            std::ranges::any_of(news.folders, [&](const auto& each) {
                const auto& [row, files] = each;
-               return std::ranges::any_of(files.gone, isGone) ||
+               return files.isInUseAgain || std::ranges::any_of(files.gone, isGone) ||
                       (!files.come.empty() && std::ranges::any_of(rows.at(row).missing, isGone));
            });
 }

@@ -64,23 +64,17 @@ class ContentsWalk final : private TreeVisitor {
     std::vector<std::u16string> above_;
 };
 
-/// Of the playlists among its contents, beside which they come. False when they name none.
+/// False when there are none.
 bool addPlaylistSongs(Track& folder, Problems& problems) {
-    bool namesAny = false;
-    for (const Track::Content& entry : std::vector(folder.contents)) {
-        if (entry.isFolder || !isPlaylist(entry.source)) continue;
-        const auto songs = readPlaylist(entry.source, RemoteEntries::keptAsWritten);
-        for (const std::u16string& song : songs.value_or(std::vector<std::u16string>())) {
-            namesAny = true;
-            if (!isReadable(song)) {
-                problems.push_back({song, problemWith(song)});
-            } else if (typeOf(song) & file_type::kSound) {
-                folder.contents.push_back(
-                    {joinPath(parentFolder(entry.place), fileName(song)), song});
-            }
+    const auto songs = playlistSongs(folder.contents);
+    for (const Track::Content& song : songs) {
+        if (!isReadable(song.source)) {
+            problems.push_back({song.source, problemWith(song.source)});
+        } else if (typeOf(song.source) & file_type::kSound) {
+            folder.contents.push_back(song);
         }
     }
-    return namesAny;
+    return !songs.empty();
 }
 
 }  // namespace
@@ -124,6 +118,27 @@ bool listContents(Track& folder, Problems& problems, const std::stop_token& stop
         if (entry.isFolder && !entry.source.empty()) addAllOf(entry.source, entry.place);
     }
     return true;
+}
+
+bool holdsMusic(const std::u16string& folder) {
+    const std::stop_token unstopped;
+    return ContentsWalk(folder, unstopped).hasMusic;
+}
+
+std::vector<Track::Content> playlistSongs(std::span<const Track::Content> contents) {
+    std::vector<Track::Content> songs;
+    for (const Track::Content& entry : contents) {
+        if (entry.isFolder || !isPlaylist(entry.source)) continue;
+        const auto named = readPlaylist(entry.source, RemoteEntries::keptAsWritten);
+        for (const std::u16string& song : named.value_or(std::vector<std::u16string>()))
+            songs.push_back({joinPath(parentFolder(entry.place), fileName(song)), song});
+    }
+    return songs;
+}
+
+std::u16string commonFolder(std::u16string folder, std::u16string_view other) {
+    while (!joinPath(other, {}).starts_with(joinPath(folder, {}))) folder = parentFolder(folder);
+    return folder;
 }
 
 }  // namespace tovan::brantor

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <stop_token>
 
 #include "platform/base/hresult.h"
@@ -29,5 +30,12 @@ bool isDebris(const TreeEntry& entry);
 /// A folder without any music of its own also gets the songs of its playlists. False, and it has
 /// become a problem, when there are none. Links to folders are not followed.
 bool listContents(Track& folder, Problems& problems, const std::stop_token& stop = {});
+/// Of its own, wherever it lies in there.
+bool holdsMusic(const std::u16string& folder);
+/// What the playlists among a folder's contents name: their songs come beside them.
+std::vector<Track::Content> playlistSongs(std::span<const Track::Content> contents);
+
+/// The deepest folder in which both of these are. It looks at no disk.
+std::u16string commonFolder(std::u16string folder, std::u16string_view other);
 
 }  // namespace tovan::brantor

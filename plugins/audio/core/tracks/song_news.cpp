@@ -101,6 +101,7 @@ class SongLook {
             if (!file.isFolder) lookAtContent(file);
         }
         addNewFiles(folder, present.contents, found.come);
+        found.isInUseAgain = isInUseAgain(folder);
         if (!found.empty()) news.folders.emplace(row, std::move(found));
     }
 

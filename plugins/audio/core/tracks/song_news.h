@@ -29,8 +29,10 @@ struct FolderNews {
     std::vector<Track::Content> gone;
     /// Another program has written them anew.
     std::vector<Track::Content> changed;
+    /// As in isInUseAgain().
+    bool isInUseAgain = false;
 
-    bool empty() const { return come.empty() && gone.empty() && changed.empty(); }
+    bool empty() const { return come.empty() && gone.empty() && changed.empty() && !isInUseAgain; }
 };
 
 /// By their rows.

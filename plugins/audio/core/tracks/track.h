@@ -93,7 +93,8 @@ struct Track {
 
     // On a jukebox disc
     std::u16string name;
-    /// For a folder that exists only on the disc: in which one all of its files lie.
+    /// Where the files of a folder lie that has none of its own: it exists only on the disc, or is
+    /// empty or gone. Once its path leads to music again, it has that.
     std::u16string origin;
     /// What goes into the folder when it is added. Without any, all that `path` holds does.
     std::vector<Content> contents;

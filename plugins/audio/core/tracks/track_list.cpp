@@ -2,17 +2,13 @@
 
 #include "platform/base/path_text.h"
 #include "plugins/audio/core/tracks/file_types.h"
+#include "plugins/audio/core/tracks/folder_contents.h"
 
 namespace tovan::brantor {
 namespace {
 
 bool isSong(const Track::Content& entry) {
     return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
-}
-
-std::u16string commonFolder(std::u16string folder, std::u16string_view other) {
-    while (!joinPath(other, {}).starts_with(joinPath(folder, {}))) folder = parentFolder(folder);
-    return folder;
 }
 
 }  // namespace
@@ -159,7 +155,6 @@ void TrackList::move(int row, Track track) {
     if (!tracks_[row].isMissing()) disc_.erase(place);
     if (!track.isMissing()) addToDisc(place, track, known);
     track.hasSongs = false;
-    track.origin.clear();
     tracks_[row] = std::move(track);
     if (!contents.empty()) fill(row, contents, From::project, known);
 }

@@ -196,7 +196,7 @@ void TrackView::OnGetDispInfo(NMLVDISPINFO& cell) const {
 std::u16string TrackView::textOf(int row, Column::Field field) const {
     const Track& track = tracks_[row];
     const CdText text = track.texts.shown(preferDoubleByte_);
-    const std::u16string& path = track.path.empty() ? track.origin : track.path;
+    const std::u16string& path = track.origin.empty() ? track.path : track.origin;
     switch (field) {
         case Column::title:
             return text.title;

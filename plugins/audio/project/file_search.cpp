@@ -1,0 +1,134 @@
+#include "plugins/audio/project/file_search.h"
+
+#include <chrono>
+
+#include "codec/audio.h"
+#include "platform/base/path_text.h"
+#include "platform/base/text.h"
+#include "platform/system/paths.h"
+#include "platform/system/tree_walk.h"
+#include "plugins/audio/core/tracks/cd_text.h"
+#include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/framework/looked_at.h"
+
+namespace tovan::brantor {
+namespace {
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+/// On a slow disk, a song that was deleted must not keep its project closed for long.
+constexpr auto kLongestSearch = 20s;
+/// As in "Music\Jazz\Ella\Live\CD 1", seen from the home.
+constexpr int kDeepestFolder = 5;
+
+AudioTags tagsOf(std::u16string_view file) {
+    const AudioCodecs codecs;
+    AudioReader reader(codecs, file, AudioReader::For::information);
+    return reader ? reader.tags() : AudioTags();
+}
+
+bool hasTags(const std::u16string& file, const CdTexts& texts) {
+    const AudioTags tags = tagsOf(file);
+    return !tags.title.empty() && !tags.artist.empty() &&
+           texts == inFittingBlock({tags.title, tags.artist, tags.composer});
+}
+
+/// Whether a song that has another sound by now is still the one of which that is a copy.
+bool isEdited(const std::u16string& song, const std::u16string& copy) {
+    const AudioTags tags = tagsOf(song);
+    const AudioTags before = tagsOf(copy);
+    return !tags.title.empty() && tags.title == before.title && tags.artist == before.artist;
+}
+
+class FileSearch final : private TreeVisitor {
+  public:
+    FileSearch(const LostFiles& lost, const std::set<std::u16string>& known,
+               const std::stop_token& stop)
+        : all_(lost.begin(), lost.end()), lost_(all_), known_(known), stop_(stop) {
+        for (const LostFile& file : lost_) types_.insert(typeOfName(file.path));
+    }
+
+    void lookBelow(const std::string& folder) {
+        const auto holdsIt = [&](const std::string& other) { return isWithin(folder, other); };
+        if (folder.empty() || isCancelled() || std::ranges::any_of(searched_, holdsIt)) return;
+        if (lost_.empty()) return;
+        plugin::lookAt(fromHostPath(folder));
+        top_ = folder;
+        walkTree(folder, *this);
+        searched_.insert(folder);
+    }
+
+    FoundFiles found;
+
+  private:
+    static std::u16string typeOfName(std::u16string_view name) {
+        return toLower(typeExtension(name));
+    }
+
+    bool isSearched(const TreeEntry& folder) const {
+        return folder.path == top_ ||
+               (depth_ <= kDeepestFolder && folder.id.device == disk_ &&
+                !folder.name().starts_with('.') && !searched_.contains(folder.path));
+    }
+    bool enter(const TreeEntry& folder) override {
+        if (!isSearched(folder)) return false;
+        if (depth_++ == 0) disk_ = folder.id.device;
+        return true;
+    }
+    void leave() override { --depth_; }
+    bool mayReadAhead(const TreeEntry& folder) const override { return isSearched(folder); }
+    bool wantsFile(const TreeEntry&, std::string_view name) const override {
+        return types_.contains(typeOfName(fromHostName(name)));
+    }
+    void meet(const TreeEntry& entry) override {
+        if (entry.kind != TreeEntry::Kind::file || isDebris(entry)) return;
+        const std::u16string path = fromHostPath(entry.path);
+        if (known_.contains(path)) return;
+        const auto isIt = [&](const LostFile& file) {
+            return file.mark ? file.mark.bytes == entry.size && isFileOf(file.mark, path)
+                             : hasNameOf(file, path) && hasTags(path, file.texts);
+        };
+        for (const LostFile& each : all_) {
+            if (hasNameOf(each, path) && isIt(each)) found.copies.emplace(each.path, path);
+        }
+        // Some songs are there twice.
+        auto file = std::ranges::find_if(
+            lost_, [&](const LostFile& each) { return hasNameOf(each, path) && isIt(each); });
+        if (file == lost_.end()) file = std::ranges::find_if(lost_, isIt);
+        if (file == lost_.end()) return;
+        // Its user decides about that one.
+        if (file->state != SongState::replaced || !isEdited(file->path, path))
+            found.moves[file->path] = path;
+        lost_.erase(file);
+    }
+    bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
+
+    static bool hasNameOf(const LostFile& file, std::u16string_view path) {
+        return fileName(file.path) == fileName(path);
+    }
+
+    const std::vector<LostFile> all_;
+    /// Those without a place.
+    std::vector<LostFile> lost_;
+    /// What the project has already is another of its files, even if both are alike.
+    const std::set<std::u16string>& known_;
+    const std::stop_token& stop_;
+    const Clock::time_point end_ = Clock::now() + kLongestSearch;
+    std::set<std::u16string> types_;
+    std::set<std::string> searched_;
+    std::string top_;
+    std::uint64_t disk_ = 0;
+    int depth_ = 0;
+};
+
+}  // namespace
+
+FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
+                     const std::set<std::u16string>& known, const std::stop_token& stop) {
+    FileSearch search(lost, known, stop);
+    for (const std::string& folder : folders) search.lookBelow(folder);
+    return std::move(search.found);
+}
+
+}  // namespace tovan::brantor

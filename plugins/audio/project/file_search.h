@@ -1,0 +1,43 @@
+#pragma once
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <stop_token>
+
+#include "plugins/audio/core/tracks/track.h"
+
+namespace tovan::brantor {
+
+/// A song that is no longer where it was.
+struct LostFile {
+    std::u16string path;
+    SongMark mark;
+    /// The texts that a song came with are those of its tags.
+    CdTexts texts;
+    SongState state;
+
+    friend bool operator<(const LostFile& one, const LostFile& other) {
+        return one.path < other.path;
+    }
+};
+using LostFiles = std::set<LostFile>;
+
+/// By the old paths of the files.
+struct FoundFiles {
+    std::map<std::u16string, std::u16string> moves;
+    /// All that have the name still. Some of a folder may lie in an album as well.
+    std::multimap<std::u16string, std::u16string> copies;
+
+    bool isCopy(const std::u16string& file, const std::u16string& path) const {
+        const auto [first, last] = copies.equal_range(file);
+        return std::any_of(first, last, [&](const auto& copy) { return copy.second == path; });
+    }
+};
+
+/// Looks for the very files below these folders, one after the other, whatever their names are by
+/// now. What is `known` already is another file, even if both are alike.
+FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
+                     const std::set<std::u16string>& known, const std::stop_token& stop);
+
+}  // namespace tovan::brantor
