@@ -356,6 +356,32 @@ TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
         [&] { return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 not found"; }));
 }
 
+TEST_F(Jukebox, CallsRenamedSongsAndFoldersByTheirNewNames) {
+    for (const char* song : {"Live/a.mp3", "song.mp3", "More/song.mp3"})
+        makeSong(music, song, 4, song);
+    drop({music.path(u"Live"), music.path(u"song.mp3"), music.path(u"More\\song.mp3")});
+    EXPECT_THAT(column(0), ElementsAre("Live", "song.mp3", "song (2).mp3"));
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    for (const auto& [name, now] : {std::pair("Live", "Concert"), std::pair("song.mp3", "1.mp3"),
+                                    std::pair("More/song.mp3", "More/2.mp3")}) {
+        std::filesystem::rename(music.host() / name, music.host() / now);
+    }
+    const auto hasNewNames = [this] {
+        return comesTo([this] {
+            return column(0) == std::vector<std::string>{"Concert", "1.mp3", "2.mp3"};
+        });
+    };
+    EXPECT_TRUE(hasNewNames()) << testing::PrintToString(column(0));
+    boxes.willPress({IDNO});
+    EXPECT_TRUE(launcher.suite().fullFrame()->projects().OpenFile(music.path(u"mix.zembo"), false));
+    finish();
+    EXPECT_TRUE(hasNewNames()) << testing::PrintToString(column(0));
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+              "#EXTM3U\r\nConcert/a.mp3\r\n1.mp3\r\n2.mp3\r\n");
+}
+
 TEST_F(Jukebox, TakesNothingAlongFromWhereItsSongsWereTidiedTo) {
     for (const char* song : {"Downloads/a.mp3", "Downloads/b.mp3", "Music/other.mp3"})
         makeSong(music, song, 4, song);

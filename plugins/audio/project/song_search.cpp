@@ -178,6 +178,33 @@ std::vector<std::size_t> substitutesIn(const Track& folder) {
     return substitutes;
 }
 
+/// Whether it is one that a folder or a song gets by itself. Only older programs had others.
+bool isUsualName(std::u16string_view name, const std::u16string& path, bool isFolder) {
+    const std::u16string own = fileName(path);
+    const std::u16string type = isFolder ? u"" : extension(own);
+    const std::u16string_view stem = std::u16string_view(own).substr(0, own.size() - type.size());
+    if (name == own) return true;
+    if (name.size() < own.size() || !name.starts_with(stem) || !name.ends_with(type)) return false;
+    // "song (2).mp3"
+    const auto number = name.substr(stem.size(), name.size() - own.size());
+    return number.starts_with(u" (") && number.ends_with(u')') &&
+           number.find_first_not_of(u"0123456789", 2) == number.size() - 1;
+}
+
+void moveTo(const std::u16string& path, Track& row) {
+    if (isUsualName(row.name, row.path, row.isFolder)) row.name = fileName(path);
+    row.path = path;
+}
+
+void nameAsItIsNow(Track::Content& file, const Track& folder, const std::u16string& before) {
+    const std::u16string place = placeIn(folder.path, file.source);
+    if (!place.empty()) {
+        file.place = place;
+    } else if (isUsualName(fileName(file.place), before, false)) {
+        file.place = joinPath(parentFolder(file.place), fileName(file.source));
+    }
+}
+
 /// Before anybody looks for its songs, the row has what its folder has. True when that is news.
 bool returnToFolder(Track& folder, Presence& presence, const SongPlaces& today) {
     const std::u16string before = folder.path;
@@ -187,7 +214,7 @@ bool returnToFolder(Track& folder, Presence& presence, const SongPlaces& today) 
         for (Track::Content& file : folder.contents) {
             if (isInside(folder, file)) file.source = joinPath(place, placeIn(before, file.source));
         }
-        folder.path = place;
+        moveTo(place, folder);
         presence = presenceOf(place);
     }
     const auto substitutes =
@@ -215,7 +242,7 @@ void dropFoldersLeft(Track& folder) {
 bool followSong(Track& song, const FoundFiles& found) {
     const auto move = found.moves.find(song.path);
     if (move == found.moves.end()) return false;
-    song.path = move->second;
+    moveTo(move->second, song);
     song.state = SongState::there;
     return true;
 }
@@ -237,7 +264,7 @@ bool followFolder(Track& folder, const FolderLook& look, const FoundFiles& insid
     const std::u16string before = folder.path;
     if (look.presence == Presence::gone) {
         const std::u16string place = placeAsAWhole(folder, anywhere, today);
-        if (!place.empty()) folder.path = place;
+        if (!place.empty()) moveTo(place, folder);
     }
     bool hasMoved = look.hasMoved || folder.path != before;
     for (Track::Content& file : folder.contents) {
@@ -245,11 +272,10 @@ bool followFolder(Track& folder, const FolderLook& look, const FoundFiles& insid
         const std::u16string same = joinPath(folder.path, place);
         const FoundFiles& found = place.empty() ? anywhere : ofOwn;
         if (const auto move = found.moves.find(file.source); move != found.moves.end()) {
+            const std::u16string known = file.source;
             file.source = found.isCopy(file.source, same) ? same : move->second;
             file.state = SongState::there;
-            // It may have another name there.
-            const std::u16string now = placeIn(folder.path, file.source);
-            if (!now.empty()) file.place = now;
+            nameAsItIsNow(file, folder, known);
             hasMoved = true;
         } else if (folder.path != before && !place.empty()) {
             file.source = same;

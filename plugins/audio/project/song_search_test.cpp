@@ -196,9 +196,12 @@ TEST_F(SongSearch, AFolderHasWhatItsUserHasPutIn) {
             folder.contents[1].source = disk.path(u"homes\\ida\\Musik\\B\\2.mp3");
         }
         findMovedFiles({&folder, 1}, today);
+        EXPECT_EQ(toUtf8(folder.name), toUtf8(each.name));
         Files onDisc;
         for (const Track::Content& song : folder.contents) {
             const std::filesystem::path source = toHostPath(song.source);
+            EXPECT_TRUE(song.state != SongState::there || each.had == Case::copies ||
+                        song.place == fromHostName(source.filename().native()));
             onDisc.push_back(song.state == SongState::there
                                  ? source.lexically_relative(disk.host() / "homes/ida/Musik")
                                  : "");
