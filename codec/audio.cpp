@@ -86,10 +86,18 @@ AudioTags AudioReader::tags() {
     return tags;
 }
 
-std::optional<std::size_t> AudioReader::read(std::span<StereoSample> into) {
+std::optional<std::size_t> AudioReader::read(std::span<StereoSample> into, bool* isDamaged) {
     std::size_t count = 0;
-    const bool read = decoder_.use([&](auto& decoder) { return decoder->Read(into, &count); });
-    return read ? std::optional(count) : std::nullopt;
+    bool isSilent = false;
+    const bool isRead = decoder_.use([&](auto& decoder) {
+        const CodecResult result = decoder->Read(into, &count);
+        isSilent = result == fileFailure(ERROR_INVALID_DATA) && count > 0;
+        return isSilent ? CodecResult::ok : result;
+    });
+    if (isDamaged) *isDamaged = isSilent;
+    if (isRead && (isDamaged || !isSilent)) return count;
+    if (isRead) SetLastError(ERROR_INVALID_DATA);
+    return std::nullopt;
 }
 
 bool AudioReader::seek(std::uint64_t sample) {

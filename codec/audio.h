@@ -86,11 +86,11 @@ class AudioReader {
     AudioTags tags();
 
     /// Fewer samples than there is room for only at the end, nothing when reading failed. In all
-    /// there are as many as the properties tell, or it fails: a damaged file never ends like a
-    /// whole one.
-    std::optional<std::size_t> read(std::span<StereoSample> into);
-    /// Reading goes on at that sample, or at the end. In lossy formats it may be some hundredths of
-    /// a second off.
+    /// there are as many as the properties tell. Damage fails with ERROR_INVALID_DATA each time
+    /// that some is read, and reading goes on behind it. Who asks for `isDamaged` gets silence in
+    /// its place.
+    std::optional<std::size_t> read(std::span<StereoSample> into, bool* isDamaged = nullptr);
+    /// Reading goes on at that sample, or at the end.
     bool seek(std::uint64_t sample);
 
   private:

@@ -31,8 +31,9 @@ inline constexpr DWORD kOpenForInfo = 256;
 
 struct ICodecDecoder : ICodecProperties {
     virtual CodecResult Open(std::u16string_view path, DWORD flags) = 0;
-    /// Fewer samples than there is room for only at the end. A file that holds less than
-    /// GetAudioProperties() told ends in a failure.
+    /// Fewer samples than there is room for only at the end. In all there are as many as
+    /// GetAudioProperties() tells. Damaged sound fails, but counts: there is silence in its place,
+    /// and reading goes on behind it.
     virtual CodecResult Read(std::span<StereoSample> into, std::size_t* count) = 0;
     /// Reading goes on at that sample. Not every codec can do this.
     virtual CodecResult Seek(std::uint64_t /*sample*/) { return CodecResult::failed; }

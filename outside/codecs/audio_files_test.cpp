@@ -2,6 +2,8 @@
 
 #include <cmath>
 #include <cstring>
+#include <functional>
+#include <numeric>
 
 #include "codec/audio.h"
 #include "codec/testing/installed_codecs.h"
@@ -30,6 +32,16 @@ Sound makeSound(int samples) {
                     static_cast<std::int16_t>(7000 * std::sin(1.5 * phase) - i % 5)};
     }
     return sound;
+}
+
+/// Some decoders add noise of their own. A shift by one sample is more.
+bool areLike(std::span<const StereoSample> a, std::span<const StereoSample> b) {
+    const auto difference = [](StereoSample a, StereoSample b) {
+        return std::abs(a.left - b.left) + std::abs(a.right - b.right);
+    };
+    const double sum =
+        std::transform_reduce(a.begin(), a.end(), b.begin(), 0.0, std::plus(), difference);
+    return sum <= 100.0 * static_cast<double>(a.size());
 }
 
 class AudioFiles : public testing::Test {
@@ -147,7 +159,7 @@ TEST_F(AudioFiles, LeaveOutTheSilenceThatEncodersAdd) {
     EXPECT_EQ(decode(u"one.mp3").value().size(), sound.size());
     // The header of joined files tells only of the first, and there are tags in the middle.
     run("cat one.mp3 one.mp3 > two.mp3");
-    EXPECT_GT(decode(u"two.mp3").value().size(), 2 * sound.size());
+    EXPECT_EQ(decode(u"two.mp3").value().size(), 2 * sound.size());
 }
 
 TEST_F(AudioFiles, JoinedMp3FilesAreWholeWhateverTheirRates) {
@@ -241,6 +253,98 @@ TEST_F(AudioFiles, ThatAreDamagedNeverPassAsWhole) {
     }
 }
 
+/// Where a file has silence in place of damaged sound, in seconds.
+struct Missing {
+    double from = 0;
+    double to = 0;
+};
+
+TEST_F(AudioFiles, LackOnlyWhatIsDamaged) {
+    run("ffmpeg -v error -f lavfi -i 'aevalsrc=0.3*sin(900*t*t)|0.2*sin(700*t*t):d=9' source.wav");
+    std::string garbage;
+    for (std::uint32_t random = 1; garbage.size() < 2500;)
+        garbage += static_cast<char>((random = random * 1664525 + 1013904223) >> 24);
+    const std::string tag = "ID3\3\0\0\0\0\x10\0"s + std::string(2048, '\xFF');
+    using Change = std::function<void(std::string&)>;
+    const Change overwrite = [&](std::string& file) {
+        file.replace(file.size() / 2, garbage.size(), garbage);
+    };
+    const Change overwriteTwice = [&](std::string& file) {
+        overwrite(file);
+        file.replace(file.size() / 3, 600, garbage, 0, 600);
+    };
+    const Change insert = [&](std::string& file) { file.insert(file.size() / 2, garbage); };
+    const Change insertTag = [&](std::string& file) {
+        file.insert(file.find("\xFF\xFB", file.size() / 2), tag);
+    };
+    const Change cut = [](std::string& file) { file.resize(file.size() * 2 / 3); };
+    const Change cutLastFrame = [](std::string& file) { file.resize(file.size() - 100); };
+    const Change wrap = [&](std::string& file) {
+        file = tag + "junk" + file + std::string(900, '\0') + "TAG" + std::string(125, ' ');
+    };
+
+    const struct {
+        std::string_view file;
+        Change change;
+        Missing most;
+    } cases[] = {{"a.mp3", overwrite, {4.4, 4.8}},
+                 {"a.mp3", overwriteTwice, {2.9, 4.8}},
+                 {"a.mp3", insert, {4.4, 4.6}},
+                 {"a.mp3", insertTag, {}},
+                 {"a.mp3", cut, {5.9, 9}},
+                 {"a.mp3", cutLastFrame, {}},
+                 {"a.mp3", wrap, {}},
+                 {"-q:a 2 a.mp3", overwrite, {3, 6}},
+                 {"-ar 48000 a.mp3", overwrite, {4.4, 4.8}},
+                 {"-write_xing 0 a.mp3", overwrite, {4.4, 4.8}},
+                 {"-write_xing 0 a.mp3", cutLastFrame, {}},
+                 {"-c:a mp2 a.mpa", overwrite, {4.4, 4.8}},
+                 {"-f adts a.aac", overwrite, {4.4, 4.8}},
+                 {"-f adts a.aac", cutLastFrame, {}},
+                 {"a.ac3", overwrite, {4.4, 4.8}},
+                 {"a.m4a", overwrite, {4.2, 4.8}},
+                 {"-movflags faststart a.m4a", cut, {5.8, 9}},
+                 {"a.ogg", overwrite, {3, 6}},
+                 {"a.flac", overwrite, {4, 5}},
+                 {"a.flac", insert, {4, 5}},
+                 {"a.flac", cut, {5.5, 9}},
+                 {"a.wma", overwrite, {4.2, 4.9}}};
+    for (int number = 0; const auto& [file, change, most] : cases) {
+        SCOPED_TRACE(std::to_string(number++) + ": " + std::string(file));
+        run("ffmpeg -v error -y -i source.wav " + std::string(file));
+        const std::string name(file.substr(file.rfind(' ') + 1));
+        const Sound whole = decode(fromHostName(name)).value();
+        std::string bytes = folder_.read(name);
+        change(bytes);
+        folder_.write(name, bytes);
+
+        AudioReader reader(codecs_, folder_.path(fromHostName(name)));
+        EXPECT_NEAR(reader.properties().samples, whole.size(), most.to == 0 ? 1152 : 0);
+        Sound heard(whole.size());
+        Missing missing;
+        constexpr std::size_t kStep = kSamplesPerSecond / 100;
+        for (std::size_t at = 0; at + kStep <= heard.size(); at += kStep) {
+            bool isDamaged = false;
+            ASSERT_TRUE(reader.read(std::span(heard).subspan(at, kStep), &isDamaged));
+            if (!isDamaged) continue;
+            if (missing.to == 0) missing.from = double(at) / kSamplesPerSecond;
+            missing.to = double(at + kStep) / kSamplesPerSecond;
+        }
+        EXPECT_GE(missing.from, most.from);
+        EXPECT_LE(missing.to, most.to);
+        EXPECT_EQ(missing.to > 0, most.to > 0);
+        // Decoders need a moment to get going again.
+        const auto isWhole = [&](double from, double to) {
+            const auto begin = static_cast<std::size_t>(from * kSamplesPerSecond);
+            const auto count =
+                static_cast<std::size_t>(std::max(to - from, 0.0) * kSamplesPerSecond);
+            return areLike(std::span(whole).subspan(begin, count), std::span(heard).subspan(begin));
+        };
+        EXPECT_TRUE(isWhole(0, missing.from - 0.05));
+        EXPECT_TRUE(isWhole(std::min(missing.to + 0.15, 8.9), 8.9));
+    }
+}
+
 TEST_F(AudioFiles, SayWhyTheyCannotBeRead) {
     ASSERT_TRUE(encode(u"a.aac", ENCODER_ACC, makeSound(50'000)));
     std::string locked = folder_.read("a.aac");
@@ -285,31 +389,21 @@ TEST_F(AudioFiles, AreReadAndWrittenAsFarAsCodecsAreInstalled) {
 }
 
 TEST_F(AudioFiles, GoOnWhereTheyAreToldTo) {
-    struct Case {
-        std::u16string_view name;
-        EncoderType type;
-        /// How many samples it may be off.
-        int slack;
-    };
-    const Case cases[] = {{u"a.wav", ENCODER_WAV, 0},    {u"a.flac", ENCODER_FLAC, 0},
-                          {u"a.mp3", ENCODER_MP3, 2500}, {u"a.ogg", ENCODER_OGG, 2500},
-                          {u"a.m4a", ENCODER_ACC, 2500}, {u"a.wma", ENCODER_WMA, 4500},
-                          {u"a.ac3", ENCODER_AC3, 2500}};
-    for (const auto& [name, type, slack] : cases) {
+    constexpr std::pair<std::u16string_view, EncoderType> kCases[] = {
+        {u"a.wav", ENCODER_WAV}, {u"a.flac", ENCODER_FLAC}, {u"a.mp3", ENCODER_MP3},
+        {u"a.ogg", ENCODER_OGG}, {u"a.m4a", ENCODER_ACC},   {u"a.wma", ENCODER_WMA},
+        {u"a.ac3", ENCODER_AC3}};
+    for (const auto& [name, type] : kCases) {
         SCOPED_TRACE(toHostName(name));
         ASSERT_TRUE(encode(name, type, makeSound(5 * kSamplesPerSecond)));
         const Sound whole = decode(name).value();
         AudioReader reader(codecs_, folder_.path(name));
-        for (const int place : {150'001, 5'000, 70'000}) {
+        for (const int place : {150'001, 5'000, 70'000, 0}) {
             SCOPED_TRACE(place);
             ASSERT_TRUE(reader.seek(place));
             Sound rest(whole.size());
             ASSERT_EQ(reader.read(rest), whole.size() - place);
-            const auto near = std::span(whole).subspan(place - slack, 2 * slack + 400);
-            const auto isLike = [&](StereoSample a, StereoSample b) {
-                return std::abs(a.left - b.left) + std::abs(a.right - b.right) <= (slack ? 400 : 0);
-            };
-            EXPECT_FALSE(std::ranges::search(near, std::span(rest).first(400), isLike).empty());
+            EXPECT_TRUE(areLike(std::span(whole).subspan(place), rest));
         }
         Sound rest(10);
         ASSERT_TRUE(reader.seek(whole.size() + 1));

@@ -30,7 +30,13 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
     }
 
     CodecResult Read(std::span<StereoSample> into, std::size_t* count) override {
-        return withSound(count, [&] { return sound_->read(into); });
+        bool isDamaged = false;
+        const CodecResult result = withSound(count, [&] {
+            const SoundDecoder::Sound sound = sound_->read(into);
+            isDamaged = sound.isDamaged;
+            return sound.samples;
+        });
+        return isDamaged ? fileFailure(ERROR_INVALID_DATA) : result;
     }
 
     CodecResult Seek(std::uint64_t sample) override {

@@ -54,7 +54,6 @@ MediaInput::MediaInput(std::u16string_view path, std::pair<const char*, const ch
     constexpr CodecResult kDamaged = fileFailure(ERROR_INVALID_DATA);
     if (isEndMissing(*demuxer_)) throw kDamaged;
     chain_ = oggChainOf(*demuxer_);
-    isJoined_ = isMp3Joined(*demuxer_);
     media_.check(avformat_find_stream_info(demuxer_.get(), nullptr));
     const int index =
         media_.check(av_find_best_stream(demuxer_.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0));
@@ -66,9 +65,18 @@ MediaInput::MediaInput(std::u16string_view path, std::pair<const char*, const ch
     stream_->discard = AVDISCARD_DEFAULT;
     if (stream_->codecpar->sample_rate <= 0) throw kDamaged;
     if (isProtected(*demuxer_, *stream_)) throw fileFailure(ERROR_FILE_ENCRYPTED);
+    bareFrames_ = BareFrames::in(*demuxer_, media_);
+}
+
+AVRational MediaInput::timeBase() const {
+    return bareFrames_ ? AVRational{1, kTicksPerSecond} : stream_->time_base;
 }
 
 bool MediaInput::read(AVPacket& packet) {
+    if (bareFrames_) {
+        av_packet_unref(&packet);
+        return bareFrames_->read(packet);
+    }
     do {
         av_packet_unref(&packet);
         const int result = av_read_frame(demuxer_.get(), &packet);
@@ -82,6 +90,7 @@ bool MediaInput::read(AVPacket& packet) {
 }
 
 void MediaInput::seek(std::int64_t time) {
+    if (bareFrames_) return bareFrames_->seek(time);
     const auto seeks = [&](int flags) {
         return av_seek_frame(demuxer_.get(), stream_->index, time, flags);
     };

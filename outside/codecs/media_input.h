@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "codec/codecs.h"
+#include "outside/codecs/bare_frames.h"
 #include "outside/codecs/media.h"
 #include "outside/codecs/missing_end.h"
 
@@ -20,15 +21,18 @@ class MediaInput {
     const std::u16string& path() const { return path_; }
     /// FFmpeg's name of the file format.
     std::string_view format() const { return demuxer_->iformat->name; }
-    /// Or that of a part.
     bool isDurationGuessed() const {
-        return isJoined_ || demuxer_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
+        return demuxer_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
     }
+    /// None for a file with a container.
+    BareFrames* bareFrames() const { return bareFrames_.get(); }
     OggChain chain() const { return chain_; }
     AVStream& stream() const { return *stream_; }
+    /// That of the packets.
+    AVRational timeBase() const;
     /// False at the end.
     bool read(AVPacket& packet);
-    /// Goes to a packet at or before a time, in the stream's time base.
+    /// Goes to a packet at or before a time.
     void seek(std::int64_t time);
     /// A tag by FFmpeg's name for it; empty when there is none.
     std::u16string tag(const char* name) const;
@@ -40,7 +44,7 @@ class MediaInput {
     Demuxer demuxer_;
     AVStream* stream_ = nullptr;
     OggChain chain_ = OggChain::none;
-    bool isJoined_ = false;
+    std::unique_ptr<BareFrames> bareFrames_;
 };
 
 }  // namespace tovan::codecs

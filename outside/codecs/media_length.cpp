@@ -29,39 +29,21 @@ std::int64_t samplesToSkip(const AVPacket& packet) {
     return std::int64_t{skipped[0]} + skipped[1];
 }
 
-/// The part of an MPEG audio frame's header that says layer and sampling rate; 0 for tags and other
-/// things that stand between frames.
-std::uint32_t kindOfFrame(const AVPacket& packet) {
-    constexpr std::uint32_t kSync = 0xFFE00000;
-    constexpr std::uint32_t kVersionLayerAndRate = 0x001E0C00;
-    const std::uint32_t header = packet.size >= 4 ? AV_RB32(packet.data) : 0;
-    return (header & kSync) == kSync ? header & kVersionLayerAndRate : 0;
-}
-
 StoredLength countSamples(const MediaInput& of) {
     MediaInput input(of.path());
-    const bool isMpeg = input.format() == "mp3";
     const Packet packet(made(av_packet_alloc()));
     StoredLength length{.tolerance = input.stream().codecpar->sample_rate / 2};
-    std::uint32_t kind = 0;
-    while (input.read(*packet)) {
+    while (input.read(*packet))
         length.samples += samplesIn(input.stream(), *packet) - samplesToSkip(*packet);
-        const std::uint32_t next = isMpeg ? kindOfFrame(*packet) : 0;
-        length.changesRate |= kind && next && next != kind;
-        if (next) kind = next;
-    }
     length.samples = std::max<std::int64_t>(length.samples, 0);
     return length;
 }
 
-/// The header counts the silence too. It is right about a file whose end is missing.
-StoredLength lengthOfMp3(const MediaInput& input, std::int64_t told, bool quick) {
-    const std::int64_t second = input.stream().codecpar->sample_rate;
-    told -= samplesIn(input.stream(), std::max<std::int64_t>(input.stream().start_time, 0));
-    if (quick) return {told, second / 10};
-    const StoredLength found = countSamples(input);
-    if (found.samples > told + second / 10) return found;
-    return {found.samples < told - second / 10 ? told : found.samples, second / 100};
+StoredLength lengthOfBareFrames(BareFrames& frames, std::int64_t second, bool quick) {
+    const auto told = quick ? frames.toldLength() : std::nullopt;
+    const std::int64_t length = told ? *told : frames.length();
+    return {av_rescale(length, second, kTicksPerSecond),
+            av_rescale(frames.tolerance(), second, kTicksPerSecond)};
 }
 
 /// These files say in milliseconds which part of the sound to play, so the sound itself may end
@@ -91,6 +73,7 @@ StoredLength lengthOfMp4(const MediaInput& input, std::int64_t told) {
 StoredLength lengthOf(const MediaInput& input, bool quick) {
     const AVStream& stream = input.stream();
     const std::int64_t second = stream.codecpar->sample_rate;
+    if (input.bareFrames()) return lengthOfBareFrames(*input.bareFrames(), second, quick);
     if (input.chain() == OggChain::ofSeveral) return {.changesRate = true};
     if (stream.duration == AV_NOPTS_VALUE || input.isDurationGuessed() ||
         input.chain() != OggChain::none) {
@@ -101,7 +84,6 @@ StoredLength lengthOf(const MediaInput& input, bool quick) {
     if (stream.codecpar->codec_id == AV_CODEC_ID_OPUS && format == "ogg") {
         return {told - stream.codecpar->initial_padding, second / 100};
     }
-    if (format == "mp3") return lengthOfMp3(input, told, quick);
     if (format.starts_with("mov")) return lengthOfMp4(input, told);
     return {told, format == "asf" ? second / 2 : second / 100};
 }

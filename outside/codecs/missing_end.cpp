@@ -102,16 +102,6 @@ OggChain kindOfOggChain(AVIOContext& file, std::int64_t last) {
     return kind;
 }
 
-/// Of the ID3v2 tag at the beginning.
-std::int64_t sizeOfId3v2(AVIOContext& file) {
-    constexpr std::int64_t kHeader = 10;
-    const Bytes header = bytesAt(file, 0, kHeader);
-    if (std::ssize(header) < kHeader || !beginsWith(header, "ID3")) return 0;
-    return std::accumulate(header.begin() + 6, header.end(), std::int64_t{0},
-                           [](auto size, int byte) { return size << 7 | (byte & 0x7F); }) +
-           kHeader;
-}
-
 /// The first bytes tell the size of all that follows them, unless it wasn't known yet.
 bool isWaveCut(AVIOContext& file, std::int64_t size) {
     constexpr std::uint32_t kUnknownFrom = 0x7FFF0000;
@@ -163,24 +153,6 @@ OggChain oggChainOf(AVFormatContext& demuxer) {
          !hasLaterOggStream(*demuxer.pb)))
         return OggChain::none;
     return kindOfOggChain(*demuxer.pb, size - std::ssize(last));
-}
-
-bool isMp3Joined(AVFormatContext& demuxer) {
-    constexpr std::int64_t kFirstFrame = 1441;
-    constexpr int kTellsFrames = 1;
-    constexpr int kTellsBytes = 2;
-    constexpr std::int64_t kLongestUsualTag = 16 << 10;
-    if (demuxer.iformat->name != std::string_view("mp3")) return false;
-    const std::int64_t start = sizeOfId3v2(*demuxer.pb);
-    const Bytes frame = bytesAt(*demuxer.pb, start, kFirstFrame);
-    for (const std::string_view mark : {"Xing", "Info"}) {
-        const auto found = std::ranges::search(frame, mark);
-        if (frame.end() - found.begin() < 16 || !(found.begin()[7] & kTellsBytes)) continue;
-        const std::uint32_t told =
-            AV_RB32(&found.begin()[found.begin()[7] & kTellsFrames ? 12 : 8]);
-        return avio_size(demuxer.pb) - start > told + kLongestUsualTag;
-    }
-    return false;
 }
 
 bool isBigEndianWave(AVFormatContext& demuxer) {

@@ -14,9 +14,6 @@ enum class OggChain { none, ofOneKind, ofSeveral };
 /// Throws when a page of such a file is damaged, which no length would show.
 OggChain oggChainOf(AVFormatContext& demuxer);
 
-/// Whether there is more in an MP3 file than its Xing header tells of, as when files were joined.
-bool isMp3Joined(AVFormatContext& demuxer);
-
 /// RIFX, the WAV of big-endian machines.
 bool isBigEndianWave(AVFormatContext& demuxer);
 

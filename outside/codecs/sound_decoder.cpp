@@ -1,6 +1,7 @@
 #include "outside/codecs/sound_decoder.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "platform/base/text.h"
@@ -15,13 +16,13 @@ std::uint64_t asDecoded(std::int64_t samples, int rate) {
         av_rescale_rnd(samples, kSamplesPerSecond, rate, AV_ROUND_UP));
 }
 
-Coder openDecoder(const AVStream& stream) {
+Coder openDecoder(const AVStream& stream, AVRational timeBase) {
     const AVCodecID id = stream.codecpar->codec_id;
     const AVCodec* codec = avcodec_find_decoder(id);
     if (!codec) throw fileFailure(ERROR_NOT_SUPPORTED);
     Coder decoder(made(avcodec_alloc_context3(codec)));
     checkMedia(avcodec_parameters_to_context(decoder.get(), stream.codecpar));
-    decoder->pkt_timebase = stream.time_base;
+    decoder->pkt_timebase = timeBase;
     // In other formats checksums are missing or wrong often enough.
     if (id == AV_CODEC_ID_FLAC || id == AV_CODEC_ID_AC3) {
         decoder->err_recognition = AV_EF_CRCCHECK | AV_EF_EXPLODE;
@@ -48,19 +49,21 @@ SoundForm formOf(const AVFrame& frame) {
 
 SoundDecoder::SoundDecoder(std::u16string_view path)
     : input_(path),
-      decoder_(openDecoder(input_.stream())),
+      decoder_(openDecoder(input_.stream(), input_.timeBase())),
       packet_(made(av_packet_alloc())),
-      frame_(made(av_frame_alloc())) {}
+      frame_(made(av_frame_alloc())) {
+    // Chained sounds have time stamps or a sampling rate of their own.
+    seeksByDecoding_ = input_.chain() != OggChain::none;
+    properties_.sampleRate = static_cast<DWORD>(input_.stream().codecpar->sample_rate);
+    if (input_.bareFrames()) startTime_ = 0;
+}
 
 SoundDecoder::SoundDecoder(std::u16string_view path, bool quick) : SoundDecoder(path) {
     const AVCodecParameters& stored = *input_.stream().codecpar;
     const StoredLength length = lengthOf(input_, quick);
-    // Chained sounds have time stamps or a sampling rate of their own.
-    seeksByDecoding_ =
-        input_.chain() != OggChain::none || length.changesRate || isCodedInBlocks(stored.codec_id);
+    seeksByDecoding_ |= isCodedInBlocks(stored.codec_id);
     properties_.samples = length.changesRate ? SoundDecoder(path).countSamples()
                                              : asDecoded(length.samples, stored.sample_rate);
-    properties_.sampleRate = static_cast<DWORD>(stored.sample_rate);
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
     properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
     tolerance_ = asDecoded(length.tolerance, stored.sample_rate);
@@ -72,48 +75,49 @@ std::uint64_t SoundDecoder::countSamples() {
     return samples;
 }
 
-std::size_t SoundDecoder::read(std::span<StereoSample> into) {
+SoundDecoder::Sound SoundDecoder::read(std::span<StereoSample> into) {
     const std::uint64_t left = properties_.samples - delivered_;
     into = into.first(std::min<std::uint64_t>(into.size(), left));
+    bool isDamaged = false;
     std::size_t count = 0;
     while (count < into.size() && (taken_ < ready_.size() || decode())) {
         const std::size_t next = std::min(into.size() - count, ready_.size() - taken_);
         std::copy_n(ready_.begin() + taken_, next, into.begin() + count);
         taken_ += next;
         count += next;
+        isDamaged |= isReadyDamaged_;
     }
-    const bool isMissing = count < into.size() && left - count > tolerance_;
-    if (isMissing || (!into.empty() && into.size() == left && holdsMore())) throw kDamaged;
+    isDamaged |= count < into.size() && left - count > tolerance_;
+    isDamaged |= !into.empty() && into.size() == left && holdsMore();
     std::ranges::fill(into.subspan(count), StereoSample());
     delivered_ += into.size();
-    return into.size();
-}
-
-std::int64_t SoundDecoder::startTime() const {
-    const std::int64_t start = input_.stream().start_time;
-    return start == AV_NOPTS_VALUE ? 0 : start;
+    return {into.size(), isDamaged};
 }
 
 void SoundDecoder::seek(std::uint64_t sample) {
     // Lossy decoders need the packets before to get going.
-    constexpr std::int64_t kPreRoll = kSamplesPerSecond / 2;
-    constexpr AVRational kSample{1, kSamplesPerSecond};
-    const AVRational timeBase = input_.stream().time_base;
+    constexpr std::uint64_t kPreRoll = kSamplesPerSecond / 2;
     const std::uint64_t before = std::exchange(delivered_, std::min(sample, properties_.samples));
-    if (delivered_ == properties_.samples) return;
+    if (delivered_ == before || delivered_ == properties_.samples) return;
     if (seeksByDecoding_) return skip(taken_ + delivered_ - before);
-    const auto wanted = static_cast<std::int64_t>(delivered_);
-    input_.seek(wanted > kPreRoll ? startTime() + av_rescale_q(wanted - kPreRoll, kSample, timeBase)
-                                  : 0);
-    avcodec_flush_buffers(decoder_.get());
-    converter_ = nullptr;
-    reachedEnd_ = false;
-    // Time stamps are not exact in every format, so the end may come a little early.
-    tolerance_ = std::max<std::uint64_t>(tolerance_, kPreRoll);
+    if (!startTime_ && !decode()) return;
 
-    if (!decode() || readyTime_ == AV_NOPTS_VALUE) return;
-    const std::int64_t reached = av_rescale_q(readyTime_ - startTime(), timeBase, kSample);
-    skip(static_cast<std::uint64_t>(std::max<std::int64_t>(wanted - reached, 0)));
+    // The converter gives the same samples as before only if it begins where both rates meet.
+    const std::uint64_t rate = properties_.sampleRate;
+    const std::uint64_t meetings = std::gcd<std::uint64_t>(kSamplesPerSecond, rate);
+    const std::uint64_t step = kSamplesPerSecond / meetings;
+    const std::uint64_t steps = (delivered_ - std::min(delivered_, kPreRoll)) / step;
+    goesOnAt_ = static_cast<std::int64_t>(steps * (rate / meetings));
+    const std::int64_t time =
+        av_rescale_q(*goesOnAt_, {1, static_cast<int>(rate)}, input_.timeBase());
+    // Some packets for the decoder lie before the start.
+    input_.seek(steps == 0 ? -kTicksPerSecond : *startTime_ + time);
+    decoder_ = openDecoder(input_.stream(), input_.timeBase());
+    converter_ = nullptr;
+    hasFrame_ = false;
+    missing_ = 0;
+    ready_.clear();
+    skip(delivered_ - steps * step);
 }
 
 void SoundDecoder::skip(std::uint64_t samples) {
@@ -135,21 +139,23 @@ bool SoundDecoder::decode() {
     ready_.clear();
     taken_ = 0;
     while (ready_.empty()) {
-        const int result = avcodec_receive_frame(decoder_.get(), frame_.get());
-        if (result == AVERROR_EOF) {
+        isReadyDamaged_ = missing_ > 0;
+        if (missing_ > 0) {
+            convertSilence();
+        } else if (std::exchange(hasFrame_, false)) {
+            convert(*frame_);
+        } else if (const int result = avcodec_receive_frame(decoder_.get(), frame_.get());
+                   result == AVERROR(EAGAIN)) {
+            sendPacket();
+        } else if (result == AVERROR_EOF) {
+            if (form_.rate == 0) throw kDamaged;
             if (!converter_) return false;
             convert(nullptr, 0);
             converter_ = nullptr;
-        } else if (result == AVERROR(EAGAIN)) {
-            sendPacket();
         } else if (result < 0) {
             packetFailed(result);
-        } else {
-            readyTime_ = frame_->best_effort_timestamp;
-            const std::int64_t told = input_.stream().duration;
-            reachedEnd_ =
-                told > 0 && readyTime_ != AV_NOPTS_VALUE && readyTime_ + frame_->nb_samples >= told;
-            convert(*frame_);
+        } else if (frame_->decode_error_flags == 0) {
+            placeFrame();
         }
     }
     return true;
@@ -157,20 +163,71 @@ bool SoundDecoder::decode() {
 
 void SoundDecoder::sendPacket() {
     const bool more = input_.read(*packet_);
+    // What the decoder still knows does not belong to this packet.
+    if (more && packet_->flags & AV_PKT_FLAG_CORRUPT) avcodec_flush_buffers(decoder_.get());
     const int result = avcodec_send_packet(decoder_.get(), more ? packet_.get() : nullptr);
     if (result < 0) packetFailed(result);
 }
 
-/// In MP3 files tags of all kinds stand around the music, or within joined files, and look like
-/// broken packets. What is really missing shows in the end. A FLAC file may end with an ID3v1 tag.
+/// The time of the next frame shows what is missing.
 void SoundDecoder::packetFailed(int result) {
-    const AVCodecID codec = decoder_->codec_id;
-    const bool mayBeTag = codec == AV_CODEC_ID_MP3 || (codec == AV_CODEC_ID_FLAC && reachedEnd_);
-    if (!mayBeTag || result != AVERROR_INVALIDDATA) checkMedia(result);
+    if (result == AVERROR(ENOMEM)) checkMedia(result);
+    if (!startTime_ && packet_->pts != AV_NOPTS_VALUE) startTime_ = packet_->pts;
+}
+
+std::int64_t SoundDecoder::samplesIn(std::int64_t time) const {
+    const AVRational base = input_.timeBase();
+    const int rate = frame_->sample_rate;
+    const std::int64_t samples = av_rescale_q(time, base, {1, rate});
+    if (base.den % (std::int64_t{base.num} * rate) == 0) return samples;
+    // Only whole frames go missing, which such times tell roughly.
+    const std::int64_t whole = std::max(frame_->nb_samples, 1);
+    return av_rescale(samples, 1, whole) * whole;
+}
+
+void SoundDecoder::placeFrame() {
+    AVFrame& frame = *frame_;
+    const std::int64_t due = nextTime_;
+    const std::int64_t told = frame.best_effort_timestamp;
+    const std::int64_t time = told == AV_NOPTS_VALUE ? due : told;
+    nextTime_ = time + av_rescale_q(frame.nb_samples, {1, frame.sample_rate}, input_.timeBase());
+    hasFrame_ = true;
+    if (seeksByDecoding_) return;
+    if (!startTime_) startTime_ = time;
+    if (!goesOnAt_) {
+        // The times in the last page of an Ogg file may be off by a part of a frame.
+        longestFrame_ = std::max(longestFrame_, frame.nb_samples);
+        missing_ = samplesIn(time - due);
+        if (missing_ < longestFrame_ / 2) missing_ = 0;
+        return;
+    }
+    const std::int64_t wanted = av_rescale(*goesOnAt_, frame.sample_rate, properties_.sampleRate);
+    missing_ = samplesIn(time - *startTime_) - wanted;
+    const int early = static_cast<int>(std::clamp<std::int64_t>(-missing_, 0, frame.nb_samples));
+    frame.nb_samples -= early;
+    hasFrame_ = frame.nb_samples > 0;
+    if (!hasFrame_) return;
+    av_samples_copy(frame.extended_data, frame.extended_data, 0, early, frame.nb_samples,
+                    frame.ch_layout.nb_channels, static_cast<AVSampleFormat>(frame.format));
+    goesOnAt_.reset();
+}
+
+void SoundDecoder::convertSilence() {
+    constexpr std::int64_t kMost = kSamplesPerSecond;
+    const Frame silence(made(av_frame_alloc()));
+    silence->format = frame_->format;
+    silence->sample_rate = frame_->sample_rate;
+    checkMedia(av_channel_layout_copy(&silence->ch_layout, &frame_->ch_layout));
+    silence->nb_samples = static_cast<int>(std::min(missing_, kMost));
+    checkMedia(av_frame_get_buffer(silence.get(), 0));
+    checkMedia(av_samples_set_silence(silence->extended_data, 0, silence->nb_samples,
+                                      silence->ch_layout.nb_channels,
+                                      static_cast<AVSampleFormat>(silence->format)));
+    missing_ -= silence->nb_samples;
+    convert(*silence);
 }
 
 void SoundDecoder::convert(const AVFrame& frame) {
-    if (frame.decode_error_flags != 0) throw kDamaged;
     const SoundForm form = formOf(frame);
     if (!converter_ || form != form_) {
         if (converter_) convert(nullptr, 0);

@@ -1,12 +1,15 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "outside/codecs/media_length.h"
 
 namespace tovan::codecs {
 
-/// The sound in a file as a CD holds it. What goes wrong is thrown as a CodecResult.
+/// The sound in a file as a CD holds it. Its packets say when it is heard: what cannot be decoded
+/// becomes silence of that length, and all else keeps its place. What goes wrong is thrown as a
+/// CodecResult.
 class SoundDecoder {
   public:
     /// `quick` as in lengthOf().
@@ -16,9 +19,14 @@ class SoundDecoder {
     const AudioProperties& properties() const { return properties_; }
     std::u16string tag(const char* name) const { return input_.tag(name); }
 
-    /// Fewer samples than there is room for only at the end. Throws where sound is damaged, and at
-    /// the end when the file holds less or more than it said.
-    std::size_t read(std::span<StereoSample> into);
+    struct Sound {
+        /// Fewer samples than there is room for only at the end.
+        std::size_t samples = 0;
+        /// Some of it is silence in place of damaged sound, or at the end the file holds more than
+        /// it said.
+        bool isDamaged = false;
+    };
+    Sound read(std::span<StereoSample> into);
     /// Forward from there, when the time stamps of the file lead nowhere.
     bool canSeekTo(std::uint64_t sample) const { return !seeksByDecoding_ || sample >= delivered_; }
     void seek(std::uint64_t sample);
@@ -29,16 +37,20 @@ class SoundDecoder {
     /// Decodes all that is left.
     std::uint64_t countSamples();
     void skip(std::uint64_t samples);
-    /// Where the stream begins, in its time base.
-    std::int64_t startTime() const;
     /// Whether there is more behind the end than the silence that encoders add.
     bool holdsMore();
+
     /// Puts what comes next into `ready_`; false at the end.
     bool decode();
     void sendPacket();
+    void packetFailed(int result);
+    /// Finds out what is missing before the frame that was just decoded.
+    void placeFrame();
+    std::int64_t samplesIn(std::int64_t time) const;
+
+    void convertSilence();
     void convert(const AVFrame& frame);
     void convert(const std::uint8_t* const* data, int count);
-    void packetFailed(int result);
 
     MediaInput input_;
     /// The time stamps of its packets are no measure for the whole file.
@@ -54,12 +66,20 @@ class SoundDecoder {
     std::uint64_t tolerance_ = 0;
     std::uint64_t delivered_ = 0;
 
+    /// Where the sound begins, in the time of the packets.
+    std::optional<std::int64_t> startTime_;
+    /// When the next frame is due, unless there is a place at which the sound is to begin or go on.
+    std::int64_t nextTime_ = 0;
+    /// That place in samples of the file.
+    std::optional<std::int64_t> goesOnAt_ = 0;
+    /// Samples that are missing before `frame_`, at its rate.
+    std::int64_t missing_ = 0;
+    int longestFrame_ = 0;
+    bool hasFrame_ = false;
+
     std::vector<StereoSample> ready_;
     std::size_t taken_ = 0;
-    /// Of the first frame in `ready_`.
-    std::int64_t readyTime_ = AV_NOPTS_VALUE;
-    /// Whether the last frame reached the length that the header tells.
-    bool reachedEnd_ = false;
+    bool isReadyDamaged_ = false;
 };
 
 }  // namespace tovan::codecs

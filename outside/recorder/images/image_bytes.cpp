@@ -70,18 +70,14 @@ class DecodedBytes : public FileBytes {
 
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
         std::scoped_lock lock(reading_);
-        // Damage costs the sound around it, and not all that follows.
-        if (!reader_) {
-            reader_ = openSound(codecs_, name_);
-            next_ = 0;
-        }
-        if (at != next_ && !reader_.seek(at / sizeof(StereoSample))) throw soundFailure(name_);
+        // The disk may give what follows.
+        if (!reader_) reader_ = openSound(codecs_, name_);
+        if (!reader_.seek(at / sizeof(StereoSample))) throw soundFailure(name_);
         std::vector<StereoSample> samples(into.size() / sizeof(StereoSample));
         const auto count = reader_.read(samples);
         if (!count) throw soundFailure(name_);
         const std::size_t bytes = *count * sizeof(StereoSample);
         std::memcpy(into.data(), samples.data(), bytes);
-        next_ = at + bytes;
         return bytes;
     }
 
@@ -95,7 +91,6 @@ class DecodedBytes : public FileBytes {
     const std::u16string name_;
     std::mutex reading_;
     AudioReader reader_;
-    std::uint64_t next_ = 0;
 };
 
 class JoinedBytes : public ImageBytes {

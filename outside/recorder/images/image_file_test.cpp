@@ -230,15 +230,27 @@ TEST_F(Images, SoundGoesOnInTheNextFileWithoutAGap) {
               "0+0+225 82+307+306 0+613+137 0+750+1 ");
 }
 
-TEST_F(Images, ADamagedTrackCostsNoneBehindIt) {
-    outputOf("cd " + folder.host().native() +
-             "/cd; ffmpeg -v error -y -f s16le -ar 44100 -ac 2 -i a.bin b.flac");
-    const std::string bytes = folder.read("cd/b.flac");
-    folder.write("cd/b.flac", std::string(bytes).replace(bytes.size() / 5, 300, 300, 'x'));
-    ImageFile image = open(oneTrack("b.flac", "WAVE") + "TRACK 02 AUDIO\nINDEX 01 00:04:01\n");
-    const auto& tracks = image.disc().tracks;
-    EXPECT_THROW(bytesOf(image, tracks[0]), Failure);
-    EXPECT_TRUE(bytesOf(image, tracks[1]) == sound.substr(301 * kAudioBlock));
+TEST_F(Images, DamageCostsOnlyTheTrackInWhichItLies) {
+    for (const std::string file : {"b.flac", "b.mp3", "b.ogg", "b.wma"}) {
+        SCOPED_TRACE(file);
+        outputOf("cd " + folder.host().native() +
+                 "/cd; ffmpeg -v error -y -f s16le -ar 44100 -ac 2 -i a.bin " + file);
+        const std::string sheet = oneTrack(file, "WAVE") +
+                                  "TRACK 02 AUDIO\nINDEX 01 00:03:01\n"
+                                  "TRACK 03 AUDIO\nINDEX 01 00:07:01\n";
+        const auto soundOf = [&](ImageFile& image, std::size_t track) {
+            return bytesOf(image, image.disc().tracks[track]);
+        };
+        ImageFile whole = open(sheet);
+        const std::string intact[] = {soundOf(whole, 0), {}, soundOf(whole, 2)};
+
+        const std::string bytes = folder.read("cd/" + file);
+        folder.write("cd/" + file, std::string(bytes).replace(bytes.size() / 2, 900, 900, 'x'));
+        ImageFile image = open(sheet);
+        EXPECT_TRUE(soundOf(image, 0) == intact[0]);
+        EXPECT_EQ(resultOf([&] { soundOf(image, 1); }), Result::fileDamaged);
+        EXPECT_TRUE(soundOf(image, 2) == intact[2]);
+    }
 }
 
 TEST_F(Images, TellDamageFromChangesAndNameTheFile) {
