@@ -25,8 +25,13 @@ class FileSound final : public Sound {
         return {reader_.properties().samples, tags.title, tags.artist, tags.album};
     }
     std::size_t read(std::span<StereoSample> into) override {
-        const auto count = reader_.read(into);
+        // A gap is heard, and the song goes on. One without an end is none.
+        constexpr std::size_t kLongestGap = 5 * kSamplesPerSecond;
+        bool isDamaged = false;
+        const auto count = reader_.read(into, &isDamaged);
         require(count.has_value());
+        missing_ = isDamaged ? missing_ + *count : 0;
+        require(missing_ < kLongestGap);
         return *count;
     }
     void seek(std::uint64_t sample) override { require(reader_.seek(sample)); }
@@ -40,6 +45,7 @@ class FileSound final : public Sound {
 
     const AudioCodecs codecs_;
     AudioReader reader_;
+    std::size_t missing_ = 0;
 };
 
 void require(recorder::Result result) {
