@@ -515,6 +515,10 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     makeSong(music, "Live/whole.mp3");
     const std::string download = toHostPath(makeSong(music, "Live/download.mp3"));
     std::filesystem::resize_file(download, std::filesystem::file_size(download) / 2);
+    makeSong(music, "Live/scratched.mp3");
+    std::string scratched = music.read("Live/scratched.mp3");
+    scratched.replace(scratched.size() / 2, 900, 900, 'x');
+    music.write("Live/scratched.mp3", scratched);
     music.write("Live/cover.jpg", "picture");
     music.write("Live/empty.mp3");
     const std::string page = music.write("What?.flac", "<html>Not found</html>");
@@ -525,7 +529,7 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     const std::string before = image();
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("download.mp3\nWhat?.flac")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("download.mp3\nscratched.mp3\nWhat?.flac")));
     EXPECT_EQ(image(), before);
 
     boxes.will([&](HWND box) {

@@ -14,7 +14,6 @@
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
-#include "plugins/audio/core/tracks/song_news.h"
 
 namespace tovan::brantor {
 namespace {
@@ -69,14 +68,19 @@ class FileCheck {
         return state == SongState::unplayable ? SongState::there : state;
     }
 
-    bool isDamaged(const std::u16string& path) const {
-        AudioReader song(codecs_, path, AudioReader::For::information);
-        return !playsToItsEnd(song) && GetLastError() == ERROR_INVALID_DATA;
+    bool isDamaged(const std::u16string& path) {
+        AudioReader song(codecs_, path);
+        std::optional<std::size_t> count;
+        while (song && (count = song.read(sound_)) && *count > 0) {
+            if (!goesOn_(0)) break;
+        }
+        return !count && GetLastError() == ERROR_INVALID_DATA;
     }
 
     const GoesOn& goesOn_;
     const AudioCodecs codecs_;
     std::vector<std::byte> buffer_ = std::vector<std::byte>(256 << 10);
+    std::vector<StereoSample> sound_ = std::vector<StereoSample>(kSamplesPerSecond);
 };
 
 /// In their order.

@@ -148,6 +148,13 @@ class SongLook {
     const AudioCodecs codecs_;
 };
 
+/// Its last second, which a broken download lacks.
+bool playsToItsEnd(AudioReader& song) {
+    const std::uint64_t samples = song.properties().samples;
+    std::vector<StereoSample> last(kSamplesPerSecond);
+    return samples <= last.size() || (song.seek(samples - last.size()) && song.read(last));
+}
+
 }  // namespace
 
 void lookAtSong(const AudioCodecs& codecs, Track& track) {
@@ -180,13 +187,6 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
     if (!keepsAlbum || before.album.empty()) track.file.album = tags.album;
     const bool isNew = before.length == 0;
     if (!isNew || track.texts == CdTexts()) follow(track.texts, before.texts, track.file.texts);
-}
-
-bool playsToItsEnd(AudioReader& song) {
-    const std::uint64_t samples = song.properties().samples;
-    std::vector<StereoSample> last(kSamplesPerSecond);
-    if (song && samples > last.size() && song.seek(samples - last.size())) song.read(last);
-    return static_cast<bool>(song);
 }
 
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {

@@ -7,7 +7,6 @@
 
 namespace tovan {
 class AudioCodecs;
-class AudioReader;
 }  // namespace tovan
 
 /// What becomes of the files of a list. All of this looks at their disks, so it is for the
@@ -17,9 +16,6 @@ namespace tovan::brantor {
 /// Brings up to date what is known of a song's file, its state, and the texts that come from its
 /// tags: what the user or a project has put in their place stays.
 void lookAtSong(const AudioCodecs& codecs, Track& track);
-
-/// Plays its last second, which a broken download lacks. GetLastError() says why it cannot.
-bool playsToItsEnd(AudioReader& song);
 
 /// Of a row that is a folder.
 struct FolderNews {
