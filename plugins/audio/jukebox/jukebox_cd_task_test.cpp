@@ -478,6 +478,23 @@ TEST_F(Jukebox, MissesNothingBehindALinkToAFolderThatItHas) {
     EXPECT_THAT(paneText(), HasSubstr("/best (This links to another folder"));
 }
 
+TEST_F(Jukebox, SaysWhichDiscImagesOfAFolderStayBehind) {
+    makeSong(music, "Live/song.mp3");
+    for (const char* file : {"Live/All.bin", "Live/All.cue", "Live/film.iso"})
+        music.write(file, "content");
+    boxes.will([this](HWND box) {
+        settle();
+        keep("jukebox-images", box);
+        PostMessage(box, WM_CLOSE);
+    });
+    drop({music.path(u"Live")});
+    EXPECT_THAT(boxes.take(), ElementsAre("These files were not added."));
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty()) << "once is enough";
+    EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr(" 2 files, 1 folder"));
+}
+
 TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
     const std::string song = toHostPath(makeSong(music, "All/live/song.mp3"));
     makeSong(music, "All/Live/Song.mp3");

@@ -1,6 +1,7 @@
 #include "plugins/audio/core/adding/problem_reports.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/last_word.h"
@@ -24,7 +25,8 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, T
         {task_error::typeNotAccepted, u"folderNoMusic"},
         {kLinkedFolder, u"linkedFolder"},
         {kProject, u"project"},
-        {kCueSheet, u"cueSheet"},
+        {kDiscImage, u"discImage"},
+        {kOtherDiscImage, u"otherDiscImage"},
         {kReplacedSong, u"replaced"},
     };
     const SongState state = stateIn(code);
@@ -50,12 +52,16 @@ void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, Ty
 
 void listFiles(const plugin::TaskHost& host, const Problems& problems, TypeMask accepted,
                TrackList::From from) {
+    // A cell has no room for the list of types, nor for two sentences.
+    static const std::map<HRESULT, std::u16string_view> kShorter = {
+        {task_error::noAudioFile, u"audioTask.message.addfile.invalidInList.estr"},
+        {kDiscImage, u"audioTask.message.addfile.discImageInList.estr"},
+    };
     std::vector<plugin::FileListDialog::File> files;
     for (const auto& [path, code] : problems) {
-        // A cell has no room for the list of types.
-        files.push_back({path, code == task_error::noAudioFile
-                                   ? host.skinText(u"audioTask.message.addfile.invalidInList.estr")
-                                   : GetAddFileErrorText(host, code, accepted)});
+        const auto shorter = kShorter.find(code);
+        files.push_back({path, shorter == kShorter.end() ? GetAddFileErrorText(host, code, accepted)
+                                                         : host.skinText(shorter->second)});
     }
     plugin::FileListDialog{
         .title = host.skinText(from == TrackList::From::project

@@ -148,7 +148,9 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& fol
             return std::ranges::count(folder.missing, entry.source, &Track::Content::source) > 0;
         });
         std::erase_if(problems, [&](const Problem& each) {
-            return each.code == kLinkedFolder && leadsToOneOf(folders, each);
+            // Who has added the folder knows that no disc images go along.
+            return each.code == kDiscImage || each.code == kOtherDiscImage ||
+                   (each.code == kLinkedFolder && leadsToOneOf(folders, each));
         });
         owner.tell([this, folder = std::move(folder), problems = std::move(problems)] {
             complete(folder, problems);

@@ -29,9 +29,10 @@ bool isCompanion(std::u16string_view path) {
            std::ranges::any_of(kTypes, [&](auto type) { return hasExtension(path, type); });
 }
 
-HRESULT whyNoSong(std::u16string_view path) {
-    if (isProject(path)) return kProject;
-    return hasExtension(path, u"cue") ? kCueSheet : task_error::noAudioFile;
+Problem problemWithNoSong(const std::u16string& path) {
+    if (isDiscImage(path)) return problemWithImage(path);
+    if (isProject(path)) return {path, kProject};
+    return {path, hasExtension(path, u"cue") ? kDiscImage : task_error::noAudioFile};
 }
 
 /// The key of a natural sort, as file managers have it: 2 comes before 10, and case does not count.
@@ -82,7 +83,7 @@ class ScanFolder final : private TreeVisitor {
         } else if (IsSupportedAudioFile(path, rules_.accepted)) {
             files.push_back(std::move(path));
         } else {
-            problems.push_back({std::move(path), task_error::noAudioFile});
+            addOnce(problems, problemWithNoSong(path));
         }
     }
     bool isCancelled() const override {
@@ -141,7 +142,8 @@ class Gatherer {
         const bool fits =
             isThere && !(*attributes & kNoContent) && IsSupportedAudioFile(path, rules_.accepted);
         if (!fits) {
-            result_.problems.push_back({path, isThere ? whyNoSong(path) : problemWith(path)});
+            addOnce(result_.problems,
+                    isThere ? problemWithNoSong(path) : Problem{path, problemWith(path)});
         }
         return fits;
     }

@@ -89,6 +89,32 @@ TEST(FolderContents, OfAFolderThatHoldsOnlyPlaylistsAreTheirSongs) {
               (Problems{{folder.path(u"Albums\\gone.mp3"), task_error::missingAudioFile}}));
 }
 
+TEST(FolderContents, LeaveDiscImagesOutAndSayOnceWhatOpensThem) {
+    const TemporaryFolder top;
+    for (const char* name :
+         {"song.flac", "song.cue", "cover.jpg", "Live.bin", "Live.cue", "Set (Track 1).bin",
+          "Set (Track 2).bin", "Set.cue", "film.ISO", "saved.gi"}) {
+        top.write(std::string("Music/") + name, "content");
+    }
+    const auto isImage = [&](const char16_t* name, HRESULT code) {
+        return Problem{top.path(std::u16string(u"Music\\") + name), code};
+    };
+    const auto images = testing::UnorderedElementsAre(
+        isImage(u"Live.cue", kDiscImage), isImage(u"Set.cue", kDiscImage),
+        isImage(u"saved.gi", kDiscImage), isImage(u"film.ISO", kOtherDiscImage));
+    Track folder{.path = top.path(u"Music"), .isFolder = true};
+    Problems problems;
+    EXPECT_TRUE(listContents(folder, problems));
+    std::vector<std::u16string> onDisc;
+    for (const Track::Content& entry : folder.contents) onDisc.push_back(entry.place);
+    EXPECT_THAT(onDisc, testing::UnorderedElementsAre(u"song.flac", u"song.cue", u"cover.jpg"));
+    EXPECT_THAT(problems, images);
+
+    const Gathered found = gather({{.path = top.path(u"Music")}}, {file_type::kAll});
+    EXPECT_THAT(namesOf(found), ElementsAre(u"song.flac"));
+    EXPECT_THAT(found.problems, images) << "an audio CD says the same";
+}
+
 TEST(CdText, IsRecordedInOneBlockThatCanHoldIt) {
     const CdTexts texts{.western = {u"", u"Band"}, .japanese = {u"一曲目", u"楽団", u"Bach"}};
     const CdText defaults{u"Track 1", u"Nobody", u"Unknown"};

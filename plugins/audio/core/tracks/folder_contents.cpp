@@ -21,6 +21,10 @@ class ContentsWalk final : private TreeVisitor {
     ContentsWalk(const std::u16string& folder, const std::stop_token& stop)
         : folder_(folder), stop_(stop) {
         walkTree(findHostPath(folder), *this);
+        // With an image goes its cue sheet.
+        std::erase_if(contents, [&](const Track::Content& entry) {
+            return std::ranges::count(problems, Problem{entry.source, kDiscImage}) > 0;
+        });
     }
 
     std::vector<Track::Content> contents;
@@ -48,6 +52,7 @@ class ContentsWalk final : private TreeVisitor {
             problems.push_back(problemWith(entry));
             return;
         }
+        if (isDiscImage(place)) return addOnce(problems, problemWithImage(path));
         const bool isSong = typeOf(place) & file_type::kSound;
         if (isSong && entry.size == 0 && stateOf(path) == SongState::unplayable) {
             problems.push_back({path, task_error::noAudioFile});
@@ -85,6 +90,24 @@ bool isReadable(std::u16string_view file) {
 
 bool isProject(std::u16string_view file) {
     return hasExtension(file, u"zembo") || hasExtension(file, u"tovan");
+}
+
+bool isDiscImage(std::u16string_view file) {
+    static constexpr std::u16string_view kTypes[] = {u"bin", u"cdi", u"gi",  u"img",
+                                                     u"iso", u"mdf", u"nrg", u"udi"};
+    return std::ranges::any_of(kTypes, [&](auto type) { return hasExtension(file, type); });
+}
+
+Problem problemWithImage(const std::u16string& image) {
+    if (hasExtension(image, u"gi")) return {image, kDiscImage};
+    // One sheet may have a file for each track.
+    const std::u16string stem = withExtension(image, u"");
+    const std::u16string sheet = stem.substr(0, stem.rfind(u" (Track ")) + u".cue";
+    return isReadable(sheet) ? Problem{sheet, kDiscImage} : Problem{image, kOtherDiscImage};
+}
+
+void addOnce(Problems& problems, const Problem& problem) {
+    if (std::ranges::count(problems, problem) == 0) problems.push_back(problem);
 }
 
 Problem problemWith(const TreeEntry& entry) {

@@ -14,21 +14,29 @@ namespace tovan::brantor {
 inline constexpr HRESULT kLinkedFolder = makeResult(0xE0002490);
 /// And a project of the suite, which is opened and not added.
 inline constexpr HRESULT kProject = makeResult(0xE0002491);
-/// A cue sheet, whose tracks only Convert reads.
-inline constexpr HRESULT kCueSheet = makeResult(0xE0002492);
+/// A disc image, whose tracks only Convert reads.
+inline constexpr HRESULT kDiscImage = makeResult(0xE0002492);
+/// And one that it does not open either.
+inline constexpr HRESULT kOtherDiscImage = makeResult(0xE0002496);
 /// Not the song that was chosen.
 inline constexpr HRESULT kReplacedSong = makeResult(0xE0002493);
 
 /// False also for a link whose target has gone.
 bool isReadable(std::u16string_view file);
 bool isProject(std::u16string_view file);
+/// Files of disc images, which no player plays. Cue sheets also lie beside songs.
+bool isDiscImage(std::u16string_view file);
+/// Names its cue sheet where it has one, since that is what Convert opens.
+Problem problemWithImage(const std::u16string& image);
+void addOnce(Problems& problems, const Problem& problem);
 /// For what is no file and no folder that can be entered.
 Problem problemWith(const TreeEntry& entry);
 /// Named like a song without being one: an AppleDouble file, or what a killed program has left.
 bool isDebris(const TreeEntry& entry);
 /// Fills in all that folders of the computer hold: the row's own, or those among its contents.
 /// A folder without any music of its own also gets the songs of its playlists. False, and it has
-/// become a problem, when there are none. Links to folders are not followed.
+/// become a problem, when there are none. Links to folders are not followed, and disc images left
+/// out.
 bool listContents(Track& folder, Problems& problems, const std::stop_token& stop = {});
 /// Of its own, wherever it lies in there.
 bool holdsMusic(const std::u16string& folder);
