@@ -12,7 +12,6 @@
 #include "launcher/frames/task_list/category_list.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_common_dlg.h"
-#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubcontrols/hub_category.h"
@@ -511,7 +510,6 @@ TEST_P(LogOffDuringLastWords, TellsAtTheNextStartWhatNobodyHasRead) {
         error.Show(true);
         for (const auto* task : {u"copy", u"burn", u"rip"})
             launcher.tasks().GetTaskUI(plugin[task].id)->SetPropertyBool(TPBT_Running, true);
-        launcher.tasks().GetTaskUI(plugin[u"rip"].id)->SetPropertyBool(kTellsWhenCutOff, true);
         EXPECT_FALSE(SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff));
         boxes.take();
         launcher.suite().fullFrame()->view().taskList().SelectTask(plugin[u"burn"].id);
@@ -523,12 +521,11 @@ TEST_P(LogOffDuringLastWords, TellsAtTheNextStartWhatNobodyHasRead) {
     }
     boxes.take();
     RunningLauncher next;
-    EXPECT_THAT(
-        boxes.take(),
-        ElementsAre(testing::AllOf(
-            HasSubstr("Rip: The disc could not be written."),
-            HasSubstr("Copy: This was still at work"), HasSubstr("Burn: No file has changed."),
-            testing::Not(HasSubstr("Burn: This")), testing::Not(HasSubstr("Rip: This")))));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(testing::AllOf(HasSubstr("Rip: The disc could not be written."),
+                                           HasSubstr("Copy: This was still at work"),
+                                           HasSubstr("Burn: No file has changed."),
+                                           testing::Not(HasSubstr("Burn: This")))));
     next.desktop.passTime(1);
 }
 
@@ -557,10 +554,10 @@ TEST(UntoldNewsOfEarlierSessions, StaysUntilSomebodyHasConfirmedIt) {
     EXPECT_FALSE(GetFileAttributes(kept));
 }
 
-TEST(CutOffByALogOff, IsToldAsWhatItHasLeft) {
+TEST(CutOffByALogOffOrACrash, IsToldAsWhatItHasLeft) {
     BoxReader boxes;
     ScriptedPlugin plugin;
-    const RunningLauncher launcher;
+    RunningLauncher launcher;
     HubTaskUI& copy = *launcher.tasks().GetTaskUI(plugin[u"copy"].id);
     copy.SetPropertyBool(TPBT_Running, true);
     const struct {
@@ -577,26 +574,28 @@ TEST(CutOffByALogOff, IsToldAsWhatItHasLeft) {
     const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
     for (const auto& [flags, told] : cases) {
         copy.progressPane().put_Flags(flags);
-        launcher.tasks().untoldNews().keep(launcher.tasks());
+        launcher.desktop.passTime(1000);
         EXPECT_THAT(toUtf8(readKeptText(kept).value_or(u"")), testing::EndsWith(told));
     }
     copy.progressPane().put_Flags(PSFT_ComesBack);
-    launcher.tasks().untoldNews().keep(launcher.tasks());
+    launcher.desktop.passTime(1000);
     EXPECT_FALSE(GetFileAttributes(kept));
 }
 
 TEST(RefusedLogOff, LeavesWordOfWorkThatTheSystemMayCutOff) {
     BoxReader boxes;
     ScriptedPlugin plugin;
-    const RunningLauncher launcher;
+    RunningLauncher launcher;
     const HWND frame = *launcher.suite().fullFrame();
     const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
     launcher.tasks().GetTaskUI(plugin[u"copy"].id)->SetPropertyBool(TPBT_Running, true);
     EXPECT_FALSE(SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff));
+    launcher.desktop.passTime(1000);
     EXPECT_TRUE(GetFileAttributes(kept));
     SendMessage(frame, WM_ENDSESSION, false);
-    EXPECT_FALSE(GetFileAttributes(kept)) << "the session goes on";
     launcher.tasks().GetTaskUI(plugin[u"copy"].id)->SetPropertyBool(TPBT_Running, false);
+    launcher.desktop.passTime(1000);
+    EXPECT_FALSE(GetFileAttributes(kept)) << "the session has gone on, and it was done";
 }
 
 }  // namespace

@@ -60,19 +60,18 @@ bool Plugin::OnInitInstance() {
     later_.emplace().post([this] {
         const plugin::TaskHost backup(host(), kArchiveWindow);
         Schedules(backup).keepTerms();
-        pointToUnfinishedBackup(backup);
+        pointToDueBackups(backup);
     });
     return startEngine();
 }
 
-/// The task tells the rest once it is opened. What runs by itself has nothing to tell.
-void Plugin::pointToUnfinishedBackup(const plugin::TaskHost& backup) const {
+/// The task asks about them once it is opened.
+void Plugin::pointToDueBackups(const plugin::TaskHost& backup) const {
     const auto asks = [schedules = Schedules(backup)](LONG id) {
         const auto schedule = schedules.find(id);
         return schedule && schedule->asksFirst();
     };
-    if (!host().get(setting::kRunUnderWay).empty() ||
-        std::ranges::any_of(BackupAgenda::idsIn(host().get(setting::kDueSchedules)), asks))
+    if (std::ranges::any_of(BackupAgenda::idsIn(host().get(setting::kDueSchedules)), asks))
         backup.set(TPBT_FlashTask, true);
 }
 

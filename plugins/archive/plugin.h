@@ -39,7 +39,7 @@ class Plugin
 
     void BuildXMLMaps();
     bool startEngine();
-    void pointToUnfinishedBackup(const plugin::TaskHost& backup) const;
+    void pointToDueBackups(const plugin::TaskHost& backup) const;
 
     ComPtr<IHubApp> hostApp_;
     ComPtr<vn::IHubApp5> adapter_;

@@ -18,8 +18,7 @@ inline PluginSetting<bool> dataVerify(const plugin::PluginHost& host) {
 }
 /// ".abc,.def,"
 inline const PluginSetting<std::u16string> kCustomExtensions{u"CustomExtensions"};
-/// The source of the backup that runs by hand. Found at the start, it tells of one that never
-/// ended.
+/// The source of the backup that runs by hand. Found at the start, it is of one that never ended.
 inline const PluginSetting<std::u16string> kRunUnderWay{u"RunUnderWay"};
 /// "3,7,": the schedules that are due, also while they run, and after a failure of which nobody has
 /// read yet.

@@ -109,7 +109,6 @@ inline constexpr int kEarlierFilesStay = 327;
 inline constexpr int kNoRoomToAppend = 160;
 inline constexpr int kFailedFile = 242;   ///< %1: its path
 inline constexpr int kPathTooLong = 215;  ///< %1: the folder
-inline constexpr int kInterrupted = 216;  ///< %1: the source
 inline constexpr int kOfSchedule = 217;   ///< %1: its name, %2: what is said
 inline constexpr int kRootIsNoDestination = 218;
 inline constexpr int kCopyIntoSource = 250;       ///< %1: the folder

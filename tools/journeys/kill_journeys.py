@@ -20,10 +20,13 @@ from journey import LAUNCHER, Journey
 from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
 SETTINGS = Path(".local/share/mavelin/registry.db")
+# What the next start has to tell.
+NEWS = Path(".local/share/Zembo/Mavelin/Untold news")
 # What is hidden or called temporary, the settings, which are examined otherwise, and the name of
 # the disc in the simulated recorder or of the one that was put out, which a recording changes twice.
-# Copies of unsaved projects come and go.
-PASSING = ".*", "*.tmp", f"{SETTINGS}*", "discs/loaded", "discs/put out", "Unsaved/*"
+# Copies of unsaved projects come and go, and so does the news.
+PASSING = (".*", "*.tmp", f"{SETTINGS}*", "discs/loaded", "discs/put out", "Unsaved/*",
+           f"{NEWS}")
 # What a copy reads first, before it asks for the new disc.
 COPY_OF_ORIGINAL = ".local/share/Zembo/Mavelin/Staging/*/QVI*.tmp"
 DISCS = "Disc Images/*.iso"
@@ -114,7 +117,10 @@ class Killed(Journey):
         for home in homes[::step] if step else [busy[len(busy) // 2]]:
             shutil.rmtree(self.home)
             shutil.copytree(home, self.home, symlinks=True)
+            has_news = (self.home / NEWS).exists()
             self.launcher = self.start_launcher(shows="Home")
+            if has_news:
+                self.person.agrees_to("The last session ended")
             yield home in busy
             self.launcher.kill()
             self.wait_for_its_end()
@@ -168,8 +174,8 @@ class Killed(Journey):
         for was_copying in self.restarts(has("Safe/**/.unfinished-*")):
             if was_copying:
                 person.clicks_on("Backup or data disc")
-                person.sees("was interrupted before it was finished")
-                self.back_up(letter, lambda: person.clicks_on("Try again"))
+                person.sees("~/Safe")
+                self.back_up(letter, lambda: person.presses_big_button("Back up"))
                 person.leaves_outcome("Back up")
                 person.clicks_on("Schedules", PAGE_EDGE)
                 self.save_schedule("Morning")
@@ -224,7 +230,7 @@ class Killed(Journey):
         for was_between_discs in self.restarts(lambda home: len([*home.glob(DISCS)]) == 1):
             if was_between_discs:
                 person.clicks_on("Backup or data disc")
-                person.sees("was interrupted before it was finished")
+                person.sees("~/Documents")
 
     def put_in_small_blank(self):
         """Into the simulated recorder, before it is used."""

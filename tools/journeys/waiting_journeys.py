@@ -326,10 +326,11 @@ class EndOfSession(Journey):
         self.disk_sleeps("Café")
         self.person.presses_big_button("Back up")
         self.person.sees("Cancel", BUTTON_CORNER)
-        self.log_off_and_on(shows="2 tracks ready to record")
+        self.log_off_and_on(shows="This was still at work")
+        self.person.agrees_to("The last session ended")
         self.person.clicks_on("Home", SIDE_BAR)
         self.person.clicks_on("Backup or data disc")
-        self.person.sees("was interrupted before it was finished")
+        self.person.sees("~/Documents")
 
     def test_closed_while_a_backup_waits_for_a_disk(self):
         self.make_documents()

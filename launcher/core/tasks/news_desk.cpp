@@ -5,6 +5,8 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
+#include "platform/base/text.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
@@ -30,6 +32,12 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
     } else if (kind == NotifierType::taskUI && id == TPBT_FlashTask) {
         const bool calls = bag.GetBool(TPBT_FlashTask);
         calls ? tasks_.news().tell(task, Kind::call) : tasks_.news().takeBack(task, Kind::call);
+    } else if (kind == NotifierType::taskUI && id == kWorkName) {
+        tasks_.news().setWorkName(task, bag.GetString(kWorkName));
+    } else if (kind == NotifierType::taskUI && id == kStillToDo) {
+        const std::u16string names = bag.GetString(kStillToDo);
+        const auto each = split(names, u"\n");
+        tasks_.news().setStillToDo(task, {each.begin(), each.end()});
     } else if (kind == NotifierType::progressPane &&
                (id == progress_prop::kFlags || id == progress_prop::kShown)) {
         tasks_.news().setStopCost(task, stopCostOf(bag.GetLong(progress_prop::kFlags)));

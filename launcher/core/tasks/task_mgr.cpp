@@ -54,12 +54,14 @@ TaskMgr::TaskMgr()
       activation_(notifier_, shell_, [this](PluginTaskInfo& task) { CreateTaskWindow(task.id()); }),
       questions_(catalog_, activation_, shell_),
       newsDesk_(*this),
+      untoldNews_(*this),
       changeKeeper_(*this),
       projectWatch_(*this) {}
 
 TaskMgr::~TaskMgr() {
     changeKeeper_.stop();
     projectWatch_.stop();
+    untoldNews_.stop();
     // Plug-ins call back while they end, and must then find no task.
     activation_.forget();
     catalog_.clear();

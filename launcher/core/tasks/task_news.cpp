@@ -98,8 +98,8 @@ TaskNews::Activity TaskNews::activity(const GUID& task) const {
 }
 
 StopCost TaskNews::stopCost(const GUID& task) const {
-    const auto found = stopCosts_.find(task);
-    return found == stopCosts_.end() ? StopCost::work : found->second;
+    const auto found = work_.find(task);
+    return found == work_.end() ? StopCost::work : found->second.cost;
 }
 
 TaskNews::Activity TaskNews::activity() const {
@@ -124,6 +124,20 @@ std::vector<GUID> TaskNews::unfinishedTasks() const {
     };
     std::vector<GUID> unfinished;
     std::ranges::remove_copy_if(running_, std::back_inserter(unfinished), isOver);
+    return unfinished;
+}
+
+std::vector<TaskNews::Work> TaskNews::unfinishedWork() const {
+    std::vector<Work> unfinished;
+    for (const GUID& task : unfinishedTasks()) {
+        const auto known = work_.find(task);
+        unfinished.push_back(
+            {task, known == work_.end() ? u"" : known->second.name, stopCost(task)});
+    }
+    for (const auto& [task, work] : work_) {
+        for (const std::u16string& name : work.stillToDo)
+            unfinished.push_back({task, name, StopCost::notBegun});
+    }
     return unfinished;
 }
 

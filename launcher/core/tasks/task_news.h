@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "launcher/core/subscription.h"
@@ -60,6 +61,15 @@ class TaskNews {
         writesDisc,
     };
 
+    /// What a task does for somebody, or has yet to do.
+    struct Work {
+        GUID task;
+        /// Which it is of several, such as a folder. Empty when the task says no more.
+        std::u16string name;
+        /// If it ends now.
+        StopCost cost;
+    };
+
     class Listener {
       public:
         /// Anything about any task has changed, or another is on the screen.
@@ -80,7 +90,14 @@ class TaskNews {
 
     // What tasks report. Notices and questions are told by an Asking.
     void setRunning(const GUID& task, bool runs);
-    void setStopCost(const GUID& task, StopCost cost) { stopCosts_[task] = cost; }
+    void setStopCost(const GUID& task, StopCost cost) { note(work_[task].cost, cost); }
+    void setWorkName(const GUID& task, std::u16string_view name) {
+        note(work_[task].name, std::u16string(name));
+    }
+    /// All that it was asked for beside what it does now, by their names.
+    void setStillToDo(const GUID& task, std::vector<std::u16string> names) {
+        note(work_[task].stillToDo, std::move(names));
+    }
     /// In the place of what the text repeats.
     void tell(const GUID& task, Kind kind, std::u16string_view text = {},
               bool isIncomplete = false);
@@ -94,7 +111,7 @@ class TaskNews {
     void noteSwitch() { changed(); }
     /// From a log-off on, also a refused one, unless the session goes on: the program ends as soon
     /// as nothing holds it up, so nobody has the time to read what still comes.
-    void setSessionEnding(bool ends) { isSessionEnding_ = ends; }
+    void setSessionEnding(bool ends) { note(isSessionEnding_, ends); }
     bool isSessionEnding() const { return isSessionEnding_; }
 
     /// The oldest first.
@@ -127,16 +144,30 @@ class TaskNews {
     std::vector<GUID> tasksAtWork() const;
     /// Those in the middle of their work, also while they wait for an answer.
     std::vector<GUID> unfinishedTasks() const;
+    /// What they do, and what they have yet to begin.
+    std::vector<Work> unfinishedWork() const;
     std::vector<GUID> runningTasks() const { return {running_.begin(), running_.end()}; }
 
   private:
     template <class Condition>
     std::optional<GUID> mostPressing(const Condition& condition) const;
     void changed() const;
+    template <class Value>
+    void note(Value& known, Value now) {
+        if (known == now) return;
+        known = std::move(now);
+        changed();
+    }
+
+    struct TaskWork {
+        StopCost cost = StopCost::work;
+        std::u16string name;
+        std::vector<std::u16string> stillToDo;
+    };
 
     std::list<Item> items_;
     std::set<GUID> running_;
-    std::map<GUID, StopCost> stopCosts_;
+    std::map<GUID, TaskWork> work_;
     std::map<GUID, LONG> commands_;
     bool isSessionEnding_ = false;
     Subscribers<Listener> listeners_;

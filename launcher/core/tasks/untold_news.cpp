@@ -1,12 +1,12 @@
 #include "launcher/core/tasks/untold_news.h"
 
-#include "launcher/core/task_objects/hub_task_ui.h"
+#include <utility>
+
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
@@ -18,44 +18,66 @@ namespace {
 // Of the language library.
 constexpr int kNotRead = 41107;
 
+/// Milliseconds. What is over by then never reaches the disk.
+constexpr DWORD kSoon = 500;
+
 std::u16string fileOfNews() {
     return joinPath(GetAppDataFolder(), u"Untold news");
 }
 
 }  // namespace
 
-UntoldNews::UntoldNews() : ofEarlierSessions_(readKeptText(fileOfNews()).value_or(u"")) {}
+UntoldNews::UntoldNews(TaskMgr& tasks)
+    : tasks_(tasks),
+      ofEarlierSessions_(readKeptText(fileOfNews()).value_or(u"")),
+      stored_(ofEarlierSessions_),
+      listening_(tasks.news().add(*this)) {}
 
-void UntoldNews::keep(TaskMgr& tasks) {
-    ofThisSession_.clear();
-    const auto add = [&](const GUID& task, std::u16string_view text) {
-        const FullTaskElement* const element = tasks.GetFullTaskElement(task);
+void UntoldNews::OnNewsChange() {
+    if (isClosed_ || std::exchange(isWaiting_, true)) return;
+    if (!later_) later_.emplace();
+    later_->later(kSoon, [this] {
+        isWaiting_ = false;
+        if (!isClosed_) store(ofThisSession());
+    });
+}
+
+void UntoldNews::close() {
+    store(ofThisSession());
+    isClosed_ = true;
+}
+
+void UntoldNews::stop() {
+    if (!isClosed_) store({});
+    isClosed_ = true;
+}
+
+std::u16string UntoldNews::ofThisSession() const {
+    std::u16string all;
+    const auto add = [&](const GUID& task, std::u16string_view name, std::u16string_view text) {
+        const FullTaskElement* const element = tasks_.GetFullTaskElement(task);
         if (!element || text.empty()) return;
-        const std::u16string news = format(u"\n\n%s: %s", element->displayName, text);
+        const std::u16string whose =
+            name.empty() ? element->displayName : format(u"%s (%s)", element->displayName, name);
+        const std::u16string news = format(u"\n\n%s: %s", whose, text);
         // Who has not confirmed it may have the same task tell it again.
-        const bool isKnown = (ofEarlierSessions_ + ofThisSession_).find(news) != news.npos;
-        if (!isKnown) ofThisSession_ += news;
+        const bool isKnown = (ofEarlierSessions_ + all).find(news) != news.npos;
+        if (!isKnown) all += news;
     };
-    const TaskNews& news = tasks.news();
+    const TaskNews& news = tasks_.news();
     for (const TaskNews::Item& item : news.items()) {
         // The last word may vanish from the screen before anybody has read it to its end.
         const bool isHeard = item.isRead && item.kind != TaskNews::Kind::lastWord;
         // Who closes the program could have gone there; who logs off may not even see the mark.
         const bool isPassedOver = item.isSuccess() && !news.isSessionEnding();
         if (item.kind != TaskNews::Kind::question && !isHeard && !isPassedOver)
-            add(item.task, item.text);
+            add(item.task, {}, item.text);
     }
-    for (const GUID& task : news.unfinishedTasks()) {
-        const int text = textAboutStop(news.stopCost(task), StoppedBy::logOff);
-        if (text && !tasks.GetTaskUI(task)->GetBool(kTellsWhenCutOff))
-            add(task, LoadResString(text));
+    for (const TaskNews::Work& work : news.unfinishedWork()) {
+        if (const int text = textAboutStop(work.cost, StoppedBy::logOff))
+            add(work.task, work.name, LoadResString(text));
     }
-    store();
-}
-
-void UntoldNews::forget() {
-    ofThisSession_.clear();
-    store();
+    return all;
 }
 
 void UntoldNews::tell() {
@@ -64,16 +86,18 @@ void UntoldNews::tell() {
     // The end of the program closes the box too.
     if (ShowAppMessageBox(text, MB_ICONWARNING) != IDOK) return;
     ofEarlierSessions_.clear();
-    store();
+    if (!isClosed_) store(ofThisSession());
 }
 
-void UntoldNews::store() const {
-    const std::u16string told = ofEarlierSessions_ + ofThisSession_;
+void UntoldNews::store(std::u16string_view ofThisSession) {
+    const std::u16string told = ofEarlierSessions_ + std::u16string(ofThisSession);
+    if (told == stored_) return;
     if (told.empty()) {
         DeleteFile(fileOfNews());
     } else if (!keepText(fileOfNews(), told)) {
-        LogMessage(u"What nobody has read could not be kept:%s", told);
+        return LogMessage(u"What nobody has read could not be kept:%s", told);
     }
+    stored_ = told;
 }
 
 }  // namespace tovan::launcher

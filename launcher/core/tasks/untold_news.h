@@ -1,30 +1,44 @@
 #pragma once
 
+#include <optional>
 #include <string>
+
+#include "launcher/core/tasks/task_news.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::launcher {
 
 class TaskMgr;
 
-/// What nobody has read before a session ended. It stays on the disk until somebody has confirmed
-/// it, however many sessions that takes.
-class UntoldNews {
+/// What the next start has to tell: the news that nobody has read, and all that somebody has asked
+/// for and does not have. It is on the disk soon after it has changed, so it outlives a crash as it
+/// does a log-off, and stays there until somebody has confirmed it, however many sessions that
+/// takes.
+class UntoldNews final : TaskNews::Listener {
   public:
-    UntoldNews();
+    explicit UntoldNews(TaskMgr& tasks);
 
-    /// When the session ends, or would end if nothing held it up: keeps for the next start what
-    /// nobody has read, and which tasks are cut off in the middle of their work.
-    void keep(TaskMgr& tasks);
-    /// The session goes on.
-    void forget();
     /// Once the launcher has started again.
     void tell();
+    /// The session ends with what is so now. The tasks end after it, and so does their work.
+    void close();
+    /// The launcher is taken down. Without a close, nobody has a next start to wait for.
+    void stop();
 
   private:
-    void store() const;
+    void OnNewsChange() override;
+    std::u16string ofThisSession() const;
+    void store(std::u16string_view ofThisSession);
 
+    TaskMgr& tasks_;
     std::u16string ofEarlierSessions_;
-    std::u16string ofThisSession_;
+    /// What is on the disk.
+    std::u16string stored_;
+    bool isWaiting_ = false;
+    bool isClosed_ = false;
+    /// Made when it is first needed.
+    std::optional<MessageWindow> later_;
+    const Subscription listening_;
 };
 
 }  // namespace tovan::launcher

@@ -56,10 +56,7 @@ bool BusyGuard::mayEndSession(LPARAM reason) const {
     if (!(reason & ENDSESSION_LOGOFF) || mayLogOff(reason)) return true;
     TaskMgr& tasks = *GetSuite().GetTaskMgr();
     // The system may end the program before its work is done.
-    if (!tasks.news().isSessionEnding()) {
-        keepUnsavedProjects(tasks);
-        tasks.untoldNews().keep(tasks);
-    }
+    if (!tasks.news().isSessionEnding()) keepUnsavedProjects(tasks);
     tasks.news().setSessionEnding(true);
     return false;
 }

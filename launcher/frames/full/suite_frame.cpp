@@ -246,7 +246,7 @@ void SuiteFrame::endProgram() {
         const InputPause shown(GetSuite().GetMainWindow());
         if (!endWork(*tasks_)) return;
     }
-    tasks_->untoldNews().keep(*tasks_);
+    tasks_->untoldNews().close();
     GetSuite().GetConfig()->GetPromptToSave() ? keepUndecidedProjects(*tasks_, givenUp_)
                                               : keepRecoveredProjects(*tasks_);
     // What still waits comes to its end with the loop, and may use its window and its task until
@@ -257,12 +257,9 @@ void SuiteFrame::endProgram() {
 }
 
 void SuiteFrame::OnEndSession(WPARAM ends) {
-    if (!ends) {
-        if (tasks_->news().isSessionEnding()) tasks_->untoldNews().forget();
-        return tasks_->news().setSessionEnding(false);
-    }
+    if (!ends) return tasks_->news().setSessionEnding(false);
     keepUnsavedProjects(*tasks_);
-    tasks_->untoldNews().keep(*tasks_);
+    tasks_->untoldNews().close();
     tasks_->news().setSessionEnding(true);
 }
 

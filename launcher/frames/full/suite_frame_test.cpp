@@ -14,6 +14,7 @@
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/stop_question.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/places.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
@@ -117,12 +118,15 @@ class FullFrame : public testing::Test {
             PostMessage(dialog, WM_COMMAND, IDOK);
         });
     }
-    /// Until it is stopped.
-    void run(const GUID& task, ProgressScreenFlagType flags, std::u16string_view lastWord = {}) {
+    void begin(const GUID& task, ProgressScreenFlagType flags) {
         ui(task).SetPropertyBool(TPBT_Running, true);
         HubProgressPane& pane = ui(task).progressPane();
         pane.Show(true);
         pane.put_Flags(flags);
+    }
+    /// Until it is stopped.
+    void run(const GUID& task, ProgressScreenFlagType flags, std::u16string_view lastWord = {}) {
+        begin(task, flags);
         runOnOwnStack([this, task, lastWord] {
             HubProgressPane& shown = ui(task).progressPane();
             if (!MessageLoop::runUntil([&] { return shown.GetBool(progress_prop::kAborted); }))
@@ -855,6 +859,107 @@ TEST_F(FullFrame, AQuestionInTheMiddleOfWorkEndsNobodyWhoWaits) {
     boxes.willPress({IDNO});
     EXPECT_TRUE(closes());
     EXPECT_THAT(asked, ElementsAre(S_OK, E_FAIL));
+}
+
+// The next start
+
+/// One that ends in the middle of its work.
+struct Session : FullFrame {
+    void TestBody() override {}
+
+    using FullFrame::begin;
+    using FullFrame::boxes;
+    using FullFrame::closes;
+    using FullFrame::frame;
+    using FullFrame::haveChangedProject;
+    using FullFrame::kJukebox;
+    using FullFrame::launcher;
+    using FullFrame::run;
+    using FullFrame::ui;
+};
+
+enum class End { logOff, crash, stop, stopAfterDontSave };
+
+/// How far a task has come with what somebody has asked it for, and what is said of that by the
+/// next start, unless they have stopped it themselves.
+struct Asked {
+    std::optional<LONG> run;
+    std::u16string name;
+    std::u16string stillToDo;
+    std::vector<std::string> cutOff;
+    std::vector<std::string> stopped{};
+};
+
+void end(Session& session, End how) {
+    constexpr LPARAM kInsists = INT32_MIN | 0x40000001;
+    switch (how) {
+        case End::logOff:
+            EXPECT_TRUE(SendMessage(session.frame(), WM_QUERYENDSESSION, 0, kInsists));
+            SendMessage(session.frame(), WM_ENDSESSION, true);
+            break;
+        case End::crash:
+            break;
+        case End::stopAfterDontSave:
+            session.haveChangedProject();
+            session.boxes.willPress({IDNO});
+            [[fallthrough]];
+        case End::stop:
+            session.boxes.willPress({IDYES});
+            EXPECT_TRUE(session.closes());
+    }
+}
+
+/// Each piece of news that the start after that has.
+std::vector<std::string> toldAfter(const Asked& asked, End how) {
+    const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
+    std::optional<std::u16string> left;
+    {
+        Session session;
+        HubTaskUI& task = session.ui(session.kJukebox);
+        task.SetPropertyString(kWorkName, asked.name);
+        task.SetPropertyString(kStillToDo, asked.stillToDo);
+        const bool isCutOff = how == End::logOff || how == End::crash;
+        const auto flags = static_cast<ProgressScreenFlagType>(asked.run.value_or(0));
+        if (asked.run && isCutOff) session.begin(session.kJukebox, flags);
+        if (asked.run && !isCutOff) session.run(session.kJukebox, flags);
+        session.launcher.desktop.passTime(2000);
+        left = readKeptText(kept);
+        end(session, how);
+    }
+    // Nobody tidies up after a crash.
+    const bool isAsLeft = how != End::crash || keepText(kept, left.value_or(u""));
+    EXPECT_TRUE(isAsLeft);
+    BoxReader reader;
+    const Session next;
+    const std::vector<std::string> boxes = reader.take();
+    if (boxes.empty()) return {};
+    std::vector<std::string> news;
+    const std::u16string text = fromUtf8(boxes.front());
+    for (const auto each : split(text, u"\n")) news.push_back(toUtf8(each));
+    news.erase(news.begin());
+    return news;
+}
+
+TEST(NextStart, TellsWhatWasAskedForAndDidNotHappen) {
+    const std::string waited = ": This was still waiting and has not been done. Start it again.";
+    const std::string worked = ": This was still at work and has been stopped.";
+    const Asked cases[] = {
+        {.run = PSFT_HasNotBegun, .cutOff = {"Rip" + waited}},
+        {.run = PSFT_Default, .name = u"Night", .cutOff = {"Rip (Night)" + worked}},
+        {.run = PSFT_ComesBack, .name = u"Night"},
+        {.stillToDo = u"Day", .cutOff = {"Rip (Day)" + waited}, .stopped = {"Rip (Day)" + waited}},
+        {.run = PSFT_Default,
+         .name = u"Night",
+         .stillToDo = u"Day\nWeek",
+         .cutOff = {"Rip (Night)" + worked, "Rip (Day)" + waited, "Rip (Week)" + waited},
+         .stopped = {"Rip (Day)" + waited, "Rip (Week)" + waited}},
+    };
+    for (const Asked& asked : cases) {
+        for (const End cut : {End::logOff, End::crash})
+            EXPECT_EQ(toldAfter(asked, cut), asked.cutOff) << &asked - cases;
+        for (const End stop : {End::stop, End::stopAfterDontSave})
+            EXPECT_EQ(toldAfter(asked, stop), asked.stopped) << &asked - cases;
+    }
 }
 
 // Projects

@@ -13,9 +13,6 @@ inline constexpr TaskUIPropertyBoolType kProgramEnds{2010};
 inline constexpr TaskUIPropertyBoolType kIsOverfull{2011};
 /// The project has nothing in it that could be saved.
 inline constexpr TaskUIPropertyBoolType kIsEmptyProject{2012};
-/// Should the end of the program cut off the task's work, the task tells of that itself at the next
-/// start, and the launcher need not.
-inline constexpr TaskUIPropertyBoolType kTellsWhenCutOff{2013};
 
 /// Set before CT_LoadProject, whose file is only a part taken out of the project: the project's own
 /// file, so that it is called by its name, and files which have moved with it are found. Empty for
@@ -24,5 +21,13 @@ inline constexpr TaskUIPropertyStringType kProjectFile{1010};
 /// Stands beside the button as long as the task is overfull, in place of TPST_ActionStatus. The
 /// launcher has words for a task without its own.
 inline constexpr TaskUIPropertyStringType kOverfullStatus{1011};
+
+// Should the session end before a task has done what somebody has asked it for, the next start says
+// so. A task with one piece of work at a time need not tell more than its progress pane does.
+
+/// Which of several pieces of work that pane is about, such as a folder.
+inline constexpr TaskUIPropertyStringType kWorkName{1012};
+/// The names of those that wait behind it, for their turn or an answer, one a line.
+inline constexpr TaskUIPropertyStringType kStillToDo{1013};
 
 }  // namespace tovan

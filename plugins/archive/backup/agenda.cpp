@@ -51,6 +51,11 @@ void BackupAgenda::fallDue(LONG id, bool asksFirst) {
     if (isNews) set(id, asksFirst ? State::toAsk : State::ready, 0);
 }
 
+void BackupAgenda::stayDue(LONG id, bool asksFirst) {
+    fallDue(id, asksFirst);
+    std::ranges::find(due_, id, &Due::id)->isKnown = true;
+}
+
 void BackupAgenda::drop(LONG id) {
     if (asked_ == id) asked_.reset();
     std::erase_if(due_, [&](const Due& each) { return each.id == id; });
@@ -122,6 +127,17 @@ std::vector<LONG> BackupAgenda::ready() const {
 BackupAgenda::Asker BackupAgenda::askerOf(LONG id) const {
     const auto found = std::ranges::find(due_, id, &Due::id);
     return found == due_.end() ? Asker::clock : found->asker();
+}
+
+std::vector<LONG> BackupAgenda::owed() const {
+    std::vector<LONG> ids;
+    for (const Due& each : due_) {
+        // What runs by itself comes back by itself.
+        const bool isMissed = each.state == State::toAsk ||
+                              (each.state != State::failed && each.asker() == Asker::user);
+        if (isMissed && !each.isKnown) ids.push_back(each.id);
+    }
+    return ids;
 }
 
 std::u16string BackupAgenda::text() const {

@@ -41,6 +41,8 @@ class BackupAgenda {
     /// The clock has. One that is at work, or about which somebody is asked, is no news. Whether it
     /// asks is its own affair, whatever runs when it falls due.
     void fallDue(LONG id, bool asksFirst);
+    /// The same for one that an earlier session has left due. Its user has heard of that.
+    void stayDue(LONG id, bool asksFirst);
     /// Somebody has decided against it, or it is no more.
     void drop(LONG id);
     /// Who was asked has gone without an answer.
@@ -96,6 +98,8 @@ class BackupAgenda {
     /// It runs, or will do so without a question.
     bool isBegun(LONG id) const { return isRunning(id) || isIn(State::ready, id); }
 
+    /// What somebody would miss if the session ended now, and has not heard of yet.
+    std::vector<LONG> owed() const;
     /// "3,7,": the schedules that are due, for the next start.
     std::u16string text() const;
     static std::vector<LONG> idsIn(std::u16string_view text);
@@ -107,6 +111,7 @@ class BackupAgenda {
         State state;
         /// How many were asked for until then; 0 when nobody has asked for it.
         int asked;
+        bool isKnown = false;
 
         Asker asker() const { return asked > 0 ? Asker::user : Asker::clock; }
     };

@@ -53,6 +53,25 @@ TEST_F(Agenda, AsksAboutOneAfterTheOtherAndForgetsNone) {
     EXPECT_EQ(agenda.text(), u"");
 }
 
+TEST_F(Agenda, OwesWhatSomebodyHasAskedForOrHasToBeAskedAboutUntilTheyHaveHeardOfIt) {
+    agenda.stayDue(kDay, true);
+    agenda.stayDue(kHourly, false);
+    EXPECT_THAT(agenda.owed(), IsEmpty()) << "the last session has left them";
+    agenda.fallDue(kDay, true);
+    EXPECT_THAT(agenda.owed(), IsEmpty());
+    agenda.fallDue(kWeek, true);
+    agenda.fallDue(kOften, false);
+    EXPECT_THAT(agenda.owed(), ElementsAre(kWeek)) << "the other comes back by itself";
+
+    agenda.want(kDay);
+    agenda.want(kOften);
+    EXPECT_EQ(next(), run(kDay));
+    EXPECT_THAT(agenda.owed(), ElementsAre(kDay, kWeek, kOften));
+    agenda.end(kDay, kFailed);
+    agenda.drop(kWeek);
+    EXPECT_THAT(agenda.owed(), ElementsAre(kOften)) << "a failure has its own page";
+}
+
 TEST_F(Agenda, RunsWhatAsksNothingWhileAnAnswerIsAwaited) {
     agenda.fallDue(kDay, true);
     EXPECT_EQ(next(), question(kDay));

@@ -258,8 +258,8 @@ HRESULT ArchiveTask::IsOpticalDestination(VARIANT_BOOL* optical) {
 // The selection
 
 void ArchiveTask::restoreSelection() {
-    // Its user is told of that first, and goes on from there.
-    if (const BackupSchedule* const interrupted = desk_->interrupted())
+    // The launcher has told its user of that, and here they begin it again.
+    if (const auto& interrupted = desk_->interrupted())
         return showUnscheduled(interrupted->record, interrupted->terms.ownKind());
     const LONG last = desk_->lastRunId();
     if (last >= 0 && form_->tellPanel(SchedMsgSelect, last) == S_OK) return;

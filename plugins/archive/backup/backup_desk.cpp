@@ -40,19 +40,17 @@ constexpr int kWaitingForName = 41857;
 BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged)
     : host_(host), stateChanged_(std::move(stateChanged)), schedules_(host) {
     if (const std::u16string source = host.get(setting::kRunUnderWay); !source.empty()) {
-        plugin::Failure failure{host.ownText(text::kInterrupted, shownPath(source))};
-        BackupSchedule interrupted{.id = kManualRun};
         if (const auto record = readBegunRun(); record && record->source == source) {
             const auto terms = BackupTerms::fromText(host.get(kTermsUnderWay));
-            interrupted.record = *record;
-            interrupted.terms = terms.value_or(BackupTerms::now(host, record->types));
-            failure.buttons = plugin::Failure::kMayRetry;
+            interrupted_ = {.id = kManualRun,
+                            .record = *record,
+                            .terms = terms.value_or(BackupTerms::now(host, record->types))};
         }
-        interrupted_ = {.backup = std::move(interrupted), .page = std::move(failure)};
     }
-    host.set(kTellsWhenCutOff, true);
-    for (const LONG id : BackupAgenda::idsIn(host.get(setting::kDueSchedules))) RunDue(id);
-    noteDue();
+    for (const LONG id : BackupAgenda::idsIn(host.get(setting::kDueSchedules))) {
+        if (const auto schedule = schedules_.find(id)) agenda_.stayDue(id, schedule->asksFirst());
+    }
+    goOn();
 }
 
 // What is due
@@ -91,8 +89,8 @@ void BackupDesk::goOn() {
 void BackupDesk::setInSight(bool isInSight) {
     isInSight_ = isInSight;
     if (isInSight && interrupted_) {
-        news_.tell(*std::exchange(interrupted_, std::nullopt));
-        later_.post([this] { showNews(); });
+        interrupted_.reset();
+        if (byHand_.empty()) noteRunByHand(nullptr);
     }
     if (isInSight) return goOn();
     // Who waits for the disks of one has the panes.
@@ -257,6 +255,7 @@ void BackupDesk::showRunState() const {
     const bool awaitsDisks = hold_ && hold_->awaitsDisks;
     host_.set(TPBT_Running, awaitsDisks || turn_ || std::ranges::any_of(runs_, keepsForm));
     showKindOfDestination();
+    noteUnfinished();
     stateChanged_();
 }
 
@@ -504,7 +503,34 @@ void BackupDesk::noteDue() const {
     std::u16string due = agenda_.text();
     if (hold_ && hold_->asked && hold_->asked->id >= 0) due += format(u"%d,", hold_->asked->id);
     if (due != host_.get(setting::kDueSchedules)) host_.set(setting::kDueSchedules, due);
-    host_.set(TPBT_FlashTask, agenda_.isPostponed() || interrupted_);
+    host_.set(TPBT_FlashTask, agenda_.isPostponed());
+    noteUnfinished();
+}
+
+void BackupDesk::noteUnfinished() const {
+    const auto nameOf = [](const BackupSchedule& job) {
+        return job.name.empty() ? shownPath(job.record.source) : job.name;
+    };
+    const auto shown = jobInPane();
+    std::vector<std::u16string> others;
+    const auto add = [&](const BackupSchedule& job) {
+        const std::u16string name = nameOf(job);
+        if (!(shown && shown->isSameAs(job)) && !std::ranges::count(others, name))
+            others.push_back(name);
+    };
+    std::ranges::for_each(byHand_, add);
+    if (hold_ && hold_->asked) add(*hold_->asked);
+    for (const LONG id : agenda_.owed()) {
+        if (const auto schedule = schedules_.find(id)) add(*schedule);
+    }
+    host_.set(kWorkName, shown ? nameOf(*shown) : u"");
+    host_.set(kStillToDo, joined(others, u"\n"));
+}
+
+std::optional<BackupSchedule> BackupDesk::jobInPane() const {
+    if (hold_ && hold_->awaitsDisks) return hold_->asked;
+    if (const BackupRun* const run = frontRun()) return run->job();
+    return turn_ ? jobOf(turn_->id) : std::nullopt;
 }
 
 void BackupDesk::noteRunByHand(const BackupSchedule* unfinished) const {
@@ -520,12 +546,6 @@ void BackupDesk::noteLastRun(const BackupSchedule& job) const {
 
 LONG BackupDesk::lastRunId() const {
     return host_.get(kLastRunTaskID);
-}
-
-const BackupSchedule* BackupDesk::interrupted() const {
-    // Of some, only the source is known.
-    const bool isKnown = interrupted_ && !interrupted_->backup.record.source.empty();
-    return isKnown ? &interrupted_->backup : nullptr;
 }
 
 }  // namespace tovan::ferrow

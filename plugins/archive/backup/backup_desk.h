@@ -53,9 +53,8 @@ class BackupDesk {
     std::vector<LONG> running() const;
     /// Also from earlier starts: its schedule, kManualRun or kNoSchedule.
     LONG lastRunId() const;
-    /// The one by hand that the last session has cut off, until its user comes to the task; null
-    /// for none.
-    const BackupSchedule* interrupted() const;
+    /// The one by hand that the last session has cut off, until its user comes to the task.
+    const std::optional<BackupSchedule>& interrupted() const { return interrupted_; }
 
   private:
     /// Re-entrant: a run calls back what it stands in.
@@ -111,6 +110,10 @@ class BackupDesk {
 
     /// What the next start comes back to, and whether somebody has to come for an answer.
     void noteDue() const;
+    /// What the launcher tells then, if that was not made.
+    void noteUnfinished() const;
+    /// The one that the progress pane is about; nothing when it is about none.
+    std::optional<BackupSchedule> jobInPane() const;
     /// The one by hand that is not finished; null for none.
     void noteRunByHand(const BackupSchedule* unfinished) const;
     void noteLastRun(const BackupSchedule& job) const;
@@ -122,9 +125,7 @@ class BackupDesk {
     const Schedules schedules_;
     BackupAgenda agenda_;
     BackupNews news_;
-    /// The one by hand that the last session has cut off, until its user comes to the task. The
-    /// next start tells it again, so the launcher need not keep it for them as well.
-    std::optional<BackupNews::Result> interrupted_;
+    std::optional<BackupSchedule> interrupted_;
     /// Those by hand that are not over. The agenda knows the first.
     std::deque<BackupSchedule> byHand_;
     /// Who has had the panes last comes first. Those that are over go when the next begins, unless

@@ -1090,47 +1090,6 @@ TEST(Restart, ForgetsARecorderThatIsGone) {
     EXPECT_EQ(scene.launcher.tasks().GetCurrentTaskUI()->GetString(TPST_CurrentPath), u"D:\\");
 }
 
-TEST(Restart, ShowsTheBackupThatWasInterrupted) {
-    const TemporaryFolder folders;
-    folders.write("from/file");
-    fs::create_directory(folders.host() / "to");
-    {
-        BackupScene scene;
-        scene.chooseSource(folders.host() / "from");
-        scene.setDestination(folders.path(u"to"));
-        ASSERT_EQ(scene.backUp(), DLG_Complete);
-    }
-    for (const auto& [answer, end] :
-         {std::pair(CT_Error_Cancel, DLG_None), {CT_Error_Retry, DLG_Complete}}) {
-        BackupScene scene(std::nullopt);
-        scene.store(u"RunUnderWay", BackupScene::pathOf(folders.host() / "from"));
-        scene.select(kArchiveTaskClass);
-        ASSERT_EQ(scene.pane(), DLG_Error);
-        scene.send(answer);
-        EXPECT_EQ(scene.ended(), end);
-        EXPECT_EQ(scene.ui().GetString(TPST_CurrentPath), folders.path(u"to"));
-        EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/from"));
-    }
-}
-
-TEST(Restart, TellsOfABackupThatNeverEndedOnceItsUserIsThere) {
-    BackupScene scene(std::nullopt);
-    scene.store(u"RunUnderWay", BackupScene::pathOf(scene.source.host()));
-    launcher::TaskMgr& tasks = scene.launcher.tasks();
-    // As when another backup is due.
-    ASSERT_TRUE(tasks.RunScheduledTask(StringFromGUID2(kArchiveTaskClass), kNoSchedule));
-    ASSERT_TRUE(scene.comesTo([&] { return tasks.isCalling(kArchiveTaskClass); }));
-    EXPECT_FALSE(tasks.GetTaskUI(kArchiveTaskClass)->errorPane().isShown())
-        << "the launcher would tell it at the next start, and then this task again";
-    scene.select(kArchiveTaskClass);
-    ASSERT_EQ(scene.pane(), DLG_Error);
-    EXPECT_THAT(scene.paneText(), HasSubstr("was interrupted"));
-    scene.send(CT_Error_Cancel);
-    scene.source.write("file");
-    scene.chooseFolders();
-    EXPECT_EQ(scene.backUp(), DLG_Complete);
-}
-
 TEST(BackupRecord, HasItsBytes) {
     const BackupRecord record{
         .savedAt = {2024, 3, 3, 6, 14, 5, 9, 123}, .source = u"C:\\Data", .destination = u"D:\\"};

@@ -1254,6 +1254,36 @@ TEST(Closing, LeavesAScheduleDueThatRunsByItself) {
     EXPECT_EQ(scene.storedText(u"DueSchedules"), due);
 }
 
+/// From the click on, whatever it waits for.
+TEST(Restart, TellsOfTheBackupThatWasInterruptedAndOffersItAgain) {
+    const TemporaryFolder folders;
+    folders.write("from/file");
+    fs::create_directory(folders.host() / "to");
+    {
+        BackupScene scene;
+        scene.chooseSource(folders.host() / "from");
+        scene.setDestination(folders.path(u"to"));
+        const SleepingDisks asleep;
+        scene.go();
+        EXPECT_TRUE(scene.comesTo([&] { return scene.paneText().starts_with("Waiting for"); }));
+        SendMessage(scene.frame(), WM_ENDSESSION, true);
+    }
+    BackupScene scene(std::nullopt);
+    EXPECT_THAT(scene.boxes.take(), ElementsAre(ContainsRegex("from\\): This was still waiting")));
+    scene.store(u"RunUnderWay", BackupScene::pathOf(folders.host() / "from"));
+    // As when another backup is due.
+    ASSERT_TRUE(
+        scene.launcher.tasks().RunScheduledTask(StringFromGUID2(kArchiveTaskClass), kNoSchedule));
+    EXPECT_NE(scene.storedText(u"RunUnderWay"), u"") << "nobody was there";
+    scene.select(kArchiveTaskClass);
+    EXPECT_EQ(scene.ended(), DLG_None) << "it has been told";
+    EXPECT_FALSE(scene.launcher.tasks().news().hasUnread(kArchiveTaskClass));
+    EXPECT_EQ(scene.storedText(u"RunUnderWay"), u"");
+    EXPECT_EQ(scene.ui().GetString(TPST_CurrentPath), folders.path(u"to"));
+    EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/from"));
+    EXPECT_EQ(scene.backUp(), DLG_Complete);
+}
+
 TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
     std::u16string due;
     {
