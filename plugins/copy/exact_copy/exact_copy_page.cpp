@@ -62,13 +62,17 @@ void ExactCopyPage::again() {
     if (source && recorder && !flow_.staged().hasImage()) {
         if (!original_.putIn(source, discIn(source), {plugin::placeOf(host_, recorder.get())}))
             return refresh();
-        const SpaceNeeded space = original_.summary(source).space;
-        if (const auto tooLarge = tooLargeForImage(host_, recorder, space)) {
+        const DiscSummary original = original_.summary(source);
+        if (const auto tooLarge = tooLargeForImage(host_, recorder, original.space)) {
             host_.ui().UnusePaths();
             return host_.panes().showError(*tooLarge);
         }
+        // It stays as it is until the run has its result.
+        showGauge(original);
     }
     refresh();
+    // What the form needs is no matter while the run waits for it.
+    host_.set(TPST_ActionStatus, u"");
     flow_.start(source, recorder);
     refresh();
 }
