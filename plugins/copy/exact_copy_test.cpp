@@ -494,7 +494,7 @@ TEST_F(CopyWithTwo, MakesAnotherOfTheSameOriginalWithoutAQuestion) {
     }
 }
 
-TEST_F(CopyWithTwo, ShowsTheOriginalThatHasStartedUpWhenItAsksAboutTheOtherDisc) {
+TEST_F(CopyWithTwo, NeverAsksAboveAFormThatIsOutdated) {
     const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
     const Unit other = launcher.add({.folder = files.path(u"other"), .passesForReal = true});
     insert(other, {Medium::cdRw});
@@ -512,13 +512,16 @@ TEST_F(CopyWithTwo, ShowsTheOriginalThatHasStartedUpWhenItAsksAboutTheOtherDisc)
     setFaults(real, {.slowStarts = 20});
     insert(real, "data.iso");
     boxes.will([&](HWND question) {
-        EXPECT_THAT(text(u"exactcopy.source.disc.text"), HasSubstr("PAPERS"));
+        EXPECT_EQ(pane(), DLG_Progress);
+        EXPECT_EQ(status(), "");
+        keep("copy-asks", frame());
         PostMessage(question, WM_COMMAND, IDNO);
     });
     boxes.willPress({IDCANCEL, IDYES});
     go();
-    finish();
+    EXPECT_EQ(finish(), DLG_None);
     EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("not blank")));
+    EXPECT_THAT(text(u"exactcopy.source.disc.text"), HasSubstr("PAPERS"));
 }
 
 TEST_F(CopyWithTwo, TheBarTellsOfTheDiscInTheDriveThatItNames) {

@@ -6,17 +6,14 @@
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
-namespace {
 
-ProgressText textFor(const PluginHost& host, IUnknown* drive) {
+ProgressText waitingForDrive(const PluginHost& host, IUnknown* drive) {
     return isSimulated(drive) ? waitingFor(host, imagePlace(drive))
                               : ProgressText{host.hubText(hub_text::kPleaseWait)};
 }
 
-}  // namespace
-
 DriveWait::DriveWait(const TaskHost& host, IUnknown* drive, std::function<void()> cancel)
-    : host_(host), text_(textFor(host, drive)), cancel_(std::move(cancel)) {
+    : host_(host), text_(waitingForDrive(host, drive)), cancel_(std::move(cancel)) {
     tellLater();
 }
 
@@ -36,7 +33,8 @@ void DriveWait::tellLater() {
 std::optional<Failure> awaitDisc(const TaskHost& host, IUnknown* drive) {
     std::stop_source stop;
     const WaitingPane pane(
-        host, [&] { return textFor(host, drive); }, [stop]() mutable { stop.request_stop(); });
+        host, [&] { return waitingForDrive(host, drive); },
+        [stop]() mutable { stop.request_stop(); });
     const HRESULT found = ComPtr(drive).query<IAwaitDiscQv>()->AwaitDisc(stop.get_token());
     if (found == task_error::noAnswer) return silentDrive(host, drive);
     return found == E_ABORT ? std::optional(Failure::givenUp()) : std::nullopt;

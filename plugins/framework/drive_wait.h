@@ -5,6 +5,9 @@
 
 namespace tovan::plugin {
 
+/// That a task waits for a drive, or for the disk of the image in there.
+ProgressText waitingForDrive(const PluginHost& host, IUnknown* drive);
+
 /// While the engine looks at a drive, and at an image whose disk may sleep: has the user see what
 /// the task waits for, and calls `cancel` when they give up. The run goes on in the same pane.
 class DriveWait {

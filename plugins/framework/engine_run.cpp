@@ -6,6 +6,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "plugins/framework/drive_wait.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -42,6 +43,7 @@ bool EngineRun<Engine>::begin(const ComPtr<Drive>& drive) {
     state_ = State::begun;
     drive_ = drive;
     host_.set(TPBT_Running, true);
+    if (!pane_) pane_.emplace(host_, [this] { cancel(); });
     if (!drive) {
         fail(task_error::noDrive);
         return false;
@@ -67,10 +69,9 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
     const HRESULT result = resultOf([&] {
         if (drive_) CheckError(task_->put_Drive(drive_.get()));
         if (script_.records) host_.config().SetupRecordFlags(task_.get());
-        waitForDrive();
+        pane_->waitFor(waitingForDrive(host_, drive_.get()));
         return call();
     });
-    waiting_.reset();
     if (FAILED(result)) fail(result);
     return result;
 }
@@ -93,6 +94,7 @@ void EngineRun<Engine>::cancel() {
 
 template <class Engine>
 bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG secondsLeft) {
+    if (pane_) pane_->waitFor(std::nullopt);
     host_.panes().showProgress(text, percent, secondsLeft);
     const bool aborted = host_.panes().isAborted();
     if (aborted) cancel();
@@ -100,20 +102,16 @@ bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG se
 }
 
 template <class Engine>
-void EngineRun<Engine>::waitForDrive() {
-    waiting_.emplace(host_, drive_.get(), [this] { cancel(); });
-}
-
-template <class Engine>
-void EngineRun<Engine>::willAsk() {
-    if (!waiting_) return;
-    waiting_.reset();
-    host_.panes().hide();
+void EngineRun<Engine>::ask(const std::function<void()>& question) {
+    const RunPane::Awaited before =
+        pane_->waitFor(ProgressText{host_.hubText(hub_text::kPleaseWait)});
+    question();
+    pane_->waitFor(before);
 }
 
 template <class Engine>
 void EngineRun<Engine>::willLookAt(std::u16string_view path) {
-    if (waiting_) waiting_->goOnTo(path);
+    pane_->waitFor(waitingFor(host_, path));
 }
 
 // What the engine says. OnEnd adds nothing to the three ends, and may come when the next run is
@@ -121,16 +119,15 @@ void EngineRun<Engine>::willLookAt(std::u16string_view path) {
 
 template <class Engine>
 void EngineRun<Engine>::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
-    const bool isStarting = waiting_.has_value();
-    willAsk();
-    if (drive && script_.askForDisc) {
-        *cancel = !script_.askForDisc(*drive, needed);
-    } else {
-        *cancel = !drive || !promptForDisc(host_, *drive, factsOf<Engine>(drive, host_.language()),
-                                           needed, script_.prompt);
-    }
-    // The disc that was brought has to start up.
-    if (isStarting && !*cancel) waitForDrive();
+    ask([&] {
+        if (drive && script_.askForDisc) {
+            *cancel = !script_.askForDisc(*drive, needed);
+        } else {
+            *cancel =
+                !drive || !promptForDisc(host_, *drive, factsOf<Engine>(drive, host_.language()),
+                                         needed, script_.prompt);
+        }
+    });
 }
 
 template <class Engine>
@@ -237,6 +234,7 @@ void EngineRun<Engine>::endWith(const Failure& failure, HRESULT code, IUnknown* 
 
 template <class Engine>
 void EngineRun<Engine>::endWithBox(Outcome outcome, std::u16string_view text) {
+    pane_.reset();
     // The task stays running behind the box, so that nothing new begins there.
     if (!text.empty()) {
         host_.ui().UnusePaths();
@@ -253,6 +251,8 @@ bool EngineRun<Engine>::handOver(HRESULT result) {
     drive_ = nullptr;
     places_.clear();
     if (script_.ended) script_.ended(SUCCEEDED(result) ? Outcome::completed : Outcome::failed);
+    // By now the next run has the pane.
+    if (!isRunning()) pane_.reset();
     return true;
 }
 
@@ -262,6 +262,7 @@ void EngineRun<Engine>::end(Outcome outcome, const std::function<void()>& show) 
     places_.clear();
     host_.ui().UnusePaths();
     host_.set(TPBT_Running, false);
+    pane_.reset();
     show();
     drive_ = nullptr;
     if (script_.ended) script_.ended(outcome);

@@ -5,7 +5,7 @@
 #include "engine/interfaces/task_interfaces.h"
 #include "platform/com/event_sink.h"
 #include "plugins/framework/disc_prompt.h"
-#include "plugins/framework/drive_wait.h"
+#include "plugins/framework/run_pane.h"
 #include "plugins/framework/turn.h"
 
 namespace tovan::plugin {
@@ -46,8 +46,9 @@ struct RunScript {
 
 /// Runs one task of the engine (Ostrel or Quillet), as often as it is told to: marks the launcher's
 /// task as running, waits for its turn at the drive, asks for discs, drives the progress, complete
-/// and error panes, and ends exactly once. No failure is silent. Events that only one kind of
-/// engine task has are for its owner to connect to, who passes their progress on with showStep().
+/// and error panes, and ends exactly once. No failure is silent, and from begin() to the end there
+/// is a pane to cancel in. Events that only one kind of engine task has are for its owner to
+/// connect to, who passes their progress on with showStep(), and asks their questions with ask().
 ///
 ///     if (!run_.begin(drive)) return;
 ///     ...set the engine's task up; run_.fail(result) where that fails...
@@ -80,8 +81,9 @@ class EngineRun {
     /// From begin() to the end.
     bool isRunning() const { return state_ != State::idle; }
 
-    /// Before the owner asks something that the engine waits for: no disk is to blame then.
-    void willAsk();
+    /// Has the owner ask its user something that the engine waits for. No disk is to blame
+    /// meanwhile.
+    void ask(const std::function<void()>& question);
     /// The engine has found its disc, and is about to look at that file or folder.
     void willLookAt(std::u16string_view path);
     /// Shows how far a preparation is. True when the user has cancelled; the task has been told.
@@ -100,7 +102,6 @@ class EngineRun {
     void OnError(typename Engine::ITaskErrorQv* error);
     void OnCancelled();
 
-    void waitForDrive();
     Failure failureOf(HRESULT code, bool atStart) const;
     Failure causeOf(HRESULT code, bool atStart) const;
     bool writesDisc() const;
@@ -121,8 +122,7 @@ class EngineRun {
     /// All drives that it needs.
     std::vector<SharedPlace> places_;
     State state_ = State::idle;
-    /// Before the engine begins.
-    std::optional<DriveWait> waiting_;
+    std::optional<RunPane> pane_;
     EventSink<Events> events_;
 };
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <latch>
 #include <thread>
 
 #include "engine/interfaces/engine_values.h"
@@ -8,6 +9,7 @@
 #include "launcher/testing/scripted_plugin.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/com/activation.h"
+#include "plugins/framework/disk_question.h"
 #include "plugins/framework/engine_run.h"
 #include "plugins/framework/far_east_text.h"
 #include "plugins/framework/file_names.h"
@@ -148,6 +150,41 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     EXPECT_THAT(paneText(), testing::ContainsRegex("Ready.\nSaved as [~/]"));
     EXPECT_THAT(ends, ElementsAre(Outcome::failed, Outcome::failed, Outcome::cancelled,
                                   Outcome::completed));
+}
+
+TEST_F(Recording, HasAPaneWithCancelFromItsBeginToItsResult) {
+    const auto drive = findDrive(*launcher.suite().GetEngine(), launcher.drivePath());
+    const auto isUp = [&] { return pane() == DLG_Progress; };
+    const auto wait = [&] {
+        const auto disk = std::make_shared<std::latch>(1);
+        MessageWindow wakes;
+        wakes.later(1000, [&] { disk->count_down(); });
+        return DiskQuestion(host).await([=] { return disk->wait(), true; });
+    };
+    // One wait after the other, and no gap through which a click could fall.
+    ASSERT_TRUE(run->begin(drive));
+    EXPECT_TRUE(wait());
+    EXPECT_TRUE(isUp());
+    click(u"actionCancel.btn");
+    EXPECT_FALSE(wait()) << "the user has given up before";
+    EXPECT_EQ(run->start(SDTT_Write), E_ABORT);
+    EXPECT_EQ(pane(), DLG_None);
+
+    // What the engine waits for behind a question, it waits for in sight.
+    ASSERT_TRUE(run->begin(drive));
+    run->start([&] {
+        run->ask([&] {
+            boxes.willPress({IDYES});
+            host.messageBox(u"Replace it?", MB_YESNO);
+        });
+        run->willLookAt(u"C:\\music");
+        EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for "); }));
+        click(u"actionCancel.btn");
+        EXPECT_TRUE(comesTo([&] { return host.panes().isAborted(); }));
+        return task_error::discRefused;
+    });
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(ends, ElementsAre(Outcome::cancelled, Outcome::cancelled));
 }
 
 TEST_F(Recording, ADiscIsSpoiltFromItsFirstBlockOn) {

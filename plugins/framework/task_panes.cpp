@@ -50,6 +50,18 @@ void TaskPanes::setStopRule(ProgressScreenFlagType rule) const {
     progress_->put_Flags(rule);
 }
 
+std::shared_ptr<const void> TaskPanes::keepUp() const {
+    struct Work {
+        ~Work() {
+            if (panes.showsProgress()) panes.hide();
+        }
+        const TaskPanes panes;
+    };
+    std::shared_ptr<const void> work = work_->lock();
+    if (!work) *work_ = work = std::make_shared<const Work>(*this);
+    return work;
+}
+
 void TaskPanes::endStep() const {
     if (!showsProgress()) return;
     progress_->put_Percent(0);

@@ -61,6 +61,11 @@ class TaskPanes {
     void setStopRule(ProgressScreenFlagType rule) const;
     /// PSFT_Default when the run has not said it.
     ProgressScreenFlagType stopRule() const { return shown_->stopRule; }
+    /// As long as somebody keeps the answer, the task is at work: between two waits the progress
+    /// pane stays up, and what its user has cancelled there holds for the next. Then it goes,
+    /// unless there is a result by then.
+    std::shared_ptr<const void> keepUp() const;
+    bool isKeptUp() const { return !work_->expired(); }
     /// Before the run waits for its user: the step that was shown is done, the run is not.
     void endStep() const;
     /// Whether the user has cancelled there.
@@ -106,6 +111,9 @@ class TaskPanes {
         std::u16string failure;
     };
     std::shared_ptr<Shown> shown_ = std::make_shared<Shown>();
+    /// What those have who keep the pane up.
+    std::shared_ptr<std::weak_ptr<const void>> work_ =
+        std::make_shared<std::weak_ptr<const void>>();
     Manner manner_ = Manner::asked;
 };
 

@@ -63,6 +63,7 @@ std::u16string startsAfterOther(const TaskHost& host, IUnknown* drive) {
 }
 
 Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {
+    if (host.panes().isAborted()) return Turn::givenUp;
     auto owner = claimAll(host, places);
     if (!owner) return Turn::taken;
     std::set<std::u16string> awaited;

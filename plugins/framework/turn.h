@@ -40,8 +40,8 @@ constexpr bool isTaken(Turn turn) {
 
 /// Takes the task's turn at all these places, and keeps other tasks off them until UnusePaths().
 /// Who finds one taken waits until all are free, those who came first before the others. A pane
-/// names the task that has it, and there the user can give up. Whoever waits holds none of them, so
-/// no two tasks wait for each other.
+/// names the task that has it, and there the user can give up, if they have not done so before.
+/// Whoever waits holds none of them, so no two tasks wait for each other.
 Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places);
 
 }  // namespace tovan::plugin

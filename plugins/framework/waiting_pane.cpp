@@ -12,7 +12,11 @@ WaitingPane::WaitingPane(const TaskHost& host, Text text, std::function<void()> 
 }
 
 WaitingPane::~WaitingPane() {
-    if (isShown_) host_.panes().hide();
+    if (!isShown_) return;
+    if (host_.panes().isKeptUp())
+        host_.panes().showProgress({host_.hubText(hub_text::kPleaseWait)});
+    else
+        host_.panes().hide();
 }
 
 void WaitingPane::show() {

@@ -7,8 +7,8 @@
 
 namespace tovan::plugin {
 
-/// Has the user see what a task waits for before its work begins, and give up there. What is over
-/// before anybody could read it shows nothing.
+/// Has the user see what a task waits for, and give up there. What is over before anybody could
+/// read it shows nothing.
 class WaitingPane {
   public:
     using Text = std::function<ProgressText()>;
@@ -19,7 +19,7 @@ class WaitingPane {
     ~WaitingPane();
 
     /// For whoever hears that the wait is over: the user may have been faster.
-    bool isGivenUp() const { return isShown_ && host_.panes().isAborted(); }
+    bool isGivenUp() const { return host_.panes().isAborted(); }
 
   private:
     void show();

@@ -211,11 +211,14 @@ class Stopped(Journey):
         self.person.clicks_on(link)
 
     def stop_while_asleep(self, words, verb, shows=None, notice=None, asks=True):
-        person = self.person
         self.disk_sleeps(words)
-        person.presses_big_button(verb)
+        self.person.presses_big_button(verb)
         if shows:
-            person.sees(shows)
+            self.person.sees(shows)
+        self.stop(verb, notice, asks)
+
+    def stop(self, verb, notice=None, asks=False):
+        person = self.person
         person.presses_big_button("Cancel")
         if asks:
             person.answers("Do you want to stop this task", key="alt+s")
@@ -266,6 +269,18 @@ class Stopped(Journey):
         self.list_audio_cd()
         self.stop_while_asleep("02 - ", "Convert", shows="artist/Unknown album",
                                notice="Nothing was converted", asks=False)
+
+    def test_conversion_stopped_behind_its_question(self):
+        self.list_audio_cd()
+        self.person.presses_big_button("Convert")
+        self.person.sees("Your tracks are converted")
+        self.person.leaves_outcome("Convert")
+        self.person.presses_big_button("Convert")
+        self.person.sees("Do you want to replace it")
+        self.disk_sleeps("/Unknown album")
+        self.person.agrees_to("Do you want to replace it", key="alt+a")
+        self.person.sees("Waiting for")
+        self.stop("Convert", notice="Nothing was converted")
 
     def test_backup_search_stopped(self):
         self.make_documents()

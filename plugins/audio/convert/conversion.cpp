@@ -26,15 +26,6 @@ namespace {
 
 using plugin::Failure;
 
-/// With those above it. One that cannot be made is refused by the engine.
-/// Answers those that are new, the innermost first.
-std::vector<std::u16string> makeFolder(const std::u16string& folder) {
-    if (folder.empty() || plugin::FileExists(folder)) return {};
-    std::vector<std::u16string> made = makeFolder(parentFolder(folder));
-    if (CreateDirectory(folder)) made.insert(made.begin(), folder);
-    return made;
-}
-
 /// The skin's question for what is no ordinary file; empty for one that is.
 std::u16string_view specialPrompt(std::u16string_view path) {
     plugin::lookAt(path);
@@ -65,7 +56,7 @@ plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended)
             .finishedPart = [this] { return finishedPart(); },
             .ended =
                 [this, ended = std::move(ended)](plugin::Outcome outcome) {
-                    removeEmptyFolders();
+                    newFolders_.reset();
                     ended(outcome);
                 }};
 }
@@ -108,10 +99,10 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
 }
 
 bool Conversion::makeOutputFolder() {
-    auto made =
-        plugin::DiskQuestion(host_).await([folder = folder_] { return makeFolder(folder); });
-    madeFolders_ = std::move(made).value_or(std::vector<std::u16string>());
-    return made.has_value();
+    auto made = plugin::DiskQuestion(host_).await(
+        [folder = folder_] { return std::make_shared<const NewFolders>(folder); });
+    newFolders_ = std::move(made).value_or(nullptr);
+    return newFolders_ != nullptr;
 }
 
 void Conversion::addTracks(const SourceDisc& disc, std::span<const LONG> numbers) {
@@ -148,12 +139,13 @@ std::vector<Conversion::File> Conversion::files() const {
 // While it runs
 
 void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* result) {
-    askToReplace(path, collisions, result);
+    run_.ask([&] { askToReplace(path, collisions, result); });
+    // It looks at the file once more, whose disk may have fallen asleep behind the question.
+    run_.willLookAt(folder_);
     if (*result == RRT_No) kept_.emplace(path);
 }
 
 void Conversion::askToReplace(std::u16string_view path, LONG collisions, LONG* result) {
-    run_.willAsk();
     const std::u16string name = shownName(path);
     const auto special = plugin::DiskQuestion(host_).await(
         [file = std::u16string(path)] { return specialPrompt(file); });
@@ -186,13 +178,6 @@ void Conversion::OnExtractTrackStart(LONG index) {
 }
 
 // The end
-
-void Conversion::removeEmptyFolders() {
-    // One that holds anything refuses to go. Nobody waits for a disk that sleeps.
-    askAwakeDisk([folders = std::exchange(madeFolders_, {})] {
-        return std::ranges::count_if(folders, RemoveDirectory);
-    });
-}
 
 plugin::Completion Conversion::completion() const {
     const auto kept =

@@ -3,6 +3,7 @@
 #include <set>
 #include <span>
 
+#include "plugins/audio/convert/new_folders.h"
 #include "plugins/audio/convert/source_disc.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/framework/engine_run.h"
@@ -39,7 +40,6 @@ class Conversion {
     void OnFileReplace(std::u16string_view path, LONG collisions, LONG* result);
     void askToReplace(std::u16string_view path, LONG collisions, LONG* result);
     void OnExtractTrackStart(LONG index);
-    void removeEmptyFolders();
     plugin::Completion completion() const;
     std::u16string finishedPart() const;
     std::u16string whyUnreadable() const;
@@ -52,8 +52,7 @@ class Conversion {
     const plugin::TaskHost& host_;
     const ComPtr<Ostrel::IExtractTrackTaskQv> task_;
     std::u16string folder_;
-    /// Those that this run has made, the innermost first.
-    std::vector<std::u16string> madeFolders_;
+    std::shared_ptr<const NewFolders> newFolders_;
     /// Those that their user did not want to replace.
     std::set<std::u16string, std::less<>> kept_;
     EncoderSettings encoder_;

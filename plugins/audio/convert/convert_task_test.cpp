@@ -11,6 +11,7 @@
 #include "platform/window/input.h"
 #include "platform/window/scroll_bar.h"
 #include "plugins/audio/brantor_lib.h"
+#include "plugins/audio/convert/new_folders.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/testing/plugin_scene.h"
 
@@ -466,6 +467,18 @@ TEST_F(Convert, TakesBackOnlyItsOwnFoldersWhenItEndsWithoutAFile) {
     cancel();
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_TRUE(comesTo([&] { return fs::is_empty(music); }));
+}
+
+TEST(NewFolders, GoWithWhoeverNeededThemUnlessTheyHoldFiles) {
+    const TemporaryFolder folder;
+    const fs::path artist = folder.host() / "music/The Lanterns";
+    for (const bool isUsed : {false, true}) {
+        const NewFolders made(folder.path(u"music\\The Lanterns\\Low tide"));
+        EXPECT_TRUE(fs::is_directory(artist / "Low tide"));
+        if (isUsed) folder.write("music/The Lanterns/song.mp3");
+    }
+    EXPECT_TRUE(fs::exists(artist / "song.mp3"));
+    EXPECT_FALSE(fs::exists(artist / "Low tide"));
 }
 
 TEST_F(Convert, KeepsTheCheckedTracksAfterARunThatMadeNoFile) {

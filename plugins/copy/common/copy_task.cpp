@@ -15,8 +15,11 @@ void CopyTaskUIBase::onceAwake(std::function<bool()> question,
                                std::function<void(bool goesOn)> next) {
     // As in a run, the launcher leaves the form as it is.
     host_.set(TPBT_Running, true);
+    atWork_ = host_.panes().keepUp();
     disk_.ask(std::move(question), [=, this](std::optional<bool> answer) {
+        const auto atWork = std::exchange(atWork_, nullptr);
         host_.set(TPBT_Running, false);
+        if (!answer) host_.panes().hide();
         next(answer.has_value());
     });
 }
@@ -26,11 +29,13 @@ void CopyTaskUIBase::ExecCmd(CmdType command, const VARIANT& data) {
     switch (command) {
         case CT_Go:
         case CT_Error_Retry:
-        case CT_Complete_MakeAnother:
+        case CT_Complete_MakeAnother: {
             if (!isIdle) break;
             host_.panes().hide();
+            const auto atWork = host_.panes().keepUp();
             command == CT_Go ? Go() : again();
             break;
+        }
         case CT_Complete_Done:
         case CT_Error_Cancel:
             if (!isIdle) break;

@@ -49,6 +49,8 @@ class CopyTaskUIBase {
 
   private:
     plugin::DiskQuestion disk_{host_};
+    /// While its answer is awaited.
+    std::shared_ptr<const void> atWork_;
 };
 
 /// The COM class of a copy task, which passes on to its `Page` what the launcher says.

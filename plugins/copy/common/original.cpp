@@ -130,6 +130,7 @@ bool Original::putIn(const Drive& drive, const Disc& shown,
                                : image_.putIn(drive.get(), std::move(others));
     host_.set(TPBT_Running, false);
     if (!whyNot) return true;
+    host_.panes().hide();
     if (whyNot->isFinal) unusable_ = askAwakeDisk(stamp(image_.path())).value_or(std::nullopt);
     tell(host_, whyNot->failure);
     return false;

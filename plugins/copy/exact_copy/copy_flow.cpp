@@ -42,9 +42,11 @@ bool CopyFlow::takeTurn(const Drive& source, const Drive& recorder) {
     host_.set(TPBT_Running, true);
     const plugin::Turn turn = plugin::takeTurn(host_, std::move(places));
     host_.set(TPBT_Running, false);
-    // No pane is left that would offer to record an image that has been read.
+    if (plugin::isTaken(turn)) return true;
+    host_.panes().hide();
+    // Nothing is left that would offer to record an image that has been read.
     if (turn == plugin::Turn::givenUp) Finish();
-    return plugin::isTaken(turn);
+    return false;
 }
 
 void CopyFlow::lock(bool locked) const {

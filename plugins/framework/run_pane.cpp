@@ -1,0 +1,41 @@
+#include "plugins/framework/run_pane.h"
+
+#include "launcher/hubapi/interfaces/pane_flags.h"
+#include "platform/base/time.h"
+
+namespace tovan::plugin {
+
+RunPane::RunPane(const TaskHost& host, std::function<void()> cancel)
+    : host_(host), cancel_(std::move(cancel)), kept_(host.panes().keepUp()) {
+    waitFor(ProgressText{host.hubText(hub_text::kPleaseWait)});
+    watch();
+}
+
+RunPane::Awaited RunPane::waitFor(Awaited awaited) {
+    since_ = GetTickCount();
+    isTold_ = false;
+    if (!awaited && host_.panes().stopRule() == PSFT_HasNotBegun)
+        host_.panes().setStopRule(PSFT_Default);
+    return std::exchange(awaited_, std::move(awaited));
+}
+
+void RunPane::watch() {
+    constexpr DWORD kPollInterval = 100;
+    if (host_.panes().isAborted()) {
+        const auto cancel = cancel_;
+        return cancel();
+    }
+    tell();
+    clock_.later(kPollInterval, [this] { watch(); });
+}
+
+void RunPane::tell() {
+    constexpr DWORD kUnnoticed = 300;
+    const bool isDue = awaited_ && GetTickCount() - since_ >= kUnnoticed;
+    if (!isDue || (isTold_ && host_.panes().showsProgress())) return;
+    isTold_ = true;
+    host_.panes().showProgress(*awaited_);
+    if (host_.panes().stopRule() == PSFT_Default) host_.panes().setStopRule(PSFT_HasNotBegun);
+}
+
+}  // namespace tovan::plugin

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/window/message_window.h"
+#include "plugins/framework/task_host.h"
+
+namespace tovan::plugin {
+
+/// The progress pane of a run, from its begin to its result. Whatever takes its time in between is
+/// said there, a question only covers it, and Cancel is heard at once, also while the engine waits
+/// for a disk and tells nothing.
+class RunPane {
+  public:
+    /// `cancel` is called once, and may end this object.
+    RunPane(const TaskHost& host, std::function<void()> cancel);
+    RunPane(const RunPane&) = delete;
+
+    /// What the run waits for from now on, which is seen when it takes its time; nothing as long as
+    /// the run says itself what it does. Answers what it was before.
+    using Awaited = std::optional<ProgressText>;
+    Awaited waitFor(Awaited awaited);
+
+  private:
+    void watch();
+    void tell();
+
+    const TaskHost& host_;
+    const std::function<void()> cancel_;
+    const std::shared_ptr<const void> kept_;
+    Awaited awaited_;
+    DWORD since_ = 0;
+    bool isTold_ = false;
+    MessageWindow clock_;
+};
+
+}  // namespace tovan::plugin
