@@ -16,8 +16,10 @@ enum class FileTrouble {
     unreadable,
     /// It ends too early, as while it is downloaded.
     incomplete,
-    /// Nothing here knows its content.
+    /// Nothing here knows its content, whatever its name says: it may be damaged.
     unknownKind,
+    /// Intact, as far as anybody can tell, but of a kind that cannot be used.
+    unsupported,
     damaged,
     /// Somebody has written to it since.
     changed,

@@ -36,7 +36,7 @@ TYPED_TEST(SimulatedRecorder, TakesAnImageAndTellsWhereItLies) {
     ASSERT_EQ(hand->InsertImage(engine.folder.path(u"disc.cue"), &unusable), S_OK);
     EXPECT_EQ(unusable.why, FileTrouble::none);
     const std::tuple<const char16_t*, const char16_t*, FileTrouble> cases[] = {
-        {u"notes.txt", u"notes.txt", FileTrouble::unknownKind},
+        {u"notes.txt", u"notes.txt", FileTrouble::unsupported},
         {u"gone.iso", u"gone.iso", FileTrouble::missing},
         {u"half.cue", u"other.bin", FileTrouble::missing}};
     for (const auto& [name, file, why] : cases) {

@@ -64,7 +64,7 @@ RecordImageTaskQv::Original RecordImageTaskQv::original() {
     open(stopToken());
     if (!image_) throw task_error::badImage;
     if (image_->type == FIT_BinCue && !takesSheets_) {
-        blame({path_, FileTrouble::unknownKind});
+        blame({path_, FileTrouble::unsupported});
         throw task_error::badImage;
     }
     return {image_->disc, image_->type == FIT_ISO};
@@ -85,7 +85,7 @@ HRESULT RecordImageTaskQv::OnJobEnd(Job& job, HRESULT result) {
     const bool isOfImage = result == QvResultToHResult(recorder::Result::notPossible) &&
                            job.GetErrorInfo().whileReading;
     if (!isOfImage) return result;
-    blame({path_, FileTrouble::unknownKind});
+    blame({path_, FileTrouble::unsupported});
     return task_error::unknownContent;
 }
 

@@ -28,7 +28,7 @@ enum class Result : int {
     /// No tracks, no files: there is nothing to record.
     nothingToWrite = -14,
     noImage = -15,
-    /// Damaged, or no image at all.
+    /// Damaged, or no image at all, whatever its name says.
     damagedImage = -17,
     /// Larger than what is left of the disc.
     doesNotFit = -19,
@@ -60,6 +60,8 @@ enum class Result : int {
     imageCut = -1021,
     /// This user may not read a file of an image.
     imageForbidden = -1022,
+    /// Neither its name nor its content is that of an image which can be read.
+    unsupportedImage = -1026,
 
     // Why a folder takes no file. It was there when the job began.
     folderGone = -1023,
@@ -87,6 +89,7 @@ inline const char* describe(Result result) {
         {nothingToWrite, "there is nothing to record"},
         {noImage, "the image is not there"},
         {damagedImage, "the image is damaged"},
+        {unsupportedImage, "the image is of an unknown kind"},
         {doesNotFit, "it does not fit on the disc"},
         {notPossible, "the unit or the disc cannot do this"},
         {diskFull, "the disk is full"},

@@ -12,6 +12,8 @@
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/raw_block.h"
+#include "platform/base/path_text.h"
+#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
@@ -34,6 +36,13 @@ void readFilledUp(const ImagePiece& piece, std::uint32_t block, std::span<std::b
     if (piece.file && into.size() - count >= (atEnd ? piece.size : 1))
         throw Failure::whileReading(Result::fileDamaged, "the image ends too early");
     std::ranges::fill(into.subspan(count), std::byte{});
+}
+
+bool isNamedLikeImage(const std::filesystem::path& path) {
+    constexpr const char16_t* kExtensions[] = {u"cue", u"iso", u"gi", u"bin",
+                                               u"img", u"udi", u"c2d"};
+    const std::u16string name = fromHostPath(path.native());
+    return std::ranges::any_of(kExtensions, [&](auto each) { return hasExtension(name, each); });
 }
 
 Failure damagedBlock(std::uint32_t block) {
@@ -71,7 +80,8 @@ ImageFile::ImageFile(const std::filesystem::path& path, Unknown unknown) {
     const auto file = plainBytes(path, openImageFile(path));
     if (file->size() == 0) throw Failure(Result::imageCut, path);
     if (!openGi(file) && !openSheet(path, *file) && !openData(file, unknown))
-        throw Failure(Result::damagedImage, path);
+        throw Failure(isNamedLikeImage(path) ? Result::damagedImage : Result::unsupportedImage,
+                      path);
     listenToPauses(disc_, std::bind_front(&ImageFile::read, this));
 }
 

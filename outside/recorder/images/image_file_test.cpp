@@ -129,7 +129,7 @@ TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
     folder.write("cd/cut.gi", std::string(kGiMagic) + describe(open(first).disc()));
     std::filesystem::resize_file(folder.host() / "cd/cut.gi", kGiBlocksAt + 100);
     folder.write("cd/empty.iso", "");
-    folder.write("cd/notes.txt", "no image");
+    for (const char* const name : {"cd/notes.txt", "cd/notes.iso"}) folder.write(name, "no image");
     std::filesystem::permissions(folder.write("cd/secret.bin", sound), {});
     std::filesystem::create_directory(folder.host() / "cd/folder.iso");
     const auto sheet = [&](const std::string& name, const std::string& content) {
@@ -139,7 +139,8 @@ TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
     const std::tuple<std::string, std::string, Result> cases[] = {
         {"gone.iso", "gone.iso", Result::noImage},
         {"folder.iso", "folder.iso", Result::damagedImage},
-        {"notes.txt", "notes.txt", Result::damagedImage},
+        {"notes.txt", "notes.txt", Result::unsupportedImage},
+        {"notes.iso", "notes.iso", Result::damagedImage},
         {"secret.bin", "secret.bin", Result::imageForbidden},
         {"data.iso", "data.iso", Result::imageCut},
         {"empty.iso", "empty.iso", Result::imageCut},
