@@ -359,16 +359,19 @@ TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
 TEST_F(Jukebox, CallsRenamedSongsAndFoldersByTheirNewNames) {
     for (const char* song : {"Live/a.mp3", "song.mp3", "More/song.mp3"})
         makeSong(music, song, 4, song);
-    drop({music.path(u"Live"), music.path(u"song.mp3"), music.path(u"More\\song.mp3")});
-    EXPECT_THAT(column(0), ElementsAre("Live", "song.mp3", "song (2).mp3"));
+    makeOtherSong(music, "Mix/Old/b.mp3");
+    drop({music.path(u"Live"), music.path(u"song.mp3"), music.path(u"More\\song.mp3"),
+          music.path(u"Mix")});
+    EXPECT_THAT(column(0), ElementsAre("Live", "song.mp3", "song (2).mp3", "Mix"));
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
-    for (const auto& [name, now] : {std::pair("Live", "Concert"), std::pair("song.mp3", "1.mp3"),
-                                    std::pair("More/song.mp3", "More/2.mp3")}) {
+    for (const auto& [name, now] :
+         {std::pair("Live", "Concert"), std::pair("song.mp3", "1.mp3"),
+          std::pair("More/song.mp3", "More/2.mp3"), std::pair("Mix/Old", "Mix/New")}) {
         std::filesystem::rename(music.host() / name, music.host() / now);
     }
     const auto hasNewNames = [this] {
         return comesTo([this] {
-            return column(0) == std::vector<std::string>{"Concert", "1.mp3", "2.mp3"};
+            return column(0) == std::vector<std::string>{"Concert", "1.mp3", "2.mp3", "Mix"};
         });
     };
     EXPECT_TRUE(hasNewNames()) << testing::PrintToString(column(0));
@@ -379,7 +382,8 @@ TEST_F(Jukebox, CallsRenamedSongsAndFoldersByTheirNewNames) {
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-              "#EXTM3U\r\nConcert/a.mp3\r\n1.mp3\r\n2.mp3\r\n");
+              "#EXTM3U\r\nConcert/a.mp3\r\n1.mp3\r\n2.mp3\r\nMix/New/b.mp3\r\n");
+    EXPECT_THAT(outputOf("7z l '" + image() + "'"), Not(HasSubstr("Mix/Old")));
 }
 
 TEST_F(Jukebox, TakesNothingAlongFromWhereItsSongsWereTidiedTo) {

@@ -314,6 +314,7 @@ class FileStates {
 
 FolderLook lookAtFolder(Track& folder, const SongPlaces& today, FileStates& states,
                         LostFiles& lost) {
+    plugin::lookAt(folder.path);
     FolderLook look{.presence = presenceOf(folder.path)};
     look.hasMoved = returnToFolder(folder, look.presence, today);
     for (Track::Content& file : folder.contents) {
