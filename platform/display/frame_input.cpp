@@ -128,8 +128,7 @@ void Frame::answer(QInputMethodQueryEvent& query) {
 }
 
 void Frame::followDrag(QDropEvent& event) {
-    if (event.type() == QEvent::DragEnter) drag_.emplace(window_, *event.mimeData());
-    if (!drag_) return;
+    if (event.type() == QEvent::DragEnter || !drag_) drag_.emplace(window_, *event.mimeData());
     const POINT place = server_.appearance().toSuite(unitAt(mapToGlobal(event.position())));
     const DWORD keys = heldKeys(event.buttons(), event.modifiers());
     // Other programs must not take a copy for a move, and delete what they have. Qt answers with

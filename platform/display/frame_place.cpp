@@ -94,6 +94,8 @@ bool Frame::nativeEvent(const QByteArray& type, void* event, qintptr* result) {
     // is back by then.
     if (windowStates() & Qt::WindowMinimized && isXDisplay() && tellsOfReturn(event))
         setWindowStates(windowStates() & ~Qt::WindowMinimized);
+    // A program that dies while it drags leaves no window, and Qt takes the next drag for the same.
+    if (isXDisplay() && tellsOfDrag(event)) drag_.reset();
     return QWindow::nativeEvent(type, event, result);
 }
 

@@ -181,6 +181,14 @@ bool tellsOfReturn(const void* event) {
            *static_cast<const std::uint32_t*>(xcb_get_property_value(answer.get())) == kNormal;
 }
 
+bool tellsOfDrag(const void* event) {
+    // One that another program has sent is marked as such.
+    constexpr std::uint8_t kKind = 0x7F;
+    const auto& message = *static_cast<const xcb_client_message_event_t*>(event);
+    return (message.response_type & kKind) == XCB_CLIENT_MESSAGE &&
+           message.type == atom(connection(), "XdndEnter");
+}
+
 bool isOtherProgramActive() {
     xcb_connection_t* const display = connection();
     if (!display) return false;

@@ -30,6 +30,9 @@ void setInitialState(std::uint32_t window, bool minimized);
 /// is not minimised by now.
 bool tellsOfReturn(const void* event);
 
+/// Whether an event of the X server tells its window that a drag has come over it (XDND).
+bool tellsOfDrag(const void* event);
+
 /// Calls `map`, which shows the window without activating it, and keeps it behind the one that the
 /// user works with. The time is that of the X server when they have last used this program.
 void mapBehind(std::uint32_t window, bool isDialog, std::uint32_t lastUse,

@@ -58,6 +58,14 @@ class AllTasks(Journey):
         (disc / "gone.txt").unlink()
         self.assert_same_as_documents(disc)
 
+    def test_dropped_after_another_program_died_while_dragging(self):
+        person = self.person
+        person.clicks_on("Record a data disc")
+        hint = "Drop files and folders here"
+        person.drags([self.documents / "Café"], onto=hint, source_dies=True)
+        person.drags([self.documents / "letter.txt"], onto=hint)
+        person.sees("letter.txt")
+
     def test_folder_on_a_sleeping_disk(self):
         person = self.person
         self.put_together_data_disc()

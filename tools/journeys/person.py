@@ -127,12 +127,12 @@ class Person:
         stack = self._desktop.run("xprop", "-root", "_NET_CLIENT_LIST_STACKING").decode()
         return self._use("getwindowname", stack.split()[-1]).strip()
 
-    def drags(self, files, onto):
-        """From another program, as from a file manager."""
+    def drags(self, files, onto, source_dies=False):
+        """From another program, as from a file manager. It may die before the drop."""
         x, y = self.sees(onto)
         state = self._desktop.runtime / "drag"
         state.write_text("")
-        self._desktop.start("wish", DRAG_SOURCE, state, *files)
+        source = self._desktop.start("wish", DRAG_SOURCE, state, *files)
 
         def comes_to(wanted, *moves):
             def reached():
@@ -144,8 +144,12 @@ class Person:
         self._use("mousemove", 10, 10, "mousedown", 1)
         comes_to("begun", "mousemove", 30, 30, "mousemove", 40, 40)
         comes_to("accepted", "mousemove", x + 1, y, "mousemove", x, y)
+        if source_dies:
+            source.kill()
+            source.wait()
         self._use("mouseup", 1)
-        comes_to("over")
+        if not source_dies:
+            comes_to("over")
         self._use("mousemove", *ASIDE)
         self.clicks += 1
 
