@@ -211,6 +211,11 @@ std::vector<FileProblem> FileList::leftOut() const {
     return problems;
 }
 
+FileErrorType FileList::whyLeftOut(const std::u16string& path, const std::string& source) const {
+    const std::scoped_lock lock(noting_);
+    return leftOut_.at(path).at(source);
+}
+
 void FileList::moveNotes(std::u16string_view path, const std::optional<std::u16string>& to) {
     while (path.ends_with(u'\\')) path.remove_suffix(1);
     const std::scoped_lock lock(noting_);
@@ -258,6 +263,13 @@ bool FileList::has(const std::u16string& path, const TreeEntry& entry) const {
     const auto own = chosen(path, *there);
     if (own && own->source == fromHostPath(entry.path)) return true;
     return there->onDisc && versionOf(*there) == versionOf(entry);
+}
+
+bool FileList::addAgain(const std::u16string& path, const TreeEntry& entry) {
+    const auto there = find(path);
+    const auto own = there && !there->folder ? chosen(path, *there) : std::nullopt;
+    if (!own || own->source != fromHostPath(entry.path)) return false;
+    return versionOf(*there) == versionOf(entry) || replace(path, entry) == Result::done;
 }
 
 // The project

@@ -69,6 +69,8 @@ class FileList {
     /// its folder is removed.
     void leaveOut(std::u16string_view path, const std::string& source, FileErrorType reason);
     std::vector<FileProblem> leftOut() const;
+    /// Only of what was.
+    FileErrorType whyLeftOut(const std::u16string& path, const std::string& source) const;
     /// Keeps a folder of the disc for what scans find in one folder of the host; false when another
     /// has it.
     bool claimForScans(const std::u16string& folder, const std::string& source);
@@ -82,6 +84,9 @@ class FileList {
     void keepFromScans(std::u16string_view path);
     /// Whether the project or the loaded disc has this very file or link at a path.
     bool has(const std::u16string& path, const TreeEntry& entry) const;
+    /// Adds a file that the project has at that path already; false when it has another there. A
+    /// loaded disc that has it as it is now does not get it again.
+    bool addAgain(const std::u16string& path, const TreeEntry& entry);
     /// Takes the project of another list, beside what this one holds. What a loaded disc has
     /// already is not recorded again, and what it has in an earlier version is replaced.
     void merge(const FileList& other);

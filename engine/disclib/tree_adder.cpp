@@ -21,7 +21,7 @@ std::u16string TreeAdder::pathOf(const TreeEntry& entry) const {
 bool TreeAdder::enter(const TreeEntry& entry) {
     Folder folder{pathOf(entry), isMerging()};
     files_.noteSourceDisk(entry.path, entry.id.device);
-    const Result result = files_.add(folder.path, entry);
+    const Result result = noted(files_.add(folder.path, entry), folder.path, entry);
     const auto existing = result == Result::exists ? files_.find(folder.path) : std::nullopt;
     const bool isIn = !existing          ? result == Result::done
                       : existing->folder ? joins(*existing, folder, entry)
@@ -33,9 +33,25 @@ bool TreeAdder::enter(const TreeEntry& entry) {
 void TreeAdder::meet(const TreeEntry& entry) {
     const std::u16string path = pathOf(entry);
     if (entry.kind == TreeEntry::Kind::link && links_ == Links::reported)
-        return files_.leaveOut(path, entry.path, FET_MissingFile);
-    if (files_.add(path, entry) != Result::exists) return;
+        return leaveOut(path, entry.path, FET_MissingFile);
+    if (noted(files_.add(path, entry), path, entry) != Result::exists) return;
+    const bool isBelow = !folders_.empty();
+    if (isBelow && files_.addAgain(path, entry)) return;
     if (const auto existing = files_.find(path)) replaces(*existing, path, entry);
+}
+
+void TreeAdder::leaveOut(std::u16string_view path, const std::string& source,
+                         FileErrorType reason) {
+    files_.leaveOut(path, source, reason);
+    notAdded_.push_back({fromHostPath(source), reason});
+}
+
+Result TreeAdder::noted(Result result, const std::u16string& path, const TreeEntry& entry) {
+    const bool isRefused = result != Result::done && result != Result::exists;
+    // The recording asks about what a folder holds and a disc cannot have.
+    if (isRefused && folders_.empty())
+        notAdded_.push_back({fromHostPath(entry.path), files_.whyLeftOut(path, entry.path)});
+    return result;
 }
 
 TreeAdder::Answer TreeAdder::ask(const CatalogEntry& existing, const std::u16string& path,
@@ -60,16 +76,18 @@ bool TreeAdder::joins(const CatalogEntry& existing, Folder& folder, const TreeEn
 bool TreeAdder::replaces(const CatalogEntry& existing, const std::u16string& path,
                          const TreeEntry& entry) {
     const bool areFiles = !existing.folder && entry.kind != TreeEntry::Kind::folder;
-    if (!areFiles || !(replacesAll_ || isMerging())) {
-        const Answer answer = ask(existing, path, entry);
-        if (!answer && existing.source != fromHostPath(entry.path)) {
-            files_.leaveOut(path, entry.path, FET_InvalidFileName);
-            lacksAnswers_ = true;
-        }
-        if (answer != RRT_Yes && answer != RRT_YesToAll) return false;
+    const bool isAgreed = areFiles && (replacesAll_ || isMerging());
+    const Answer answer = isAgreed ? RRT_Yes : ask(existing, path, entry);
+    if (answer == RRT_Yes || answer == RRT_YesToAll) {
         replacesAll_ |= areFiles && answer == RRT_YesToAll;
+        return noted(files_.replace(path, entry), path, entry) == Result::done;
     }
-    return files_.replace(path, entry) == Result::done;
+    const std::u16string source = fromHostPath(entry.path);
+    const bool isUnanswered = !answer && existing.source != source;
+    // Nobody has heard of it, so the recording will tell.
+    if (isUnanswered) files_.leaveOut(path, entry.path, FET_InvalidFileName);
+    if (isUnanswered || (answer == RRT_No && !areFiles)) notAdded_.push_back({source, {}});
+    return false;
 }
 
 }  // namespace tovan::engine

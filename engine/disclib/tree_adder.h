@@ -7,13 +7,14 @@
 
 namespace tovan::engine {
 
-/// Adds files, and folders with all that they hold, to a list. What cannot be added the list
-/// remembers as left out.
+/// Adds files, and folders with all that they hold, to a list. What cannot be added keeps nothing
+/// else out, and is named in the end.
 ///
 /// An answer holds for its own kind of question: who has agreed to replace files has not agreed to
 /// lose a folder. Who merges two folders agrees to all that meets below them, unless one of the two
 /// is a file there. A folder that is added once more from the same source is joined without a
-/// question, and so are all folders when nobody answers.
+/// question, also about those of its files that are there already. So are all folders when nobody
+/// answers.
 class TreeAdder final : private TreeVisitor {
   public:
     enum class Links { kept, reported };
@@ -28,8 +29,11 @@ class TreeAdder final : private TreeVisitor {
 
     /// Nothing is added any more once an answer was to cancel.
     void add(const TreeRecord& source, std::u16string mediaPath);
-    /// Whether something was left out because nobody has answered.
-    bool lacksAnswers() const { return lacksAnswers_; }
+    /// Has the list remember something that cannot be added, and names it.
+    void leaveOut(std::u16string_view path, const std::string& source, FileErrorType reason);
+    /// What was chosen, or met something of another kind below it, and is not in the list, although
+    /// its user did not want to keep it out.
+    const std::vector<IFileSourcesQv::NotAdded>& notAdded() const { return notAdded_; }
 
   private:
     bool enter(const TreeEntry& entry) override;
@@ -45,6 +49,9 @@ class TreeAdder final : private TreeVisitor {
 
     std::u16string pathOf(const TreeEntry& entry) const;
     bool isMerging() const { return !folders_.empty() && folders_.back().isMerged; }
+    /// Names what was chosen and the list refuses.
+    recorder::Result noted(recorder::Result result, const std::u16string& path,
+                           const TreeEntry& entry);
     Answer ask(const recorder::CatalogEntry& existing, const std::u16string& path,
                const TreeEntry& entry);
     bool joins(const recorder::CatalogEntry& existing, Folder& folder, const TreeEntry& entry);
@@ -57,7 +64,7 @@ class TreeAdder final : private TreeVisitor {
     bool replacesAll_ = false;
     bool mergesAll_ = false;
     bool isCancelled_ = false;
-    bool lacksAnswers_ = false;
+    std::vector<IFileSourcesQv::NotAdded> notAdded_;
     /// On the disc: the place of the source, and the folders that the walk is in.
     std::u16string top_;
     std::vector<Folder> folders_;

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
+#include "engine/interfaces/engine_types.h"
 #include "platform/base/time.h"
 #include "platform/com/object.h"
 
@@ -28,6 +30,15 @@ struct IFileSourcesQv : IUnknown {
     /// before the answer is there, nothing is added, and the result is E_ABORT. Without it,
     /// messages are dispatched.
     virtual HRESULT WaitBy(Wait wait) = 0;
+
+    struct NotAdded {
+        std::u16string source;
+        /// Nothing for what cannot have the name of something else that is there.
+        std::optional<FileErrorType> reason{};
+    };
+    /// What the last AddFiles could not add. All else is there, but for what the client has
+    /// declined, and for what the recording will ask about in a folder.
+    virtual HRESULT GetNotAdded(std::vector<NotAdded>* files) = 0;
 
     struct Place {
         /// Empty for a folder.

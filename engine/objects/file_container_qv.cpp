@@ -112,38 +112,44 @@ HRESULT FileContainerQv::AddFolder(std::u16string_view mediaPath, LONG attribute
 
 HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARRAY& sources) {
     const ComPtr<FileContainerQv> alive(this);
+    notAdded_.clear();
     std::vector<std::u16string> paths;
     for (const BSTR& path : sources.elements<BSTR>()) paths.push_back(path.str());
     std::vector<Source> found;
     const auto look = [paths](const std::stop_token& stop) { return lookFor(paths, stop); };
     const HRESULT looked = resultOf([&] { found = askDisks(look, kManyFiles); });
     if (FAILED(looked)) return looked;
-    // Whether a question may have others behind it.
-    bool several = found.size() > 1;
-    // What fails does not keep the others out.
-    HRESULT result = S_OK;
+    std::u16string place;
     const auto ask = [&](const auto& existing, const auto& mediaPath,
                          const auto& source) -> TreeAdder::Answer {
+        const bool hasOthersBehind = found.size() > 1 || mediaPath != place;
         LONG answer = kNoAnswer;
         fire(Build::IFileContainerQvEvents::OnReplace,
-             makeObject<FileInfoQv>(mediaPath, existing).get(), source, several, &answer);
+             makeObject<FileInfoQv>(mediaPath, existing).get(), source, hasOthersBehind, &answer);
         if (answer != kNoAnswer) return static_cast<ReplaceResultType>(answer);
         return std::nullopt;
     };
     TreeAdder adder(*files_, TreeAdder::Links::kept, ask);
     for (const auto& [path, entry, tree] : found) {
-        if (!entry) {
-            files_->leaveOut(joined(mediaFolder, fileName(path)), toHostPath(path),
-                             FET_MissingFile);
-            result = task_error::fileNotFound;
-            continue;
+        place = joined(mediaFolder, entry ? entry->name : fileName(path));
+        if (entry) {
+            files_->keepFromScans(place);
+            adder.add(*tree, place);
+        } else {
+            adder.leaveOut(place, toHostPath(path), FET_MissingFile);
         }
-        several |= entry->isFolder();
-        const std::u16string place = joined(mediaFolder, entry->name);
-        files_->keepFromScans(place);
-        adder.add(*tree, place);
     }
-    return adder.lacksAnswers() ? task_error::nameExists : result;
+    notAdded_ = adder.notAdded();
+    const auto lacks = [&](std::optional<FileErrorType> reason) {
+        return std::ranges::count(notAdded_, reason, &NotAdded::reason) > 0;
+    };
+    return lacks(std::nullopt)      ? task_error::nameExists
+           : lacks(FET_MissingFile) ? task_error::fileNotFound
+                                    : S_OK;
+}
+
+HRESULT FileContainerQv::GetNotAdded(std::vector<NotAdded>* files) {
+    return resultOf([&] { *files = notAdded_; });
 }
 
 HRESULT FileContainerQv::WaitBy(Wait wait) {

@@ -60,6 +60,7 @@ class FileContainerQv
     HRESULT GetCounts(LONG* files, LONG* folders, LONG* kilobytes) override;
 
     HRESULT WaitBy(Wait wait) override;
+    HRESULT GetNotAdded(std::vector<NotAdded>* files) override;
     HRESULT GetProject(std::vector<Place>* places) override;
     HRESULT PutBack(const std::vector<Place>& places) override;
     HRESULT GetDiscEdits(DiscEdits* edits) override;
@@ -101,6 +102,7 @@ class FileContainerQv
 
     const std::shared_ptr<FileList> files_;
     Wait wait_;
+    std::vector<NotAdded> notAdded_;
     std::map<LONG, Search> searches_;
     LONG lastSearch_ = 0;
 };

@@ -21,13 +21,29 @@ class FileContainer : public DriveTest {
     HRESULT add(std::u16string_view name, std::u16string_view mediaFolder = u"\\") {
         return container->AddFiles(mediaFolder, SAFEARRAY(std::vector<BSTR>{folder.path(name)}));
     }
+    HRESULT addAll(const std::vector<std::u16string>& names) {
+        std::vector<BSTR> files;
+        for (const std::u16string& name : names) files.push_back(folder.path(name));
+        return container->AddFiles(u"\\", SAFEARRAY(files));
+    }
+    /// What the last call has not added, with the reasons.
+    std::vector<std::string> notAdded() {
+        std::vector<IFileSourcesQv::NotAdded> files;
+        container->GetNotAdded(&files);
+        std::vector<std::string> all;
+        for (const auto& [source, reason] : files)
+            all.push_back(relative(source) + (reason ? ' ' + std::to_string(*reason) : ""));
+        return all;
+    }
     std::string sourceOf(std::u16string_view mediaPath) {
         ComPtr<Build::IFileInfoQv> file;
         if (FAILED(container->GetFileInfo(mediaPath, &file))) return "none";
         BSTR source;
         file->get_SourcePath(&source);
-        const std::size_t here = folder.path(u"").size();
-        return source.empty() ? "" : toUtf8(source.view().substr(here));
+        return source.empty() ? "" : relative(source.view());
+    }
+    std::string relative(std::u16string_view path) const {
+        return toUtf8(path.substr(folder.path(u"").size()));
     }
 
     ComPtr<FileContainerQv> container = makeObject<FileContainerQv>();
@@ -76,11 +92,8 @@ TEST_F(FileContainer, AnAnswerHoldsForItsOwnKindOfQuestion) {
     EXPECT_EQ(sourceOf(u"\\set\\c"), "none");
 
     // A file never takes the place of a folder because of what was said of other files.
-    std::vector<BSTR> files;
-    for (const char16_t* name : {u"clash\\a", u"clash\\set", u"clash\\z"})
-        files.push_back(folder.path(name));
     answers = {RRT_YesToAll, RRT_Cancel};
-    container->AddFiles(u"\\", SAFEARRAY(files));
+    addAll({u"clash\\a", u"clash\\set", u"clash\\z"});
     EXPECT_THAT(asked(), testing::ElementsAre("a", "set"));
     EXPECT_EQ(sourceOf(u"\\a"), "clash\\a");
     EXPECT_EQ(sourceOf(u"\\set\\a"), "old\\set\\a");
@@ -92,6 +105,46 @@ TEST_F(FileContainer, AnAnswerHoldsForItsOwnKindOfQuestion) {
     EXPECT_THAT(asked(), testing::ElementsAre("set"));
     EXPECT_EQ(sourceOf(u"\\set\\b"), "new\\set\\b");
     EXPECT_EQ(sourceOf(u"\\set\\c"), "new\\set\\c");
+}
+
+TEST_F(FileContainer, AddsAllButWhatItNames) {
+    folder.write("old/set/a/inside");
+    folder.write("old/set/b");
+    folder.write("new/set/a");
+    folder.write("new/set/b/inside");
+    folder.write("new/set/c");
+    folder.write("set");
+    folder.write("z");
+    add(u"old\\set");
+    EXPECT_THAT(notAdded(), testing::ElementsAre());
+
+    // A file and a folder of one name, at the top and in a folder that is merged.
+    answers = {RRT_No, RRT_Yes, RRT_No, RRT_No};
+    EXPECT_EQ(addAll({u"set", u"gone", u"new\\set", u"z"}), makeResult(0xE0002902));
+    EXPECT_THAT(notAdded(), testing::ElementsAre("set", "gone 2", "new\\set\\a", "new\\set\\b"));
+    EXPECT_EQ(sourceOf(u"\\set\\a\\inside"), "old\\set\\a\\inside");
+    EXPECT_EQ(sourceOf(u"\\set\\b"), "old\\set\\b");
+    EXPECT_EQ(sourceOf(u"\\set\\c"), "new\\set\\c");
+    EXPECT_EQ(sourceOf(u"\\z"), "z");
+
+    // What was kept by its user is not missing.
+    folder.write("other/z");
+    EXPECT_EQ(add(u"other\\z"), S_OK);
+    EXPECT_THAT(notAdded(), testing::ElementsAre());
+}
+
+TEST_F(FileContainer, AsksNothingAboutAFolderThatIsAddedOnceMore) {
+    for (const char* name : {"set/a", "set/b", "set/deep/c", "other/b"}) folder.write(name);
+    add(u"set");
+    answers = {RRT_Yes};
+    add(u"other\\b", u"\\set");
+    questions.clear();
+    folder.write("set/new");
+    add(u"set");
+    // Its user has put another in the place of this one.
+    EXPECT_THAT(questions, testing::ElementsAre("b"));
+    EXPECT_EQ(sourceOf(u"\\set\\b"), "other\\b");
+    EXPECT_EQ(sourceOf(u"\\set\\new"), "set\\new");
 }
 
 TEST_F(FileContainer, ListsAFolderWhileItChanges) {

@@ -56,6 +56,8 @@ ReplaceResultType OnReplace(const TaskLink& task, const Entry& existing, std::u1
     if (!attributes) return RRT_Cancel;
     const bool addsFolder = attributes->value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
     if (addsFolder != existing.isFolder()) {
+        // The others are added, and who adds them names this one in the end.
+        if (several) return RRT_No;
         ShowCenteredMessageBox(LoadResString(text::kNameClashTitle), about(text::kNameClash, name));
         return RRT_Cancel;
     }
@@ -65,7 +67,11 @@ ReplaceResultType OnReplace(const TaskLink& task, const Entry& existing, std::u1
                                 .yes = LoadResString(text::kButtonMerge),
                                 .yesToAll = LoadResString(text::kButtonMergeAll)});
     }
-    const std::u16string question = about(text::kAskReplaceFile, name);
+    const std::u16string folder = parentFolder(existing.mediaPath);
+    const std::u16string question =
+        folder == kRoot
+            ? about(text::kAskReplaceFile, name)
+            : FormatMessage(LoadResString(text::kAskReplaceFileIn), {name, fileName(folder)});
     if (several) return askAboutSeveral({.titleId = text::kReplaceFileTitle, .text = question});
     return confirms(text::kReplaceFileTitle, question, hub_text::kVerbReplace) ? RRT_Yes : RRT_No;
 }

@@ -98,7 +98,10 @@ bool FileContainer::add(std::u16string_view folder, std::span<const std::u16stri
     const std::shared_ptr<Binding> kept = binding_;
     const HRESULT added = kept ? kept->container->AddFiles(folder, sources) : E_FAIL;
     // Who did not want to wait needs no telling.
-    return SUCCEEDED(added) || added == E_ABORT;
+    if (FAILED(added)) return added == E_ABORT;
+    std::vector<IFileSourcesQv::NotAdded> lacking;
+    if (const auto files = kept->container.query<IFileSourcesQv>()) files->GetNotAdded(&lacking);
+    return lacking.empty();
 }
 
 bool FileContainer::addFolder(std::u16string_view mediaPath) {

@@ -28,6 +28,7 @@ class FileContainer {
     std::optional<Entry> find(std::u16string_view mediaPath) const;
     bool empty() const;
 
+    /// Whether that was all added.
     [[nodiscard]] bool add(std::u16string_view folder, std::span<const std::u16string> sources);
     [[nodiscard]] bool addFolder(std::u16string_view mediaPath);
     [[nodiscard]] bool rename(std::u16string_view mediaPath, std::u16string_view name);

@@ -136,6 +136,19 @@ TEST_F(FileViewTest, ATakenNameIsReplacedOnlyWithConsent) {
     drop({launcher.folder.path(u"third\\a.txt")});
     EXPECT_NE(boxes.take().at(0).find("cannot have the same name"), std::string::npos);
     EXPECT_EQ(cells(1), Texts{"4\u00A0KB"});
+
+    // With others it keeps none of them out.
+    drop({launcher.folder.path(u"third\\a.txt"), file("b.txt")});
+    EXPECT_EQ(cells(), (Texts{"a.txt", "b.txt"}));
+    EXPECT_EQ(boxes.take(), Texts());
+}
+
+TEST_F(FileViewTest, AQuestionNamesTheFolderThatItIsAbout) {
+    file("Zoo/m.jpg");
+    drop({launcher.folder.path(u"Zoo")});
+    drop({file("m.jpg")}, 0);
+    EXPECT_EQ(boxes.take(),
+              Texts{"The project already has a file “m.jpg” in “Zoo”. Do you want to replace it?"});
 }
 
 TEST_F(FileViewTest, MovesAmongFolders) {

@@ -16,8 +16,10 @@
 #include "plugins/archive/data_disc/project_file.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/recorder/disc_settings.h"
+#include "plugins/archive/recorder/problem_files.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/disc_prompt.h"
+#include "plugins/framework/file_list_dialog.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
@@ -32,6 +34,13 @@ ComPtr<View> viewOf(const OlderHost& host) {
     CheckError(host.taskUI().FindChildXMLWindow(u"dataTask.viewManager", idOf<vn::IHubViewManager>,
                                                 &view));
     return view.query<View>();
+}
+
+std::vector<IFileSourcesQv::NotAdded> notAddedTo(
+    const ComPtr<DataDiscRecorder::Container>& container) {
+    std::vector<IFileSourcesQv::NotAdded> files;
+    CheckError(container.query<IFileSourcesQv>()->GetNotAdded(&files));
+    return files;
 }
 
 }  // namespace
@@ -150,11 +159,19 @@ void DataDiscProject::addFiles(const std::vector<std::u16string>& paths) {
     if (added == E_ABORT) return;
     view_->Refresh();
     changed();
-    if (FAILED(added)) tellOverflow();
+    if (FAILED(added) || !notAddedTo(recorder_.container()).empty()) tellNotAdded();
 }
 
-void DataDiscProject::tellOverflow() const {
-    host_.messageBox(host_.ownText(data_text::kNotAllAdded), MB_ICONWARNING);
+void DataDiscProject::tellNotAdded() const {
+    std::vector<plugin::FileListDialog::File> files;
+    for (const auto& [source, reason] : notAddedTo(recorder_.container()))
+        files.push_back({source, reason ? FileErrorText(host_, *reason, FileTarget::disc)
+                                        : host_.ownText(data_text::kNameTaken)});
+    if (files.empty())
+        return void(host_.messageBox(host_.ownText(data_text::kNotAllAdded), MB_ICONWARNING));
+    plugin::FileListDialog{.title = host_.ownText(data_text::kNotAdded),
+                           .flags = FDT_OkOnly | FDT_ShowReason}
+        .show(host_, files);
 }
 
 void DataDiscProject::MakeBootable() {

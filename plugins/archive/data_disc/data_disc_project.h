@@ -46,7 +46,8 @@ class DataDiscProject {
     bool OnEjectRequest(std::u16string_view drive, bool isInFront);
     /// When somebody comes to the task.
     void showDisc() const { appender_.showDisc(); }
-    void tellOverflow() const;
+    /// Names what the last adding has left out.
+    void tellNotAdded() const;
     bool offersAppending() const;
 
   private:

@@ -7,6 +7,8 @@ namespace tovan::ferrow::data_text {
 inline constexpr int kTipAboutLabel = 103;
 inline constexpr int kDragFilesHere = 149;
 inline constexpr int kNotAllAdded = 301;
+inline constexpr int kNotAdded = 304;
+inline constexpr int kNameTaken = 306;
 inline constexpr int kActionTitle = 3;
 inline constexpr int kNothingYet = 302;
 inline constexpr int kScanFailed = 305;

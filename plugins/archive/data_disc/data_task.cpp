@@ -175,7 +175,7 @@ HRESULT DataTask::OnNavigationChange(std::u16string_view) {
 }
 
 HRESULT DataTask::ContainerOverflow() {
-    return withProject(&DataDiscProject::tellOverflow);
+    return withProject(&DataDiscProject::tellNotAdded);
 }
 
 HRESULT DataTask::OnDestinationChange(std::u16string_view destination) {

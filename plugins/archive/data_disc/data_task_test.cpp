@@ -119,6 +119,17 @@ TEST_F(DataDisc, RecordsWhatTheViewShows) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, AddsAllOfADropButWhatItNames) {
+    SetFocus(list());
+    desktop.tap('N', {VK_CONTROL});
+    name(u"a");
+    drop({file("a", "one"), file("bb.txt", "two"), file("Foto.jpg", "three")}, list());
+    EXPECT_EQ(cells(), (Texts{"a", "bb.txt", "Foto.jpg"}));
+    EXPECT_TRUE(said({"could not be added to the project"}));
+    EXPECT_EQ(filesOn(record()), (Files{"bb.txt=two", "Foto.jpg=three"}));
+    EXPECT_TRUE(said({})) << "Its user knows already.";
+}
+
 TEST_F(DataDisc, AddsASecondSession) {
     const std::u16string used = insertUsedDisc();
     ASSERT_EQ(cells(), Texts());

@@ -82,6 +82,9 @@ class FileContainerTrans final
     HRESULT WaitBy(Wait wait) override {
         return files_.query<IFileSourcesQv>()->WaitBy(std::move(wait));
     }
+    HRESULT GetNotAdded(std::vector<NotAdded>* files) override {
+        return files_.query<IFileSourcesQv>()->GetNotAdded(files);
+    }
     HRESULT GetProject(std::vector<Place>* places) override {
         return files_.query<IFileSourcesQv>()->GetProject(places);
     }
