@@ -276,6 +276,23 @@ TEST_F(MiniPlayer, SaysWhyNothingIsHeard) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no sound device")));
 }
 
+TEST_F(MiniPlayer, PlaysOnBehindAGapInADamagedSong) {
+    const std::string folder = launcher.folder.host().native();
+    song(1, 4 * kSecond);
+    const std::string encode =
+        "cd '" + folder + "' && ffmpeg -v error -i 'Song 1.wav' -c:a alac a.m4a";
+    ASSERT_EQ(std::system(encode.c_str()), 0);
+    std::string bytes = launcher.folder.read("a.m4a");
+    drop({file("a.m4a", bytes.replace(bytes.size() / 2, 100, 100, 'x'))});
+    ASSERT_TRUE(playsToTheEnd());
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_EQ(speaker.count(), 4u * kSecond);
+    const auto heard = stretchesOf(speaker);
+    EXPECT_EQ(heard.front().from, 0);
+    EXPECT_EQ(heard.back().to, 4 * kSecond);
+    EXPECT_GT(heard.size(), 2u);
+}
+
 TEST_F(MiniPlayer, PlaysTracksOfACdAmongFiles) {
     const std::u16string drive = insertAudioCd();
     drop({drive + u"Track01.cda", song(3, kShort), drive + u"Track02.cda"});
