@@ -182,11 +182,15 @@ TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
     run("ffmpeg -v error -f lavfi -i sine=d=2 a.flac -ar 48000 b.flac a.ogg a.oga a.opus a.aiff");
     run("ffmpeg -v error -f lavfi -i sine=d=3 b.ogg && cat a.ogg b.ogg > chained.ogg");
     run("cat a.ogg a.ogg > twice.ogg");
+    // As from the middle of a broadcast.
+    run("ffmpeg -v error -f lavfi -i anoisesrc=d=9 c.ogg && "
+        "ffmpeg -v error -copyts -ss 4 -i c.ogg -c copy radio.ogg");
     const std::string id3v1 = "TAG" + std::string(125, ' ');
     for (const char* name : {"a.flac", "b.flac"}) folder_.write(name, folder_.read(name) + id3v1);
     const std::tuple<std::u16string_view, int, int> cases[] = {
-        {u"a.flac", 2, 0}, {u"b.flac", 2, 0},         {u"a.oga", 2, 0},       {u"a.opus", 2, 1},
-        {u"a.aiff", 2, 0}, {u"chained.ogg", 5, 2500}, {u"twice.ogg", 4, 2500}};
+        {u"a.flac", 2, 0},       {u"b.flac", 2, 0},        {u"a.oga", 2, 0},
+        {u"a.opus", 2, 1},       {u"a.aiff", 2, 0},        {u"chained.ogg", 5, 2500},
+        {u"twice.ogg", 4, 2500}, {u"radio.ogg", 5, 44'100}};
     for (const auto& [name, seconds, slack] : cases)
         EXPECT_NEAR(decode(name).value_or(Sound()).size(), seconds * kSamplesPerSecond, slack)
             << toHostName(name);
@@ -279,6 +283,9 @@ TEST_F(AudioFiles, LackOnlyWhatIsDamaged) {
     };
     const Change cut = [](std::string& file) { file.resize(file.size() * 2 / 3); };
     const Change cutLastFrame = [](std::string& file) { file.resize(file.size() - 100); };
+    const Change breakLastFrame = [&](std::string& file) {
+        file.replace(file.rfind("moov") - 104, 100, garbage, 0, 100);
+    };
     const Change wrap = [&](std::string& file) {
         file = tag + "junk" + file + std::string(900, '\0') + "TAG" + std::string(125, ' ');
     };
@@ -303,6 +310,7 @@ TEST_F(AudioFiles, LackOnlyWhatIsDamaged) {
                  {"-f adts a.aac", cutLastFrame, {}},
                  {"a.ac3", overwrite, {4.4, 4.8}},
                  {"a.m4a", overwrite, {4.2, 4.8}},
+                 {"a.m4a", breakLastFrame, {}},
                  {"-movflags faststart a.m4a", cut, {5.8, 9}},
                  {"a.ogg", overwrite, {3, 6}},
                  {"a.flac", overwrite, {4, 5}},

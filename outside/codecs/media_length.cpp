@@ -51,11 +51,13 @@ StoredLength lengthOfBareFrames(BareFrames& frames, std::int64_t second, bool qu
 StoredLength lengthOfMp4(const MediaInput& input, std::int64_t told) {
     AVStream& stream = input.stream();
     const std::int64_t second = stream.codecpar->sample_rate;
+    // Many files end with a broken one, and nobody misses anything.
+    const std::int64_t packet = second / 20;
     if (const std::string tag = toUtf8(input.tag("iTunSMPB")); !tag.empty()) {
         unsigned long long music = 0;
         std::sscanf(tag.c_str(), " %*x %*x %*x %llx", &music);
         const std::int64_t silence = told - static_cast<std::int64_t>(music);
-        if (silence >= 0 && silence < second / 2) return {told - silence, second / 100};
+        if (silence >= 0 && silence < second / 2) return {told - silence, packet};
         return {told, second / 2};
     }
     const AVIndexEntry* first = avformat_index_get_entry(&stream, 0);
@@ -65,7 +67,7 @@ StoredLength lengthOfMp4(const MediaInput& input, std::int64_t told) {
         const std::int64_t end = whole.stream().duration + first->timestamp;
         told = std::min(told, samplesIn(whole.stream(), end));
     }
-    return {told, second / 100};
+    return {told, packet};
 }
 
 }  // namespace
@@ -85,6 +87,8 @@ StoredLength lengthOf(const MediaInput& input, bool quick) {
         return {told - stream.codecpar->initial_padding, second / 100};
     }
     if (format.starts_with("mov")) return lengthOfMp4(input, told);
+    // Of a recorded broadcast, which begins within the music, the first packet gives no sound.
+    if (format == "ogg") return {told, second / 10};
     return {told, format == "asf" ? second / 2 : second / 100};
 }
 
