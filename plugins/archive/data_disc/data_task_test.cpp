@@ -149,6 +149,10 @@ TEST_F(DataDisc, AddsASecondSession) {
     // As after any recording, the project stays.
     EXPECT_EQ(cells(), Texts{"second.txt"});
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+
+    // It is no copy of that disc.
+    go();
+    EXPECT_TRUE(said({"This project adds to"}));
 }
 
 TEST_F(DataDisc, ALoadedDiscLeavesTheRecorderToOthers) {
