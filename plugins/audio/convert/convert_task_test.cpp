@@ -396,6 +396,21 @@ TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
     EXPECT_GE(decoded(album / files()[0]).size(), tone(1).size());
 }
 
+TEST_F(Convert, CanBeCancelledInThePaneBehindItsQuestion) {
+    store(u"ArtistAlbum", 0);
+    launcher.folder.write("music/01 - Open road.MP3", "mine");
+    chooseImage();
+    boxes.will([&](HWND) {
+        EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+        click(u"actionCancel.btn");
+    });
+    EXPECT_EQ(convert(), DLG_None);
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("already exists"), HasSubstr("Nothing was converted")));
+    EXPECT_THAT(files(), ElementsAre("01 - Open road.MP3"));
+    EXPECT_EQ(fs::file_size(music / "01 - Open road.MP3"), 4u);
+}
+
 TEST_F(Convert, SaysThatItsImageHasChanged) {
     chooseImage();
     setFaults({.readStallsAfter = 100});
