@@ -110,6 +110,8 @@ inline constexpr HRESULT noOutputFolder = makeResult(0xE0002804);
 inline constexpr HRESULT outputFull = makeResult(0xE0002805);
 inline constexpr HRESULT outputInTheWay = makeResult(0xE0002806);
 inline constexpr HRESULT replaceRefused = makeResult(0xE0002807);
+/// The disk of the files has not answered in time.
+inline constexpr HRESULT outputSilent = makeResult(0xE0002808);
 
 // Playlists.
 inline constexpr HRESULT typeNotAccepted = makeResult(0xE0002901);

@@ -222,6 +222,9 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
         case task_error::noTemporaryName:
         case task_error::outputInTheWay:
             return Failure{host_.skinText(u"convertTask.badtarget.estr", host_.appName())};
+        case task_error::outputSilent:
+            return Failure{host_.skinText(u"convertTask.silenttarget.estr", shownPath(folder_)),
+                           Failure::kMayRetry};
         case task_error::readFailed:
         case task_error::badImage:
             return Failure{unreadableText()};
