@@ -332,7 +332,9 @@ class EndOfSession(Journey):
         self.disk_sleeps()
         self.person.drags([song], onto="Night Ferry")
         self.person.sees("Cancel", BUTTON_CORNER)
-        self.log_off_and_on(shows="2 tracks ready to record")
+        self.log_off_and_on(shows="Files were still being added")
+        self.person.agrees_to("The last session ended")
+        self.person.sees("2 tracks ready to record", LOWER_BAR)
 
     def test_log_off_during_a_backup(self):
         self.make_documents()

@@ -8,6 +8,7 @@ namespace tovan::launcher {
 namespace {
 
 constexpr int kNothing = 0;
+constexpr int kNotAllAdded = 41995;
 /// %1: the task, %2: the product.
 constexpr int kAskDropBeforeBegin = 41980;
 constexpr int kNeverBegun = 41981;
@@ -21,8 +22,9 @@ constexpr int kAskSpoilDisc = 41642;
 constexpr int kDiscSpoiled = 41984;
 
 /// Both in the order of their values.
-constexpr std::array<std::array<int, 3>, 6> kTexts{{
+constexpr std::array<std::array<int, 3>, 7> kTexts{{
     {kNothing, kNothing, kNothing},
+    {kNothing, kNothing, kNotAllAdded},
     {kNothing, kAskDropBeforeBegin, kNeverBegun},
     {kAskStop, kAskStop, kStopped},
     {kAskStopBetweenFiles, kAskStopBetweenFiles, kStoppedBetweenFiles},
@@ -37,6 +39,7 @@ StopCost stopCostOf(LONG progressFlags) {
     if (progressFlags & PSFT_MakesImage) return StopCost::image;
     if (progressFlags & PSFT_KeepsFinished) return StopCost::unfinishedFiles;
     if (progressFlags & PSFT_HasNotBegun) return StopCost::notBegun;
+    if (progressFlags & PSFT_FillsProject) return StopCost::additions;
     return progressFlags & PSFT_ComesBack ? StopCost::nothing : StopCost::work;
 }
 

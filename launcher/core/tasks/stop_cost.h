@@ -9,6 +9,8 @@ namespace tovan::launcher {
 enum class StopCost {
     /// It was merely a look, or comes back by itself.
     nothing,
+    /// What was still to be added to a project. Whoever stops it has that project before them.
+    additions,
     /// It still waits to begin, and would never be done.
     notBegun,
     /// What was done so far. Plug-ins that say nothing mean this.

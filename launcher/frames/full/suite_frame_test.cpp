@@ -947,6 +947,9 @@ TEST(NextStart, TellsWhatWasAskedForAndDidNotHappen) {
         {.run = PSFT_HasNotBegun, .cutOff = {"Rip" + waited}},
         {.run = PSFT_Default, .name = u"Night", .cutOff = {"Rip (Night)" + worked}},
         {.run = PSFT_ComesBack, .name = u"Night"},
+        {.run = PSFT_FillsProject,
+         .cutOff = {"Rip: Files were still being added to the project. Add again what is "
+                    "missing."}},
         {.stillToDo = u"Day", .cutOff = {"Rip (Day)" + waited}, .stopped = {"Rip (Day)" + waited}},
         {.run = PSFT_Default,
          .name = u"Night",

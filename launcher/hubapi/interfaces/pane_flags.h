@@ -16,6 +16,8 @@ inline constexpr CompleteFlagType CFT_Incomplete{0x100};
 inline constexpr ProgressScreenFlagType PSFT_ComesBack{0x800};
 /// Nothing at all: what its user has asked for still waits to begin.
 inline constexpr ProgressScreenFlagType PSFT_HasNotBegun{0x1000};
+/// A project without what was still to be added to it.
+inline constexpr ProgressScreenFlagType PSFT_FillsProject{0x2000};
 /// The disc in the drive, which may be spoiled.
 inline constexpr ProgressScreenFlagType PSFT_WritesDisc{0x100};
 /// No disc image, though one is being made.

@@ -123,7 +123,7 @@ bool TrackAdder::insert(std::vector<Track> tracks, Problems problems, double sha
 bool TrackAdder::showProgress() {
     if (Clock::now() - begun_ < kTimeWithoutProgress) return true;
     showsProgress_ = true;
-    host_.panes().setStopRule(PSFT_ComesBack);
+    host_.panes().setStopRule(from_ == TrackList::From::user ? PSFT_FillsProject : PSFT_ComesBack);
     const std::u16string place = place_->path();
     host_.panes().showProgress(
         {host_.skinText(u"audioTask.progress.adding.estr"), place.empty() ? u"" : shownPath(place)},
