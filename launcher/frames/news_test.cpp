@@ -395,8 +395,10 @@ TEST_F(NewsInWindows, AreReadBeforeTheProgramCloses) {
     ui(u"rip").SetPropertyBool(TPBT_Running, false);
 
     fail(u"copy");
+    EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_FALSE(closes());
     EXPECT_TRUE(isCurrent(u"copy"));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Copy” has something to tell you first")));
     aMomentLater();
     // That one is ready, whether or not its person goes there.
     ui(u"rip").completePane().put_Text(u"The tracks are saved.");

@@ -1,7 +1,6 @@
 #include "launcher/frames/full/stop_work.h"
 
 #include <algorithm>
-#include <iterator>
 #include <utility>
 
 #include "launcher/core/config/config.h"
@@ -11,11 +10,12 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/run_status.h"
-#include "launcher/skin/centered_message_box.h"
+#include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
 
@@ -50,13 +50,28 @@ bool letShow(TaskMgr& tasks) {
     return true;
 }
 
+std::vector<GUID> tasksThatGoOn(TaskMgr& tasks) {
+    std::vector<GUID> goingOn = tasks.news().tasksAtWork();
+    std::erase_if(goingOn, [&](const GUID& task) { return canStop(runOf(tasks, task)); });
+    return goingOn;
+}
+
 /// The engine may also be busy without a task.
-void tellRefusal(const TaskMgr& tasks, const std::vector<GUID>& goingOn) {
+bool hasToStayOpen(TaskMgr& tasks) {
+    const bool isEngineBusy =
+        tasks.news().tasksAtWork().empty() && tasks.activity() >= TaskNews::Activity::works;
+    return isEngineBusy || !tasksThatGoOn(tasks).empty();
+}
+
+/// As long as that is true.
+void tellRefusal(TaskMgr& tasks) {
     const std::u16string product = GetSuite().GetConfig()->GetProductName();
-    const std::vector<std::u16string> names = tasks.namesOf(goingOn);
-    ShowAppMessageBox(
-        names.empty() ? FormatMessage(LoadResString(text::kCloseRefused), {product})
-                      : FormatMessage(LoadResString(kCannotStop), {product, joined(names, u"\n")}));
+    const std::vector<std::u16string> names = tasks.namesOf(tasksThatGoOn(tasks));
+    askWhile([&] { return hasToStayOpen(tasks); }, GetSkinApp().GetMainWindow(),
+             names.empty()
+                 ? FormatMessage(LoadResString(text::kCloseRefused), {product})
+                 : FormatMessage(LoadResString(kCannotStop), {product, joined(names, u"\n")}),
+             GetSkinApp().GetAppName(), MB_ICONINFORMATION | MB_OK, {});
 }
 
 /// A task that still goes on, though it could be stopped.
@@ -85,15 +100,10 @@ std::optional<GUID> firstToHear(TaskMgr& tasks) {
 
 bool ClosingStops::arePossible() {
     if (!letShow(tasks_)) return false;
-    const std::vector<GUID> atWork = tasks_.news().tasksAtWork();
-    for (const GUID& task : atWork)
+    for (const GUID& task : tasks_.news().tasksAtWork())
         questions_[task] = openStopQuestion(tasks_.GetTaskUI(task)->progressPane());
-    std::vector<GUID> goingOn;
-    std::ranges::copy_if(atWork, std::back_inserter(goingOn),
-                         [&](const GUID& task) { return !canStop(runOf(tasks_, task)); });
-    const bool isEngineBusy = atWork.empty() && tasks_.activity() >= TaskNews::Activity::works;
-    if (goingOn.empty() && !isEngineBusy) return true;
-    tellRefusal(tasks_, goingOn);
+    if (!hasToStayOpen(tasks_)) return true;
+    tellRefusal(tasks_);
     return false;
 }
 

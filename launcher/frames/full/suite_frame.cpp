@@ -12,6 +12,7 @@
 #include "launcher/core/web_links.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/scoped_flag.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/about_text.h"
@@ -23,9 +24,12 @@
 #include "launcher/hubapi/hub_scheduler.h"
 #include "launcher/player/player_session.h"
 #include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/centered_message_box.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
+#include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/window/input.h"
 #include "platform/window/input_pause.h"
 #include "platform/window/message_loop.h"
@@ -39,6 +43,9 @@ namespace {
 constexpr UINT kUpdateRecentMenu = WM_USER + 501;
 constexpr POINT kCommandBarCorner{5, 34};
 constexpr LONG kCommandBarHeight = 25;
+
+/// Of the language library. %1: the task, %2: the product.
+constexpr int kReadFirst = 41996;
 
 /// Roomy, as far as the screen allows with a margin for the desktop's panels.
 SIZE firstSize(SIZE least, SIZE screen) {
@@ -58,6 +65,13 @@ std::vector<MainMenu::Category> menuCategories(const TaskMgr& tasks) {
         }
     }
     return categories;
+}
+
+/// The page of that task says only what has happened there.
+void tellWhyOpen(const TaskMgr& tasks, const GUID& task) {
+    ShowAppMessageBox(FormatMessage(
+        LoadResString(kReadFirst),
+        {joined(tasks.namesOf({task}), u""), GetSuite().GetConfig()->GetProductName()}));
 }
 
 void startMediaLibrary() {
@@ -224,8 +238,11 @@ void SuiteFrame::OnClose() {
 bool SuiteFrame::mayClose() {
     ClosingStops stops(*tasks_);
     const auto hasToRead = [&] {
-        return tasks_->leadTo(tasks_->news().holdsUpTheEnd(stops.stopped())) ||
-               tasks_->leadToDialog();
+        const auto task = tasks_->news().holdsUpTheEnd(stops.stopped());
+        const bool hasDialog = task && tasks_->news().waitsForAnswer(*task);
+        if (!tasks_->leadTo(task)) return tasks_->leadToDialog();
+        if (!hasDialog) tellWhyOpen(*tasks_, *task);
+        return true;
     };
     if (hasToRead() || !stops.arePossible() || !tasks_->mayClose()) return false;
     givenUp_.clear();

@@ -711,6 +711,14 @@ TEST_F(FullFrame, ClosingStopsWorkAsItsCancelButtonWould) {
     EXPECT_FALSE(closes());
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is at work:\n\nBurn\n\n")));
 
+    boxes.will([&](HWND refusal) {
+        // That is true no longer, and the refusal goes by itself.
+        ui(kCd).progressPane().put_Flags(PSFT_ComesBack);
+        PostMessage(refusal, WM_NULL);
+    });
+    EXPECT_FALSE(closes());
+    boxes.take();
+
     select(kJukebox);
     ui(kCd).progressPane().put_Flags(PSFT_WritesDisc);
     boxes.will([&](HWND question) {
