@@ -92,6 +92,78 @@ TEST(MessageBoxes, AreNotAnsweredByWhatWasMeantForSomethingElse) {
     EXPECT_EQ(MessageBox(frame, u"Replace it?", u"", MB_YESNO, {u"&Replace", u"&Keep"}), IDNO);
 }
 
+/// A question comes up under the mouse of somebody who clicks again, since nothing seems to happen.
+TEST(MessageBoxes, AreAnsweredOnlyByClicksThatWereMeantForThem) {
+    struct Case {
+        const char* name;
+        bool byItself;
+        DWORD after;
+        LONG way;
+        bool counts;
+    };
+    constexpr Case kCases[] = {
+        {"a second click", false, 1000, 0, false},
+        {"one of a hand that does not keep still", false, 1700, 6, false},
+        {"one after reading, with the mouse in place", false, 3100, 0, true},
+        {"one for which the mouse has come", false, 700, 60, true},
+        {"one on the way to something else", true, 400, 60, false},
+        {"one that answers what came by itself", true, 600, 60, true},
+    };
+    MemoryDesktop desktop;
+    desktop.stopClock();
+    const TestWindow frame(popup({0, 0, 800, 600}));
+    const auto ask = [&] {
+        return MessageBox(frame, u"Erase it?", u"", MB_YESNO, {u"&Erase", u"&Keep"});
+    };
+    POINT erase;
+    desktop.then([&] {
+        const RECT button = GetWindowRect(GetDlgItem(GetActiveWindow(), IDYES));
+        erase = button.origin() + POINT{button.width() / 2, button.height() / 2};
+        desktop.tap(VK_ESCAPE);
+    });
+    ask();
+    const Case* current = nullptr;
+    for (const Case& click : kCases) {
+        desktop.passTime(5000);
+        desktop.click(erase);
+        if (click.byItself) comesByItself();
+        desktop.then([&] {
+            desktop.passTime(click.after);
+            desktop.moveMouse(erase + POINT{click.way, 0});
+            desktop.clickBlindly(erase);
+            // An answer closes the box before that.
+            desktop.then([&, asked = &click] {
+                if (asked == current) desktop.tap(VK_ESCAPE);
+            });
+        });
+        current = &click;
+        EXPECT_EQ(ask(), click.counts ? IDYES : IDNO) << click.name;
+        current = nullptr;
+    }
+}
+
+TEST(MessageBoxes, AreNotAnsweredByAKeyThatIsStillHeld) {
+    MemoryDesktop desktop;
+    const TestWindow frame(popup({0, 0, 400, 300}));
+    for (const int key : {int{'R'}, VK_RETURN}) {
+        const auto ask = [&](std::u16string_view text) {
+            return MessageBox(frame, text, u"", MB_YESNO | kEnterAgrees, {u"&Replace", u"&Keep"});
+        };
+        desktop.then([&] {
+            if (key == 'R') desktop.pressKey(VK_MENU);
+            desktop.pressKey(key);
+        });
+        EXPECT_EQ(ask(u"Replace this one?"), IDYES);
+        desktop.then([&] {
+            desktop.pressKey(key);
+            desktop.releaseKey(key);
+            desktop.releaseKey(VK_MENU);
+            desktop.tap(VK_ESCAPE);
+        });
+        EXPECT_EQ(ask(u"Replace that one?"), IDNO);
+    }
+}
+
 /// The second question stands where the first was, with other buttons.
 TEST(MessageBoxes, TakeNoAnswerForAQuestionThatHasGone) {
     MemoryDesktop desktop;

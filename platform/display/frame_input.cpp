@@ -38,7 +38,6 @@ void Frame::tellMouse(MouseEvent event, const QSinglePointEvent& from) {
     event.window = window_;
     event.screen = server_.appearance().toSuite(unitAt(from.globalPosition()));
     event.held = heldKeys(from.modifiers());
-    event.time = static_cast<DWORD>(from.timestamp());
     deliver(event);
 }
 

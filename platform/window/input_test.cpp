@@ -208,6 +208,32 @@ TEST_F(Input, ADoubleClickIsNotHeardByWhatItsFirstHalfHasBrought) {
     EXPECT_THAT(next->taken({WM_LBUTTONDOWN}), ElementsAre(WM_LBUTTONDOWN));
 }
 
+TEST_F(Input, AClickForADialogIsNotHeardByWhatThatHasCovered) {
+    desktop.stopClock();
+    CREATESTRUCT description = popup({0, 0, 100, 100});
+    description.parent = frame;
+    std::optional<TestWindow> dialog(description);
+    desktop.click({50, 50});
+    dialog.reset();
+    EXPECT_EQ(GetActiveWindow(), frame);
+    desktop.passTime(1000);
+    frame.messages.clear();
+    desktop.clickBlindly({50, 50});
+    EXPECT_THAT(frame.taken({WM_LBUTTONDOWN, WM_LBUTTONUP}), ElementsAre());
+    desktop.clickBlindly({80, 80});
+    EXPECT_THAT(frame.taken({WM_LBUTTONDOWN, WM_LBUTTONUP}),
+                ElementsAre(WM_LBUTTONDOWN, WM_LBUTTONUP));
+
+    // Beside it, the frame was there all the time.
+    dialog.emplace(description);
+    desktop.click({50, 50});
+    desktop.moveMouse({150, 150});
+    dialog.reset();
+    frame.messages.clear();
+    desktop.clickBlindly({150, 150});
+    EXPECT_THAT(frame.taken({WM_LBUTTONDOWN}), ElementsAre(WM_LBUTTONDOWN));
+}
+
 TEST_F(Input, OnlyWhatItsUserHasBroughtAboutHearsThemAtOnce) {
     const auto hears = [&](const std::function<void()>& before) {
         desktop.click({10, 10});

@@ -76,7 +76,7 @@ int MemoryDesktop::beeps() const {
 // The person
 
 void MemoryDesktop::sendMouse(MouseEvent event) {
-    if (looks_) WindowThread::current().input.newcomer = {};
+    if (looks_ && event.kind == MouseEvent::press) WindowThread::current().input.newcomer = {};
     event.screen = mouse_;
     event.held = held_;
     const HWND below = TopLevels::all().at(mouse_);

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cstdlib>
 #include <vector>
 
 #include "platform/window/input.h"
+#include "platform/window/internal/event_messages.h"
 #include "platform/window/internal/other_processes.h"
 #include "platform/window/internal/top_levels.h"
 #include "platform/window/internal/window_frame.h"
@@ -25,6 +27,10 @@ constexpr LONG kNoticing = 500;
 constexpr LONG kConsequence = 1000;
 /// Who has pressed no key for so long has stopped writing.
 constexpr LONG kPause = 1000;
+/// How long it takes to read a question.
+constexpr LONG kReading = 3000;
+/// A hand that rests on the mouse, or taps in the same place again, moves it by less.
+constexpr LONG kAim = 16;
 
 LONG sinceThen(DWORD now, DWORD then) {
     return static_cast<LONG>(now - then);
@@ -64,6 +70,20 @@ HWND moveFocus(InputState& input, HWND next) {
     return before;
 }
 
+void expectBlindClicks(InputState& input, HWND frame) {
+    input.newcomer = {.frame = frame,
+                      .since = GetTickCount(),
+                      .mouse = GetCursorPos(),
+                      .byItself = !hasJustActed(input)};
+}
+
+/// A dialog that has closed may be: its user does not see that at once. The click is not for what
+/// it has covered.
+bool mayBeClickedAgain(const WindowData& left) {
+    const bool wasClicked = left.thread->input.lastPress.frame == left.handle;
+    return left.owner && wasClicked && GetWindowRect(left.handle).contains(GetCursorPos());
+}
+
 void changeActive(InputState& input, HWND next, Activation how) {
     const HWND before = input.active;
     if (before == next) return;
@@ -76,10 +96,7 @@ void changeActive(InputState& input, HWND next, Activation how) {
     if (WindowData* entered = WindowThread::ownWindow(next);
         entered && !std::exchange(entered->met, true)) {
         entered->cameAfter = before;
-        if (before && !hasJustActed(input)) {
-            input.newcomer = next;
-            input.newcomerSince = GetTickCount();
-        }
+        if (before) expectBlindClicks(input, next);
         expectBlindKeys(input);
     }
     if (next) {
@@ -161,6 +178,8 @@ void followActivation(WindowThread& thread) {
     }
     const HWND before = foreground.exchange(window);
     if (before != window) leaveOtherThread(before);
+    // Another program hears when they are released.
+    if (!window) forgetHeldKeys(thread.input);
     changeActive(thread.input, WindowThread::ownWindow(window) ? window : HWND(), WA_ACTIVE);
 }
 
@@ -175,7 +194,10 @@ void withdrawInput(WindowData& window) {
     const bool inForeground = foreground == window.handle;
     const HWND next = inForeground ? successorOf(window) : HWND();
     const bool isOwn = WindowThread::ownWindow(next) != nullptr;
-    if (isOwn && activate(next, WA_ACTIVE)) return;
+    if (isOwn && activate(next, WA_ACTIVE)) {
+        if (mayBeClickedAgain(window)) expectBlindClicks(input, next);
+        return;
+    }
     if (inForeground) foreground = HWND();
     changeActive(input, {}, WA_INACTIVE);
     const auto queue = isOwn ? nullptr : queueOf(next);
@@ -222,8 +244,17 @@ bool isBlind(InputState& input, const KeyEvent& event) {
 }
 
 bool isBlind(const InputState& input, HWND frame, const MouseEvent& event) {
-    return frame && frame == input.newcomer &&
-           sinceThen(event.time, input.newcomerSince) < kNoticing;
+    const InputState::Newcomer& newcomer = input.newcomer;
+    if (!frame || frame != newcomer.frame) return false;
+    const LONG needed = !newcomer.aimedAt ? kReading : newcomer.byItself ? kNoticing : 0;
+    return sinceThen(event.time, newcomer.since) < needed;
+}
+
+void noteAim(InputState& input, const MouseEvent& event) {
+    InputState::Newcomer& newcomer = input.newcomer;
+    const POINT way = event.screen - newcomer.mouse;
+    const bool isFar = std::max(std::abs(way.x), std::abs(way.y)) >= kAim;
+    if (isFar && sinceThen(event.time, newcomer.since) >= 0) newcomer.aimedAt = true;
 }
 
 void noteAct(InputState& input) {

@@ -29,9 +29,11 @@ void forgetInput(const WindowData& window);
 void expectBlindKeys(InputState& input);
 /// Whether the key was pressed too early for that.
 bool isBlind(InputState& input, const KeyEvent& event);
-/// Whether a button was pressed on the frame too soon after that had come by itself, and so was
-/// meant for what was there before.
+/// Whether a button was pressed on what has come up under the mouse, before the user can have meant
+/// that: they have neither gone there with the mouse since, nor had the time to read.
 bool isBlind(const InputState& input, HWND frame, const MouseEvent& event);
+/// The mouse may have gone to what has come up.
+void noteAim(InputState& input, const MouseEvent& event);
 /// The user has clicked, or pressed a key that is no text: what opens next is their own doing.
 void noteAct(InputState& input);
 

@@ -7,6 +7,7 @@
 #include "platform/dialogs/dialog.h"
 #include "platform/window/input.h"
 #include "platform/window/internal/default_answers.h"
+#include "platform/window/internal/event_messages.h"
 #include "platform/window/internal/window_thread.h"
 #include "platform/window/message_loop.h"
 
@@ -102,6 +103,7 @@ void moveInGroup(HWND dialog, HWND focus, bool previous) {
     if (codeOf(control) & DLGC_RADIOBUTTON) SendMessage(control, BM_CLICK);
 }
 
+/// A key that is held presses one button, and not those of the next dialog as well.
 bool handleKey(HWND dialog, MSG& message) {
     const HWND control = message.window;
     const LRESULT code = codeOf(control, &message);
@@ -122,10 +124,10 @@ bool handleKey(HWND dialog, MSG& message) {
             moveInGroup(dialog, control, key == VK_LEFT || key == VK_UP);
             return true;
         case VK_RETURN:
-            pressDefault(dialog, control);
+            if (!isRepeated(message)) pressDefault(dialog, control);
             return true;
         case VK_ESCAPE:
-            command(dialog, IDCANCEL);
+            if (!isRepeated(message)) command(dialog, IDCANCEL);
             return true;
         default:
             return false;
@@ -201,7 +203,8 @@ bool IsDialogMessage(HWND dialog, MSG& message) {
             return false;
         // A letter alone presses nothing: it may have been meant for a text.
         case WM_SYSCHAR:
-            return goToMnemonic(dialog, message.window, static_cast<char16_t>(message.wparam));
+            return isRepeated(message) ||
+                   goToMnemonic(dialog, message.window, static_cast<char16_t>(message.wparam));
         default:
             return false;
     }

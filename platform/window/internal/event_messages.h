@@ -21,6 +21,10 @@ void noteHeldKeys(InputState& input, const HeldKeys& held);
 /// Counts at once, while a busy window has not heard of it yet.
 unsigned countOfActs();
 
+/// No key is held any more.
+void forgetHeldKeys(InputState& input);
+/// Whether the message only comes because the key is still held.
+bool isRepeated(const MSG& keyMessage);
 /// What a key message writes.
 std::u16string charactersOf(const MSG& keyMessage);
 

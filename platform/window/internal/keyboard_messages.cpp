@@ -96,6 +96,14 @@ std::optional<MSG> keyMessage(WindowThread& thread, const KeyEvent& event) {
     return MSG{target, event.down ? press : release, static_cast<WPARAM>(event.key), details};
 }
 
+void forgetHeldKeys(InputState& input) {
+    for (std::size_t key = VK_BACK; key < input.keys.size(); ++key) input.keys[key] &= kSwitchedOn;
+}
+
+bool isRepeated(const MSG& keyMessage) {
+    return (keyMessage.lparam & kWasDown) != 0;
+}
+
 std::u16string charactersOf(const MSG& keyMessage) {
     std::u16string text;
     for (auto rest = static_cast<std::uintptr_t>(keyMessage.lparam) >> kText; rest; rest >>= 16) {

@@ -83,12 +83,13 @@ bool repeatsLastPress(const InputState& input, UINT message, const MouseEvent& e
            std::abs(distance.y) <= GetSystemMetrics(SM_CYDRAG);
 }
 
-/// The first press has brought or closed a window: what is in that place now was not there when the
-/// second was meant.
-bool isMeantForLastFrame(const InputState& input, const Hit& hit, UINT message,
-                         const MouseEvent& event) {
-    return !input.capture && repeatsLastPress(input, message, event) &&
-           input.lastPress.frame != GetTopLevelWindow(hit.window);
+/// What is in that place now was not there when the press was meant. The second half of a double
+/// click is not for a window that the first has brought, or has laid open.
+bool isMeantForOther(const InputState& input, const Hit& hit, const MouseEvent& event) {
+    if (!hit.window || input.capture) return false;
+    const HWND frame = GetTopLevelWindow(hit.window);
+    return isBlind(input, frame, event) ||
+           (repeatsLastPress(input, messageOf(event), event) && input.lastPress.frame != frame);
 }
 
 bool isDoubleClick(InputState& input, const Hit& hit, UINT message, const MouseEvent& event) {
@@ -164,7 +165,9 @@ std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
     }
     showHotScrollBar(input, hit.window, hit.part);
     rememberButton(input, event);
+    noteAim(input, event);
     const bool pressed = event.kind == MouseEvent::press;
+    if (pressed) input.ignoresClick = isMeantForOther(input, hit, event);
     if (!hit.window) {
         if (!pressed || IsWindowEnabled(event.window)) return std::nullopt;
         if (letsIn(event.window, messageOf(event))) {
@@ -175,13 +178,11 @@ std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
         }
         return std::nullopt;
     }
-    if (pressed && !input.capture && isBlind(input, GetTopLevelWindow(hit.window), event))
-        return std::nullopt;
+    if (input.ignoresClick && event.button != MouseButton::none) return std::nullopt;
     if (event.button != MouseButton::none) noteAct(input);
     if (event.kind == MouseEvent::wheel) return wheelMessage(input, hit, event);
 
     UINT message = messageOf(event);
-    if (pressed && isMeantForLastFrame(input, hit, message, event)) return std::nullopt;
     if (pressed && !input.capture && !activateByClick(hit, message)) return std::nullopt;
     if (!input.capture) {
         input.choosingCursor = true;

@@ -32,9 +32,18 @@ struct InputState {
     std::optional<DWORD> typed;
     /// Since when something is active that the user may not have noticed yet.
     std::optional<DWORD> unnoticed;
-    /// The last window that has come by itself over another, and when.
-    HWND newcomer;
-    DWORD newcomerSince = 0;
+
+    /// The window that has last come up over another.
+    struct Newcomer {
+        HWND frame;
+        DWORD since = 0;
+        /// Where the mouse was then.
+        POINT mouse;
+        bool byItself = false;
+        /// The mouse has gone elsewhere since.
+        bool aimedAt = false;
+    };
+    Newcomer newcomer;
 
     /// The highest bit: down; the lowest: switched on.
     std::array<BYTE, 256> keys{};
@@ -55,6 +64,8 @@ struct InputState {
     };
     /// The last press of a button, which a second one turns into a double click.
     Press lastPress;
+    /// The button that is held was meant for something else, so its release is too.
+    bool ignoresClick = false;
 };
 
 /// What SetCursor does: the calling thread's cursor is this one from now on.
