@@ -376,7 +376,8 @@ TEST_F(CopyWithTwo, WarnsOfAnOriginalWhoseRecordingWasStopped) {
         store(u"StagedCopy", staged);
         insert(simulated, "data.iso");
         insert(second, {Medium::cdR});
-        boxes.willPress({IDNO, IDYES});
+        boxes.will([this](HWND) { launcher.desktop.tap(VK_RETURN); });
+        boxes.willPress({IDYES});
         EXPECT_EQ(run(), DLG_None);
         EXPECT_EQ(imageIn(second), u"");
         insert(simulated, "data.iso");

@@ -2,7 +2,6 @@
 
 #include "engine/interfaces/disc_reading.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
-#include "platform/dialogs/message_box_buttons.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/drive_wait.h"
@@ -18,7 +17,7 @@ void tell(const TaskHost& host, const Failure& failure) {
 }
 
 bool goesOn(const TaskHost& host, int question) {
-    return host.messageBox(host.ownText(question), MB_YESNO | MB_ICONWARNING | kEnterAgrees,
+    return host.messageBox(host.ownText(question), MB_YESNO | MB_ICONWARNING,
                            host.verbs(hub_text::kVerbGoOn)) == IDYES;
 }
 
