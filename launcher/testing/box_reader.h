@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/window/message_loop.h"
@@ -35,11 +37,17 @@ class BoxReader {
             if (text.size() > longest.size()) longest = text;
         }
         // On a busy machine one may say that a disk takes its time. It goes by itself.
-        if (longest.find("is waking up") != std::string::npos) return texts_.pop_back();
+        if (longest.starts_with(waitingForFiles())) return texts_.pop_back();
         if (steps_.empty()) return close(box);
         const auto step = std::move(steps_.front());
         steps_.pop_front();
         step(box);
+    }
+
+    /// In the language of the program under test, which may not be loaded yet.
+    static std::string waitingForFiles() {
+        const std::u16string text = LoadResString(hub_text::kReachingFiles);
+        return text.empty() ? "no language" : toUtf8(text);
     }
 
     static void close(HWND box) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <fstream>
+#include <thread>
 
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -80,7 +81,8 @@ class Convert : public plugin::PluginScene {
         launcher.folder.write("cd.cue", std::string(cueSheet));
         willChoose(launcher.folder.path(u"cd.cue"));
         click(kTray);
-        ASSERT_TRUE(comesTo([&] { return !rows(kList).empty(); }));
+        ASSERT_TRUE(comesTo([&] { return !rows(kList).empty(); }))
+            << status() << testing::PrintToString(boxes.take());
         boxes.take();
     }
     void use(EncoderKind kind) { store(u"EncoderType", static_cast<LONG>(kind)); }
@@ -534,6 +536,12 @@ struct ConvertInGerman : Convert {
 
 TEST_F(ConvertInGerman, SpeaksIt) {
     keep("convert-empty-de");
+    // While the disk of the image wakes up, a box says so. Who lets it be has chosen the image.
+    setFaults({.sleepingFolder = fromHostPath(launcher.folder.host().native())});
+    const std::jthread disk([this] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        setFaults({});
+    });
     chooseImage();
     EXPECT_THAT(status(), HasSubstr("3 Titel als MP3\r\nHoch (256\u00A0kbit/s)"));
     keep("convert-de");
