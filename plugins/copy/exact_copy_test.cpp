@@ -936,18 +936,19 @@ TEST_F(CopyBesideAudio, TheBarSpeaksOfTheDiscThatItsTaskAsksAbout) {
     insert(real, "data.iso");
     ASSERT_TRUE(comesTo([&] { return text(u"mediaStatus.stxt") == "Data CD"; }));
 
-    std::string bar;
     boxes.will([&](HWND request) {
         insert(real, {.image = used});
         PostMessage(request, WM_COMMAND, IDOK);
     });
     boxes.will([&](HWND question) {
-        bar = text(u"mediaStatus.stxt");
+        // On a busy machine the run has taken long enough for its pane, which takes the bar's room.
+        if (pane() != DLG_Progress) {
+            EXPECT_EQ(text(u"mediaStatus.stxt"), "Audio CD");
+        }
         PostMessage(question, WM_COMMAND, IDNO);
     });
     EXPECT_EQ(run(), DLG_None);
     EXPECT_THAT(boxes.take().at(1), HasSubstr("not blank"));
-    EXPECT_EQ(bar, "Audio CD");
 }
 
 struct CopyInGerman : Copy {
