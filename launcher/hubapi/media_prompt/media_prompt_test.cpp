@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "engine/interfaces/ostrel_lib.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
@@ -10,12 +12,14 @@
 #include "launcher/hubapi/interfaces/medium_texts.h"
 #include "launcher/hubapi/media_prompt/erase_offer.h"
 #include "launcher/hubapi/media_prompt/media_request.h"
+#include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/suite_texts.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
+#include "platform/system/paths.h"
 #include "platform/window/keys.h"
 
 namespace tovan::launcher {
@@ -234,6 +238,20 @@ TEST_F(MediaPrompt, ASimulatedRecorderTakesAnImageAndReportsABadOne) {
 
     person.willPress({IDCANCEL});
     EXPECT_EQ(promptForMedia(drive.get(), NMT_DISC), PMR_Cancel);
+
+    // Once a disk has woken up, the box that offered to stop keeps nobody from the frame.
+    const auto sleepIn = [&](std::u16string folder) {
+        qv(recorder::library::setFaults, launcher.unit(),
+           recorder::SimulatedFaults{.sleepingFolder = std::move(folder)});
+    };
+    sleepIn(fromHostPath(launcher.folder.host().native()));
+    const std::jthread disk([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        sleepIn({});
+    });
+    choose(u"good.iso");
+    EXPECT_EQ(promptForMedia(drive.get(), NMT_DISC), PMR_Retry);
+    EXPECT_TRUE(IsWindowEnabled(GetSkinApp().GetMainWindow()));
 
     // A task may also ask while it is not on the screen, as in mini mode.
     const GUID owner = launcher.tasks().GetCategoryTask(u"Home", 0)->guid;

@@ -22,6 +22,8 @@
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
+#include "platform/window/error_guard.h"
+#include "platform/window/message_loop.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::launcher {
@@ -48,13 +50,20 @@ HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16stri
     if (requireTaskMgr()->findOtherUser(task, drive)) return task_error::busy;
     stopPlayingFrom(drive);
     constexpr DWORD kUnnoticed = 300;
+    bool isOffering = false;
     MessageWindow clock;
-    clock.later(kUnnoticed, [&] { offerToStop(recorder); });
+    clock.later(kUnnoticed, [&] {
+        isOffering = true;
+        isOffering = guarded([&] { return offerToStop(recorder), false; }, false);
+    });
     // A run that its user begins meanwhile must find this image, not the one before.
     TaskNews& news = requireTaskMgr()->news();
     std::optional<TaskNews::Command> choosing;
     if (!news.commandOf(task)) choosing.emplace(news, task, CT_LoadProject);
-    return recorder.InsertImage(image, unusable);
+    const HRESULT result = recorder.InsertImage(image, unusable);
+    // The box goes by itself, but keeps the user from the frame until then.
+    MessageLoop::runUntil([&] { return !isOffering; });
+    return result;
 }
 
 std::u16string refusalOf(const std::u16string& image, const UnusableFile& file) {
