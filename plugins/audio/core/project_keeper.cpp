@@ -1,5 +1,7 @@
 #include "plugins/audio/core/project_keeper.h"
 
+#include <algorithm>
+
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/base/path_text.h"
@@ -79,6 +81,7 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
         std::vector<Track> rows = before;
         for (const std::size_t row : findMovedFiles(rows, today, stop))
             *hasMoved |= isElsewhere(before[row], rows[row]);
+        *hasMoved |= std::ranges::any_of(rows, hasLostSongs);
         return rows;
     };
     adding_.addProject(presentRows, [=, this](bool opened) { finishOpening(opened, *hasMoved); });
@@ -92,7 +95,7 @@ std::u16string ProjectKeeper::nameToOpen() const {
 
 void ProjectKeeper::finishOpening(bool opened, bool hasMoved) {
     isOpening_ = false;
-    // Its file still names the old places.
+    // Its file still names the old places, or songs that have left their folders.
     if (opened && hasMoved) host_.set(TPBT_Modified, true);
     if (opened) return;
     // The next save would else put an empty list in the place of the project.

@@ -105,7 +105,7 @@ TEST_F(Jukebox, LetsAMissingSongGoWithoutItsFolder) {
     dropCollection();
     makeSong(music, "2020/Live/two.mp3");
     ASSERT_TRUE(save(music.path(u"a.zembo")));
-    std::filesystem::remove(music.host() / "2020/Live/one.mp3");
+    std::filesystem::resize_file(music.host() / "2020/Live/one.mp3", 0);
     open(music.path(u"a.zembo"));
     list().setItemState(0, LVIS_SELECTED, LVIS_SELECTED);
     boxes.willPress({IDCANCEL, IDYES});
@@ -182,7 +182,7 @@ TEST_F(Jukebox, CallsNoFolderReadyOfWhichNothingIsThere) {
     std::filesystem::create_directory(live);
     launcher.desktop.passTime(3000);
     select(kJukeboxCDTaskClass);
-    EXPECT_TRUE(status(u"0 ready to record, 1 not found"));
+    EXPECT_TRUE(status(u"0 ready to record, 1 empty"));
     ASSERT_TRUE(save(music.path(u"a.zembo")));
     std::filesystem::remove(live);
     std::filesystem::rename(away, live);
@@ -199,14 +199,13 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
         work(scene);
         SendMessage(scene.launcher.suite().fullFrameWindow(), WM_ENDSESSION, true);
     };
-    const auto expectAllInAPlaylist = [&](MusicScene& scene) {
+    const auto expectInAPlaylist = [&](MusicScene& scene, const char* songs) {
         // Or the next click passes for the second half of one in the session before.
         scene.launcher.desktop.click(scene.pointOf(0));
         scene.willChoose(kept.path(u"list"));
         scene.press(u"saveasplaylist");
         scene.finish();
-        EXPECT_THAT(kept.read("list.m3u"),
-                    testing::ContainsRegex("a.mp3.*b.mp3.*c.mp3.*song.mp3.*new.mp3"));
+        EXPECT_THAT(kept.read("list.m3u"), testing::ContainsRegex(songs));
         std::filesystem::remove(kept.host() / "list.m3u");
     };
     session([&](MusicScene& scene) {
@@ -220,7 +219,7 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
     }
     session([&](MusicScene& scene) {
         scene.drop({makeSong(kept, "new.mp3")});
-        expectAllInAPlaylist(scene);
+        expectInAPlaylist(scene, "a.mp3.*c.mp3.*song.mp3.*new.mp3");
     });
     std::filesystem::rename(away / "b.mp3", kept.host() / "Live/b.mp3");
     for (const char* back : {"Far", "song.mp3"}) {
@@ -229,7 +228,7 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
     session([&](MusicScene& scene) {
         EXPECT_THAT(scene.boxes.take(), IsEmpty());
         EXPECT_THAT(scene.column(0), ElementsAre("Live", "Far", "song.mp3", "new.mp3"));
-        expectAllInAPlaylist(scene);
+        expectInAPlaylist(scene, "a.mp3.*b.mp3.*c.mp3.*song.mp3.*new.mp3");
     });
 }
 
@@ -257,8 +256,9 @@ TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {
 
     std::filesystem::remove(music.host() / "Live/a.mp3");
     EXPECT_TRUE(usedBetween(1 << 20, 2 << 20));
-    EXPECT_TRUE(comesTo(
-        [&] { return ui().GetString(TPST_ActionStatus) == u"2 ready to record, 1 not found"; }));
+    EXPECT_TRUE(comesTo([&] {
+        return ui().GetString(TPST_ActionStatus) == u"2 ready to record, 1 with fewer tracks";
+    }));
     makeSong(music, "song.mp3");
     // Nobody has time to notice that.
     resize("Live/cover.jpg", 100 * kGigabyte);
@@ -313,22 +313,19 @@ TEST_F(Jukebox, TakesNoOtherSongForOneThatHadItsName) {
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
     makeOtherSong(music, "Live/a.mp3");
     makeOtherSong(music, "song.mp3");
-    EXPECT_TRUE(status(u"1 ready to record, 2 changed"));
+    EXPECT_TRUE(status(u"1 ready to record, 1 changed"));
     open(music.path(u"mix.zembo"));
-    EXPECT_TRUE(status(u"1 ready to record, 2 changed"));
+    EXPECT_TRUE(status(u"1 ready to record, 1 changed"));
     boxes.willPress({IDYES});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("/song.mp3 ("), HasSubstr("/a.mp3 (")));
-    EXPECT_THAT(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\nLive/b.mp3\r\n");
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/song.mp3 ("), Not(HasSubstr("/a.mp3 ("))));
+    EXPECT_THAT(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+                "#EXTM3U\r\nLive/a.mp3\r\nLive/b.mp3\r\n")
+        << "a folder has what is in it";
     send(CT_Complete_Done);
-    const auto useAsItIsNow = [this](int row) {
-        launcher.desktop.then([this] { launcher.desktop.type(u"u"); });
-        launcher.desktop.click(pointOf(row), MouseButton::right);
-    };
-    useAsItIsNow(0);
-    EXPECT_TRUE(status(u"1 ready to record, 1 changed"));
-    useAsItIsNow(1);
+    launcher.desktop.then([this] { launcher.desktop.type(u"u"); });
+    launcher.desktop.click(pointOf(1), MouseButton::right);
     EXPECT_TRUE(status(u"2 items ready to record"));
 }
 
@@ -352,8 +349,9 @@ TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
     expectOnDisc("Live/One.mp3\r\nLive/b.mp3\r\n");
 
     std::filesystem::remove(live / "One.mp3");
-    EXPECT_TRUE(comesTo(
-        [&] { return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 not found"; }));
+    EXPECT_TRUE(comesTo([&] {
+        return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 with fewer tracks";
+    }));
 }
 
 TEST_F(Jukebox, CallsRenamedSongsAndFoldersByTheirNewNames) {
@@ -386,47 +384,99 @@ TEST_F(Jukebox, CallsRenamedSongsAndFoldersByTheirNewNames) {
     EXPECT_THAT(outputOf("7z l '" + image() + "'"), Not(HasSubstr("Mix/Old")));
 }
 
-TEST_F(Jukebox, TakesNothingAlongFromWhereItsSongsWereTidiedTo) {
-    for (const char* song : {"Downloads/a.mp3", "Downloads/b.mp3", "Music/other.mp3"})
-        makeSong(music, song, 4, song);
-    drop({music.path(u"Downloads")});
+/// Of a folder with two songs, beside one song in the list.
+TEST_F(Jukebox, HasWhatAFolderHoldsWhateverHasBecomeOfIt) {
+    const auto move = [this](const char* from, const char* to) {
+        std::filesystem::create_directories((music.host() / to).parent_path());
+        std::filesystem::rename(music.host() / from, music.host() / to);
+    };
+    struct {
+        const char* name;
+        std::function<void()> change;
+        std::string row;
+        std::string path;
+        std::string onDisc;
+        /// In the words of either way.
+        std::string told;
+    } const cases[] = {
+        {"renamed, with new songs",
+         [&] {
+             move("Ball", "Ball 2");
+             makeOtherSong(music, "Ball 2/new.mp3");
+         },
+         "Ball 2", "/Ball 2", "Ball 2/a.mp3\r\nBall 2/b.mp3\r\nBall 2/new.mp3\r\n", ""},
+        {"renamed and refilled",
+         [&] {
+             move("Ball", "Ball 2");
+             for (const char* song : {"a", "b"})
+                 move(("Ball 2/" + std::string(song) + ".mp3").c_str(),
+                      ("Old/" + std::string(song) + ".mp3").c_str());
+             makeOtherSong(music, "Ball 2/new.mp3");
+         },
+         "Ball 2", "/Ball 2", "Ball 2/new.mp3\r\n", "b.mp3"},
+        {"refilled under the same names",
+         [&] {
+             move("Ball/a.mp3", "Old/a.mp3");
+             move("Ball/b.mp3", "Old/b.mp3");
+             makeOtherSong(music, "Ball/a.mp3");
+             makeOtherSong(music, "Ball/b.mp3");
+         },
+         "Ball", "/Ball", "Ball/a.mp3\r\nBall/b.mp3\r\n", ""},
+        {"one taken out", [&] { std::filesystem::remove(music.host() / "Ball/b.mp3"); }, "Ball",
+         "/Ball", "Ball/a.mp3\r\n", "b.mp3"},
+        {"emptied",
+         [&] {
+             move("Ball/a.mp3", "Old/a.mp3");
+             move("Ball/b.mp3", "Older/b.mp3");
+         },
+         "Ball", "/Ball", "", "Ball"},
+        {"taken apart",
+         [&] {
+             makeOtherSong(music, "Old/other.mp3");
+             move("Ball/a.mp3", "Old/a.mp3");
+             move("Ball/b.mp3", "Older/b.mp3");
+             std::filesystem::remove(music.host() / "Ball");
+         },
+         "Ball", "", "Ball/a.mp3\r\nBall/b.mp3\r\n", ""},
+    };
     const std::u16string project = music.path(u"mix.zembo");
-    ASSERT_TRUE(save(project));
-    const auto tidy = [this](const char* from, const char* to) {
-        for (const std::string song : {"/a.mp3", "/b.mp3"})
-            std::filesystem::rename(music.host() / (from + song), music.host() / (to + song));
-    };
-    const auto expectOnDisc = [this](const std::string& songs, const char* from) {
-        EXPECT_THAT(column(0), ElementsAre("Downloads"));
-        EXPECT_TRUE(comesTo([=, this] { return column(2).front().ends_with(from); }))
-            << column(2).front();
-        go();
-        ASSERT_EQ(finish(), DLG_Complete) << paneText();
-        EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\n" + songs);
-        send(CT_Complete_Done);
-    };
-    const auto openAgain = [&] {
-        // The project says other places by now.
-        boxes.willPress({IDNO});
-        EXPECT_TRUE(launcher.suite().fullFrame()->projects().OpenFile(project, false));
-        finish();
-        boxes.take();
-    };
-    const std::string tidied = "Downloads/a.mp3\r\nDownloads/b.mp3\r\n";
-    tidy("Downloads", "Music");
-    expectOnDisc(tidied, "/Music");
-    openAgain();
-    expectOnDisc(tidied, "/Music");
-    EXPECT_THAT(boxes.take(), IsEmpty());
-
-    // Whoever fills the folder again means what is in it now.
-    makeSong(music, "Downloads/new.mp3", 4, "new");
-    boxes.willPress({IDYES});
-    expectOnDisc("Downloads/new.mp3\r\n", "/Downloads");
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without them?")));
-    openAgain();
-    boxes.willPress({IDYES});
-    expectOnDisc("Downloads/new.mp3\r\n", "/Downloads");
+    for (const bool isOpen : {true, false}) {
+        for (const auto& each : cases) {
+            SCOPED_TRACE(std::string(each.name) + (isOpen ? ", while open" : ", before opening"));
+            for (const char* folder : {"Ball", "Ball 2", "Old", "Older"})
+                std::filesystem::remove_all(music.host() / folder);
+            for (const char* song : {"Ball/a.mp3", "Ball/b.mp3"}) makeSong(music, song, 4, song);
+            drop({music.path(u"Ball"), makeSong(music, "song.mp3")});
+            ASSERT_TRUE(save(project));
+            if (!isOpen) press(u"newproject");
+            each.change();
+            if (!isOpen) open(project);
+            std::string told =
+                testing::PrintToString(isOpen ? std::vector<std::string>() : toldOnOpening());
+            // An empty row is named each time.
+            const bool isAsked = each.onDisc.empty() || (isOpen && !each.told.empty());
+            if (isAsked) boxes.willPress({IDYES});
+            go();
+            ASSERT_EQ(finish(), DLG_Complete) << paneText();
+            told += paneText() + testing::PrintToString(boxes.take());
+            const std::string name = each.told.empty() ? ".mp3" : each.told;
+            EXPECT_EQ(told.find(name) == told.npos, each.told.empty()) << told;
+            EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+                      "#EXTM3U\r\n" + each.onDisc + "song.mp3\r\n");
+            EXPECT_EQ(column(0).front(), each.row);
+            EXPECT_THAT(column(2).front(), testing::EndsWith(each.path));
+            EXPECT_EQ(column(2).front().starts_with("Empty: "), each.onDisc.empty());
+            send(CT_Complete_Done);
+            if (isAsked && !each.onDisc.empty()) {
+                go();
+                ASSERT_EQ(finish(), DLG_Complete) << paneText();
+                EXPECT_THAT(boxes.take(), IsEmpty()) << "once is enough";
+                send(CT_Complete_Done);
+            }
+            ASSERT_TRUE(save(project));
+            press(u"newproject");
+        }
+    }
 }
 
 TEST_F(Jukebox, HasWhatComesIntoItsFolders) {

@@ -144,7 +144,21 @@ std::vector<Track::Content> JukeboxDisc::filesIn(const Track& folder) const {
 }
 
 void JukeboxDisc::takeOut(const Track& folder, std::span<const Track::Content> files) {
-    for (const Track::Content& file : files) files_->RemoveFile(placeOf(folder, file));
+    const std::u16string row = u'\\' + folder.name;
+    const auto isEmpty = [&](const std::u16string& place) {
+        std::vector<Track::Content> left;
+        walk(place, left);
+        return left.empty();
+    };
+    for (const Track::Content& file : files) {
+        std::u16string place = placeOf(folder, file);
+        files_->RemoveFile(place);
+        // A folder that was renamed would else leave its old name behind.
+        for (place = parentFolder(place); place.size() > row.size() && isEmpty(place);
+             place = parentFolder(place)) {
+            files_->RemoveFile(place);
+        }
+    }
 }
 
 void JukeboxDisc::update(int, const Track& track) {
@@ -331,6 +345,7 @@ std::vector<Track::Content> JukeboxDisc::everythingWithMissing(Tracks tracks) co
     for (const Track& track : tracks) {
         std::ranges::copy(everything({&track, 1}), std::back_inserter(all));
         for (const Track::Content& entry : track.missing) {
+            if (entry.state == SongState::takenOut) continue;
             all.push_back(entry);
             all.back().place = placeOf(track, entry);
         }

@@ -24,8 +24,8 @@ std::vector<Track> readJukebox(const AudioProjectFile& file) {
         std::u16string place = mediaPath.substr(mediaPath.starts_with(u'\\'));
         if (place.empty()) place = fileName(source);
         if (place.empty()) continue;
-        const bool isFolder =
-            source.empty() || GetFileAttributes(source).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+        const bool isFolder = source.empty() || mark.isOfFolder() ||
+                              GetFileAttributes(source).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
         const std::size_t separator = place.find(u'\\');
         const std::u16string name = place.substr(0, separator);
         if (separator == place.npos) {

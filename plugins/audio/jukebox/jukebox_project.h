@@ -10,8 +10,8 @@
 namespace tovan::brantor {
 
 AudioProjectFile writeJukebox(std::span<const Track::Content> everything);
-/// The rows. A folder holds what the project lists for it; what has come into its source since then
-/// joins that as soon as the list looks at its files.
+/// The rows. A folder holds what it did when the project was saved; findMovedFiles() tells what it
+/// has by now.
 std::vector<Track> readJukebox(const AudioProjectFile& file);
 
 }  // namespace tovan::brantor

@@ -73,10 +73,19 @@ class FileSearch final : private TreeVisitor {
     }
     bool enter(const TreeEntry& folder) override {
         if (!isSearched(folder)) return false;
+        findFolder(fromHostPath(folder.path));
         if (depth_++ == 0) disk_ = folder.id.device;
         return true;
     }
     void leave() override { --depth_; }
+    void findFolder(const std::u16string& path) {
+        const auto isFolder = [](const LostFile& each) { return each.mark.isOfFolder(); };
+        if (known_.contains(path) || std::ranges::none_of(lost_, isFolder)) return;
+        const auto folder = std::ranges::find(lost_, markOfFolder(path), &LostFile::mark);
+        if (folder == lost_.end() || !isFolder(*folder)) return;
+        found.moves[folder->path] = path;
+        lost_.erase(folder);
+    }
     bool mayReadAhead(const TreeEntry& folder) const override { return isSearched(folder); }
     bool wantsFile(const TreeEntry&, std::string_view name) const override {
         return types_.contains(typeOfName(fromHostName(name)));

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <map>
 #include <set>
 #include <stop_token>
@@ -9,7 +8,7 @@
 
 namespace tovan::brantor {
 
-/// A song that is no longer where it was.
+/// A song that is no longer where it was, or a folder, by its mark.
 struct LostFile {
     std::u16string path;
     SongMark mark;
@@ -28,11 +27,6 @@ struct FoundFiles {
     std::map<std::u16string, std::u16string> moves;
     /// All that have the name still. Some of a folder may lie in an album as well.
     std::multimap<std::u16string, std::u16string> copies;
-
-    bool isCopy(const std::u16string& file, const std::u16string& path) const {
-        const auto [first, last] = copies.equal_range(file);
-        return std::any_of(first, last, [&](const auto& copy) { return copy.second == path; });
-    }
 };
 
 /// Looks for the very files below these folders, one after the other, whatever their names are by

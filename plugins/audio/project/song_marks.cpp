@@ -1,11 +1,16 @@
 #include "plugins/audio/project/song_marks.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <bitset>
 #include <cstring>
+#include <span>
 #include <vector>
 
 #include "platform/system/files.h"
+#include "platform/system/paths.h"
 
 namespace tovan::brantor {
 namespace {
@@ -101,6 +106,20 @@ SongMark markOf(std::u16string_view path) {
     }
     const std::uint64_t hash = sample ? hashOf(*sample) : 0;
     return hash ? SongMark{bytes, end, hash} : SongMark();
+}
+
+SongMark markOfFolder(std::u16string_view path) {
+    constexpr std::uint64_t kNanoseconds = 1'000'000'000;
+    struct statx folder {};
+    const bool isKnown =
+        statx(AT_FDCWD, findHostPath(path).c_str(), 0, STATX_INO | STATX_BTIME, &folder) == 0 &&
+        folder.stx_mask & STATX_BTIME && S_ISDIR(folder.stx_mode);
+    if (!isKnown) return {};
+    const auto born = static_cast<std::uint64_t>(folder.stx_btime.tv_sec) * kNanoseconds;
+    const std::uint64_t itself[] = {folder.stx_ino, born + folder.stx_btime.tv_nsec};
+    RollingHash hash;
+    for (const std::byte each : std::as_bytes(std::span(itself))) hash.add(each);
+    return {.sample = hash.value()};
 }
 
 bool isFileOf(const SongMark& mark, std::u16string_view path) {

@@ -16,6 +16,9 @@ struct SongMark {
     std::uint64_t sample = 0;
 
     explicit operator bool() const { return sample != 0; }
+    /// One of a folder has no bytes. Its hash is that of its inode and its birth, which it keeps
+    /// under any name.
+    bool isOfFolder() const { return sample != 0 && bytes == 0; }
     friend bool operator==(const SongMark&, const SongMark&) = default;
 };
 
@@ -23,6 +26,8 @@ struct SongMark {
 
 /// Empty when the file cannot be read.
 SongMark markOf(std::u16string_view path);
+/// Empty on a disk whose folders have nothing that lasts.
+SongMark markOfFolder(std::u16string_view path);
 /// Whether this is the very file, or a copy of it.
 bool isFileOf(const SongMark& mark, std::u16string_view path);
 /// Whether the file has the song still, whose mark then follows what else has changed in it.

@@ -9,6 +9,7 @@
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
+#include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/file_search.h"
 #include "plugins/framework/looked_at.h"
@@ -70,60 +71,31 @@ std::u16string placeIn(std::u16string_view folder, const std::u16string& path) {
     return !folder.empty() && path.starts_with(inside) ? path.substr(inside.size()) : u"";
 }
 
-bool isInside(const Track& folder, const Track::Content& file) {
-    return !placeIn(folder.path, file.source).empty();
-}
-
-/// What a row's folder is today decides where its songs are looked for that are not in it.
+/// What a row's folder is today decides what the row has.
 enum class Presence {
-    /// It holds music: what its user has put in. A song may only have another name in there.
-    inUse,
-    /// Until it holds music again, its songs are wherever they have gone to.
-    emptied,
-    /// So are they, but the folder may have gone there as a whole.
+    /// All that lies in it.
+    there,
+    /// What the folder has that it has become. Without one, its songs wherever they are by now.
     gone,
-    /// They wait for its disk.
+    /// What it had, as soon as its disk is back.
     away,
+    /// Its songs, wherever they are: it exists only on the disc.
+    onDisc,
 };
 
 Presence presenceOf(const std::u16string& folder) {
-    // It exists only on the disc.
-    if (folder.empty()) return Presence::emptied;
-    if (holdsMusic(folder)) return Presence::inUse;
-    if (lacksItsDisk(toHostPath(folder))) return Presence::away;
-    return exists(folder) ? Presence::emptied : Presence::gone;
+    if (folder.empty()) return Presence::onDisc;
+    if (holdsMusic(folder) || isEmptied(folder)) return Presence::there;
+    return lacksItsDisk(toHostPath(folder)) ? Presence::away : Presence::gone;
 }
 
-struct FolderLook {
-    Presence presence{};
-    /// Before anybody has looked for its songs.
-    bool hasMoved = false;
-    /// What is looked for in there alone.
-    LostFiles lost;
-
-    bool keepsSongs() const { return presence == Presence::inUse || presence == Presence::away; }
-};
-
-bool holdsNothingBut(const std::u16string& place, const Track& folder, const FoundFiles& found) {
-    std::set<std::u16string> own;
+/// Where most of its songs lie as they did in it.
+std::u16string placeOfMost(const Track& folder, const FoundFiles& found) {
+    std::map<std::u16string, std::ptrdiff_t> places;
+    std::ptrdiff_t songs = 0;
     for (const Track::Content& file : folder.contents) {
-        // Some have changed as well.
-        own.insert(joinPath(place, placeIn(folder.path, file.source)));
-        const auto move = found.moves.find(file.source);
-        if (move != found.moves.end()) own.insert(move->second);
-    }
-    Track present{.path = place, .isFolder = true};
-    Problems unimportant;
-    listContents(present, unimportant);
-    return std::ranges::all_of(present.contents, [&](const Track::Content& entry) {
-        return entry.isFolder || own.contains(entry.source);
-    });
-}
-
-/// Where most of its files lie as they did in it.
-std::u16string likeliestPlace(const Track& folder, const FoundFiles& found) {
-    std::map<std::u16string, int> places;
-    for (const Track::Content& file : folder.contents) {
+        if (file.isFolder || !(typeOf(file.source) & file_type::kSound)) continue;
+        ++songs;
         const std::u16string end = u'\\' + placeIn(folder.path, file.source);
         const auto [first, last] = found.copies.equal_range(file.source);
         for (auto copy = first; end.size() > 1 && copy != last; ++copy) {
@@ -131,18 +103,22 @@ std::u16string likeliestPlace(const Track& folder, const FoundFiles& found) {
             if (path.ends_with(end)) ++places[path.substr(0, path.size() - end.size())];
         }
     }
-    const auto place =
-        std::ranges::max_element(places, {}, &std::pair<const std::u16string, int>::second);
-    return place == places.end() ? u"" : place->first;
+    const auto place = std::ranges::max_element(
+        places, {}, &std::pair<const std::u16string, std::ptrdiff_t>::second);
+    return place != places.end() && 2 * place->second > songs ? place->first : u"";
 }
 
-/// Empty when the files of the folder lie apart, or among others.
-std::u16string placeAsAWhole(const Track& folder, const FoundFiles& found,
-                             const SongPlaces& today) {
-    const std::u16string place = likeliestPlace(folder, found);
-    const bool isIt =
-        !place.empty() && place != today.music && holdsNothingBut(place, folder, found);
-    return isIt ? place : u"";
+/// What a folder has become that is gone from its path; empty when its songs lie apart.
+std::u16string placeToday(const Track& folder, const FoundFiles& found, const SongPlaces& today,
+                          const std::set<std::u16string>& known) {
+    const auto renamed = found.moves.find(folder.path);
+    if (renamed != found.moves.end()) return renamed->second;
+    const std::u16string place = placeOfMost(folder, found);
+    // Or all of the music would join it.
+    const bool heldItBefore = place == today.music ||
+                              isWithin(toHostPath(folder.path), toHostPath(place)) ||
+                              isWithin(toHostPath(today.home), toHostPath(place));
+    return place.empty() || heldItBefore || known.contains(place) ? u"" : place;
 }
 
 /// A project may come along on the same disk, which is mounted elsewhere today. Empty for others.
@@ -154,27 +130,25 @@ std::u16string placeBesideProject(const Track& folder, const SongPlaces& today) 
     for (std::size_t end = path.find('/', 1); end != path.npos; end = path.find('/', end + 1)) {
         const std::u16string place = fromHostPath(disk + path.substr(end));
         const bool holdsIt = std::ranges::any_of(folder.contents, [&](const auto& file) {
-            return isInside(folder, file) &&
-                   isFileOf(file.mark, joinPath(place, placeIn(folder.path, file.source)));
+            const std::u16string inside = placeIn(folder.path, file.source);
+            return !inside.empty() && isFileOf(file.mark, joinPath(place, inside));
         });
         if (holdsIt) return place;
     }
     return {};
 }
 
-/// What came from elsewhere while the folder was empty or gone. Where else its songs lie, its
-/// playlists say.
-std::vector<std::size_t> substitutesIn(const Track& folder) {
-    std::vector<std::size_t> substitutes;
-    for (std::size_t file = 0; file < folder.contents.size(); ++file) {
-        const Track::Content& entry = folder.contents[file];
-        if (!entry.isFolder && !isInside(folder, entry)) substitutes.push_back(file);
+/// What came from elsewhere while the folder was gone. Where else its songs lie, its playlists say.
+std::vector<std::u16string> substitutesIn(const Track& folder) {
+    std::vector<std::u16string> substitutes;
+    for (const Track::Content& entry : folder.contents) {
+        if (!entry.isFolder && placeIn(folder.path, entry.source).empty())
+            substitutes.push_back(entry.source);
     }
     if (substitutes.empty()) return {};
     std::set<std::u16string> named;
     for (const Track::Content& song : playlistSongs(folder.contents)) named.insert(song.source);
-    std::erase_if(substitutes,
-                  [&](std::size_t file) { return named.contains(folder.contents[file].source); });
+    std::erase_if(substitutes, [&](const std::u16string& song) { return named.contains(song); });
     return substitutes;
 }
 
@@ -196,45 +170,46 @@ void moveTo(const std::u16string& path, Track& row) {
     row.path = path;
 }
 
-void nameAsItIsNow(Track::Content& file, const Track& folder, const std::u16string& before) {
-    const std::u16string place = placeIn(folder.path, file.source);
-    if (!place.empty()) {
-        file.place = place;
-    } else if (isUsualName(fileName(file.place), before, false)) {
-        file.place = joinPath(parentFolder(file.place), fileName(file.source));
-    }
-}
-
-/// Before anybody looks for its songs, the row has what its folder has. True when that is news.
-bool returnToFolder(Track& folder, Presence& presence, const SongPlaces& today) {
+/// From now on, the row is the folder that is at `path`, with all that lies in it now. What has
+/// left it since is `takenOut`.
+void become(const std::u16string& path, Track& folder, std::set<std::u16string>& known) {
     const std::u16string before = folder.path;
-    const std::u16string place =
-        presence == Presence::away ? placeBesideProject(folder, today) : u"";
-    if (!place.empty()) {
-        for (Track::Content& file : folder.contents) {
-            if (isInside(folder, file)) file.source = joinPath(place, placeIn(before, file.source));
+    moveTo(path, folder);
+    Track present{.path = path, .isFolder = true};
+    Problems toldLater;
+    listContents(present, toldLater);
+    std::map<std::u16string, std::uint64_t> added;
+    for (Track::Content& entry : present.contents) {
+        if (entry.isFolder) {
+            // Its files are listed, too.
+            entry.source.clear();
+        } else {
+            lookInFolder(entry);
+            added[entry.source] = entry.mark.sample;
         }
-        moveTo(place, folder);
-        presence = presenceOf(place);
     }
-    const auto substitutes =
-        presence == Presence::inUse ? substitutesIn(folder) : std::vector<std::size_t>();
-    for (const std::size_t file : substitutes)
-        folder.contents[file].source = joinPath(folder.path, folder.contents[file].place);
-    return folder.path != before || !substitutes.empty();
-}
-
-/// Those of which the last file has gone to one with another name.
-void dropFoldersLeft(Track& folder) {
-    std::set<std::u16string> files;
-    for (const Track::Content& entry : folder.contents) {
-        if (!entry.isFolder) files.insert(entry.place);
+    std::vector<Track::Content> left;
+    for (Track::Content& file : folder.contents) {
+        if (file.isFolder) continue;
+        const std::u16string place = placeIn(before, file.source);
+        // Else a playlist in there names it.
+        if (!place.empty() || !added.contains(file.source))
+            file.source = joinPath(path, place.empty() ? file.place : place);
+        known.insert(file.source);
+        if (added.erase(file.source) == 0) left.push_back(std::move(file));
     }
-    std::erase_if(folder.contents, [&](const Track::Content& entry) {
-        const auto first = files.lower_bound(entry.place + u'\\');
-        const bool isEmpty = first == files.end() || !first->starts_with(entry.place + u'\\');
-        return entry.isFolder && isEmpty && !exists(joinPath(folder.path, entry.place));
-    });
+    std::set<std::uint64_t> newSounds;
+    for (const auto& [file, sample] : added) newSounds.insert(sample);
+    for (Track::Content& file : left) {
+        // It only has another name.
+        if (file.mark && newSounds.contains(file.mark.sample)) continue;
+        lookInFolder(file);
+        present.contents.push_back(std::move(file));
+    }
+    known.insert(path);
+    folder.contents = std::move(present.contents);
+    folder.origin.clear();
+    folder.file.mark = markOfFolder(path);
 }
 
 // Rows
@@ -247,43 +222,24 @@ bool followSong(Track& song, const FoundFiles& found) {
     return true;
 }
 
-std::u16string originOf(const Track& folder) {
-    std::u16string origin;
-    for (const std::size_t file :
-         folder.path.empty() ? std::vector<std::size_t>() : substitutesIn(folder)) {
-        const std::u16string from = parentFolder(folder.contents[file].source);
-        origin = origin.empty() ? from : commonFolder(origin, from);
-    }
-    return origin;
-}
-
-/// False when it has all of its files where they were.
-bool followFolder(Track& folder, const FolderLook& look, const FoundFiles& inside,
-                  const FoundFiles& anywhere, const SongPlaces& today) {
-    const FoundFiles& ofOwn = look.keepsSongs() ? inside : anywhere;
-    const std::u16string before = folder.path;
-    if (look.presence == Presence::gone) {
-        const std::u16string place = placeAsAWhole(folder, anywhere, today);
-        if (!place.empty()) moveTo(place, folder);
-    }
-    bool hasMoved = look.hasMoved || folder.path != before;
+/// Of a folder that has none any more. False when they are where they were.
+bool followSongsOf(Track& folder, const FoundFiles& found) {
+    bool hasMoved = false;
     for (Track::Content& file : folder.contents) {
-        const std::u16string place = placeIn(before, file.source);
-        const std::u16string same = joinPath(folder.path, place);
-        const FoundFiles& found = place.empty() ? anywhere : ofOwn;
-        if (const auto move = found.moves.find(file.source); move != found.moves.end()) {
-            const std::u16string known = file.source;
-            file.source = found.isCopy(file.source, same) ? same : move->second;
-            file.state = SongState::there;
-            nameAsItIsNow(file, folder, known);
-            hasMoved = true;
-        } else if (folder.path != before && !place.empty()) {
-            file.source = same;
-            file.state = stateNow(file.source, file.mark);
-        }
+        const auto move = found.moves.find(file.source);
+        if (file.isFolder || move == found.moves.end()) continue;
+        if (isUsualName(fileName(file.place), file.source, false))
+            file.place = joinPath(parentFolder(file.place), fileName(move->second));
+        file.source = move->second;
+        file.state = SongState::there;
+        hasMoved = true;
     }
-    if (hasMoved && !folder.path.empty()) dropFoldersLeft(folder);
-    folder.origin = originOf(folder);
+    folder.origin.clear();
+    for (const std::u16string& song :
+         folder.path.empty() ? std::vector<std::u16string>() : substitutesIn(folder)) {
+        const std::u16string from = parentFolder(song);
+        folder.origin = folder.origin.empty() ? from : commonFolder(folder.origin, from);
+    }
     return hasMoved;
 }
 
@@ -312,23 +268,33 @@ class FileStates {
     std::map<std::u16string, SongState> states_;
 };
 
-FolderLook lookAtFolder(Track& folder, const SongPlaces& today, FileStates& states,
-                        LostFiles& lost) {
-    plugin::lookAt(folder.path);
-    FolderLook look{.presence = presenceOf(folder.path)};
-    look.hasMoved = returnToFolder(folder, look.presence, today);
-    for (Track::Content& file : folder.contents) {
-        if (file.isFolder) continue;
-        const bool staysThere = look.keepsSongs() && isInside(folder, file);
-        file.state = states.look(file.source, file.mark, {}, staysThere ? look.lost : lost);
+/// True when the row's folder is at another path than before, or back at its own.
+bool lookAtFolder(Track& folder, Presence presence, const SongPlaces& today, FileStates& states,
+                  LostFiles& lost) {
+    const std::u16string besideProject =
+        presence == Presence::away ? placeBesideProject(folder, today) : u"";
+    if (presence == Presence::there || !besideProject.empty()) {
+        const bool isNews = !besideProject.empty() || hasSubstitutes(folder);
+        become(besideProject.empty() ? folder.path : besideProject, folder, states.inPlace);
+        return isNews;
     }
-    return look;
+    LostFiles waiting;
+    LostFiles& missing = presence == Presence::away ? waiting : lost;
+    if (folder.file.mark) missing.insert({folder.path, folder.file.mark, {}, SongState::gone});
+    for (Track::Content& file : folder.contents) {
+        if (!file.isFolder) file.state = states.look(file.source, file.mark, {}, missing);
+    }
+    return false;
 }
 
-FoundFiles findInside(const Track& folder, const FolderLook& look, const FileStates& states,
-                      const std::stop_token& stop) {
-    if (look.presence != Presence::inUse) return {};
-    return findFiles({toHostPath(folder.path)}, look.lost, states.inPlace, stop);
+bool followFolder(Track& folder, Presence presence, const FoundFiles& found,
+                  const SongPlaces& today, FileStates& states) {
+    if (presence == Presence::there || presence == Presence::away) return false;
+    const std::u16string place =
+        presence == Presence::gone ? placeToday(folder, found, today, states.inPlace) : u"";
+    if (place.empty()) return followSongsOf(folder, found);
+    become(place, folder, states.inPlace);
+    return true;
 }
 
 }  // namespace
@@ -337,32 +303,48 @@ std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces&
                                         const std::stop_token& stop) {
     FileStates states;
     LostFiles lost;
-    std::vector<FolderLook> folders(rows.size());
+    std::vector<Presence> folders(rows.size());
+    std::set<std::size_t> moved;
     for (std::size_t row = 0; row < rows.size(); ++row) {
         if (stop.stop_requested()) return {};
         Track& track = rows[row];
-        if (track.isFolder) {
-            folders[row] = lookAtFolder(track, today, states, lost);
-        } else {
+        if (!track.isFolder) {
             track.state = states.look(track.path, track.file.mark, track.texts, lost);
+            continue;
         }
+        plugin::lookAt(track.path);
+        folders[row] = presenceOf(track.path);
+        if (lookAtFolder(track, folders[row], today, states, lost)) moved.insert(row);
     }
     const FoundFiles found = findFiles(allPlaces(lost, today), lost, states.inPlace, stop);
-    std::vector<std::size_t> moved;
     for (std::size_t row = 0; row < rows.size(); ++row) {
         Track& track = rows[row];
-        const FolderLook& look = folders[row];
-        const bool hasMoved =
-            track.isFolder
-                ? followFolder(track, look, findInside(track, look, states, stop), found, today)
-                : followSong(track, found);
-        if (hasMoved) moved.push_back(row);
+        const bool hasMoved = track.isFolder
+                                  ? followFolder(track, folders[row], found, today, states)
+                                  : followSong(track, found);
+        if (hasMoved) moved.insert(row);
     }
-    return moved;
+    return {moved.begin(), moved.end()};
 }
 
-bool isInUseAgain(const Track& folder) {
-    return !folder.path.empty() && !substitutesIn(folder).empty() && holdsMusic(folder.path);
+void lookInFolder(Track::Content& file) {
+    SongMark present;
+    file.state = stateOf(file.source, present);
+    if (file.state == SongState::there) file.mark = present;
+    if (file.state == SongState::gone) file.state = SongState::takenOut;
+}
+
+bool isEmptied(const std::u16string& folder) {
+    return GetFileAttributes(folder).value_or(0) & FILE_ATTRIBUTE_DIRECTORY &&
+           !lacksItsDisk(toHostPath(folder));
+}
+
+bool hasSubstitutes(const Track& folder) {
+    return !folder.path.empty() && !substitutesIn(folder).empty();
+}
+
+bool hasLostSongs(const Track& folder) {
+    return std::ranges::count(folder.contents, SongState::takenOut, &Track::Content::state) > 0;
 }
 
 bool isElsewhere(const Track& before, const Track& now) {

@@ -15,21 +15,29 @@ struct SongPlaces {
     std::u16string music;
 };
 
-/// Rows name their files by complete paths, and outlive these: a file that is no longer at its path
+/// Rows name their files by complete paths, and outlive these: a song that is no longer at its path
 /// is looked for by what it is, whatever its name and its folder are by now. Only the very file
 /// counts, by its mark, or by its tags where an older project has none.
 ///
-/// A folder that holds music has what its user has put in, so its songs are looked for nowhere
-/// else. While it is empty or gone, they come from where they are by now; but if it has gone there
-/// as a whole, the row goes along. One whose disk is away waits for that.
+/// A row that is a folder is looked for as a folder, and its content is what lies in there now,
+/// whatever the names and the sound. One that is gone has become the folder that it was renamed or
+/// moved to, or else the place in which most of its songs lie together. Only when they lie apart,
+/// they are followed one by one. One whose disk is away waits for that.
 ///
 /// The rows, whose folders have all they hold as their `contents`, know the state of each file
-/// then. Tells which of them have another path. It looks at the disks.
+/// then. Tells which of them have other paths. It looks at the disks.
 std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces& today,
                                         const std::stop_token& stop = {});
 
-/// Whether a folder whose songs have come from elsewhere holds music again. It looks at the disk.
-bool isInUseAgain(const Track& folder);
+/// Finds out the state of a file in a folder that is there. It is whatever has its name now.
+void lookInFolder(Track::Content& file);
+/// Whether a folder that holds no music is there all the same. A disk that is away may leave an
+/// empty one behind.
+bool isEmptied(const std::u16string& folder);
+/// Whether some songs of a folder came from elsewhere, since it was gone.
+bool hasSubstitutes(const Track& folder);
+/// Whether some have left it since its project was saved.
+bool hasLostSongs(const Track& folder);
 
 /// Whether a project has to be saved for that. What has another name in its folder, that leads to.
 bool isElsewhere(const Track& before, const Track& now);

@@ -89,7 +89,7 @@ TEST_F(SongSearch, FindsTheVeryFileWhereverItWasTidiedTo) {
     }
 }
 
-TEST_F(SongSearch, TakesAFolderForAnotherOnlyWhenThatHoldsNothingElse) {
+TEST_F(SongSearch, FollowsSongsOneByOneOnlyWhenTheirFolderIsGoneAndTheyLieApart) {
     const auto sourcesOf = [](const Track& folder) {
         std::vector<std::u16string> sources;
         for (const Track::Content& file : folder.contents) sources.push_back(file.source);
@@ -109,18 +109,18 @@ TEST_F(SongSearch, TakesAFolderForAnotherOnlyWhenThatHoldsNothingElse) {
                     row(u"homes\\ida\\Downloads", {"apart1.mp3", "apart2.mp3"}),
                     row(u"stick\\Half", {"stays.mp3", "renamed.mp3", "goes.mp3"}),
                     row(u"stick\\Gone", {"gone.mp3"})};
-    EXPECT_EQ(findMovedFiles(rows, today), (std::vector<std::size_t>{0, 1, 2}));
+    EXPECT_EQ(findMovedFiles(rows, today), (std::vector<std::size_t>{0, 1}));
     const auto& [whole, apart, half, gone] = rows;
     EXPECT_EQ(whole.path, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu"));
-    EXPECT_EQ(whole.contents[2].source, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu\\cover.jpg"));
+    EXPECT_EQ(whole.contents[0].source, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu\\cover.jpg"));
     EXPECT_EQ(apart.path, disk.path(u"homes\\ida\\Downloads"))
         << "or all of the music would join it";
     EXPECT_EQ(apart.origin, disk.path(u"homes\\ida\\Musik"));
     EXPECT_EQ(sourcesOf(apart), (std::vector{disk.path(u"homes\\ida\\Musik\\apart1.mp3"),
                                              disk.path(u"homes\\ida\\Musik\\apart2.mp3")}));
     EXPECT_EQ(half.path, disk.path(u"stick\\Half"));
-    EXPECT_EQ(half.contents[1].place, u"New name.mp3");
-    EXPECT_EQ(half.contents[2].state, SongState::gone) << "its user has taken it out";
+    EXPECT_EQ(half.contents[0].place, u"New name.mp3");
+    EXPECT_EQ(half.contents[2].state, SongState::takenOut);
     EXPECT_EQ(gone.path, disk.path(u"stick\\Gone"));
     EXPECT_EQ(gone.contents[0].state, SongState::gone);
 }
@@ -136,7 +136,7 @@ TEST_F(SongSearch, KeepsAFolderWhoseSongsAreInAlbumsTooOrHaveOtherNames) {
     put("homes/ida/Musik/Live", {"02 New.mp3"});
     Track rows[] = {row(u"homes\\ida\\Musik\\Party", {"a.mp3", "b.mp3"}),
                     row(u"homes\\ida\\Musik\\Live", {"Track 01.mp3"})};
-    EXPECT_EQ(findMovedFiles(rows, today).size(), 2u);
+    EXPECT_EQ(findMovedFiles(rows, today).size(), 1u);
     const auto& [party, live] = rows;
     EXPECT_EQ(party.path, disk.path(u"homes\\ida\\Musik\\Party 2026"));
     EXPECT_EQ(party.contents[0].source, disk.path(u"homes\\ida\\Musik\\Party 2026\\a.mp3"));
@@ -144,7 +144,7 @@ TEST_F(SongSearch, KeepsAFolderWhoseSongsAreInAlbumsTooOrHaveOtherNames) {
     EXPECT_EQ(live.contents[0].place, u"01 One.mp3");
 }
 
-/// Of a folder whose songs have copies in albums, and of its name on the disc.
+/// Of a folder whose songs have copies in albums: what the row has then, and its name on the disc.
 TEST_F(SongSearch, AFolderHasWhatItsUserHasPutIn) {
     const std::u16string ball = u"homes\\ida\\Musik\\Ball";
     const std::u16string stick = fromHostPath("/media/nobody/ABSENT/Ball");
@@ -154,26 +154,46 @@ TEST_F(SongSearch, AFolderHasWhatItsUserHasPutIn) {
         /// Below the music folder.
         Files files;
         std::u16string_view name;
-        /// Empty for songs that the disc lacks.
         Files onDisc;
+        /// Told once.
+        Files takenOut;
         /// `copies`: since the folder was empty.
         enum { itsOwn, copies, thoseOfAnAbsentDisk } had = itsOwn;
     } const cases[] = {
         {"as it was", {"Ball/a.mp3", "Ball/b.mp3"}, u"Ball", {"Ball/a.mp3", "Ball/b.mp3"}},
-        {"all exchanged", {"Ball/new.mp3"}, u"Ball", {"", ""}},
-        {"one taken out", {"Ball/a.mp3"}, u"Ball", {"Ball/a.mp3", ""}},
+        {"all exchanged",
+         {"Ball/new.mp3"},
+         u"Ball",
+         {"Ball/new.mp3"},
+         {"Ball/a.mp3", "Ball/b.mp3"}},
+        {"other songs under the same names",
+         {"Ball/a.mp3=new", "Ball/b.mp3=newer"},
+         u"Ball",
+         {"Ball/a.mp3", "Ball/b.mp3"}},
+        {"one taken out", {"Ball/a.mp3"}, u"Ball", {"Ball/a.mp3"}, {"Ball/b.mp3"}},
         {"one renamed", {"Ball/1.mp3=a.mp3", "Ball/b.mp3"}, u"Ball", {"Ball/1.mp3", "Ball/b.mp3"}},
-        {"emptied", {"Ball/cover.jpg"}, u"Ball", {"A/a.mp3", "B/2.mp3"}},
+        {"emptied", {"Ball/cover.jpg"}, u"Ball", {"Ball/cover.jpg"}, {"Ball/a.mp3", "Ball/b.mp3"}},
         {"gone", {}, u"Ball", {"A/a.mp3", "B/2.mp3"}},
         {"renamed", {"Party/a.mp3", "Party/b.mp3"}, u"Party", {"Party/a.mp3", "Party/b.mp3"}},
-        {"on a disk that is away", {}, u"Ball", {"", ""}, Case::thoseOfAnAbsentDisk},
-        {"filled again", {"Ball/new.mp3"}, u"Ball", {"", ""}, Case::copies},
+        {"moved, and filled up",
+         {"Party/a.mp3", "Party/b.mp3", "Party/new.mp3"},
+         u"Party",
+         {"Party/a.mp3", "Party/b.mp3", "Party/new.mp3"}},
+        {"left for the music folder", {"a.mp3", "b.mp3", "c.mp3"}, u"Ball", {"A/a.mp3", "B/2.mp3"}},
+        {"on a disk that is away", {}, u"Ball", {}, {}, Case::thoseOfAnAbsentDisk},
+        {"filled again",
+         {"Ball/new.mp3"},
+         u"Ball",
+         {"Ball/new.mp3"},
+         {"Ball/a.mp3", "Ball/b.mp3"},
+         Case::copies},
         {"filled again with a part",
          {"Ball/1.mp3=a.mp3", "Ball/new.mp3"},
          u"Ball",
-         {"Ball/1.mp3", ""},
+         {"Ball/1.mp3", "Ball/new.mp3"},
+         {"Ball/b.mp3"},
          Case::copies},
-        {"still empty", {}, u"Ball", {"A/a.mp3", "B/2.mp3"}, Case::copies},
+        {"still gone", {}, u"Ball", {"A/a.mp3", "B/2.mp3"}, {}, Case::copies},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.state);
@@ -198,15 +218,17 @@ TEST_F(SongSearch, AFolderHasWhatItsUserHasPutIn) {
         findMovedFiles({&folder, 1}, today);
         EXPECT_EQ(toUtf8(folder.name), toUtf8(each.name));
         Files onDisc;
+        Files takenOut;
         for (const Track::Content& song : folder.contents) {
             const std::filesystem::path source = toHostPath(song.source);
             EXPECT_TRUE(song.state != SongState::there || each.had == Case::copies ||
                         song.place == fromHostName(source.filename().native()));
-            onDisc.push_back(song.state == SongState::there
-                                 ? source.lexically_relative(disk.host() / "homes/ida/Musik")
-                                 : "");
+            const std::string place = source.lexically_relative(disk.host() / "homes/ida/Musik");
+            if (song.state == SongState::there) onDisc.push_back(place);
+            if (song.state == SongState::takenOut) takenOut.push_back(place);
         }
         EXPECT_EQ(onDisc, each.onDisc);
+        EXPECT_EQ(takenOut, each.takenOut);
     }
 }
 
@@ -226,7 +248,8 @@ TEST_F(SongSearch, FindsAFolderOnTheDiskOfItsProjectWhereverThatIsMounted) {
     findMovedFiles({&folder, 1}, {fromHostPath(stick), today.home, today.music});
     EXPECT_EQ(folder.path, fromHostPath(stick));
     EXPECT_EQ(folder.contents[0].source, fromHostPath(stick + "/a.mp3"));
-    EXPECT_EQ(folder.contents[1].state, SongState::gone);
+    EXPECT_EQ(folder.contents[1].source, fromHostPath(stick + "/new.mp3"));
+    EXPECT_EQ(folder.contents[2].state, SongState::takenOut);
     removeTree(stick);
 }
 

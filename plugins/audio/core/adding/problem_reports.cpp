@@ -83,6 +83,19 @@ bool explainMissingMpeg4(const plugin::TaskHost& host, TypeMask accepted) {
     return true;
 }
 
+/// Its user may have done that on purpose, so it is no failure.
+void tellTakenOut(const plugin::TaskHost& host, Problems& problems) {
+    std::vector<std::u16string> songs;
+    std::erase_if(problems, [&](const Problem& each) {
+        const bool isTakenOut = stateIn(each.code) == SongState::takenOut;
+        if (isTakenOut) songs.push_back(each.path);
+        return isTakenOut;
+    });
+    if (songs.empty()) return;
+    host.messageBox(host.skinText(u"audioTask.message.openProject.takenOut.estr", namesOf(songs)),
+                    MB_OK | kLastWord);
+}
+
 }  // namespace
 
 void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted,
@@ -102,6 +115,7 @@ void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, Typ
     if (std::ranges::any_of(problems, isMpeg4) && explainMissingMpeg4(host, accepted)) {
         std::erase_if(problems, isMpeg4);
     }
+    tellTakenOut(host, problems);
     if (problems.empty()) return;
     if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted, from);
     listFiles(host, problems, accepted, from);

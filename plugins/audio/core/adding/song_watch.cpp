@@ -21,20 +21,19 @@ bool isGone(const Track::Content& file) {
     return file.state == SongState::gone;
 }
 
-/// By the news. What comes into a folder may be what it lacks, under another name.
-bool mayHaveMoved(const SongNews& news, const Compilation::Rows& rows) {
+/// By the news.
+bool mayHaveMoved(const SongNews& news) {
     return std::ranges::any_of(news.songs | std::views::values,
                                [](const Track& song) { return song.state == SongState::gone; }) ||
-           std::ranges::any_of(news.folders, [&](const auto& each) {
-               const auto& [row, files] = each;
-               return files.isInUseAgain || std::ranges::any_of(files.gone, isGone) ||
-                      (!files.come.empty() && std::ranges::any_of(rows.at(row).missing, isGone));
+           std::ranges::any_of(news.folders | std::views::values, [](const FolderNews& folder) {
+               return folder.isBack || std::ranges::any_of(folder.gone, isGone);
            });
 }
 
 bool lacksFiles(const Compilation::Rows& rows) {
     return std::ranges::any_of(rows | std::views::values, [](const Track& track) {
-        return track.state == SongState::gone || std::ranges::any_of(track.missing, isGone);
+        return track.state == SongState::gone || track.stateOfAll() == SongState::emptied ||
+               std::ranges::any_of(track.missing, isGone);
     });
 }
 
@@ -76,7 +75,7 @@ void SongWatch::lookNow(std::function<void(bool waited)> done) {
     const auto question = [now = watched()] {
         const Compilation::Rows rows = withAnotherChance(now.rows);
         SongNews news = newsOf(rows, now.readsTags);
-        if (lacksFiles(rows) || mayHaveMoved(news, rows))
+        if (lacksFiles(rows) || mayHaveMoved(news))
             followMovedFiles(news, rows, now.readsTags, now.places);
         return news;
     };
@@ -120,7 +119,7 @@ void SongWatch::look() {
             const auto begun = Clock::now();
             found->news = newsOf(now->rows, now->readsTags);
             found->time = Clock::now() - begun;
-            if (mayHaveMoved(found->news, now->rows)) {
+            if (mayHaveMoved(found->news)) {
                 followMovedFiles(found->news, now->rows, now->readsTags, now->places,
                                  owner.stopToken());
             }

@@ -75,16 +75,22 @@ void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTa
 void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share) {
     Problems problems;
     const bool hasMusic = listContents(folder, problems, owner.stopToken());
+    // Of a project, it stays a row, which says that it is empty.
+    const bool isEmptyRow = !hasMusic && from_ == TrackList::From::project;
+    if (isEmptyRow) problems.pop_back();
     owner.tell([=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
-    if (!hasMusic) return;
+    if (!hasMusic && !isEmptyRow) return;
 
+    if (const SongMark mark = markOfFolder(folder.path)) folder.file.mark = mark;
     for (const Problem& each : problems) folder.refused.insert(each.path);
     auto contents = std::exchange(folder.contents, {});
     shareOut(
         contents.size(), kFewestToThread,
         [&](std::size_t file) {
             Track::Content& entry = contents[file];
-            if (!entry.isFolder) entry.state = stateOf(entry.source, entry.mark);
+            // Who has looked for the files of a project knows what the others have become.
+            if (!entry.isFolder && entry.state == SongState::there)
+                entry.state = stateOf(entry.source, entry.mark);
         },
         [&](std::size_t) { return !owner.cancelled(); });
     if (owner.ask([=, this] { return insert(folder); }) != true) return;

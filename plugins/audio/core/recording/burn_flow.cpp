@@ -58,7 +58,7 @@ plugin::RunScript BurnFlow::script() {
             .progress = [this](const auto& progress) { return disc_.describe(progress, tracks_); },
             .completion = [this] { return completion(); },
             .failure = [this](HRESULT code, bool atStart) { return failure(code, atStart); },
-            .ended = [this](plugin::Outcome) { finish(); }};
+            .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
 }
 
 void BurnFlow::StartBurn() {
@@ -117,8 +117,10 @@ plugin::Completion BurnFlow::completion() const {
     return {leftOut_.account() + remark, CFT_ShowDiscLabeler | CFT_Incomplete};
 }
 
-void BurnFlow::finish() {
+void BurnFlow::finish(plugin::Outcome outcome) {
     giveUpRefused();
+    // The account of the disc has named it.
+    if (outcome == plugin::Outcome::completed) list_.forgetTakenOut();
     busy_.show();
     changed_();
 }

@@ -26,7 +26,7 @@ class BurnFlow {
     void record();
     plugin::Completion completion() const;
     std::optional<plugin::Failure> failure(HRESULT code, bool atStart) const;
-    void finish();
+    void finish(plugin::Outcome outcome);
     /// What has been found unusable leaves the disc, and the list says so.
     void giveUpRefused();
     std::u16string noFilesText() const;

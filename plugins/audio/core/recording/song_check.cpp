@@ -111,16 +111,6 @@ SongCheck::Flawed flawedAmong(const std::vector<Track::Content>& files,
     return all;
 }
 
-std::u16string namesOf(const std::vector<std::u16string>& songs) {
-    constexpr std::size_t kMostNamed = 8;
-    std::vector<std::u16string> names;
-    for (const std::u16string& song : songs) {
-        names.push_back(names.size() < kMostNamed ? shownName(song) : u"…");
-        if (names.size() > kMostNamed) break;
-    }
-    return joined(names, u"\n");
-}
-
 }  // namespace
 
 SongCheck::SongCheck(const plugin::TaskHost& host, Compilation& disc,

@@ -74,7 +74,8 @@ class SongLook {
         FolderNews found;
         Track present{.path = folder.path, .isFolder = true};
         Problems toldLater;
-        if (!folder.path.empty()) listContents(present, toldLater);
+        const bool isThere =
+            !folder.path.empty() && (listContents(present, toldLater) || isEmptied(folder.path));
         std::map<std::u16string_view, FileStamp> stamps;
         for (const Track::Content& file : present.contents) stamps[file.source] = file.stamp;
 
@@ -84,7 +85,11 @@ class SongLook {
                 listed == stamps.end() ? stampOf(file.source) : std::optional(listed->second);
             if (stamp == file.stamp && wasOpened(file.state)) return;
             Track::Content now = file;
-            now.state = stateOf(file.source, now.mark);
+            if (isThere) {
+                lookInFolder(now);
+            } else {
+                now.state = stateOf(file.source, now.mark);
+            }
             // A disk that fails may do better the next time.
             const bool isSeen = stamp && now.state != SongState::unreadable;
             now.stamp = isSeen ? *stamp : FileStamp();
@@ -101,7 +106,7 @@ class SongLook {
             if (!file.isFolder) lookAtContent(file);
         }
         addNewFiles(folder, present.contents, found.come);
-        found.isInUseAgain = isInUseAgain(folder);
+        found.isBack = isThere && hasSubstitutes(folder);
         if (!found.empty()) news.folders.emplace(row, std::move(found));
     }
 

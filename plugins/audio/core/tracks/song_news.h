@@ -25,10 +25,10 @@ struct FolderNews {
     std::vector<Track::Content> gone;
     /// Another program has written them anew.
     std::vector<Track::Content> changed;
-    /// As in isInUseAgain().
-    bool isInUseAgain = false;
+    /// It was gone, and its songs came from elsewhere.
+    bool isBack = false;
 
-    bool empty() const { return come.empty() && gone.empty() && changed.empty() && !isInUseAgain; }
+    bool empty() const { return come.empty() && gone.empty() && changed.empty() && !isBack; }
 };
 
 /// By their rows.

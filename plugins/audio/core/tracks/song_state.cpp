@@ -5,8 +5,10 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/system/files.h"
 #include "platform/system/host_error.h"
+#include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/song_marks.h"
@@ -18,6 +20,7 @@ namespace {
 /// Beside the engine's codes.
 constexpr HRESULT kForbiddenSong = makeResult(0xE0002494);
 constexpr HRESULT kUnreadableSong = makeResult(0xE0002495);
+constexpr HRESULT kSongTakenOut = makeResult(0xE0002497);
 
 constexpr struct {
     SongState state;
@@ -30,6 +33,8 @@ constexpr struct {
     {SongState::forbidden, kForbiddenSong, FET_BusyFile, u"outOfReach"},
     {SongState::unreadable, kUnreadableSong, FET_BadAudioFile, u"outOfReach"},
     {SongState::replaced, kReplacedSong, {}, u"replaced"},
+    {SongState::takenOut, kSongTakenOut, {}, u"takenOut"},
+    {SongState::emptied, task_error::typeNotAccepted, {}, u"emptied"},
 };
 
 const auto& known(SongState state) {
@@ -113,9 +118,20 @@ std::u16string textId(std::u16string_view kind, SongState state) {
 
 std::u16string reasonText(const plugin::PluginHost& host, SongState state) {
     // The engine has no verdict that says as much.
-    if (state == SongState::unplayable || state == SongState::replaced)
+    const FileErrorType verdict = known(state).verdict;
+    if (state == SongState::unplayable || verdict == FileErrorType{})
         return host.skinText(textId(u"message.leftOut", state));
-    return plugin::fileErrorText(host, known(state).verdict);
+    return plugin::fileErrorText(host, verdict);
+}
+
+std::u16string namesOf(const std::vector<std::u16string>& files) {
+    constexpr std::size_t kMostNamed = 8;
+    std::vector<std::u16string> names;
+    for (const std::u16string& file : files) {
+        names.push_back(names.size() < kMostNamed ? shownName(file) : u"…");
+        if (names.size() > kMostNamed) break;
+    }
+    return joined(names, u"\n");
 }
 
 }  // namespace tovan::brantor

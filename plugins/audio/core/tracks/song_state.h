@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/interfaces/engine_types.h"
 #include "platform/base/last_error.h"
@@ -24,6 +25,10 @@ enum class SongState {
     /// The file has other sound than the song that was chosen: another one has its name now, or an
     /// editor has made it anew.
     replaced,
+    /// It is no longer in the folder that was chosen. That is told once.
+    takenOut,
+    /// A folder that holds no music any more.
+    emptied,
 };
 
 /// As far as one can tell without decoding it: what nothing here can play, another player may. An
@@ -50,6 +55,9 @@ std::u16string textId(std::u16string_view kind, SongState state);
 /// Why the disc lacks it: in the words in which the engine's verdicts are told. Without a full
 /// stop.
 std::u16string reasonText(const plugin::PluginHost& host, SongState state);
+
+/// The names of the first of these files, one in a line.
+std::u16string namesOf(const std::vector<std::u16string>& files);
 
 /// The project has it, but not the disc.
 struct MissingSong {

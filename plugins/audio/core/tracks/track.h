@@ -94,13 +94,14 @@ struct Track {
     // On a jukebox disc
     std::u16string name;
     /// Where the files of a folder lie that has none of its own: it exists only on the disc, or is
-    /// empty or gone. Once its path leads to music again, it has that.
+    /// gone. Once its path leads to a folder again, the row is that.
     std::u16string origin;
     /// What goes into the folder when it is added. Without any, all that `path` holds does.
     std::vector<Content> contents;
     /// What the folder holds and the disc lacks, as the user was told when it was added.
     std::set<std::u16string> refused;
-    /// What its project holds in it, or it held itself, and the disc lacks.
+    /// What its project holds in it, or it held itself, and the disc lacks. What was taken out of
+    /// the folder stays here until that has been told, and no project holds it.
     std::vector<Content> missing;
     /// What has come into the folder since it was added. Other programs keep unfinished files there
     /// for a while, so nobody misses what goes again.
@@ -111,7 +112,10 @@ struct Track {
     bool isMissing() const { return state != SongState::there; }
     /// For a folder of which nothing is left, that of its songs.
     SongState stateOfAll() const {
-        return missing.empty() || hasSongs ? state : missing.front().state;
+        if (!isFolder || isMissing() || hasSongs) return state;
+        const auto expected = std::ranges::find_if(
+            missing, [](const Content& file) { return file.state != SongState::takenOut; });
+        return expected == missing.end() ? SongState::emptied : expected->state;
     }
     /// In its folder, if it is one.
     bool hasReplacedSongs() const {

@@ -30,14 +30,10 @@ void TrackEditor::DeleteSelectedRows() {
 /// Songs that are missing in a folder have no rows of their own: IDYES means only them.
 int TrackEditor::askWhatToRemove(const Track& track) const {
     if (!track.isReady() || track.missing.empty()) return IDNO;
-    constexpr std::size_t kMostNamed = 8;
-    std::vector<std::u16string> names;
-    for (const Track::Content& song : track.missing) {
-        names.push_back(names.size() < kMostNamed ? shownName(song.place) : u"…");
-        if (names.size() > kMostNamed) break;
-    }
+    std::vector<std::u16string> songs;
+    for (const Track::Content& song : track.missing) songs.push_back(song.place);
     return host_.messageBox(host_.skinText(u"jukeboxCDTask.message.removeMissing.estr",
-                                           shownName(track.name), joined(names, u"\n")),
+                                           shownName(track.name), namesOf(songs)),
                             MB_YESNOCANCEL | MB_ICONQUESTION,
                             {host_.skinText(u"jukeboxCDTask.button.removeSongs.estr"),
                              host_.skinText(u"jukeboxCDTask.button.removeFolder.estr")});

@@ -33,7 +33,9 @@ std::vector<Track> TrackList::tracksOnDisc() const {
 std::vector<MissingSong> TrackList::missingSongs() const {
     std::vector<MissingSong> songs;
     for (const Track& track : tracks_) {
-        if (track.isMissing()) songs.push_back({track.path, track.state});
+        const SongState state = track.stateOfAll();
+        if (track.isMissing() || state == SongState::emptied) songs.push_back({track.path, state});
+        if (state == SongState::emptied) continue;
         for (const Track::Content& song : track.missing) songs.push_back({song.source, song.state});
     }
     return songs;
@@ -68,7 +70,7 @@ int TrackList::countReady() const {
 
 int TrackList::countLacking() const {
     return static_cast<int>(std::ranges::count_if(
-        tracks_, [](const Track& each) { return each.isMissing() || !each.missing.empty(); }));
+        tracks_, [](const Track& each) { return !each.isReady() || !each.missing.empty(); }));
 }
 
 bool TrackList::follow(const SongNews& news) {
@@ -126,19 +128,23 @@ void TrackList::follow(int row, Track song) {
 
 void TrackList::follow(int row, const FolderNews& news) {
     Track& folder = tracks_[row];
-    const auto isNoLongerMissing = [&](const std::u16string& place) {
-        return std::erase_if(folder.missing,
-                             [&](const auto& missing) { return missing.place == place; }) > 0;
+    const auto isNoLongerMissing = [&](const Track::Content& entry) {
+        return std::erase_if(folder.missing, [&](const Track::Content& missing) {
+                   const bool isRenamed = missing.state == SongState::takenOut && missing.mark &&
+                                          missing.mark == entry.mark;
+                   return missing.place == entry.place || isRenamed;
+               }) > 0;
     };
     disc_.takeOut(folder, news.gone);
     for (const Track::Content& entry : news.gone) {
-        isNoLongerMissing(entry.place);
+        std::erase_if(folder.missing,
+                      [&](const Track::Content& missing) { return missing.place == entry.place; });
         const bool isNew = folder.joined.erase(entry.source) > 0;
         if (!isNew || entry.state == SongState::unreadable) folder.missing.push_back(entry);
     }
     folder.hasSongs = std::ranges::any_of(disc_.filesIn(folder), isSong);
     for (const Track::Content& entry : news.come) {
-        if (!isNoLongerMissing(entry.place)) folder.joined.insert(entry.source);
+        if (!isNoLongerMissing(entry)) folder.joined.insert(entry.source);
     }
     // What the disc refuses is missing from now on.
     Problems known;
@@ -209,6 +215,14 @@ void TrackList::fill(int row, std::span<const Track::Content> contents, From fro
 void TrackList::forgetMissing(int row) {
     ++revision_;
     tracks_[row].missing.clear();
+}
+
+void TrackList::forgetTakenOut() {
+    ++revision_;
+    for (Track& track : tracks_) {
+        std::erase_if(track.missing,
+                      [](const Track::Content& file) { return file.state == SongState::takenOut; });
+    }
 }
 
 void TrackList::choosePresentFiles(int row) {

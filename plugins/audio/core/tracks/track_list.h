@@ -53,6 +53,8 @@ class TrackList {
     void fill(int row, std::span<const Track::Content> contents, From from, Problems& problems);
     /// A folder's project no longer holds what is missing in it.
     void forgetMissing(int row);
+    /// The user has been told what has left its folders.
+    void forgetTakenOut();
     /// Its user has chosen what its replaced files hold now. The next look finds them there.
     void choosePresentFiles(int row);
     /// By what its user has made of it: its file may have come or gone meanwhile.
