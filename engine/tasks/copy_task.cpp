@@ -14,11 +14,13 @@ using recorder::Medium;
 /// The kind of disc that takes a copy. Layers matter, for there is a reason why somebody used two;
 /// plus and minus don't.
 NeedMediaType mediaFor(const Disc& original) {
+    if (fitsAnyMedium(original)) return NMT_DISC;
     switch (original.family()) {
         case Family::cd:
             return NMT_CD;
         case Family::dvd:
-            return NMT_DVD | (hasTwoLayers(original) ? NMT_DVD9 : NMT_SINGLELAYER);
+            if (hasTwoLayers(original)) return NMT_DVD | NMT_DVD9;
+            return original.mediumUnknown ? NMT_DVD : NMT_DVD | NMT_SINGLELAYER;
         case Family::bluRay:
             return Build::NMT_BD;
         case Family::hdDvd:
@@ -79,12 +81,11 @@ MediaRequirement CopyTask<Interface, Events...>::neededMedia(StartDiscTaskType w
     if (!this->hasDrive()) throw task_error::noDrive;
     if (what == SDTT_VerifyDataOnly) return {NMT_DISC | NMT_NONBLANK};
     original_ = original();
-    const Disc& disc = original_.disc;
-    if (disc.tracks.empty()) throw task_error::blankSource;
-    if (disc.copyProtected) throw task_error::protectedDisc;
-    const NeedMediaType media = original_.fitsAnyMedium ? NMT_DISC : mediaFor(disc);
-    checkRecorder(this->drive().unit(), disc);
-    return {media | NMT_BLANK, disc.used(), disc.used()};
+    if (original_.tracks.empty()) throw task_error::blankSource;
+    if (original_.copyProtected) throw task_error::protectedDisc;
+    const NeedMediaType media = mediaFor(original_);
+    checkRecorder(this->drive().unit(), original_);
+    return {media | NMT_BLANK, original_.used(), original_.used()};
 }
 
 template <class Interface, class... Events>
@@ -95,17 +96,16 @@ std::unique_ptr<Job> CopyTask<Interface, Events...>::makeJob(StartDiscTaskType p
 
 template <class Interface, class... Events>
 void CopyTask<Interface, Events...>::CheckDisc(const Disc& target) const {
-    const Disc& disc = original_.disc;
-    if (disc.used() > target.free) throw task_error::doesNotFit;
-    const bool mayDiffer = !keepsBluRayKind_ || original_.fitsAnyMedium;
-    if (mayDiffer || disc.family() != Family::bluRay) return;
-    const bool wasRewritable = disc.medium == Medium::bdRe;
+    if (original_.used() > target.free) throw task_error::doesNotFit;
+    const bool mayDiffer = !keepsBluRayKind_ || original_.mediumUnknown;
+    if (mayDiffer || original_.family() != Family::bluRay) return;
+    const bool wasRewritable = original_.medium == Medium::bdRe;
     if (wasRewritable != (target.medium == Medium::bdRe)) {
         throw wasRewritable ? task_error::needsBdRe : task_error::needsBdR;
     }
 }
 
-template class CopyTask<Build::RecordImageTaskQv>;
+template class CopyTask<ImageMedium<Build::RecordImageTaskQv>>;
 template class CopyTask<Build::DirectDiscCopyTaskQv, Build::IDirectDiscCopyTaskQvEvents>;
 
 }  // namespace tovan::engine

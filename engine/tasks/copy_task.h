@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/image_medium.h"
 #include "engine/tasks/disc_task.h"
 
 namespace tovan::engine {
@@ -16,26 +17,21 @@ class CopyTask : public Task<Interface, Events...> {
   protected:
     CopyTask() = default;
 
-    struct Original {
-        recorder::Disc disc;
-        /// Any disc with enough room will do, for nobody knows what it came from.
-        bool fitsAnyMedium = false;
-    };
     /// What is copied. Throws when there is nothing to copy.
-    virtual Original original() = 0;
+    virtual recorder::Disc original() = 0;
     virtual std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) = 0;
 
   private:
     MediaRequirement neededMedia(StartDiscTaskType what) final;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) final;
-    recorder::Disc discWithTexts() const final { return original_.disc; }
+    recorder::Disc discWithTexts() const final { return original_; }
     void CheckDisc(const recorder::Disc& target) const;
 
-    Original original_;
+    recorder::Disc original_;
     bool keepsBluRayKind_ = false;
 };
 
-extern template class CopyTask<Build::RecordImageTaskQv>;
+extern template class CopyTask<ImageMedium<Build::RecordImageTaskQv>>;
 extern template class CopyTask<Build::DirectDiscCopyTaskQv, Build::IDirectDiscCopyTaskQvEvents>;
 
 }  // namespace tovan::engine

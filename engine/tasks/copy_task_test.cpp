@@ -124,6 +124,34 @@ TYPED_TEST(DiscCopies, AreAskedForWithTheRoomThatAnEraseWouldGive) {
     EXPECT_EQ(objectionOf(this->engine.drive.get()), DiscObjection::none) << "nobody asks";
 }
 
+TYPED_TEST(DiscCopies, GoOnlyWhereTheirContentCanBeUsed) {
+    this->folder.write("film/VIDEO_TS/VIDEO_TS.IFO", "DVDVIDEO-VMG");
+    outputOf("xorriso -as mkisofs -o " + this->host("film.iso") + ' ' + this->host("film"));
+    const auto copier = this->makeDirectCopy();
+    ComPtr<typename TypeParam::IRecordImageTaskQv> record;
+    const auto writer = this->make(TypeParam::kRecordImageTaskQv, &record);
+    writer->put_Drive(this->engine.drive.get());
+    const std::tuple<std::string, Medium, bool> cases[] = {{"data.iso", Medium::cdR, true},
+                                                           {"data.iso", Medium::dvdPlusR, true},
+                                                           {"film.iso", Medium::cdR, false},
+                                                           {"film.iso", Medium::dvdPlusR, true}};
+    for (const auto& [image, medium, isTaken] : cases) {
+        this->insertOriginal(image);
+        record->put_ImageFilePath(this->path(image));
+        for (const auto& task : {copier, writer}) {
+            SCOPED_TRACE(image + (task == copier ? ", copied to " : ", recorded on ") +
+                         std::to_string(static_cast<int>(medium)));
+            this->engine.insert({medium});
+            TaskClient<TypeParam> client(task.get());
+            bool isRefused = false;
+            client.onInsertMedia = [&] { return isRefused = true; };
+            ASSERT_EQ(SUCCEEDED(task->Start(SDTT_Write)), isTaken);
+            EXPECT_EQ(isRefused, !isTaken);
+            if (isTaken) client.waitForEnd();
+        }
+    }
+}
+
 TYPED_TEST(DiscCopies, GoFromDriveToDriveAndThroughImages) {
     struct Case {
         std::string original;

@@ -20,10 +20,10 @@ HRESULT DirectDiscCopyTaskQv::get_ReaderError(VARIANT_BOOL* error) {
     return S_OK;
 }
 
-DirectDiscCopyTaskQv::Original DirectDiscCopyTaskQv::original() {
+recorder::Disc DirectDiscCopyTaskQv::original() {
     readerFailed_ = false;
     if (!source_ || !source_->engine() || source_ == &drive()) throw task_error::noSourceDrive;
-    Original original{useDrive(*source_, {NMT_DISC | NMT_NONBLANK})};
+    recorder::Disc original = useDrive(*source_, {NMT_DISC | NMT_NONBLANK});
     reading_ = source_->unit().state().reading;
     return original;
 }

@@ -13,7 +13,7 @@ class DirectDiscCopyTaskQv
     HRESULT get_ReaderError(VARIANT_BOOL* error) override;
 
   private:
-    Original original() override;
+    recorder::Disc original() override;
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
 

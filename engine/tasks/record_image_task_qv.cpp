@@ -60,14 +60,18 @@ HRESULT RecordImageTaskQv::get_ImageDVD9(VARIANT_BOOL* dvd9) {
     });
 }
 
-RecordImageTaskQv::Original RecordImageTaskQv::original() {
+HRESULT RecordImageTaskQv::get_FitsAnyMedium(VARIANT_BOOL* fits) {
+    return answer(fits, [](const DiscImage& image) { return fitsAnyMedium(image.disc); });
+}
+
+recorder::Disc RecordImageTaskQv::original() {
     open(stopToken());
     if (!image_) throw task_error::badImage;
     if (image_->type == FIT_BinCue && !takesSheets_) {
         blame({path_, FileTrouble::unsupported});
         throw task_error::badImage;
     }
-    return {image_->disc, image_->type == FIT_ISO};
+    return image_->disc;
 }
 
 std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& settings) {

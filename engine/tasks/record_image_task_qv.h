@@ -6,7 +6,7 @@
 namespace tovan::engine {
 
 /// Records an image file.
-class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
+class RecordImageTaskQv : public CopyTask<ImageMedium<Build::RecordImageTaskQv>> {
   public:
     HRESULT put_ImageFilePath(std::u16string_view path) override;
     HRESULT get_ImageFilePath(BSTR* path) override;
@@ -16,12 +16,13 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
     HRESULT get_ImageLogicalType(MediaLogicalType* type) override;
     HRESULT get_Finalized(VARIANT_BOOL* finalized) override;
     HRESULT get_ImageDVD9(VARIANT_BOOL* dvd9) override;
+    HRESULT get_FitsAnyMedium(VARIANT_BOOL* fits) override;
 
     /// Only Ostrel's clients see this.
     HRESULT put_EnableExtendedImageFormats(VARIANT_BOOL enable);
 
   private:
-    Original original() override;
+    recorder::Disc original() override;
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
 

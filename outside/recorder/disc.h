@@ -188,6 +188,9 @@ struct Fingerprint {
 struct Disc {
     Medium medium = Medium::none;
     int layers = 1;
+    /// Only the content is known, as that of an ISO image is: this medium is the smallest that will
+    /// do.
+    bool mediumUnknown = false;
     /// Any block can be written again.
     bool overwritable = false;
     /// The unit gives out a film's blocks only with a key.
@@ -240,6 +243,12 @@ struct Disc {
     friend bool operator==(const Disc&, const Disc&) = default;
 };
 
+/// Whether the content can be used from any medium that has room for it. What was on a known one
+/// stays on its kind, and players look for a film only on a DVD.
+inline bool fitsAnyMedium(const Disc& disc) {
+    return disc.mediumUnknown && !disc.files.video;
+}
+
 /// Whether both are readings of one disc to which nobody has written in between. Blocks that could
 /// not be read are no difference, but something must agree: two damaged discs may look alike.
 inline bool isSameDisc(const Disc& one, const Disc& other) {
@@ -286,16 +295,17 @@ const CdText& shownText(const auto& of) {
     return of.text.title.empty() && !of.japanese.title.empty() ? of.japanese : of.text;
 }
 
-/// The smallest usual disc that holds so many blocks of data, blank. Where none does, the largest
-/// is stretched.
-inline Disc smallestDiscFor(std::uint32_t blocks) {
+/// The smallest usual disc that holds so many blocks of data, blank, and from which they can be
+/// used. Where none has the room, the largest is stretched.
+inline Disc smallestDiscFor(std::uint32_t blocks, const FileSystems& files = {}) {
     constexpr std::pair<Medium, int> kChoices[] = {{Medium::cdR, 1},
                                                    {Medium::dvdMinusR, 1},
                                                    {Medium::dvdPlusR, 2},
                                                    {Medium::bdR, 1},
                                                    {Medium::bdR, 2}};
-    Disc disc;
+    Disc disc{.mediumUnknown = true, .files = files};
     for (const auto& [medium, layers] : kChoices) {
+        if (files.video && traits(medium).family == Family::cd) continue;
         disc.medium = medium;
         disc.layers = layers;
         disc.capacity = layers == 1 ? traits(medium).blocks : traits(medium).blocksOfTwoLayers;

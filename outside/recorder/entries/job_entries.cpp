@@ -152,7 +152,10 @@ Result entries::writeImage(Job job, Catalog catalog, const DataOptions& data) {
                            medium = object->imageMedium](Progress& progress) {
             Recording recording = files->recordingForImage(data, progress);
             Disc disc = smallestDiscFor(recording.total());
-            if (medium != Medium::none) disc.medium = medium;
+            if (medium != Medium::none) {
+                disc.medium = medium;
+                disc.mediumUnknown = false;
+            }
             saveImage(std::move(recording), disc, path, type, progress);
         });
     });

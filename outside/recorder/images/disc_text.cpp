@@ -57,6 +57,7 @@ void visitText(auto&& visit, const std::string& prefix, auto& text) {
 void visitDisc(auto&& visit, auto& disc) {
     visit("medium", disc.medium);
     visit("layers", disc.layers);
+    visit("medium-unknown", disc.mediumUnknown);
     visit("overwritable", disc.overwritable);
     visit("state", disc.state);
     visit("capacity", disc.capacity);

@@ -185,10 +185,10 @@ bool ImageFile::openData(const std::shared_ptr<ImageBytes>& file, Unknown unknow
     if (blocks == 0 || blocks > UINT32_MAX) return false;
     const auto count = static_cast<std::uint32_t>(blocks);
     pieces_ = {{0, count, file, 0, kDataBlock, 0}};
-    disc_ = smallestDiscFor(count);
-    disc_.tracks = {{.length = count}};
+    const Track track{.length = count};
+    disc_ = smallestDiscFor(count, findFileSystems(*this, track));
+    disc_.tracks = {track};
     disc_.state = DiscState::closed;
-    disc_.files = findFileSystems(*this, disc_.tracks.front());
     refuseCutVolume(disc_.tracks.front());
     if (file->size() % kDataBlock != 0 && volumeBlocks(*this, disc_.tracks.front()) == count)
         throw Failure(Result::imageCut, "the last block is cut off");
