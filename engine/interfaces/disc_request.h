@@ -19,6 +19,8 @@ enum class DiscObjection : LONG {
 struct IDiscRequestQv : IUnknown {
     /// Also none while no task asks.
     virtual HRESULT get_Objection(DiscObjection* objection) = 0;
+    /// What a disc must hold to be of any use to the task that asks; 0 where any size will do.
+    virtual HRESULT get_LeastKB(LONG* kilobytes) = 0;
     /// The user agrees to lose what is on that disc. The task that asks for a blank one erases it
     /// as its last step before it records. Fails when there is no such task.
     virtual HRESULT LetErase(IUnknown* disc, VARIANT_BOOL fully) = 0;
@@ -31,6 +33,9 @@ inline constexpr GUID idOf<IDiscRequestQv> = "{5C0D93B7-8E41-4F2A-B6D3-17A94E60C
 
 inline DiscObjection objectionOf(IUnknown* drive) {
     return valueOf(ComPtr(drive).query<IDiscRequestQv>(), &IDiscRequestQv::get_Objection);
+}
+inline LONG leastKBFor(IUnknown* drive) {
+    return valueOf(ComPtr(drive).query<IDiscRequestQv>(), &IDiscRequestQv::get_LeastKB);
 }
 
 }  // namespace tovan

@@ -311,6 +311,11 @@ HRESULT DriveQv::get_Objection(DiscObjection* objection) {
     return S_OK;
 }
 
+HRESULT DriveQv::get_LeastKB(LONG* kilobytes) {
+    *kilobytes = request_ ? static_cast<LONG>(request_->least * 2) : 0;
+    return S_OK;
+}
+
 HRESULT DriveQv::LetErase(IUnknown* disc, VARIANT_BOOL fully) {
     if (!request_ || !request_->erases) return task_error::notPossible;
     const std::uint64_t reading =

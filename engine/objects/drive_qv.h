@@ -60,6 +60,7 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
     HRESULT get_Inserting(VARIANT_BOOL* inserting) override;
     HRESULT StopInserting() override;
     HRESULT get_Objection(DiscObjection* objection) override;
+    HRESULT get_LeastKB(LONG* kilobytes) override;
     HRESULT LetErase(IUnknown* disc, VARIANT_BOOL fully) override;
     HRESULT LeaveOpen() override;
     HRESULT AwaitDisc(const std::stop_token& stop) override;

@@ -309,7 +309,7 @@ TEST_F(Images, CostNoDiscThatWouldBeTooSmallOnceItIsErased) {
     chooseImage("large.iso");
     boxes.willPress({IDCANCEL});
     EXPECT_EQ(run(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("too small for this task")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("needs a disc that holds 19")));
     expectSame(used, "mixed.cue");
 }
 

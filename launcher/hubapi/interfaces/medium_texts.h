@@ -34,7 +34,8 @@ constexpr int objectionTo(bool isBlank, bool isOfKind, NeedMediaType needed) {
     return needed & NMT_ERASABLE ? kDiscNotErasable : kDiscNotAppendable;
 }
 
-/// The same for what the asking task has against it; 0 for nothing.
+/// The same for what the asking task has against it, with %1 for its medium and %2 for the size
+/// that is needed; 0 for nothing.
 constexpr int textFor(DiscObjection objection) {
     switch (objection) {
         case DiscObjection::tooSmall:

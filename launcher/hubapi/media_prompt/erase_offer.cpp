@@ -119,7 +119,9 @@ bool mayErase(const ComPtr<typename Engine::IDriveQv>& drive,
                              ? hub_text::textFor(objectionOf(drive.get()))
                              : hub_text::kDiscNotErasable;
     if (!obstacle) return agrees(contents, offer);
-    CenteredMsgBox(FormatMessage(LoadResString(obstacle), {contents.medium}), MB_ICONWARNING);
+    CenteredMsgBox(FormatMessage(LoadResString(obstacle),
+                                 {contents.medium, FormatByteSize(leastKBFor(drive.get()))}),
+                   MB_ICONWARNING);
     return false;
 }
 

@@ -83,6 +83,7 @@ PromptMediaResult promptForMedia(IUnknown* object, NeedMediaType needed,
         situation.discExamined = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) != TST_Open;
         situation.disc = examine(disc);
         situation.disc.tooSmall = objectionOf(drive.get()) == DiscObjection::tooSmall;
+        situation.neededKB = leastKBFor(drive.get());
     }
 
     if (situation.disc.valid && !situation.disc.rwCompatible) {

@@ -78,16 +78,30 @@ TEST(MediaRequest, ABlankDiscIsAskedForByItsKind) {
         {NMT_HD, MPT_CDRW, kOtherKind, named(kInsertBlankOrErasable, u"HD DVD-R")},
         {NMT_AUDIO, MPT_CDRW, kOtherKind, say(kInsertOtherKind)},
     };
-    const std::u16string media =
-        u'\n' + say(kDriveRecords, say(kMediumCdR) + u", " + say(kMediumCdRw) + u", " +
-                                       say(kMediumDvdMinusR) + u", " + say(kMediumDvdPlusR));
     for (const auto& [needed, type, outcome, request] : cases) {
         const MediaSituation now = situation(NMT_BLANK | needed, written(type));
         EXPECT_EQ(erasingWouldDo(now), outcome == kErase) << needed;
         if (outcome == kErase) continue;
         const std::u16string wrong = say(outcome == kSameKind ? kDiscNotBlank : kDiscUnsuitable,
                                          LoadResString(mediumName(type)));
-        EXPECT_EQ(toUtf8(mediaRequest(now)), toUtf8(wrong + u"\n\n" + request + media));
+        EXPECT_THAT(toUtf8(mediaRequest(now)),
+                    StartsWith(toUtf8(wrong + u"\n\n" + request + u"\nThis drive records: ")));
+    }
+}
+
+TEST(MediaRequest, OfTheMediaOfADriveThoseAreListedThatWillDo) {
+    const SuiteTexts texts;
+    const std::pair<NeedMediaType, const char*> cases[] = {
+        {NMT_DISC, "CD-R, CD-RW, DVD-R, DVD+R"},
+        {NMT_CD, "CD-R, CD-RW"},
+        {NMT_DVD, "DVD-R, DVD+R"},
+        {NMT_DVDPlus, "DVD+R"},
+        {Ostrel::NMT_BD, "CD-R, CD-RW, DVD-R, DVD+R"},
+    };
+    for (const auto& [needed, media] : cases) {
+        MediaSituation now = situation(NMT_BLANK | needed, {});
+        now.discExamined = false;
+        EXPECT_THAT(toUtf8(mediaRequest(now)), EndsWith(std::string("records: ") + media));
     }
 }
 
@@ -95,8 +109,11 @@ TEST(MediaRequest, ADiscThatWouldStayTooSmallIsNotErased) {
     const SuiteTexts texts;
     MediaSituation now = situation(NMT_BLANK | NMT_CD, written(MPT_CDRW));
     now.disc.tooSmall = true;
+    now.neededKB = 900'000;
     EXPECT_FALSE(erasingWouldDo(now));
-    EXPECT_THAT(toUtf8(mediaRequest(now)), StartsWith("The CD-RW in the drive is too small"));
+    EXPECT_THAT(
+        toUtf8(mediaRequest(now)),
+        StartsWith("The CD-RW in the drive is too small. This task needs a disc that holds 879"));
 }
 
 TEST(MediaRequest, ThePluginsTextOnlyAsksForBlankDiscs) {

@@ -9,6 +9,12 @@
 namespace tovan::launcher {
 namespace {
 
+constexpr auto kAnyMedium = static_cast<MediaPhysicalType>(~0u);
+constexpr MediaPhysicalType kCds = MPT_CDR | MPT_CDRW;
+constexpr MediaPhysicalType kRewritableDvds = MPT_DVDMRW | MPT_DVDPRW | MPT_DVDRAM;
+constexpr MediaPhysicalType kTwoLayers = MPT_DVDR9 | MPT_DVDPR9;
+constexpr MediaPhysicalType kDvds = MPT_DVDMR | MPT_DVDPR | kRewritableDvds | kTwoLayers;
+
 /// What follows from the kind of blank disc that is needed.
 struct BlankRule {
     /// The disc in the drive can be used after an erase.
@@ -18,6 +24,8 @@ struct BlankRule {
     std::u16string_view medium;
     /// The disc in the drive is of the kind asked for.
     bool sameKind = false;
+    /// All media of that kind.
+    MediaPhysicalType kind = kAnyMedium;
 };
 
 /// The first row that fits holds.
@@ -27,12 +35,12 @@ BlankRule ruleFor(NeedMediaType needed, const InsertedDisc& disc) {
     const auto all = [&](NeedMediaType bits) { return (needed & bits) == bits; };
     const auto is = [&](MediaPhysicalType types) { return (disc.physicalType & types) != 0; };
     const auto writeOnce = [&](std::u16string_view name, MediaPhysicalType types) {
-        return BlankRule{false, kInsertWriteOnce, name, is(types)};
+        return BlankRule{false, kInsertWriteOnce, name, is(types), types};
     };
     const auto orErasable = [&](std::u16string_view name, MediaPhysicalType once,
                                 MediaPhysicalType rewritable) {
         return BlankRule{disc.erasable && is(rewritable), kInsertBlankOrErasable, name,
-                         is(once | rewritable)};
+                         is(once | rewritable), once | rewritable};
     };
     const bool erasable = disc.erasable;
     const bool noDisc = disc.physicalType == MPT_None;
@@ -46,9 +54,15 @@ BlankRule ruleFor(NeedMediaType needed, const InsertedDisc& disc) {
     const std::pair<bool, BlankRule> rules[] = {
         {any(NMT_DISC), {erasable, kInsertBlankDisc, {}, disc.valid}},
         {any(NMT_CD),
-         {erasable && !disc.dvd && !disc.bluRay && !disc.hdDvdR, kInsertBlankCd, {}, disc.cd}},
-        {any(NMT_DVD9), {erasable && disc.doubleLayer, doubleLayer, {}, disc.doubleLayer}},
-        {all(NMT_DVD | NMT_RW), {erasable && disc.dvd, kInsertBlankOrErasable, u"DVD RW", false}},
+         {erasable && !disc.dvd && !disc.bluRay && !disc.hdDvdR,
+          kInsertBlankCd,
+          {},
+          disc.cd,
+          kCds}},
+        {any(NMT_DVD9),
+         {erasable && disc.doubleLayer, doubleLayer, {}, disc.doubleLayer, kTwoLayers}},
+        {all(NMT_DVD | NMT_RW),
+         {erasable && disc.dvd, kInsertBlankOrErasable, u"DVD RW", false, kRewritableDvds}},
         {all(NMT_DVDPlus | NMT_DVDAO), writeOnce(u"DVD+R", MPT_DVDPR)},
         {all(NMT_DVDPlus | NMT_RW), orErasable(u"DVD+RW", MPT_None, MPT_DVDPRW)},
         {any(NMT_DVDPlus), orErasable(u"DVD+R/RW", MPT_DVDPR, MPT_DVDPRW)},
@@ -60,7 +74,7 @@ BlankRule ruleFor(NeedMediaType needed, const InsertedDisc& disc) {
         {any(NMT_DVDR), {.sameKind = is(MPT_DVDMR)}},
         {any(NMT_DVDPR) && noDisc, orErasable(u"DVD+R", MPT_DVDPR, MPT_None)},
         {any(NMT_DVDPR), {.sameKind = is(MPT_DVDPR)}},
-        {any(NMT_DVD), {erasable && disc.dvd, kInsertBlankDvd, {}, disc.dvd}},
+        {any(NMT_DVD), {erasable && disc.dvd, kInsertBlankDvd, {}, disc.dvd, kDvds}},
         {(bluRay && any(NMT_AO)) || (bdR && !bdRe), orErasable(u"BD-R", MPT_BDR, MPT_None)},
         {bdRe && !bdR, orErasable(u"BD-RE", MPT_None, MPT_BDRE)},
         {bluRay, orErasable(u"BD-R/RE", MPT_BDR, MPT_BDRE)},
@@ -84,7 +98,8 @@ std::u16string objection(const MediaSituation& situation, bool isOfKind) {
                            ? text::kDiscTooSmallToErase
                            : hub_text::objectionTo(disc.blank, isOfKind, situation.needed);
     return FormatMessage(LoadResString(reason),
-                         {LoadResString(hub_text::mediumName(disc.physicalType))});
+                         {LoadResString(hub_text::mediumName(disc.physicalType)),
+                          FormatByteSize(situation.neededKB)});
 }
 
 bool findsNoDisc(const MediaSituation& situation) {
@@ -106,7 +121,10 @@ std::u16string blankRequest(const MediaSituation& situation, const BlankRule& ru
         rule.medium.empty()
             ? withDrive(rule.request, situation)
             : FormatMessage(LoadResString(rule.request), {rule.medium, situation.driveDescription});
-    return request + u'\n' + SupportedMediaText(situation.recordableMedia);
+    // One that records none of the kind tells by the others why it will not do.
+    const MediaPhysicalType suitable = situation.recordableMedia & rule.kind;
+    return request + u'\n' +
+           SupportedMediaText(suitable != MPT_None ? suitable : situation.recordableMedia);
 }
 
 std::u16string request(const MediaSituation& situation, const BlankRule& rule) {

@@ -27,6 +27,8 @@ struct InsertedDisc {
 
 struct MediaSituation {
     NeedMediaType needed{};
+    /// How much the disc must hold; 0 where any size will do.
+    LONG neededKB = 0;
     /// In the place of the request for a blank disc.
     std::u16string pluginText;
 

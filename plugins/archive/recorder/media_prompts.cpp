@@ -103,7 +103,8 @@ bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
     const int objection = hub_text::textFor(objectionOf(drive.get()));
     if (objection) {
         return askForAnother(
-            drive, host_.hubText(objection, host_.hubText(hub_text::mediumName(disc.kind))) +
+            drive, host_.hubText(objection, host_.hubText(hub_text::mediumName(disc.kind)),
+                                 host_.formatKB(leastKBFor(drive.get()))) +
                        u"\n\n" + std::u16string(text));
     }
     if (disc.fitsWhenErased(needed)) {
