@@ -187,6 +187,35 @@ TEST_F(Images, GoOnNoDiscThatAnotherTaskHasLeftOnTheTray) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Insert a")));
 }
 
+TEST_F(Images, AreFollowedWhileTheirPageIsSeen) {
+    const std::string whole = files.read("data.iso");
+    const auto expectStatus = [this](const char* expected) {
+        EXPECT_TRUE(comesTo([&] { return status().find(expected) != std::string::npos; }))
+            << expected << ", but " << status();
+    };
+    files.write("new.iso", whole.substr(0, whole.size() / 2));
+    chooseImage("new.iso");
+    EXPECT_THAT(text(u"burnimagejob.problem.text"), HasSubstr("incomplete"));
+    files.write("new.iso", whole);
+    expectStatus("ready to record");
+    EXPECT_FALSE(IsWindowVisible(control(u"burnimagejob.problem.text")));
+    // What a cue sheet lacks may come later.
+    const std::string sound = files.read("audio.bin");
+    fs::remove(host("audio.bin"));
+    send(CT_LoadProject, path("audio.cue"));
+    expectStatus("Choose another disc image");
+    files.write("audio.bin", sound);
+    expectStatus("ready to record");
+
+    select(kExactCopyClass);
+    chooseFile(u"exactcopy.source.eject.button", "new.iso");
+    const std::string ready = status();
+    fs::remove(host("new.iso"));
+    expectStatus("Choose another disc image");
+    files.write("new.iso", whole);
+    expectStatus(ready.c_str());
+}
+
 TEST_F(Images, ThatAreOpenedTakeThePlaceOfTheLastOutcome) {
     chooseImage("data.iso");
     ASSERT_EQ(run(), DLG_Complete) << paneText();

@@ -27,9 +27,8 @@ bool isVideoFolder(std::u16string_view path) {
     return hasExtension(path, u"ifo");
 }
 
-ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16string_view path,
-                   LONG videoKB) {
-    using Image = Ostrel::IRecordImageTaskQv;
+ImageFacts factsOf(const ComPtr<IImageMediumQv>& image, std::u16string_view path, LONG videoKB) {
+    using Image = IImageMediumQv;
     // Of an image the engine says only whether it is a DVD's.
     constexpr LONG kLargestCdKB = 1 << 20;
     image->put_ImageFilePath(path);
@@ -42,8 +41,7 @@ ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16stri
         : kilobytes > kLargestCdKB           ? std::pair(u"BD", BBST_BD)
                                              : std::pair(u"CD", BBST_CD);
     facts.medium = medium;
-    // Plain data goes onto any disc that has room.
-    const bool fitsAny = kilobytes == 0 || valueOf(image, &Image::get_ImageType) == FIT_ISO;
+    const bool fitsAny = kilobytes == 0 || isSet(image, &Image::get_FitsAnyMedium);
     if (isMostlySound(facts.content))
         facts.space.style = BBST_RecordTime;
     else if (!fitsAny)
@@ -77,7 +75,7 @@ BurnImagePage::BurnImagePage(std::u16string_view taskWindowName)
       browseButton_(host_.control(u"burnimagejob.browse.button")),
       tray_(host_, u"burnimagejob.eject.button", TrayButton::Role::destination, trayWords(host_),
             [this] { return GetDestinationDrive(); }),
-      inspector_(createEngineObject<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv)),
+      inspector_(createEngineObject<IImageMediumQv>(Ostrel::kRecordImageTaskQv)),
       recording_(host_, {CFT_ShowDone}, std::bind_front(&BurnImagePage::OnEnd, this)),
       watch_([this] { OnDrivesChanged(); }) {
     host_.set(TPLT_BitbudgetStyle, BBST_RecordByte);
@@ -176,12 +174,13 @@ void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) {
     // While its disk took its time, the user may have chosen another.
     if (path != images_.selected()) return;
     showInGauge(host_, GetDestinationDrive(), image.space);
+    const UnusableFile culprit = unusableFileOf(inspector_.get());
+    imageWatch_.follow(path, culprit);
 
     if (path.empty()) return describe({.plan = host_.ownText(text::kChooseOriginal)});
     if (image.space.kilobytes <= 0) {
-        return describe(
-            {.problem = plugin::imageTrouble(host_, unusableFileOf(inspector_.get()), path),
-             .plan = host_.ownText(text::kChooseOtherImage)});
+        return describe({.problem = plugin::imageTrouble(host_, culprit, path),
+                         .plan = host_.ownText(text::kChooseOtherImage)});
     }
     const std::u16string size = describeSize(host_, image.content, image.space.kilobytes);
     describe({.content = describeContent(host_, image.content, image.medium) + u", " + size,

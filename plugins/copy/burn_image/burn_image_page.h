@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/image_medium.h"
 #include "plugins/copy/burn_image/image_list.h"
 #include "plugins/copy/caddeck_lib.h"
 #include "plugins/copy/common/copy_task.h"
@@ -17,6 +18,7 @@ class BurnImagePage final : public CopyTaskUIBase {
 
   private:
     void OnActivate() override;
+    void OnImageChanged() override { showImage(); }
     void OnDestinationChanged() override { OnDrivesChanged(); }
     void OnDrivesChanged() override;
     bool OnCommand(int id, int code, HWND control) override;
@@ -52,7 +54,7 @@ class BurnImagePage final : public CopyTaskUIBase {
     const HWND browseButton_;
     const TrayButton tray_;
     /// Only asked about images, so the recording's own is left alone.
-    const ComPtr<Ostrel::IRecordImageTaskQv> inspector_;
+    const ComPtr<IImageMediumQv> inspector_;
     ImageRecording recording_;
     const DriveWatch watch_;
     BackgroundQuestion facts_;

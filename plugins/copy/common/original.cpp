@@ -21,17 +21,19 @@ bool goesOn(const TaskHost& host, int question) {
                            host.verbs(hub_text::kVerbGoOn)) == IDYES;
 }
 
-/// A question to the file's disk.
-auto stamp(const std::u16string& file) {
-    return [file] { return stampOf(file); };
-}
-
 }  // namespace
+
+Original::Original(const TaskHost& host, ImageWatch& watch)
+    : host_(host),
+      watch_(watch),
+      inspector_(createEngineObject<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv)),
+      image_(host) {}
 
 bool Original::choose(const Drive& drive) {
     if (!image_.choose(drive.get())) return false;
     drive_ = drive;
-    unusable_.reset();
+    isUnusable_ = false;
+    watch_.follow(image_.path());
     // What it holds, nobody knows before it was in the drive.
     const bool isIn = plugin::otherUserOf(host_, drive.get()).empty();
     summary_ =
@@ -43,30 +45,35 @@ void Original::take(const Drive& drive) {
     drive_ = drive;
     image_.keep(drive.get());
     summary_ = summarize(host_, drive);
-    unusable_.reset();
+    isUnusable_ = false;
+    watch_.follow(image_.path());
+}
+
+void Original::forget() {
+    image_.forget();
+    watch_.follow({});
 }
 
 DiscSummary Original::summary(const Drive& drive) {
-    if (isPutOut(drive)) {
-        if (!unusable_) return summary_;
+    if (isChosen(drive) && isUnusable_) {
         const std::u16string line = host_.ownText(text::kOriginalOutOfReach);
         return {.title = line, .line = line, .image = image_.path()};
     }
+    if (isPutOut(drive)) return summary_;
     const DiscSummary now = summarize(host_, drive);
-    if (isChosen(drive) && now.hasContent) {
-        summary_ = now;
-        unusable_.reset();
-    }
+    if (isChosen(drive) && now.hasContent) summary_ = now;
     return now;
 }
 
-void Original::lookAgain(std::function<void()> changed) {
-    if (!unusable_) return;
-    file_.ask(stamp(image_.path()), [=, this](const std::optional<FileStamp>& now) {
-        if (!unusable_ || *unusable_ == now) return;
-        unusable_.reset();
-        changed();
-    });
+void Original::lookAgain() {
+    const std::u16string image = image_.path();
+    if (image.empty()) return;
+    inspector_->put_ImageFilePath(image);
+    const bool isUnusable = valueOf(inspector_, &Ostrel::IRecordImageTaskQv::get_UsedKB) == 0;
+    // While its disk took its time, the user may have chosen another.
+    if (image != image_.path()) return;
+    isUnusable_ = isUnusable;
+    watch_.follow(image, unusableFileOf(inspector_.get()));
 }
 
 bool Original::isPutOut(const Drive& drive) const {
@@ -128,9 +135,12 @@ bool Original::putIn(const Drive& drive, const Disc& shown,
     const auto whyNot = isReal ? claimReal(drive, shown, std::move(others))
                                : image_.putIn(drive.get(), std::move(others));
     host_.set(TPBT_Running, false);
-    if (!whyNot) return true;
+    if (!whyNot) {
+        isUnusable_ = false;
+        return true;
+    }
     host_.panes().hide();
-    if (whyNot->isFinal) unusable_ = askAwakeDisk(stamp(image_.path())).value_or(std::nullopt);
+    if (whyNot->isFinal) lookAgain();
     tell(host_, whyNot->failure);
     return false;
 }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "platform/system/file_stamp.h"
-#include "platform/window/background_question.h"
 #include "plugins/copy/common/disc_summary.h"
+#include "plugins/copy/common/image_watch.h"
 #include "plugins/framework/own_image.h"
 
 /// The disc that is to be copied, or saved as an image.
@@ -13,17 +12,16 @@ namespace tovan::caddeck {
 /// nothing to read.
 class Original {
   public:
-    explicit Original(const TaskHost& host) : host_(host), image_(host) {}
+    Original(const TaskHost& host, ImageWatch& watch);
 
     /// Has the user choose an image for a simulated drive, also while another task has that. False
     /// when they choose none.
     bool choose(const Drive& drive);
     /// Nothing more is to be made of it.
-    void forget() { image_.forget(); }
+    void forget();
     DiscSummary summary(const Drive& drive);
-    /// Whether an image that could not be opened is another file by now, or there again. `changed`
-    /// is called if it is.
-    void lookAgain(std::function<void()> changed);
+    /// The file of the image has changed. Whether it can be opened now, the next summary() tells.
+    void lookAgain();
 
     /// At the big button. Without an image the user chooses one now, or the engine would close the
     /// tray, and read whatever was ejected last. False when they do not.
@@ -46,13 +44,15 @@ class Original {
     bool isPutOut(const Drive& drive) const;
 
     const TaskHost& host_;
+    ImageWatch& watch_;
+    /// Only asked about the image.
+    const ComPtr<Ostrel::IRecordImageTaskQv> inspector_;
     Drive drive_;
     plugin::OwnImage image_;
     /// What the image held when it was last in the drive, whichever task had put it in.
     DiscSummary summary_;
-    /// The file that could not be opened; without a stamp it was not there.
-    std::optional<std::optional<FileStamp>> unusable_;
-    BackgroundQuestion file_;
+    /// By its file, whatever the drive still knows of it.
+    bool isUnusable_ = false;
 };
 
 /// For the line beside the big button, as long as something speaks against a start, or puts it off:

@@ -18,8 +18,8 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
 
 // From the launcher and the window
 
-void ExactCopyPage::OnActivate() {
-    original_.lookAgain([this] { refresh(); });
+void ExactCopyPage::OnImageChanged() {
+    original_.lookAgain();
     refresh();
 }
 
@@ -67,8 +67,9 @@ void ExactCopyPage::again() {
             host_.ui().UnusePaths();
             return host_.panes().showError(*tooLarge);
         }
-        // It stays as it is until the run has its result.
+        // It stays as it is until the original has been read.
         showGauge(original);
+        copied_ = original.space;
     }
     refresh();
     // What the form needs is no matter while the run waits for it.
@@ -123,6 +124,8 @@ void ExactCopyPage::NewProject() {
 
 void ExactCopyPage::refresh() {
     drives_.layOut();
+    // The original has left the drive: what is in there now is for its copy.
+    if (flow_.staged().hasImage()) showInGauge(host_, drives_.recorder(), copied_);
     const bool isCovered = host_.panes().showsProgress() || host_.panes().showsComplete();
     // What is said belongs to the run and its result; the original may be out already.
     if (isCovered || flow_.staged().hasImage()) return host_.set(TPST_ActionStatus, u"");

@@ -18,7 +18,8 @@ class ExactCopyPage final : public CopyTaskUIBase {
     explicit ExactCopyPage(std::u16string_view taskWindowName);
 
   private:
-    void OnActivate() override;
+    void OnActivate() override { refresh(); }
+    void OnImageChanged() override;
     void OnMiniMode(bool isMini) override;
     void OnOptionsClosed() override { refresh(); }
     void OnDestinationChanged() override { refresh(); }
@@ -43,7 +44,9 @@ class ExactCopyPage final : public CopyTaskUIBase {
     std::u16string plan(const DiscSummary& original) const;
 
     DriveChoice drives_;
-    Original original_{host_};
+    Original original_{host_, imageWatch_};
+    /// What the present copy needs, or the last.
+    SpaceNeeded copied_;
     /// As long as its result is on the screen, one more copy can be made of it.
     bool isCopied_ = false;
     CopyScript script_{host_};

@@ -25,7 +25,11 @@ SaveImagePage::SaveImagePage(std::u16string_view taskWindowName)
 
 void SaveImagePage::OnActivate() {
     if (target_.path().empty()) target_.propose();
-    original_.lookAgain([this] { refresh(); });
+    refresh();
+}
+
+void SaveImagePage::OnImageChanged() {
+    original_.lookAgain();
     refresh();
 }
 

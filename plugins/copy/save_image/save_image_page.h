@@ -20,6 +20,7 @@ class SaveImagePage final : public CopyTaskUIBase {
 
   private:
     void OnActivate() override;
+    void OnImageChanged() override;
     void OnDestinationChanged() override;
     void OnDrivesChanged() override { refresh(); }
     bool OnCommand(int id, int code, HWND control) override;
@@ -41,7 +42,7 @@ class SaveImagePage final : public CopyTaskUIBase {
     const ComboBox box_;
     plugin::ImageField image_;
     const TrayButton tray_;
-    Original original_{host_};
+    Original original_{host_, imageWatch_};
     ImageTarget target_;
     ImageSaving saving_;
     const DriveWatch watch_;

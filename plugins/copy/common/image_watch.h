@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/interfaces/refused_image.h"
+#include "platform/system/file_stamp.h"
+#include "platform/window/background_question.h"
+#include "platform/window/message_window.h"
+#include "plugins/framework/task_host.h"
+
+namespace tovan::caddeck {
+
+/// Has a page follow the disc image that it tells of, since other programs download, replace and
+/// delete images: looks at its files every few seconds while the page is on the screen and at rest.
+class ImageWatch {
+  public:
+    ImageWatch(const plugin::TaskHost& host, std::function<void()> changed);
+
+    void begin();
+    void pause();
+    /// The image, and the file for whose sake it cannot be used, if any. The first look at others
+    /// than before is news, for they may have changed while the page was reading them.
+    void follow(std::u16string_view image, const UnusableFile& culprit = {});
+
+  private:
+    using Stamps = std::vector<std::optional<FileStamp>>;
+
+    void look();
+    void take(Stamps now);
+
+    const plugin::TaskHost& host_;
+    const std::function<void()> changed_;
+    std::vector<std::u16string> files_;
+    std::optional<Stamps> seen_;
+    BackgroundQuestion disk_;
+    std::optional<MessageWindow> clock_;
+};
+
+}  // namespace tovan::caddeck
