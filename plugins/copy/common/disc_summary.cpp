@@ -178,10 +178,11 @@ DiscSummary summarize(const TaskHost& host, const Drive& drive) {
         name = valueOf(disc, &Facts::get_VolumeLabel).str();
     }
     const LONG kilobytes = valueOf(disc, &Facts::get_UsedKB);
-    const std::u16string size = describeSize(host, content, kilobytes);
+    // Of one that was never closed, nothing tells how much is on it.
+    const std::u16string size = kilobytes > 0 ? describeSize(host, content, kilobytes) : u"";
+    const std::u16string used = size.empty() ? size : host.hubText(hub_text::kSpaceUsed, size);
     return {.title = title,
-            .text = joined({joined({name, more}, u": "), host.hubText(hub_text::kSpaceUsed, size)},
-                           u"\n"),
+            .text = joined({joined({name, more}, u": "), used}, u"\n"),
             .line = joined({title, name, more, size}, u", "),
             .image = plugin::chosenImage(drive.get()),
             .hasContent = true,
