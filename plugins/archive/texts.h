@@ -8,6 +8,7 @@ inline constexpr int kBackup = 6;
 // Scanning
 inline constexpr int kScanFound = 62;     ///< %1: files, %2: megabytes
 inline constexpr int kNothingFound = 64;  ///< %1: the categories
+inline constexpr int kFolderEmpty = 372;  ///< %1: its path
 inline constexpr int kAskReplaceScan = 67;
 inline constexpr int kSomeNotFound = 1181;  ///< %1: the product, %2: the categories
 inline constexpr int kChooseSource = 76;

@@ -4,6 +4,7 @@
 #include "engine/interfaces/scan_folders.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/message_box_buttons.h"
+#include "platform/system/shown_path.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
 
@@ -39,12 +40,15 @@ HRESULT ProjectScan::add(std::u16string_view name, const SAFEARRAY& extensions,
 
 HRESULT ProjectScan::reset() {
     names_.clear();
+    looksForAll_ = false;
     return task_->ClearScanCategories();
 }
 
 HRESULT ProjectScan::lookFor(const FileKinds& kinds,
                              const std::vector<std::u16string>& passedOver) {
     HRESULT result = reset();
+    looksForAll_ =
+        std::ranges::any_of(kinds, [](const auto& kind) { return kind.bit == kAllFiles; });
     for (const FileKind& kind : kinds) {
         if (FAILED(result)) break;
         const ScanCategory wanted(kind, hooks_.GetScanSourcePath(), passedOver);
@@ -144,6 +148,11 @@ bool ProjectScan::checkResult(bool interactive) const {
     if (!foundAny) {
         // Behind the last word, nothing is searched any more.
         host_.panes().hide();
+        if (looksForAll_) {
+            host_.messageBox(
+                host_.ownText(text::kFolderEmpty, shownPath(hooks_.GetScanSourcePath())));
+            return false;
+        }
         if (host_.messageBox(
                 host_.ownText(text::kNothingFound, list), MB_YESNO | kEnterAgrees,
                 {host_.ownText(text::kVerbReadHelp), host_.ownText(text::kVerbClose)}) == IDYES)

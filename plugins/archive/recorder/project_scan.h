@@ -47,6 +47,8 @@ class ProjectScan {
     RecorderRun& run_;
     std::u16string& helpTopic_;
     std::vector<std::u16string> names_;
+    /// Whatever its kind, so that only an empty folder has nothing.
+    bool looksForAll_ = false;
     /// Those that had a folder before the scan, which says nothing about what it has found.
     std::vector<std::u16string> presentBefore_;
     bool isCancelled_ = false;
