@@ -790,7 +790,7 @@ TEST_F(Backup, TellsInOneSentenceThatAFolderIsGone) {
         return end;
     };
     EXPECT_EQ(loseMeanwhile(source.host() / "files"), DLG_Complete);
-    EXPECT_THAT(paneText(), AllOf(StartsWith("2 files or folders were left out."),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("2 items were left out."),
                                   HasSubstr("/files (Disappeared during the backup)")));
     send(CT_Complete_Done);
     EXPECT_EQ(loseMeanwhile(source.host()), DLG_Error);

@@ -191,7 +191,7 @@ TEST_F(AudioCd, OneThatIsTooLongForADiscIsShortenedWhereItsTracksAre) {
     boxes.take();
     go();
     finish();
-    EXPECT_THAT(boxes.take(), ElementsAre(testing::EndsWith("Remove some tracks.")));
+    EXPECT_THAT(boxes.take(), ElementsAre(testing::EndsWith("Record less music.")));
     SendMessage(frame(), WM_COMMAND, launcher::menu::kMiniMode);
     launcher.desktop.passTime(1000);
     click(*launcher.suite().miniFrame()->view().FindChildWindow(u"miniAction.btn"));

@@ -150,7 +150,7 @@ TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), testing::Each(HasSubstr("go on without them?")));
-    EXPECT_THAT(paneText(), StartsWith("2 files or folders were left out."));
+    EXPECT_THAT(paneText(), StartsWith("2 items were left out."));
 
     std::filesystem::rename(disk.host() / ".away", music.host() / "2021");
     send(CT_Complete_Done);
