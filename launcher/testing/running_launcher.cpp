@@ -92,6 +92,7 @@ RunningLauncher::Settings::~Settings() {
     for (const Hive hive : {Hive::currentUser, Hive::localMachine}) {
         RegistryKey::open(hive, uR"(SOFTWARE\Zembo)").deleteTree(u"Mavelin33");
     }
+    RegistryKey::open(Hive::currentUser, uR"(SOFTWARE\Tovan)").deleteTree(u"Folders");
     // What the recorder knows of its discs: the last one would still be in it at the next start.
     std::filesystem::remove_all(userDataFolder() / "discs");
 }

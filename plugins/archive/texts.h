@@ -113,7 +113,6 @@ inline constexpr int kPathTooLong = 215;  ///< %1: the folder
 inline constexpr int kOfSchedule = 217;   ///< %1: its name, %2: what is said
 inline constexpr int kRootIsNoDestination = 218;
 inline constexpr int kCopyIntoSource = 250;       ///< %1: the folder
-inline constexpr int kAskOtherDisk = 240;         ///< %1: the folder
 inline constexpr int kAskShareDestination = 241;  ///< %1: the destination, %2: the other source
 
 // The buttons of questions
@@ -123,7 +122,6 @@ inline constexpr int kVerbCloseDisc = 272;
 inline constexpr int kVerbDelete = 273;
 inline constexpr int kVerbBackUpNow = 274;
 inline constexpr int kVerbSkip = 275;
-inline constexpr int kVerbUseAnyway = 276;
 inline constexpr int kVerbFormat = 277;
 inline constexpr int kVerbAppend = 278;
 inline constexpr int kVerbNotNow = 279;

@@ -1,7 +1,6 @@
 #include "launcher/core/task_window/task_project.h"
 
 #include "launcher/core/config/config.h"
-#include "launcher/core/config/known_disks.h"
 #include "launcher/core/config/mru_config.h"
 #include "launcher/core/disk_wait.h"
 #include "launcher/core/suite.h"
@@ -17,6 +16,7 @@
 #include "launcher/skin/centered_message_box.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
+#include "platform/system/chosen_folders.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 
@@ -86,7 +86,7 @@ void TaskProject::remember(const std::u16string& path, Project project) const {
     tasks_.GetTaskUI(task_)->SetString(TPST_TaskFile, GetFileNameFromPath(named));
     if (!isKeptCopy(path)) {
         GetSuite().GetConfig()->SetProjectSavePath(GetParentFolder(path));
-        KnownDisks::noteThatOf(GetParentFolder(path));
+        askAwakeDisk([folder = GetParentFolder(path)] { return stateOfFolder(folder); });
     }
     GetSuite().recentProjects().Add(path);
     tasks_.setProject(task_, std::move(project));

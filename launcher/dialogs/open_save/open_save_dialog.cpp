@@ -1,14 +1,19 @@
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 
-#include "launcher/core/config/known_disks.h"
 #include "launcher/core/config/settings.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/open_save/chooser_dlg.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/button_names.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
+#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/shell/special_folders.h"
+#include "platform/system/chosen_folders.h"
+#include "platform/system/shown_path.h"
 #include "platform/window/background_question.h"
 
 namespace tovan::launcher {
@@ -45,6 +50,21 @@ std::u16string startFolder(std::u16string_view wanted, SpecialFolder usual,
     return SHGetFolderPath(CSIDL_PROFILE);
 }
 
+/// What is saved in the empty place of a disk would be hidden as soon as that is back.
+bool mayUseAsItIs(HWND owner, const std::u16string& folder) {
+    if (askAwakeDisk([folder] { return stateOfFolder(folder); }) != FolderState::disconnected)
+        return true;
+    const std::u16string question =
+        FormatMessage(LoadResString(hub_text::kAskOtherDisk), {shownPath(folder)});
+    if (ShowAppMessageBox(question, MB_YESNO | MB_ICONWARNING, owner,
+                          {LoadResString(hub_text::kVerbUseAnyway),
+                           LoadResString(hub_text::kVerbCancel)}) != IDYES) {
+        return false;
+    }
+    askAwakeDisk([folder] { return acceptDiskOf(folder); });
+    return true;
+}
+
 /// Nothing when the user cancels.
 std::vector<std::u16string> ask(HWND owner, FileChooser& chooser, std::u16string folder,
                                 ChooserDlg::Look look) {
@@ -57,8 +77,8 @@ std::vector<std::u16string> ask(HWND owner, FileChooser& chooser, std::u16string
     const std::u16string& first = window.chosen().front();
     const std::u16string last =
         chooser.rules().purpose == Purpose::folder ? first : parentFolder(first);
+    if (chooser.rules().purpose != Purpose::open && !mayUseAsItIs(owner, last)) return {};
     writeSetting(kLastFolder, last);
-    KnownDisks::noteThatOf(last);
     return window.chosen();
 }
 
@@ -96,8 +116,8 @@ bool OpenSaveDialog::GetSaveFileName(std::u16string_view okCaption, std::u16stri
     FileChooser chooser({.purpose = Purpose::save}, FileFilter::parse(filter));
     chooser.selectFilter(filterIndex_ - 1);
     // Where a stick was, only its empty place may be left, or the system's folder for such places.
-    const auto serves = [disks = KnownDisks()](std::u16string_view folder) {
-        return IsFolderWritable(folder) && !disks.hasLeft(folder);
+    const auto serves = [](std::u16string_view folder) {
+        return stateOfFolder(folder) == FolderState::there && IsFolderWritable(folder);
     };
     const auto chosen = ask(owner, chooser, startFolder(wanted, CSIDL_PERSONAL, serves),
                             {.title = orString(title, text::kButtonSave),

@@ -11,7 +11,7 @@
 #include "platform/controls/combo_box.h"
 #include "platform/system/shown_path.h"
 #include "platform/system/temporary_files.h"
-#include "platform/testing/temporary_folder.h"
+#include "platform/testing/second_disk.h"
 #include "platform/window/keys.h"
 #include "platform/window/metrics.h"
 
@@ -255,14 +255,21 @@ TEST_F(ChoosingFiles, SavingOffersAnotherFolderWhereThatOfTheFileHasGone) {
 }
 
 TEST_F(ChoosingFiles, SavingBeginsInNoEmptyPlaceOfADiskThatIsAway) {
-    // As a save to that disk has left it.
-    const std::string stick = folder.host() / "Live";
-    writeSetting(TextSetting{Hive::currentUser, u"KnownDisks"}, fromUtf8(stick + '\n'));
-    start = folder.path(u"Live");
+    const SecondDisk stick(folder.host() / "Stick");
+    if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
+    start = folder.path(u"Stick");
+    EXPECT_EQ(save(kMusic, [&] { enter(u"new.mp3"); }), folder.path(u"Stick\\new.mp3"));
+    stick.unplug();
     EXPECT_EQ(save(kMusic, [&] { enter(u"new.mp3"); }), folder.path(u"new.mp3"));
-    start = folder.path(u"Live");
-    EXPECT_EQ(save(kMusic, [&] { enter(u"Live/new.mp3"); }), folder.path(u"Live\\new.mp3"));
-    EXPECT_EQ(save(kMusic, [&] { enter(u"new.mp3"); }), folder.path(u"Live\\new.mp3"))
+    const auto saveThere = [&](int answer) {
+        return save(kMusic, [&, answer] {
+            enter(u"Stick/new.mp3");
+            desktop.then([answer] { SendMessage(GetActiveWindow(), WM_COMMAND, answer); });
+        });
+    };
+    EXPECT_EQ(saveThere(IDNO), u"");
+    EXPECT_EQ(saveThere(IDYES), folder.path(u"Stick\\new.mp3"));
+    EXPECT_EQ(save(kMusic, [&] { enter(u"new.mp3"); }), folder.path(u"Stick\\new.mp3"))
         << "it was chosen all the same";
 }
 

@@ -20,6 +20,7 @@ inline constexpr GUID idOf<IHubButtonNames> = "{7D0B6C52-93E4-4A1F-B8D7-2C5E61F0
 namespace tovan::hub_text {
 
 inline constexpr int kVerbCancel = 1041;
+inline constexpr int kVerbUseAnyway = 41994;
 inline constexpr int kVerbDiscard = 41305;
 inline constexpr int kVerbReplace = 41306;
 inline constexpr int kVerbAnotherName = 41307;

@@ -43,7 +43,7 @@ void ArchiveTask::OnLoadTask() {
         const std::vector<LONG> running = desk_->running();
         form_->tellPanel(SchedMsgRefresh, reinterpret_cast<LPARAM>(&running));
     });
-    form_.emplace(host_, folders_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); });
+    form_.emplace(host_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); });
     host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);
     host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_Browse | DSST_RecordOnly);
     host_.set(TPBT_EnableSaveMenu, false);

@@ -60,10 +60,8 @@ bool isGone(std::u16string_view destination) {
 
 }  // namespace
 
-BackupForm::BackupForm(const plugin::TaskHost& host, const UsedFolders& folders,
-                       std::function<void()> destinationMissing)
+BackupForm::BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing)
     : host_(host),
-      folders_(folders),
       destinationMissing_(std::move(destinationMissing)),
       list_(host.control(kKinds)),
       tips_(ToolTip::create()) {
@@ -179,27 +177,27 @@ void BackupForm::showDestination(std::u16string path) {
     // The box would take its first entry in place of a folder that it does not list.
     host_.set(TPST_FixedPath, plugin::IsOpticalDrive(destination_) ? u"" : destination_);
     host_.set(TPST_CurrentPath, destination_);
-    presence_ = UsedFolders::Presence::there;
+    state_ = FolderState::there;
     showStatus();
     lookAtDestination();
 }
 
 void BackupForm::takeDestination() {
     destination_ = host_.get(TPST_CurrentPath);
-    presence_ = UsedFolders::Presence::there;
+    state_ = FolderState::there;
     lookAtDestination();
 }
 
 void BackupForm::lookAtDestination() {
     if (destination_.empty() || plugin::IsOpticalDrive(destination_)) return look_.drop();
     if (look_.running()) return;
-    look_.ask([path = destination_] { return std::pair(path, FolderFacts::of(path)); },
+    look_.ask([path = destination_] { return std::pair(path, stateOfFolder(path)); },
               [this](const auto& found) {
-                  const auto& [path, facts] = found;
+                  const auto& [path, state] = found;
                   if (path != destination_) return lookAtDestination();
-                  const auto before = std::exchange(presence_, folders_.presenceOf(path, facts));
-                  if (presence_ != before) showStatus();
-                  if (presence_ != UsedFolders::Presence::there) destinationMissing_();
+                  const auto before = std::exchange(state_, state);
+                  if (state_ != before) showStatus();
+                  if (state_ != FolderState::there) destinationMissing_();
               });
 }
 
@@ -228,10 +226,9 @@ std::u16string BackupForm::plan() const {
         const auto drive = thePlugin().drive(destination);
         return plugin::aboutDiscIn(host_, drive.get()).ownText(text::kWillRecord);
     }
-    if (isGone(destination) || presence_ == UsedFolders::Presence::disconnected)
+    if (isGone(destination) || state_ == FolderState::disconnected)
         return host_.ownText(text::kNotConnected);
-    return host_.ownText(presence_ == UsedFolders::Presence::gone ? text::kNoLongerThere
-                                                                  : text::kWillCopy);
+    return host_.ownText(state_ == FolderState::gone ? text::kNoLongerThere : text::kWillCopy);
 }
 
 bool BackupForm::takesFiles() const {

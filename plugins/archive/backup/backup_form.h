@@ -13,8 +13,7 @@ namespace tovan::ferrow {
 class BackupForm {
   public:
     /// `destinationMissing` has it look again, since nobody tells when a folder comes back.
-    BackupForm(const plugin::TaskHost& host, const UsedFolders& folders,
-               std::function<void()> destinationMissing);
+    BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing);
     ~BackupForm();
 
     static BackupRecord defaults();
@@ -69,13 +68,12 @@ class BackupForm {
     std::u16string plan() const;
 
     const plugin::TaskHost& host_;
-    const UsedFolders& folders_;
     const std::function<void()> destinationMissing_;
     const ListView list_;
     const ToolTip tips_;
     std::u16string source_;
     std::u16string destination_;
-    UsedFolders::Presence presence_ = UsedFolders::Presence::there;
+    FolderState state_ = FolderState::there;
     /// What the options hold, and what is shown: a schedule may have others.
     FileKind optionKind_;
     FileKind ownKind_;

@@ -23,7 +23,6 @@ namespace tovan::ferrow {
 namespace {
 
 using plugin::Failure;
-using Presence = UsedFolders::Presence;
 
 /// Of the folders at the top of the project.
 std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project) {
@@ -147,9 +146,7 @@ HRESULT BackupRun::run(const Findings& found) {
         return S_OK;
     }
     if (!checkDestination(ends.destination)) return S_OK;
-    if (folders_.presenceOf(job_.record.source, ends.source) != Presence::there)
-        return run_error::scanFailed;
-    folders_.noteDisk(job_.record.source, ends.source);
+    if (ends.source.state != FolderState::there) return run_error::scanFailed;
     CheckError(StartScan(found.images));
     // The end of the program leaves half a search, of which nothing follows. The next start tells
     // that the backup was interrupted.
@@ -192,16 +189,8 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
         return false;
     };
     if (folders_.lacksRecorder(job_.id, destination)) return lacks(text::kRecorderMissing);
-    switch (folders_.presenceOf(destination, facts)) {
-        case Presence::disconnected:
-            return lacks(text::kDestinationMissing);
-        case Presence::gone:
-            return lacks(text::kDestinationGone);
-        case Presence::there:
-            break;
-    }
-    folders_.noteDisk(destination, facts);
-    return true;
+    if (facts.state == FolderState::disconnected) return lacks(text::kDestinationMissing);
+    return facts.state == FolderState::there || lacks(text::kDestinationGone);
 }
 
 HRESULT BackupRun::StartScan(const std::vector<std::u16string>& earlierImages) {

@@ -13,6 +13,7 @@
 #include "platform/shell/special_folders.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/privileges.h"
+#include "platform/testing/second_disk.h"
 #include "plugins/archive/testing/backup_scene.h"
 #include "plugins/framework/engine_object.h"
 
@@ -942,11 +943,45 @@ TEST_F(Backup, TakesNoMountPointForTheDiskThatIsMissingOnIt) {
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     send(CT_Complete_Done);
 
+    // Chosen while the disk was there.
+    unsetenv("LIBMOUNT_FSTAB");
     chooseSource(target.host() / "my disk");
+    setenv("LIBMOUNT_FSTAB", fstab.c_str(), true);
     setDestination(pathOf(source.host()));
     EXPECT_EQ(backUp(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("its disk is connected"));
     unsetenv("LIBMOUNT_FSTAB");
+}
+
+TEST_F(Backup, KnowsTheDiskOfItsDestinationBeforeTheFirstRun) {
+    source.write("file");
+    const SecondDisk disk(target.host() / "Archive");
+    if (!disk.isAnother()) GTEST_SKIP() << "there is no second disk";
+    boxes.will([&](HWND) {
+        launcher.desktop.then([&] {
+            launcher.desktop.tap('A', {VK_CONTROL});
+            launcher.desktop.type(target.path(u"Archive"));
+            launcher.desktop.tap(VK_RETURN);
+        });
+    });
+    SetFocus(control(u"mainSel.cmb"));
+    launcher.desktop.tap(VK_END);
+    ASSERT_EQ(ui().GetString(TPST_CurrentPath), target.path(u"Archive"));
+    boxes.take();
+
+    disk.unplug();
+    boxes.willPress({IDNO});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("may be unplugged")));
+    EXPECT_TRUE(fs::is_empty(target.host() / "Archive"));
+    disk.unplug(false);
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("is not connected"));
+    EXPECT_FALSE(fs::exists(target.host() / "Archive"));
+    disk.plugIn();
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+    EXPECT_TRUE(fs::exists(disk.content() / "All files/file"));
 }
 
 TEST_F(Backup, AsksOnceBeforeTwoFoldersShareADestination) {

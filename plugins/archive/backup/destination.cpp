@@ -59,9 +59,9 @@ FolderFacts FolderFacts::of(std::u16string_view path) {
     const std::string mounted = mountPointOf(host);
     const bool hasLetter = GetDriveType(path) == DRIVE_REMOVABLE;
     return {.isThere = (GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY) != 0,
+            .state = stateOfFolder(path),
             .awaitsMount = tovan::awaitsMount(host),
             .realPath = realPathOf(host),
-            .disk = lastingName(mounted),
             .removableRoot = hasLetter ? std::u16string(path.substr(0, 2)) + u'\\'
                              : isOnRemovableDisk(mounted) ? fromHostPath(mounted)
                                                           : std::u16string()};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/system/chosen_folders.h"
 #include "plugins/archive/backup/backup_record.h"
 #include "plugins/framework/plugin_host.h"
 
@@ -12,13 +13,13 @@ namespace tovan::ferrow {
 struct FolderFacts {
     static FolderFacts of(std::u16string_view path);
 
+    /// Also where its disk is unplugged and has left an empty folder.
     bool isThere = false;
-    /// It lies on the mount point of a disk that is unplugged.
+    FolderState state = FolderState::gone;
+    /// The system is to have a disk mounted there, and has none.
     bool awaitsMount = false;
     /// The host's path, wherever links lead; empty for what has no place on the host.
     std::string realPath;
-    /// Where its disk is mounted, the same under whatever letter the suite shows it.
-    std::u16string disk;
     /// The top folder of its disk, if that can be unplugged; else empty.
     std::u16string removableRoot;
 };

@@ -636,12 +636,18 @@ struct SleepingDisks {
         // Who waits for it goes on.
         close(open(table.c_str(), O_WRONLY | O_NONBLOCK));
     }
-    /// Whoever looks first sleeps until that is closed. All others go on.
+    /// Whoever looks first sleeps until that is closed: the run that has just begun, and with it
+    /// whoever shows its folders. All others go on.
     Descriptor holdFirst(BackupScene& person) const {
         Descriptor held;
         EXPECT_TRUE(person.comesTo([&] {
             held = Descriptor(open(table.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC));
             return bool(held);
+        }));
+        const auto allLook = std::chrono::steady_clock::now() + std::chrono::milliseconds(300);
+        EXPECT_TRUE(waitUntil([&] {
+            MessageLoop::pump(1);
+            return std::chrono::steady_clock::now() > allLook;
         }));
         setenv("LIBMOUNT_FSTAB", "/dev/null", true);
         return held;

@@ -18,8 +18,6 @@ namespace {
 using PairSetting = plugin::PluginSetting<std::u16string>;
 using Pairs = UsedFolders::Pairs;
 
-/// A folder, and the mount point of its disk.
-const PairSetting kFolderDisks{u"BackupFolderDisks"};
 /// A destination, and a source that goes there.
 const PairSetting kDestinationSources{u"BackupDestinationSources"};
 /// A destination, and a kind of files with the name of its folder there: "1:All files".
@@ -30,9 +28,9 @@ const PairSetting kBackupRecorders{u"BackupRecorders"};
 const plugin::PluginSetting<std::u16string> kBackupImages{u"BackupImages"};
 
 bool usesAnyway(const plugin::TaskHost& host, std::u16string_view warning) {
-    return host.messageBox(
-               warning, MB_YESNO | MB_ICONWARNING,
-               {host.ownText(text::kVerbUseAnyway), host.hubText(hub_text::kVerbCancel)}) == IDYES;
+    return host.messageBox(warning, MB_YESNO | MB_ICONWARNING,
+                           {host.hubText(hub_text::kVerbUseAnyway),
+                            host.hubText(hub_text::kVerbCancel)}) == IDYES;
 }
 
 Pairs load(const plugin::TaskHost& host, const PairSetting& setting) {
@@ -60,18 +58,6 @@ bool keepsWholePaths(const BackupSchedule& backup) {
     return backup.terms.layout == SFT_KeepPathStructure;
 }
 
-/// A disk that has been mounted on it since is no loss.
-bool hasLeft(const Pairs& disks, std::u16string_view folder, const FolderFacts& facts) {
-    const auto known = disks.find(std::u16string(folder));
-    return known != disks.end() && !facts.disk.starts_with(known->second);
-}
-
-/// On a disk that is there. One that is unplugged still has its copies here.
-bool isGone(const Pairs& disks, const std::u16string& source) {
-    const FolderFacts facts = FolderFacts::of(source);
-    return !facts.isThere && !facts.awaitsMount && !hasLeft(disks, source, facts);
-}
-
 /// Those folders of other backups for which that holds. A backup waits for no disk but its own, so
 /// each is asked by itself, and what is not known before anybody sees a wait counts as a no.
 std::set<std::u16string> amongOthers(const std::set<std::u16string>& folders,
@@ -94,7 +80,6 @@ std::set<std::u16string> amongOthers(const std::set<std::u16string>& folders,
 UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord record)
     : record_(std::move(record)),
       schedules_(Schedules(host).all()),
-      disks_(load(host, kFolderDisks)),
       sources_(load(host, kDestinationSources)),
       kinds_(load(host, kDestinationFolders)) {}
 
@@ -127,8 +112,9 @@ UsedFolders::Findings UsedFolders::Question::operator()() const {
     });
 
     for (auto each = first; each != end; ++each) sources.insert(each->second);
+    // One that is unplugged still has its copies here.
     const auto gone = amongOthers(
-        sources, [disks = disks_](const auto& source) { return isGone(disks, source); });
+        sources, [](const auto& source) { return stateOfFolder(source) == FolderState::gone; });
     const auto other =
         std::find_if(first, end, [&](const auto& each) { return !gone.contains(each.second); });
     if (other != end) found.otherSource = other->second;
@@ -142,12 +128,10 @@ bool UsedFolders::confirm(const BackupSchedule& backup, const Findings& found) c
 }
 
 bool UsedFolders::confirmDisk(std::u16string_view folder, const FolderFacts& facts) const {
-    if (!facts.isThere || facts.awaitsMount) return true;
-    if (hasLeftItsDisk(folder, facts) &&
-        !usesAnyway(host_, host_.ownText(text::kAskOtherDisk, shownPath(folder)))) {
-        return false;
-    }
-    noteDisk(folder, facts);
+    const bool isOnOther = facts.isThere && facts.state == FolderState::disconnected;
+    if (!isOnOther || facts.awaitsMount) return true;
+    if (!usesAnyway(host_, host_.hubText(hub_text::kAskOtherDisk, shownPath(folder)))) return false;
+    askAwakeDisk([folder = std::u16string(folder)] { return acceptDiskOf(folder); });
     return true;
 }
 
@@ -158,9 +142,7 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
         found.otherSchedules, [&](const BackupSchedule& each) { return each.id != backup.id; });
     if (other.empty() && scheduled != found.otherSchedules.end()) other = scheduled->record.source;
     // One by hand is told that its destination is missing, and a schedule may find it later.
-    const bool isFutile =
-        backup.id == kManualRun &&
-        presenceOf(backup.record.destination, found.destination) != Presence::there;
+    const bool isFutile = backup.id == kManualRun && found.destination.state != FolderState::there;
     if (other.empty() || found.isDestinationInSource() || isFutile) return true;
     if (!usesAnyway(host_, host_.ownText(text::kAskShareDestination,
                                          shownPath(backup.record.destination), shownPath(other)))) {
@@ -172,26 +154,6 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
 }
 
 // Folders
-
-UsedFolders::Presence UsedFolders::presenceOf(std::u16string_view folder,
-                                              const FolderFacts& facts) const {
-    if (facts.awaitsMount || hasLeftItsDisk(folder, facts)) return Presence::disconnected;
-    if (facts.isThere) return Presence::there;
-    // A letter without a disk leads nowhere.
-    return toHostPath(folder).empty() ? Presence::disconnected : Presence::gone;
-}
-
-bool UsedFolders::hasLeftItsDisk(std::u16string_view folder, const FolderFacts& facts) const {
-    return hasLeft(load(host_, kFolderDisks), folder, facts);
-}
-
-void UsedFolders::noteDisk(std::u16string_view folder, const FolderFacts& facts) const {
-    if (plugin::IsOpticalDrive(folder)) return;
-    Pairs disks = load(host_, kFolderDisks);
-    disks.erase(std::u16string(folder));
-    disks.emplace(folder, facts.disk);
-    store(host_, kFolderDisks, disks);
-}
 
 void UsedFolders::noteCopies(const BackupRecord& record, const FolderFacts& destination,
                              const FileKinds& kinds) const {

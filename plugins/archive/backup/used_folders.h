@@ -7,8 +7,8 @@
 
 namespace tovan::ferrow {
 
-/// What backups use: on which disk each folder lay, whose copies a destination holds or is going
-/// to, and which disc images they have made. It is kept in the user's settings.
+/// What backups use: whose copies a destination holds or is going to, and which disc images they
+/// have made. It is kept in the user's settings.
 class UsedFolders {
   public:
     using Pairs = std::multimap<std::u16string, std::u16string>;
@@ -31,26 +31,15 @@ class UsedFolders {
       private:
         BackupRecord record_;
         std::vector<BackupSchedule> schedules_;
-        Pairs disks_;
         Pairs sources_;
         Pairs kinds_;
     };
 
     explicit UsedFolders(const plugin::TaskHost& host) : host_(host) {}
 
-    enum class Presence {
-        there,
-        /// Its disk is unplugged, though the empty mount point may be there.
-        disconnected,
-        /// Moved, renamed or deleted: its disk is there.
-        gone,
-    };
-    Presence presenceOf(std::u16string_view folder, const FolderFacts& facts) const;
     /// Asks about what is not as it used to be, and remembers what the user agrees to. False when
     /// they would rather choose other folders.
     bool confirm(const BackupSchedule& backup, const Findings& found) const;
-    /// Remembers the disk of a folder that is connected.
-    void noteDisk(std::u16string_view folder, const FolderFacts& facts) const;
     /// Remembers whose copies the destination holds, and in which folders.
     void noteCopies(const BackupRecord& record, const FolderFacts& destination,
                     const FileKinds& kinds) const;
@@ -68,7 +57,6 @@ class UsedFolders {
 
   private:
     void noteSource(const std::u16string& source, const FolderFacts& destination) const;
-    bool hasLeftItsDisk(std::u16string_view folder, const FolderFacts& facts) const;
     bool confirmDisk(std::u16string_view folder, const FolderFacts& facts) const;
     bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
 
