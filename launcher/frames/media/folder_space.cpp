@@ -2,12 +2,16 @@
 
 #include "launcher/foundation/scoped_flag.h"
 #include "platform/base/path_text.h"
+#include "platform/system/chosen_folders.h"
+#include "platform/system/mounts.h"
 
 namespace tovan::launcher {
 namespace {
 
-/// Not the root's space: folders of one drive may lie on different disks.
+/// Not the root's space: folders of one drive may lie on different disks. Where a disk is
+/// unplugged, another one lies below its place.
 std::optional<DiskSpace> spaceAround(std::u16string folder) {
+    if (stateOfFolder(folder) == FolderState::disconnected) return std::nullopt;
     for (; !folder.empty(); folder = parentFolder(folder)) {
         if (const auto space = GetDiskFreeSpaceEx(folder)) return space;
     }
@@ -20,14 +24,27 @@ std::optional<DiskSpace> FolderSpace::at(std::u16string_view path) {
     // Whoever shows an answer would else ask for the next one, without end.
     if (path == path_ && (tells_ || disk_.running())) return space_;
     if (path != path_) space_.reset();
+    if (path_.empty()) followMounts();
     path_ = path;
+    ask();
+    return space_;
+}
+
+void FolderSpace::ask() {
     disk_.ask([folder = path_] { return spaceAround(folder); },
               [this](const std::optional<DiskSpace>& space) {
                   space_ = space;
                   const ScopedFlag telling(tells_);
                   found_();
               });
-    return space_;
+}
+
+/// Nobody tells of a disk that is unplugged or comes back.
+void FolderSpace::followMounts() {
+    constexpr DWORD kLookAgain = 2000;
+    std::set<std::string> now = mountPoints();
+    if (std::exchange(mounts_, now) != now && !path_.empty()) ask();
+    clock_.later(kLookAgain, [this] { followMounts(); });
 }
 
 }  // namespace tovan::launcher

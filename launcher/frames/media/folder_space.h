@@ -1,7 +1,10 @@
 #pragma once
 
+#include <set>
+
 #include "platform/system/volumes.h"
 #include "platform/window/background_question.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::launcher {
 
@@ -15,11 +18,16 @@ class FolderSpace {
     std::optional<DiskSpace> at(std::u16string_view path);
 
   private:
+    void ask();
+    void followMounts();
+
     const std::function<void()> found_;
     std::u16string path_;
+    std::set<std::string> mounts_;
     std::optional<DiskSpace> space_;
     bool tells_ = false;
     BackgroundQuestion disk_;
+    MessageWindow clock_;
 };
 
 }  // namespace tovan::launcher
