@@ -3,6 +3,7 @@
 #include "platform/base/path_text.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/full_disk.h"
+#include "platform/testing/second_disk.h"
 #include "platform/window/window_list.h"
 #include "plugins/copy/burn_image/image_list.h"
 #include "plugins/copy/common/video_folder_set.h"
@@ -481,6 +482,30 @@ TEST_F(Images, WhoseFolderVanishesBlameNothingElse) {
     setFaults(simulated, {});
     EXPECT_EQ(finish(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("/saved is not there any more. Check whether its disk"));
+}
+
+TEST_F(Images, AreSavedOnTheChosenDiskOrNotAtAll) {
+    const SecondDisk nas(files.host() / "Nas");
+    if (!nas.isAnother()) GTEST_SKIP() << "there is no second disk";
+    insert(simulated, "data.iso");
+    select(kSaveImageClass);
+    saveAs("Nas/data.iso");
+    const GUID home = launcher.tasks().GetCategoryTask(u"Home", 0)->guid;
+    for (const bool leavesFolder : {true, false}) {
+        nas.unplug(leavesFolder);
+        EXPECT_EQ(run(), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr("/Nas is not connected, so nothing was saved"));
+        EXPECT_EQ(fs::exists(host("Nas")), leavesFolder);
+        EXPECT_TRUE(!leavesFolder || fs::is_empty(host("Nas")));
+        send(CT_Error_Cancel);
+        EXPECT_THAT(toUtf8(target()), HasSubstr("Nas\\Image_")) << "it is still the chosen one";
+        select(home);
+        select(kSaveImageClass);
+        nas.plugIn();
+        EXPECT_EQ(run(), DLG_Complete) << paneText();
+        EXPECT_FALSE(fs::is_empty(nas.content()));
+        send(CT_Complete_Done);
+    }
 }
 
 TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {

@@ -9,7 +9,9 @@
 #include <cstring>
 
 #include "outside/recorder/base/failure.h"
+#include "platform/system/chosen_folders.h"
 #include "platform/system/host_files.h"
+#include "platform/system/paths.h"
 #include "platform/system/target_folder.h"
 #include "platform/system/unfinished_copies.h"
 
@@ -169,6 +171,11 @@ bool NewFile::finish(const std::filesystem::path& path, bool replace) {
 }
 
 void writeInto(const std::filesystem::path& folder, const std::function<void()>& work) {
+    if (stateOfFolder(fromHostPath(folder.native())) == FolderState::disconnected) {
+        Failure failure(Result::folderGone, "the disk of " + folder.native() + " is not mounted");
+        failure.file = folder;
+        throw failure;
+    }
     const TargetFolder target(folder);
     try {
         work();

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/system/folders.h"
+#include "platform/system/chosen_folders.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 #include "platform/window/background_question.h"
@@ -26,9 +26,9 @@ std::u16string imageFolder(const plugin::PluginHost& host) {
     // After the one that was used last comes that in which the image recorder has left its own.
     for (const std::u16string& folder :
          {host.get(setting::kImageFolder), fromHostPath(discImageFolder().native())}) {
-        const auto isThere = [folder] { return GetFileAttributes(folder).has_value(); };
-        // One whose disk sleeps is still there.
-        if (!folder.empty() && askAwakeDisk(isThere).value_or(true)) return folder;
+        const auto state = [folder] { return stateOfFolder(folder); };
+        // One whose disk sleeps or is unplugged is still the one that was chosen.
+        if (!folder.empty() && askAwakeDisk(state) != FolderState::gone) return folder;
     }
     return plugin::documentsFolder();
 }

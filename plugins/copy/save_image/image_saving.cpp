@@ -3,6 +3,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/path_text.h"
+#include "platform/system/chosen_folders.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/background_question.h"
 #include "plugins/copy/common/failures.h"
@@ -69,11 +70,17 @@ void ImageSaving::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {
 }
 
 std::optional<Failure> ImageSaving::folderFailure() const {
-    const auto isUsable = [folder = parentFolder(path_)] {
-        return plugin::CanWriteToFolder(folder);
+    const std::u16string folder = parentFolder(path_);
+    const auto look = [folder] {
+        const FolderState state = stateOfFolder(folder);
+        return std::pair(state, state == FolderState::there && plugin::CanWriteToFolder(folder));
     };
+    const auto found = askAwakeDisk(look);
     // Where its disk sleeps, the engine finds out.
-    if (askAwakeDisk(isUsable).value_or(true)) return {};
+    if (!found || found->second) return {};
+    if (found->first == FolderState::disconnected)
+        return Failure{host_.hubText(hub_text::kFolderDisconnected, shownPath(folder)),
+                       Failure::kMayRetry};
     return Failure{host_.ownText(text::kFolderUnusable, host_.appName())};
 }
 
