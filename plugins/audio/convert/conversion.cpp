@@ -9,6 +9,7 @@
 #include "launcher/hubapi/interfaces/replace_answer.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/system/chosen_folders.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/background_question.h"
@@ -65,7 +66,7 @@ plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended)
 
 HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::OwnImage& image,
                           const std::optional<SourceDisc>& disc, std::span<const LONG> numbers,
-                          std::u16string folder) {
+                          const std::u16string& chosen, std::u16string folder) {
     if (isRunning()) return S_FALSE;
     if (!run_.begin(drive)) return S_FALSE;
     if (!disc) {
@@ -78,10 +79,7 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
         return S_FALSE;
     }
     folder_ = std::move(folder);
-    if (!numbers.empty() && !makeOutputFolder()) {
-        run_.fail(task_error::replaceRefused);
-        return S_FALSE;
-    }
+    if (!numbers.empty() && !makeOutputFolder(chosen)) return S_FALSE;
     const auto whyNot = plugin::bringDisc(
         host_, drive.get(), image, [&] { return readSourceDisc(host_, drive) == disc; },
         {host_.skinText(u"convertTask.changed.estr"), Failure::kMessageBox});
@@ -98,11 +96,21 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::O
     });
 }
 
-bool Conversion::makeOutputFolder() {
-    auto made = plugin::DiskQuestion(host_).await(
-        [folder = folder_] { return std::make_shared<const NewFolders>(folder); });
-    newFolders_ = std::move(made).value_or(nullptr);
-    return newFolders_ != nullptr;
+bool Conversion::makeOutputFolder(const std::u16string& chosen) {
+    using Made = std::shared_ptr<const NewFolders>;
+    const auto made = plugin::DiskQuestion(host_).await([chosen, folder = folder_] {
+        plugin::lookAt(chosen);
+        const bool isWithoutDisk = stateOfFolder(chosen) == FolderState::disconnected;
+        return isWithoutDisk ? Made() : std::make_shared<const NewFolders>(folder);
+    });
+    newFolders_ = made.value_or(nullptr);
+    if (newFolders_) return true;
+    if (made)
+        run_.fail(
+            {host_.hubText(hub_text::kFolderDisconnected, shownPath(chosen)), Failure::kMayRetry});
+    else
+        run_.fail(task_error::replaceRefused);
+    return false;
 }
 
 void Conversion::addTracks(const SourceDisc& disc, std::span<const LONG> numbers) {

@@ -16,11 +16,11 @@ class Conversion {
   public:
     Conversion(const plugin::TaskHost& host, std::function<void(plugin::Outcome)> ended);
 
-    /// Converts the tracks with these numbers into the folder, which is made if need be. `image` is
-    /// the one that holds the disc, if any does.
+    /// Converts the tracks with these numbers into the folder, which is made if need be, but only
+    /// on the disk of the one that was chosen. `image` is the one that holds the disc, if any does.
     HRESULT start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::OwnImage& image,
                   const std::optional<SourceDisc>& disc, std::span<const LONG> numbers,
-                  std::u16string folder);
+                  const std::u16string& chosen, std::u16string folder);
     bool isRunning() const { return run_.isRunning(); }
 
   private:
@@ -32,8 +32,8 @@ class Conversion {
     };
 
     plugin::RunScript script(std::function<void(plugin::Outcome)> ended);
-    /// False when the user would not wait for its disk.
-    bool makeOutputFolder();
+    /// False when the run has ended over it.
+    bool makeOutputFolder(const std::u16string& chosen);
     void addTracks(const SourceDisc& disc, std::span<const LONG> numbers);
     std::vector<File> files() const;
 

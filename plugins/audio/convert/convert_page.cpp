@@ -165,8 +165,9 @@ HRESULT ConvertPage::StartConvert() {
     // Copies: the disc may be changed while the user is being asked something.
     const auto disc = disc_;
     const auto image = image_;
-    const HRESULT result = conversion_.start(source_.GetSourceDrive(), image, disc,
-                                             list_.checkedTracks(), output_.GetAlbumFolder(disc));
+    const HRESULT result =
+        conversion_.start(source_.GetSourceDrive(), image, disc, list_.checkedTracks(),
+                          output_.base(), output_.GetAlbumFolder(disc));
     // It may hold another disc by now.
     const bool isInDrive = image.path().empty() || image.isIn(drive_.get());
     if (result == S_FALSE && isInDrive && !plugin::lacksImage(drive_)) FillTrackList();

@@ -9,6 +9,7 @@
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/list_view.h"
 #include "platform/system/paths.h"
+#include "platform/testing/second_disk.h"
 #include "platform/window/input.h"
 #include "platform/window/scroll_bar.h"
 #include "plugins/audio/brantor_lib.h"
@@ -528,6 +529,28 @@ TEST_F(Convert, GoesToTheFolderThatIsChosenAndRemembersIt) {
     EXPECT_TRUE(fs::exists(toHostPath(chosen + u"\\02 - Paper moon.MP3")));
     EXPECT_EQ(taskHost(kConvertWindow).get(plugin::PluginSetting<std::u16string>{u"LastUsedPath"}),
               launcher.folder.path(u"other"));
+}
+
+TEST_F(Convert, WaitsForTheDiskOfTheChosenFolder) {
+    const SecondDisk nas(launcher.folder.host() / "Nas");
+    if (!nas.isAnother()) GTEST_SKIP() << "there is no second disk";
+    chooseImage();
+    willChoose(launcher.folder.path(u"Nas"));
+    SetFocus(control(u"mainSel.cmb"));
+    launcher.desktop.tap(VK_END);
+    for (const bool leavesFolder : {true, false}) {
+        nas.unplug(leavesFolder);
+        EXPECT_EQ(convert(), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr("/Nas is not connected, so nothing was saved"));
+        EXPECT_EQ(fs::exists(launcher.folder.host() / "Nas"), leavesFolder);
+        EXPECT_TRUE(!leavesFolder || fs::is_empty(launcher.folder.host() / "Nas"));
+        nas.plugIn();
+        send(CT_Error_Retry);
+        EXPECT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_TRUE(fs::exists(nas.content() / "A.CD/Second summer/02 - Paper moon.MP3"));
+        removeTree(nas.content() / "A.CD");
+        send(CT_Complete_Done);
+    }
 }
 
 struct ConvertInGerman : Convert {

@@ -14,6 +14,8 @@ class OutputFolder {
     /// Begins where the last conversion went.
     explicit OutputFolder(const plugin::TaskHost& host);
 
+    /// That folder, or the usual one for music.
+    std::u16string base() const { return chosen_.empty() ? musicFolder() : chosen_; }
     /// The folder itself when the user wants none for artist and album.
     std::u16string GetAlbumFolder(const std::optional<SourceDisc>& disc) const;
     /// In the launcher's destination box.
@@ -22,8 +24,6 @@ class OutputFolder {
     void SaveLastUsedPath() const;
 
   private:
-    std::u16string base() const { return chosen_.empty() ? musicFolder() : chosen_; }
-
     const plugin::TaskHost& host_;
     /// Until the user chooses a folder, it is that for music, wherever that is by then.
     std::u16string chosen_;
