@@ -78,6 +78,9 @@ class FileList {
     bool isMadeByScans(const std::u16string& folder) const;
     /// Has the next scan that finds something for such a folder begin it anew.
     void replaceByNextScan(const std::u16string& folder);
+    /// Whose answer each scan awaits before it adds anything.
+    void askBeforeAdding(std::function<bool()> mayAdd) { mayAddFound_ = std::move(mayAdd); }
+    bool mayAddFound() const { return !mayAddFound_ || mayAddFound_(); }
     /// Before what a scan has found is put there.
     void beginFound(const std::u16string& folder);
     /// Somebody else adds or names something: the folders around it are no longer the scans' own.
@@ -194,6 +197,7 @@ class FileList {
         bool isReplacedNext = false;
     };
     std::map<std::u16string, ScanFolder> scanned_;
+    std::function<bool()> mayAddFound_;
     std::vector<Chosen> aside_;
 
     // Scans fill these on a thread of their own.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "platform/com/object.h"
 
 namespace tovan {
@@ -10,6 +12,9 @@ struct IScanFoldersQv : IUnknown {
     virtual bool IsMadeByScans(std::u16string_view mediaPath) = 0;
     /// Such a folder goes as soon as a scan has found something else for it, and no earlier.
     virtual void ReplaceByNextScan(std::u16string_view mediaPath) = 0;
+    /// Asked by each scan once it knows what it has found, before any of that is here. False
+    /// cancels it. Without it all is added.
+    virtual void AskBeforeAdding(std::function<bool()> mayAdd) = 0;
 };
 template <>
 inline constexpr GUID idOf<IScanFoldersQv> = "{A5C0E7D2-1B86-4F39-9D54-2E7F60B8C913}"_guid;

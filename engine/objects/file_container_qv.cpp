@@ -240,6 +240,10 @@ void FileContainerQv::ReplaceByNextScan(std::u16string_view mediaPath) {
     files_->replaceByNextScan(std::u16string(mediaPath));
 }
 
+void FileContainerQv::AskBeforeAdding(std::function<bool()> mayAdd) {
+    files_->askBeforeAdding(std::move(mayAdd));
+}
+
 HRESULT FileContainerQv::noteBootImage(std::u16string_view image) {
     const ComPtr<FileContainerQv> alive(this);
     files_->catalog();

@@ -51,7 +51,7 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
                 scan->search(folders);
             },
             goesOn);
-        if (SUCCEEDED(result) && !scan->isCancelled()) {
+        if (SUCCEEDED(result) && !scan->isCancelled() && mayAdd(*scan, *files)) {
             // No disk holds this up, and half a list would be taken for a whole one.
             result =
                 runAside([=] { addFound(*scan, layout, *files); }, [&] { return goesOn(), true; });
@@ -59,7 +59,7 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
         }
         isRunning_ = false;
     }
-    found_ = 0;
+    if (!isComplete) found_ = 0;
     // Clients record the list while they hear of the end, and this one may be half filled.
     if (FAILED(result) && result != E_ABORT) return result;
     // What was left alone ends as soon as its disk answers.
@@ -70,10 +70,17 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
     return S_OK;
 }
 
-void CategoryScan::remember(const FileScan& scan) {
+/// The client asks its user about what was found.
+bool CategoryScan::mayAdd(const FileScan& scan, const FileList& files) {
+    found_ = 0;
     for (const FileScan::File& file : scan.files()) {
-        if (file.kind == TreeEntry::Kind::file) found_ |= file.categories;
+        if (file.kind == TreeEntry::Kind::file || file.kind == TreeEntry::Kind::link)
+            found_ |= file.categories;
     }
+    return files.mayAddFound();
+}
+
+void CategoryScan::remember(const FileScan& scan) {
     const auto places = std::make_shared<Places>(*places_);
     for (const FileScan::Folder& folder : scan.folders()) {
         if (!folder.parent) places->searched.push_back(folder.entry.path);

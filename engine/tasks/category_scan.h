@@ -27,7 +27,7 @@ class CategoryScan {
                 const std::shared_ptr<FileList>& files, const Client& client);
     bool isRunning() const { return isRunning_; }
 
-    /// By the last scan.
+    /// By the last scan, also while its client is asked whether that may be added.
     bool hasFound(std::u16string_view category) const;
 
     /// Where scans have been, by the host's paths.
@@ -42,6 +42,7 @@ class CategoryScan {
     std::shared_ptr<const Places> places() const { return places_; }
 
   private:
+    bool mayAdd(const FileScan& scan, const FileList& files);
     void remember(const FileScan& scan);
 
     std::vector<FileScan::Category> categories_;

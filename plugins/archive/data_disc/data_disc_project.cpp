@@ -205,7 +205,6 @@ void DataDiscProject::OnScanEnd() {
     view_->Refresh();
     recorder_.foundCategories().empty() ? updateStatus() : changed();
     scanPanel_.scanEnded();
-    if (!recorder_.wasScanCancelled()) recorder_.CheckScanResult(true);
 }
 
 void DataDiscProject::OnProjectItemsRemoved() {

@@ -892,6 +892,25 @@ TEST_F(QuickScans, ReplaceWhatTheyHaveFoundOnceThereIsSomethingElse) {
     EXPECT_EQ(filesOn(record()), (Files{"Music/other.mp3=other", "Music/own.mp3=own"}));
 }
 
+TEST_F(QuickScans, AddNothingBeforeTheirLastQuestionIsAnswered) {
+    file("mixed/new.mp3", "new");
+    click(u"quickFind.photos.chk");
+    const auto cellsAfter = [&](int answer) {
+        Texts meanwhile{"no question"};
+        boxes.will([&, answer](HWND dialog) {
+            meanwhile = cells();
+            PostMessage(dialog, WM_COMMAND, answer);
+        });
+        findMusicIn(u"mixed");
+        EXPECT_TRUE(said({"found no files for: Photos"}));
+        EXPECT_EQ(meanwhile, Texts());
+        return cells();
+    };
+    EXPECT_EQ(cellsAfter(IDNO), Texts());
+    EXPECT_FALSE(ui().project().isChanged());
+    EXPECT_EQ(cellsAfter(IDYES), Texts{"Music"});
+}
+
 TEST_F(DataDisc, TheQuickScanTellsOfAFolderThatIsGone) {
     click(u"quickFind.expand.btn");
     const std::u16string gone = launcher.folder.path(u"gone");

@@ -88,8 +88,19 @@ HRESULT ProjectScan::run(LONG timeLo, LONG timeHi, bool keepFolders) {
         return run_error::declined;
     }
     if (names_.empty() || !hooks_.GetScanSourcePath) return E_FAIL;
-    return task_->Scan(run_.layout(), SAFEARRAY(std::vector{hooks_.GetScanSourcePath()}), timeLo,
-                       timeHi);
+    const auto folders =
+        valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer).query<IScanFoldersQv>();
+    // A backup fills a project that nobody sees, and asks once it is told of the end.
+    if (!keepFolders) folders->AskBeforeAdding([this] { return mayAdd(); });
+    const HRESULT result = task_->Scan(
+        run_.layout(), SAFEARRAY(std::vector{hooks_.GetScanSourcePath()}), timeLo, timeHi);
+    folders->AskBeforeAdding({});
+    return result;
+}
+
+bool ProjectScan::mayAdd() {
+    isCancelled_ = !checkResult(true);
+    return !isCancelled_;
 }
 
 /// False when the user declines. Folders that no scan has made stay, and are not asked about.

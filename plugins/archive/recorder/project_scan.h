@@ -19,7 +19,7 @@ class ProjectScan {
     HRESULT lookFor(const FileKinds& kinds, const std::vector<std::u16string>& passedOver);
 
     /// Returns when the scan is over. Without `keepFolders` it asks before it replaces what an
-    /// earlier scan has found.
+    /// earlier scan has found, and checks its result before any of that is in the project.
     HRESULT run(LONG timeLo, LONG timeHi, bool keepFolders);
     bool wasCancelled() const { return isCancelled_; }
     bool checkResult(bool interactive) const;
@@ -33,6 +33,7 @@ class ProjectScan {
     void OnScanEnd();
 
     bool showFound(LONG files, LONG kilobytes, LONG percent) const;
+    bool mayAdd();
     bool replaceEarlier() const;
     bool mayReplaceFolders() const;
     bool isFound(const std::u16string& name) const;
