@@ -120,7 +120,8 @@ bool Drive::isPacketWritable() const {
     // Asking reads a block, which other discs are spared.
     if (!now.disc || !now.disc->overwritable || !now.disc->files.iso || busy_) return false;
     if (askedReading_ != now.reading) {
-        const auto answer = askAwakeDisk([letter = letter_] { return takesFiles(letter); });
+        const auto answer =
+            askAwakeDisk([letter = letter_] { return takesFiles(letter).value_or(false); });
         if (!answer) return false;
         takesFiles_ = *answer;
         askedReading_ = now.reading;

@@ -1,11 +1,17 @@
 #pragma once
 
+#include <functional>
+
 #include "platform/com/com_ptr.h"
 
 namespace tovan {
 
-/// The last LaunchFileOperation() of a packet-writing task of either engine.
+/// The discs of a packet-writing task of either engine, and its last LaunchFileOperation().
 struct IPacketCopyQv : IUnknown {
+    /// What the disc itself says by now, however long its disk sleeps; messages are dispatched
+    /// meanwhile, for as long as the client `goesOn`. Fails when it cannot be read.
+    virtual HRESULT TakesFiles(std::u16string_view drivePath, const std::function<bool()>& goesOn,
+                               VARIANT_BOOL* takes) = 0;
     virtual HRESULT get_Copying(VARIANT_BOOL* copying) = 0;
     /// Known once it no longer copies. S_OK when all is on the disc but for the lacking files,
     /// task_error::doesNotFit when there is no room, task_error::diskFullWhileReading when the disk

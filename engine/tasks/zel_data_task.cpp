@@ -133,6 +133,18 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     return S_OK;
 }
 
+HRESULT ZelDataTask::TakesFiles(std::u16string_view drivePath, const std::function<bool()>& goesOn,
+                                VARIANT_BOOL* takes) {
+    if (drivePath.empty()) return E_INVALIDARG;
+    const auto answer = std::make_shared<std::optional<bool>>();
+    const HRESULT result =
+        runAside([answer, letter = drivePath.front()] { *answer = takesFiles(letter); }, goesOn);
+    if (FAILED(result)) return result;
+    if (!*answer) return task_error::readFailed;
+    *takes = **answer;
+    return S_OK;
+}
+
 HRESULT ZelDataTask::get_Copying(VARIANT_BOOL* copying) {
     *copying = copy_->isRunning;
     return S_OK;

@@ -20,6 +20,8 @@ class ZelDataTask : public ComObject<Build::ZelDataTask, IPacketCopyQv> {
     HRESULT LaunchMakeCompatible(std::u16string_view drivePath) override;
     HRESULT LaunchFileOperation(LONG owner, const SAFEARRAY& files,
                                 std::u16string_view drivePath) override;
+    HRESULT TakesFiles(std::u16string_view drivePath, const std::function<bool()>& goesOn,
+                       VARIANT_BOOL* takes) override;
     HRESULT get_Copying(VARIANT_BOOL* copying) override;
     HRESULT get_CopyResult(HRESULT* result) override;
     HRESULT get_LackingFiles(SAFEARRAY* paths) override;

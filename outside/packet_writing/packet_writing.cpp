@@ -84,7 +84,8 @@ class FileDisc {
 
     bool isPrepared() const {
         if (disc_.medium == Medium::none) throw NotDone();
-        if (!disc_.files.iso) return false;
+        // An image that was replaced is another disc, whatever it holds.
+        if (!disc_.files.iso || !disc_.overwritable) return false;
         const Opened reader(library::closeReader, library::openReader, unit_);
         std::array<std::byte, recorder::kDataBlock> block{};
         return qv(library::readBlocks, *reader, kDescriptor, std::span(block)) == Result::done &&

@@ -44,6 +44,7 @@ enum Text {
     kVerbNewDisc = 362,
     kNewNames = 363,  ///< %1: all of them
     kRestCopied = 370,
+    kTakesNoMore = 373,  ///< %1: the image
 };
 
 std::vector<plugin::FileListDialog::File> lackingFiles(const ComPtr<IPacketCopyQv>& copy) {
@@ -87,10 +88,34 @@ bool PacketDisc::findOwnDisc(HWND owner) {
     return false;
 }
 
+bool PacketDisc::keepsOwnDisc() {
+    const std::u16string image = own_.path();
+    if (!own_.isIn(host_.currentDrive().get())) return true;
+    VARIANT_BOOL takes = true;
+    engineTask_.query<IPacketCopyQv>()->TakesFiles(
+        host_.currentPath(), [this] { return !host_.panes().isAborted(); }, &takes);
+    if (takes || own_.path() != image) return true;
+    own_.forget();
+    showNextDisc();
+    return false;
+}
+
+bool PacketDisc::mayWork(int status) {
+    showStatus(status);
+    const std::u16string name = nameOf(host_.currentDisc());
+    const bool isOwn = keepsOwnDisc();
+    if (isOwn && !host_.panes().isAborted()) return true;
+    end();
+    if (!isOwn) host_.messageBox(host_.ownText(kTakesNoMore, name), MB_ICONINFORMATION);
+    return false;
+}
+
 void PacketDisc::showOwnDisc() {
     showNextDisc();
-    if (work_ || takesFiles(host_.currentDisc())) return;
-    own_.show(host_.currentDrive().get());
+    const auto drive = host_.currentDrive();
+    if (work_) return;
+    if (!takesFiles(host_.currentDisc())) own_.show(drive.get());
+    if (!work_ && plugin::otherUserOf(host_, drive.get()).empty()) keepsOwnDisc();
     showNextDisc();
 }
 
@@ -197,7 +222,7 @@ void PacketDisc::finish(HWND owner) {
     if (host_.messageBox(host_.ownText(kAskFinish, nameOf(disc)), MB_YESNO | MB_ICONQUESTION,
                          {host_.ownText(kVerbFinish), host_.hubText(hub_text::kVerbCancel)}) !=
             IDYES ||
-        !begin(owner))
+        !begin(owner) || !mayWork(kMakingCompatible))
         return;
     const bool isFinished = run(&Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible);
     if (isFinished) own_.forget();
@@ -235,7 +260,7 @@ void PacketDisc::add(HWND owner, const std::vector<std::u16string>& files) {
     if (!isUsable(disc) || CheckNeedsFormat(owner, disc) || !begin(owner)) return;
     // Cancel takes its place.
     host_.taskUI().ShowActionButton(true);
-    showStatus(kCopying);
+    if (!mayWork(kCopying)) return;
     disks_.ask([files] { return wake(files); },
                [this, files](std::optional<bool> isAwake) { isAwake ? startCopy(files) : end(); });
 }

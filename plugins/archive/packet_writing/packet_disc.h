@@ -48,6 +48,11 @@ class PacketDisc {
     /// Before each work with it: the task's own, where another may have taken its place. False when
     /// nothing is to follow.
     bool findOwnDisc(HWND owner);
+    /// Somebody may have continued the task's image as a data disc, or replaced it. Only the image
+    /// tells, and one that takes no more files is the task's no longer.
+    bool keepsOwnDisc();
+    /// Asks that between begin() and the work, which has ended when this is false.
+    bool mayWork(int status);
     /// The engine does not always know at once.
     bool takesFiles(const ComPtr<Quillet::IDiscQv>& disc) const;
     /// Which disc the user is asked about: an image has the name of its file.

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
+#include <fstream>
+
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/tasks/task_properties.h"
@@ -135,6 +137,50 @@ TEST_F(PacketWriting, WhoComesToTheTaskSeesItsDisc) {
     ASSERT_NE(discImage(), own);
     launcher.tasks().NotifyCurrentTask(launcher::prop::kActive);
     EXPECT_TRUE(comesTo([&] { return discImage() == own; }));
+}
+
+TEST_F(PacketWriting, AnImageThatTakesNoMoreFilesIsToldAndGivesWayToANewOne) {
+    namespace fs = std::filesystem;
+    const fs::path older = launcher.folder.host() / "older.iso";
+    const struct {
+        const char* how;
+        std::function<void(const fs::path& image)> change;
+    } kChanges[] = {
+        {"continued by a program that leaves no mark of ours",
+         [](const fs::path& image) {
+             std::fstream file(image, std::ios::in | std::ios::out | std::ios::binary);
+             file.seekp(16 * 2048 + 574);
+             file << std::string(128, ' ');
+         }},
+        {"an older one put back",
+         [&](const fs::path& image) {
+             fs::copy_file(older, image, fs::copy_options::overwrite_existing);
+         }},
+    };
+    const auto isNextNew = [&] { return ui().GetLong(TPLT_BitbudgetStyle) == BBST_DataNoAppend; };
+    click(u"zelTask.format.button");
+    for (const auto& [how, change] : kChanges) {
+        SCOPED_TRACE(how);
+        const fs::path image = toHostPath(discImage());
+        fs::copy_file(image, older, fs::copy_options::overwrite_existing);
+        drop({file("a.txt", std::string(100'000, 'a'))}, dropWindow());
+        finish();
+        settle();
+        EXPECT_TRUE(said({"formatted and ready", "Your files are on the disc"}));
+        change(image);
+        drop({file("b.txt", "two")}, dropWindow());
+        finish();
+        settle();
+        EXPECT_TRUE(said({image.filename().string() + "” was continued as a data disc"}));
+        EXPECT_TRUE(isNextNew());
+        click(u"zelTask.format.button");
+        EXPECT_NE(toHostPath(discImage()), image);
+    }
+    // Whoever comes to the task sees it as well.
+    kChanges[0].change(toHostPath(discImage()));
+    EXPECT_FALSE(isNextNew());
+    launcher.tasks().NotifyCurrentTask(launcher::prop::kActive);
+    EXPECT_TRUE(comesTo(isNextNew));
 }
 
 TEST_F(PacketWriting, NamesTheFilesThatItCannotReadAndCopiesTheOthers) {
