@@ -1091,7 +1091,7 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
     EXPECT_THAT(boxes.take(), IsEmpty());
     const std::string report = paneText();
-    EXPECT_THAT(report, AllOf(HasSubstr("100 files"), HasSubstr("/letter 1 ("),
+    EXPECT_THAT(report, AllOf(HasSubstr("100 items"), HasSubstr("/letter 1 ("),
                               HasSubstr("/pipe ("), HasSubstr("The copy is in ")));
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| 100 left out: ")));
 
