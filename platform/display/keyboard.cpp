@@ -98,6 +98,7 @@ KeyEvent toKeyEvent(const QKeyEvent& event, HWND window) {
     return {.window = window,
             .key = numberOf(event),
             .down = down,
+            .repeats = event.isAutoRepeat(),
             .text = down ? textOf(event) : std::u16string(),
             .held = heldKeys(before)};
 }

@@ -105,6 +105,8 @@ struct KeyEvent {
     HWND window;
     int key = 0;
     bool down = true;
+    /// Pressed before, and only sent again because it is still held.
+    bool repeats = false;
     /// What the key writes; empty when it writes nothing, and while Ctrl or Alt are held.
     std::u16string text;
     HeldKeys held;

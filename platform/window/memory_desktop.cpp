@@ -125,28 +125,32 @@ void MemoryDesktop::turnWheel(int notches) {
     sendMouse({.kind = MouseEvent::wheel, .turned = notches * WHEEL_DELTA});
 }
 
-void MemoryDesktop::sendKey(int key, bool down, std::u16string_view text) {
+void MemoryDesktop::sendKey(int key, bool down, std::u16string_view text, bool repeats) {
     const HeldKeys before = held_;
     if (key == VK_SHIFT) held_.shift = down;
     if (key == VK_CONTROL) held_.control = down;
     if (key == VK_MENU) held_.alt = down;
     if (looks_) WindowThread::current().input.unnoticed.reset();
-    deliver(KeyEvent{activeWindow(), key, down, std::u16string(text), before});
+    deliver(KeyEvent{activeWindow(), key, down, repeats, std::u16string(text), before});
     MessageLoop::pump(0);
 }
 
 void MemoryDesktop::pressKey(int key) {
-    sendKey(key, true);
+    const bool repeats = !down_.insert(key).second;
+    sendKey(key, true, {}, repeats);
 }
 
 void MemoryDesktop::releaseKey(int key) {
+    down_.erase(key);
     sendKey(key, false);
 }
 
 void MemoryDesktop::tap(int key, std::initializer_list<int> held) {
     for (const int other : held) pressKey(other);
-    pressKey(key);
-    releaseKey(key);
+    // Not by pressKey(): what the key opens may wait for its user within the press, and the key is
+    // up by then.
+    sendKey(key, true);
+    sendKey(key, false);
     for (const int other : held) releaseKey(other);
 }
 

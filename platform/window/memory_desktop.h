@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string_view>
 #include <thread>
 
@@ -82,7 +83,7 @@ class MemoryDesktop : public Desktop {
     };
 
     void sendMouse(MouseEvent event);
-    void sendKey(int key, bool down, std::u16string_view text = {});
+    void sendKey(int key, bool down, std::u16string_view text = {}, bool repeats = false);
 
     const Screen screen_;
     Desktop* const before_;
@@ -96,6 +97,7 @@ class MemoryDesktop : public Desktop {
     HWND hovered_;
     POINT mouse_;
     HeldKeys held_;
+    std::set<int> down_;
     bool looks_ = true;
     Cursor cursor_;
     std::u16string clipboardText_;

@@ -178,8 +178,6 @@ void followActivation(WindowThread& thread) {
     }
     const HWND before = foreground.exchange(window);
     if (before != window) leaveOtherThread(before);
-    // Another program hears when they are released.
-    if (!window) forgetHeldKeys(thread.input);
     changeActive(thread.input, WindowThread::ownWindow(window) ? window : HWND(), WA_ACTIVE);
 }
 

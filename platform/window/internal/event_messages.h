@@ -21,8 +21,6 @@ void noteHeldKeys(InputState& input, const HeldKeys& held);
 /// Counts at once, while a busy window has not heard of it yet.
 unsigned countOfActs();
 
-/// No key is held any more.
-void forgetHeldKeys(InputState& input);
 /// Whether the message only comes because the key is still held.
 bool isRepeated(const MSG& keyMessage);
 /// What a key message writes.

@@ -15,7 +15,7 @@ constexpr BYTE kSwitchedOn = 0x01;
 /// The stroke's details in the second parameter; what it writes stands in the upper half.
 constexpr LPARAM kOnce = 1;
 constexpr LPARAM kWithAlt = 1 << 29;
-constexpr LPARAM kWasDown = 1 << 30;
+constexpr LPARAM kRepeats = 1 << 30;
 constexpr LPARAM kReleased = LPARAM(1) << 31;
 constexpr int kText = 32;
 
@@ -86,7 +86,7 @@ std::optional<MSG> keyMessage(WindowThread& thread, const KeyEvent& event) {
     }
     const bool alt = isDown(input, VK_MENU) && !isDown(input, VK_CONTROL);
     const bool system = alt || event.key == VK_F10 || event.key == VK_MENU;
-    LPARAM details = kOnce | (alt ? kWithAlt : 0) | (wasDown ? kWasDown : 0);
+    LPARAM details = kOnce | (alt ? kWithAlt : 0) | (event.repeats ? kRepeats : 0);
     if (!event.down) details |= kReleased;
     for (std::size_t i = 0; i < event.text.size() && i < 2; ++i) {
         details |= static_cast<LPARAM>(event.text[i]) << (kText + 16 * i);
@@ -96,12 +96,8 @@ std::optional<MSG> keyMessage(WindowThread& thread, const KeyEvent& event) {
     return MSG{target, event.down ? press : release, static_cast<WPARAM>(event.key), details};
 }
 
-void forgetHeldKeys(InputState& input) {
-    for (std::size_t key = VK_BACK; key < input.keys.size(); ++key) input.keys[key] &= kSwitchedOn;
-}
-
 bool isRepeated(const MSG& keyMessage) {
-    return (keyMessage.lparam & kWasDown) != 0;
+    return (keyMessage.lparam & kRepeats) != 0;
 }
 
 std::u16string charactersOf(const MSG& keyMessage) {
