@@ -63,7 +63,8 @@ std::u16string listed(const PluginHost& host, const FileAccount::Files& files) {
             lines.push_back(host.hubText(kAndMore, files.size() - kMostLines));
             break;
         }
-        lines.push_back(shownPath(path) + u" (" + reason + u')');
+        lines.push_back(shownPath(path));
+        if (!reason.empty()) lines.back() += u" (" + reason + u')';
     }
     return joined(lines, u"\n");
 }

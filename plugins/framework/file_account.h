@@ -42,7 +42,7 @@ class FileAccount {
     Files changed_;
 };
 
-/// As lines with their reasons.
+/// As lines with their reasons, if they have any.
 std::u16string listed(const PluginHost& host, const FileAccount::Files& files);
 
 }  // namespace tovan::plugin

@@ -590,17 +590,21 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     std::string scratched = music.read("Live/scratched.mp3");
     scratched.replace(scratched.size() / 2, 900, 900, 'x');
     music.write("Live/scratched.mp3", scratched);
+    music.write("Encore/download.mp3", music.read("Live/download.mp3"));
     music.write("Live/cover.jpg", "picture");
     music.write("Live/empty.mp3");
     const std::string page = music.write("What?.flac", "<html>Not found</html>");
-    drop({music.path(u"Live"), fromHostPath(page)});
+    drop({music.path(u"Live"), music.path(u"Encore"), fromHostPath(page)});
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("empty.mp3")));
-    EXPECT_THAT(column(0), ElementsAre("Live", "What?.flac"));
+    EXPECT_THAT(column(0), ElementsAre("Live", "Encore", "What?.flac"));
 
     const std::string before = image();
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("download.mp3\nscratched.mp3\nWhat?.flac")));
+    // Two have one name, so only their folders tell them apart.
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(AllOf(HasSubstr("/Live/download.mp3\n"), HasSubstr("/scratched.mp3\n"),
+                                  HasSubstr("/Encore/download.mp3\n"), HasSubstr("/What?.flac"))));
     EXPECT_EQ(image(), before);
 
     boxes.will([&](HWND box) {
@@ -610,6 +614,9 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     });
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    keep("jukebox-damaged-recorded");
+    EXPECT_THAT(paneText(), HasSubstr("/Encore/download.mp3\n"));
+    EXPECT_THAT(paneText(), HasSubstr("/Live/download.mp3\n"));
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' What?.flac"), "<html>Not found</html>");
 }
 

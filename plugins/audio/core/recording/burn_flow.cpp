@@ -4,6 +4,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"
@@ -106,7 +107,7 @@ bool BurnFlow::confirmClosing() const {
 }
 
 plugin::Completion BurnFlow::completion() const {
-    std::u16string remark = disc_.remark(tracks_);
+    std::u16string remark = joined({leftOut_.damaged(), disc_.remark(tracks_)}, u"\n");
     if (!remark.empty()) remark.insert(0, 1, u'\n');
     if (leftOut_.empty()) {
         const auto recorder = valueOf(ComPtr(disc_.engineTask()).query<Ostrel::IDiscTaskQv>(),

@@ -14,6 +14,7 @@ constexpr LONG kExplainFileCheck = 1;
 
 void LeftOutSongs::clear() {
     account_ = {};
+    damaged_ = {};
     isRecording_ = false;
     lost_ = {};
 }
@@ -23,7 +24,7 @@ void LeftOutSongs::add(std::u16string_view path, FileErrorType reason) {
     const std::u16string why = plugin::fileErrorText(host_, reason);
     if (!isRecording_) return account_.leaveOut(song, why);
     account_.distrust(song, why);
-    lost_ = {shownName(path), why};
+    lost_ = {shownPath(path), why};
 }
 
 void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
@@ -33,6 +34,17 @@ void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
 
 void LeftOutSongs::addMissing(std::u16string_view path, SongState state) {
     account_.leaveOut(std::u16string(path), reasonText(host_, state));
+}
+
+bool LeftOutSongs::mayBeDamaged(const std::vector<std::u16string>& songs) {
+    if (songs.empty()) return true;
+    const std::u16string question =
+        host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr", namesOf(songs));
+    if (host_.messageBox(question, MB_OKCANCEL | MB_ICONWARNING,
+                         {host_.hubText(hub_text::kVerbRecord)}) != IDOK)
+        return false;
+    for (const std::u16string& song : songs) damaged_.emplace(song, std::u16string());
+    return true;
 }
 
 bool LeftOutSongs::ask() const {
@@ -50,6 +62,12 @@ void LeftOutSongs::tell(std::u16string_view title) const {
 
 std::u16string LeftOutSongs::account() const {
     return account_.text(host_, host_.skinText(u"audioTask.message.leftOut.rest.estr"));
+}
+
+std::u16string LeftOutSongs::damaged() const {
+    if (damaged_.empty()) return {};
+    return host_.skinText(u"jukeboxCDTask.message.damagedRecorded.estr") + u'\n' +
+           plugin::listed(host_, damaged_);
 }
 
 }  // namespace tovan::brantor

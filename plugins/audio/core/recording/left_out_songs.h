@@ -23,6 +23,8 @@ class LeftOutSongs {
     /// What the project holds and the list lacks.
     void addMissing(std::u16string_view path, SongState state);
     bool empty() const { return account_.count() == 0; }
+    /// Whether the user wants these on the disc all the same, if there are any.
+    bool mayBeDamaged(const std::vector<std::u16string>& songs);
 
     /// At the end of the check: whether the user goes on without them.
     bool ask() const;
@@ -31,6 +33,8 @@ class LeftOutSongs {
 
     /// For the end of a recording.
     std::u16string account() const;
+    /// The songs that are on the disc as damaged as they were; empty for none.
+    std::u16string damaged() const;
     struct Lost {
         std::u16string name;
         std::u16string why;
@@ -42,6 +46,7 @@ class LeftOutSongs {
   private:
     const plugin::TaskHost& host_;
     plugin::FileAccount account_;
+    plugin::FileAccount::Files damaged_;
     bool isRecording_ = false;
     Lost lost_;
 };

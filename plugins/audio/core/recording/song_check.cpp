@@ -6,12 +6,10 @@
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/added_properties.h"
-#include "platform/base/text.h"
 #include "platform/system/file_details.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/system/share_out.h"
-#include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 
@@ -180,17 +178,11 @@ void SongCheck::complete(const Track& folder, Problems problems) {
 
 void SongCheck::finish(const BackgroundWork::Outcome& outcome) {
     bool records = false;
-    const HRESULT result = resultOf([&] { records = outcome.completed() && confirm(); });
+    const HRESULT result =
+        resultOf([&] { records = outcome.completed() && leftOut_.mayBeDamaged(damaged_); });
     // The owner may end this object.
     const auto done = done_;
     done(FAILED(result) || records ? result : task_error::discRefused);
-}
-
-bool SongCheck::confirm() const {
-    if (damaged_.empty()) return true;
-    return host_.messageBox(
-               host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr", namesOf(damaged_)),
-               MB_OKCANCEL | MB_ICONWARNING, {host_.hubText(hub_text::kVerbRecord)}) == IDOK;
 }
 
 }  // namespace tovan::brantor

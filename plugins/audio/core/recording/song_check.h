@@ -33,7 +33,6 @@ class SongCheck {
     /// problems that are known by now, as far as they have not been told.
     void complete(const Track& folder, Problems problems);
     void finish(const BackgroundWork::Outcome& outcome);
-    bool confirm() const;
 
     const plugin::TaskHost& host_;
     Compilation& disc_;

@@ -128,7 +128,7 @@ std::u16string namesOf(const std::vector<std::u16string>& files) {
     constexpr std::size_t kMostNamed = 8;
     std::vector<std::u16string> names;
     for (const std::u16string& file : files) {
-        names.push_back(names.size() < kMostNamed ? shownName(file) : u"…");
+        names.push_back(names.size() < kMostNamed ? shownPath(file) : u"…");
         if (names.size() > kMostNamed) break;
     }
     return joined(names, u"\n");

@@ -56,7 +56,7 @@ std::u16string textId(std::u16string_view kind, SongState state);
 /// stop.
 std::u16string reasonText(const plugin::PluginHost& host, SongState state);
 
-/// The names of the first of these files, one in a line.
+/// The paths of the first of these files, one in a line: several may have one name.
 std::u16string namesOf(const std::vector<std::u16string>& files);
 
 /// The project has it, but not the disc.

@@ -31,7 +31,7 @@ void TrackEditor::DeleteSelectedRows() {
 int TrackEditor::askWhatToRemove(const Track& track) const {
     if (!track.isReady() || track.missing.empty()) return IDNO;
     std::vector<std::u16string> songs;
-    for (const Track::Content& song : track.missing) songs.push_back(song.place);
+    for (const Track::Content& song : track.missing) songs.push_back(song.source);
     return host_.messageBox(host_.skinText(u"jukeboxCDTask.message.removeMissing.estr",
                                            shownName(track.name), namesOf(songs)),
                             MB_YESNOCANCEL | MB_ICONQUESTION,
