@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/interfaces/new_files.h"
 #include "engine/tasks/audio_types.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
@@ -47,13 +48,19 @@ LONG estimate(std::uint32_t blocks, EncoderChoice choice) {
                                                  {QUALITY_BETTER, 5},
                                                  {QUALITY_BEST, 4}};
     const auto kilobytes = static_cast<LONG>(std::uint64_t{blocks} * recorder::kAudioBlock / 1024);
-    if (choice.type == ENCODER_WAV) return kilobytes;
-    // Loud music takes up to three quarters, but nobody is turned away from a disk that may do.
-    if (choice.type == ENCODER_FLAC) return (kilobytes + 1) / 2;
+    // How far FLAC gets below that depends on the music.
+    if (choice.type == ENCODER_WAV || choice.type == ENCODER_FLAC) return kilobytes;
     for (const auto& [quality, part] : kParts) {
         if (choice.quality & quality) return (kilobytes + part - 1) / part;
     }
     return kilobytes;
+}
+
+/// What it takes of that in any case. Nobody is turned away from a disk that may do.
+LONG surePart(LONG estimated, EncoderChoice choice) {
+    if (choice.type == ENCODER_WAV) return estimated;
+    const bool isConstant = choice.type == ENCODER_MP3 && !(choice.quality & QUALITY_ENABLE_VBR);
+    return isConstant ? estimated - estimated / 10 : 0;
 }
 
 // These look at the disk with the folder, which may sleep, and so are for askFolder().
@@ -185,8 +192,11 @@ MediaRequirement ExtractTrackTaskQv::neededMedia(StartDiscTaskType) {
 
 std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
     if (phase == SDTT_VerifyDataOnly) throw task_error::notPossible;
-    checkRoom();
+    estimateSizes();
+    chooseFolder();
     choosePaths();
+    // Not before the questions: a file that is kept needs no room.
+    if (!hasRoomIn(unnamedFolder_)) throw task_error::outputFull;
     std::vector<TracksToFilesJob::Track> tracks;
     for (LONG id = 0; const Entry& entry : entries_) {
         if (!entry.isLeftOut) {
@@ -236,23 +246,31 @@ AudioTags ExtractTrackTaskQv::tagsOf(const Entry& entry) const {
     return tags;
 }
 
-void ExtractTrackTaskQv::checkRoom() {
-    std::uint64_t needed = 0;
+void ExtractTrackTaskQv::estimateSizes() {
     for (Entry& entry : entries_) {
+        entry.path.clear();
+        entry.isLeftOut = false;
         entry.isSaved = false;
         entry.kilobytes = estimate(trackOf(entry).length, entry.choice);
-        needed += static_cast<std::uint64_t>(entry.kilobytes);
     }
-    const auto holdsAll = [&](const std::u16string& folder) {
-        return askFolder([=] {
-            const auto space = GetDiskFreeSpaceEx(folder);
-            return !space || space->available / 1024 >= needed;
-        });
-    };
+}
+
+bool ExtractTrackTaskQv::hasRoomIn(const std::u16string& folder) const {
+    std::vector<NewFile> files;
+    for (const Entry& entry : entries_) {
+        if (!entry.isLeftOut)
+            files.push_back({entry.path, surePart(entry.kilobytes, entry.choice)});
+    }
+    return askFolder([=] {
+        const auto space = GetDiskFreeSpaceEx(folder);
+        return !space || std::cmp_greater_equal(space->available / 1024, neededRoomKB(files));
+    });
+}
+
+void ExtractTrackTaskQv::chooseFolder() {
     unnamedFolder_ = folder_.empty() ? GetTempPath() : folder_;
     // Often that is memory, and a whole CD too much for it.
-    if (folder_.empty() && !holdsAll(unnamedFolder_)) unnamedFolder_ = engine().stagingFolder();
-    if (!holdsAll(unnamedFolder_)) throw task_error::outputFull;
+    if (folder_.empty() && !hasRoomIn(unnamedFolder_)) unnamedFolder_ = engine().stagingFolder();
     target_ = askFolder([folder = unnamedFolder_] { return TargetFolder(findHostPath(folder)); });
 }
 
@@ -271,7 +289,6 @@ void ExtractTrackTaskQv::choosePaths() {
     bool replacesProtected = false;
     chosen_.clear();
     for (Entry& entry : entries_) {
-        entry.isLeftOut = false;
         entry.replaces = false;
         entry.path = entry.wantedPath;
         if (entry.path.empty()) {

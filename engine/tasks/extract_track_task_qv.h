@@ -61,7 +61,10 @@ class ExtractTrackTaskQv
     const Entry* find(LONG index) const;
     recorder::Track trackOf(const Entry& entry) const;
     AudioTags tagsOf(const Entry& entry) const;
-    void checkRoom();
+    void estimateSizes();
+    /// For all that this run is sure to write there.
+    bool hasRoomIn(const std::u16string& folder) const;
+    void chooseFolder();
     void choosePaths();
     std::u16string freePathFor(const Entry& entry) const;
     /// Gives the whole file its name or, when that has been taken meanwhile, a free one.

@@ -7,6 +7,7 @@
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
+#include "platform/system/volumes.h"
 
 namespace tovan::engine {
 namespace {
@@ -249,23 +250,46 @@ TEST_F(ChosenFiles, LeaveAloneWhatAppearsUnderTheirNamesMeanwhile) {
     EXPECT_THAT(probe("two (2).wav"), HasSubstr("duration=2.0"));
 }
 
-TEST_F(ChosenFiles, AskForNoMoreRoomAsFlacThanMusicMayTake) {
-    extract->AddTrack(u"a.wav", 0, ENCODER_WAV, QUALITY_BEST);
-    extract->AddTrack(u"a.flac", 0, ENCODER_FLAC, QUALITY_BEST);
+TEST_F(ChosenFiles, NeedOnlyTheRoomThatTheyAreSureToTake) {
+    // As WAV files, one takes 690 KB and the other 345 KB.
+    const char16_t letter = attachVolume(
+        {.folder = (folder.host() / "music").native(), .capacity = (690 + 345) * 1024});
+    extract->put_OutputDirectory(std::u16string{letter} + u":\\");
+    const auto choose = [&](std::initializer_list<std::u16string_view> names, EncoderType encoder) {
+        extract->ClearTracks();
+        for (LONG position = 0; const std::u16string_view name : names)
+            extract->AddTrack(name, position++, encoder, QUALITY_BEST);
+    };
     TaskClient<Ostrel> client(task.get());
-    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
-    client.waitForEnd();
-    LONG kilobytes[2] = {};
-    for (LONG i = 0; i < 2; ++i) {
-        BSTR path;
-        LONG position = 0;
-        EncoderType encoder{};
-        EncoderQuality quality{};
-        VARIANT_BOOL extracted;
-        extract->GetTrack(i, &path, &position, &encoder, &quality, &kilobytes[i], &extracted);
-    }
-    EXPECT_GT(kilobytes[1], 0);
-    EXPECT_LT(kilobytes[1], kilobytes[0] * 2 / 3);
+    int runs = 0;
+    const auto run = [&] {
+        const HRESULT begun = task->Start(SDTT_Write);
+        if (SUCCEEDED(begun)) client.waitForEnd(++runs);
+        return begun;
+    };
+    choose({u"one.wav"}, ENCODER_WAV);
+    EXPECT_EQ(run(), S_OK);
+
+    // What is finished needs no more.
+    choose({u"one.wav", u"two.wav"}, ENCODER_WAV);
+    answer = RRT_YesToAll;
+    EXPECT_EQ(run(), task_error::outputFull);
+    answer = RRT_No;
+    EXPECT_EQ(run(), S_OK);
+
+    // Only one of those that are replaced is there twice at a time.
+    attachVolume({.letter = letter,
+                  .folder = (folder.host() / "music").native(),
+                  .capacity = (690 + 345 + 690) * 1024});
+    answer = RRT_YesToAll;
+    EXPECT_EQ(run(), S_OK);
+    choose({u"three.wav", u"four.wav"}, ENCODER_WAV);
+    EXPECT_EQ(run(), task_error::outputFull);
+    // Quiet music takes nearly nothing.
+    choose({u"three.flac", u"four.flac"}, ENCODER_FLAC);
+    EXPECT_EQ(run(), S_OK);
+    EXPECT_EQ(client.error, S_OK);
+    detachVolume(letter);
 }
 
 TEST_F(ChosenFiles, AreWholeOrNotThere) {

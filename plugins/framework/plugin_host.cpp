@@ -78,6 +78,16 @@ std::u16string PluginHost::formatKB(LONG kilobytes) const {
     return size.str();
 }
 
+std::u16string PluginHost::formatMissingKB(LONG kilobytes) const {
+    constexpr LONG kMegabyte = 1 << 10;
+    constexpr LONG kGigabyte = 1 << 20;
+    // The last digit that is shown.
+    const LONG step = kilobytes < kMegabyte   ? 1
+                      : kilobytes < kGigabyte ? kMegabyte
+                                              : kGigabyte / 10;
+    return formatKB((kilobytes + step - 1) / step * step);
+}
+
 std::u16string PluginHost::formatTime(LONG seconds) const {
     BSTR time;
     functions_->FormatTime(seconds, &time);

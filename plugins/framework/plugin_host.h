@@ -69,6 +69,8 @@ class PluginHost {
     }
     std::u16string appName() const;
     std::u16string formatKB(LONG kilobytes) const;
+    /// For room that somebody is to make: rounded up, or it would not do.
+    std::u16string formatMissingKB(LONG kilobytes) const;
     std::u16string formatTime(LONG seconds) const;
     std::u16string formatNumber(LONG number) const;
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/new_files.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubapi/interfaces/replace_answer.h"
@@ -229,7 +230,8 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
     switch (code) {
         case task_error::noTemporaryName:
         case task_error::outputInTheWay:
-            return Failure{host_.skinText(u"convertTask.badtarget.estr", host_.appName())};
+            return Failure{
+                host_.skinText(u"convertTask.badtarget.estr", host_.appName(), shownPath(folder_))};
         case task_error::outputSilent:
             return Failure{host_.skinText(u"convertTask.silenttarget.estr", shownPath(folder_)),
                            Failure::kMayRetry};
@@ -243,9 +245,7 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
             return Failure{host_.skinText(u"convertTask.notracksslected.estr")};
         case task_error::outputFull:
         case task_error::diskFullWhileReading:
-            return Failure{
-                host_.skinText(u"convertTask.errspaceneeded.estr", host_.formatKB(missingKB())),
-                Failure::kMayRetry};
+            return Failure{noRoomText(), Failure::kMayRetry};
         case task_error::unreadableTrack:
         case task_error::discGone:
         case task_error::writeFailed:
@@ -255,20 +255,27 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
     return std::nullopt;
 }
 
-LONG Conversion::GetNeededKB() const {
-    LONG needed = 0;
-    for (const File& file : files()) needed += file.isSaved ? 0 : file.kilobytes;
-    return needed;
+std::u16string Conversion::noRoomText() const {
+    // How large the others get, the music decides.
+    const bool isExact = encoder_.GetEngineEncoderType() == ENCODER_WAV;
+    constexpr LONG kLeastEstimate = 1024;
+    return host_.skinText(
+        isExact ? u"convertTask.errspaceneeded.estr" : u"convertTask.errspaceneeded.about.estr",
+        host_.formatMissingKB(std::max(missingKB(), isExact ? 1 : kLeastEstimate)));
 }
 
 LONG Conversion::missingKB() const {
-    const LONG needed = GetNeededKB();
-    const auto measure = [folder = folder_, needed] {
-        LONG missing = needed;
-        plugin::HasFreeDiskSpace(folder, needed, &missing);
+    std::vector<NewFile> unsaved;
+    for (const File& file : files()) {
+        if (!file.isSaved && !kept_.contains(file.path.str()))
+            unsaved.push_back({file.path.str(), file.kilobytes});
+    }
+    const auto measure = [folder = folder_, unsaved] {
+        LONG missing = 0;
+        plugin::HasFreeDiskSpace(folder, static_cast<LONG>(neededRoomKB(unsaved)), &missing);
         return missing;
     };
-    return std::max(askAwakeDisk(measure).value_or(needed), 1);
+    return askAwakeDisk(measure).value_or(0);
 }
 
 }  // namespace tovan::brantor

@@ -45,8 +45,8 @@ class Conversion {
     std::u16string whyUnreadable() const;
     std::u16string unreadableText() const;
     std::optional<plugin::Failure> failure(HRESULT code) const;
-    /// For the tracks that are not saved yet.
-    LONG GetNeededKB() const;
+    std::u16string noRoomText() const;
+    /// For the files that are still to be made.
     LONG missingKB() const;
 
     const plugin::TaskHost& host_;

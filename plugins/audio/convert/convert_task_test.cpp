@@ -10,6 +10,7 @@
 #include "platform/controls/list_view.h"
 #include "platform/system/paths.h"
 #include "platform/testing/second_disk.h"
+#include "platform/system/volumes.h"
 #include "platform/window/input.h"
 #include "platform/window/scroll_bar.h"
 #include "plugins/audio/brantor_lib.h"
@@ -333,7 +334,7 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     click(u"convertTask.checkall.btn");
 
     launcher.folder.write("music", "a file in the folder's place");
-    failsWith("cannot save the files");
+    failsWith("/music/A.CD/Second summer, so nothing was converted");
     fs::remove(music);
 
     auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
@@ -468,6 +469,31 @@ TEST_F(Convert, NamesTheFileOfAnAlbumThatIsDamaged) {
     EXPECT_THAT(paneText(), HasSubstr("could not be read: 02 "));
     EXPECT_THAT(paneText(), HasSubstr("“02.flac” is damaged."));
     EXPECT_EQ(files().size(), 2u);
+}
+
+TEST_F(Convert, TellsHowMuchRoomTheTracksLackThatAreNotFinished) {
+    // Each takes 690 KB, and two of them 1.3 MB.
+    const std::string stick = (launcher.folder.host() / "stick").native();
+    fs::create_directory(stick);
+    const char16_t letter = attachVolume({.folder = stick, .capacity = 690 * 1024});
+    use(EncoderKind::wav);
+    chooseImage();
+    willChoose(std::u16string{letter} + u":\\");
+    SetFocus(control(u"mainSel.cmb"));
+    launcher.desktop.tap(VK_END);
+    EXPECT_EQ(convert(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr(": 2\u00a0MB more is needed"));
+    send(CT_Error_Cancel);
+
+    click(u"convertTask.uncheckall.btn");
+    ListView(control(kList)).check(0);
+    EXPECT_EQ(convert(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    click(u"convertTask.checkall.btn");
+    boxes.will([](HWND box) { PostMessage(box, WM_COMMAND, IDNO); });
+    EXPECT_EQ(convert(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr(": 2\u00a0MB more is needed"));
+    detachVolume(letter);
 }
 
 TEST_F(Convert, TakesBackOnlyItsOwnFoldersWhenItEndsWithoutAFile) {

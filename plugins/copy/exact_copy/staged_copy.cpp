@@ -112,7 +112,7 @@ std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
 
 std::u16string StagedCopy::noRoomText() const {
     const std::u16string needed = host_.formatKB(room_.neededKB);
-    const std::u16string missing = host_.formatKB(room_.missingKB);
+    const std::u16string missing = host_.formatMissingKB(room_.missingKB);
     return room_.imageFolder.empty()
                ? host_.hubText(hub_text::kNotEnoughDiskSpace, needed, missing)
                : host_.ownText(text::kNoRoomForNewImage, needed, missing, room_.imageFolder);
