@@ -51,13 +51,17 @@ std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
 
 }  // namespace
 
-void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, ProgressText& step) {
+void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, DiscFate fate,
+                           ProgressText& step) {
     const PluginHost texts = host.about(progress.form);
     if (progress.phase == JobPhase::waiting)
         step = {host.hubText(hub_text::kWaitingForOtherDrive),
                 host.hubText(hub_text::kOneDriveAtATime)};
     else if (progress.phase == JobPhase::erasing)
         step = {texts.hubText(hub_text::kPreparingDisc), texts.hubText(hub_text::kLeaveDiscIn)};
+    else if (progress.isWriting() && progress.currentKB == 0 && fate < DiscFate::begun &&
+             progress.form == DiscForm::real)
+        step = {texts.hubText(hub_text::kPreparingDisc)};
     else if (progress.phase == JobPhase::leadOut)
         step = {host.hubText(hub_text::kFinishing),
                 progress.form == DiscForm::image ? u"" : host.hubText(hub_text::kLeaveDiscIn)};

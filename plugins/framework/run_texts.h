@@ -49,7 +49,8 @@ struct Progress {
 
 /// Says what a drive does to a disc before its first block and after its last, where that is what
 /// it does.
-void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, ProgressText& step);
+void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, DiscFate fate,
+                           ProgressText& step);
 /// Whether the user may stop a recording at that point, and what that costs.
 ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate);
 /// A text of hub_text about a recording that has failed or was stopped. Most speak of a disc that

@@ -150,7 +150,7 @@ plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) c
                                         : host_.hubText(hub_text::kRecording);
         if (progress.currentKB != progress.totalKB)
             step.details += plugin::speedLines(host_, progress);
-        plugin::tellWorkBesideWriting(host_, progress, step);
+        plugin::tellWorkBesideWriting(host_, progress, fateOfDisc(task_.get()), step);
     }
     if (set_.count() > 1)
         step.status =
