@@ -25,8 +25,9 @@ void ImageWatch::follow(std::u16string_view image, const UnusableFile& culprit) 
     std::vector<std::u16string> files;
     if (!image.empty()) files.emplace_back(image);
     if (!culprit.path.empty() && culprit.path != image) files.push_back(culprit.path);
-    if (files == files_) return;
+    if (files == files_ && culprit.why == trouble_) return;
     files_ = std::move(files);
+    trouble_ = culprit.why;
     seen_.reset();
     disk_.drop();
 }

@@ -16,8 +16,9 @@ class ImageWatch {
 
     void begin();
     void pause();
-    /// The image, and the file for whose sake it cannot be used, if any. The first look at others
-    /// than before is news, for they may have changed while the page was reading them.
+    /// The image, and the file for whose sake it cannot be used, if any. The first look after
+    /// either has changed is news, for the files may have changed again while the page was reading
+    /// them.
     void follow(std::u16string_view image, const UnusableFile& culprit = {});
 
   private:
@@ -29,6 +30,7 @@ class ImageWatch {
     const plugin::TaskHost& host_;
     const std::function<void()> changed_;
     std::vector<std::u16string> files_;
+    FileTrouble trouble_ = FileTrouble::none;
     std::optional<Stamps> seen_;
     BackgroundQuestion disk_;
     std::optional<MessageWindow> clock_;
