@@ -9,8 +9,8 @@
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/list_view.h"
 #include "platform/system/paths.h"
-#include "platform/testing/second_disk.h"
 #include "platform/system/volumes.h"
+#include "platform/testing/second_disk.h"
 #include "platform/window/input.h"
 #include "platform/window/scroll_bar.h"
 #include "plugins/audio/brantor_lib.h"
@@ -382,7 +382,7 @@ TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
     setFaults({.readErrorAfter = 400});
     EXPECT_EQ(convert(), DLG_Error);
     keep("convert-error");
-    EXPECT_THAT(paneText(), HasSubstr("could not be read: 02 - Paper moon, 03 - Low tide."));
+    EXPECT_THAT(paneText(), HasSubstr("Could not be read: 02 - Paper moon, 03 - Low tide."));
     EXPECT_THAT(files(), ElementsAre("01 - Open road.MP3"));
     send(CT_Error_Cancel);
     fs::remove_all(music);
@@ -466,7 +466,7 @@ TEST_F(Convert, NamesTheFileOfAnAlbumThatIsDamaged) {
     use(EncoderKind::flac);
     chooseImage(sheet);
     EXPECT_EQ(convert(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("could not be read: 02 "));
+    EXPECT_THAT(paneText(), HasSubstr("Could not be read: 02 "));
     EXPECT_THAT(paneText(), HasSubstr("“02.flac” is damaged."));
     EXPECT_EQ(files().size(), 2u);
 }
