@@ -578,7 +578,8 @@ TEST_F(Images, RecordedFiftyTimesLeaveMemoryAndHandlesWhereTheyWere) {
     record(50);
     EXPECT_TRUE(comesTo([&] { return countIn("/proc/self/fd") <= descriptors; }));
     EXPECT_TRUE(comesTo([&] { return countIn("/proc/self/task") <= threads; }));
-    EXPECT_EQ(topLevelWindows().size(), windows);
+    // The page looks at its image now and then, which takes one.
+    EXPECT_TRUE(comesTo([&] { return topLevelWindows().size() <= windows; }));
     // Each disc has a new name, whose layout goes into the fonts' cache: 5 KB, until that is full.
     constexpr std::size_t kGrowth = 50 * 16'000;
     EXPECT_TRUE(comesTo([&] { return heap() < bytes + kGrowth; }));
