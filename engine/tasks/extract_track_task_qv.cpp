@@ -63,6 +63,10 @@ LONG surePart(LONG estimated, EncoderChoice choice) {
     return isConstant ? estimated - estimated / 10 : 0;
 }
 
+LONG allOfIt(LONG estimated, EncoderChoice) {
+    return estimated;
+}
+
 // These look at the disk with the folder, which may sleep, and so are for askFolder().
 
 /// Empty when there can be none.
@@ -196,7 +200,7 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
     chooseFolder();
     choosePaths();
     // Not before the questions: a file that is kept needs no room.
-    if (!hasRoomIn(unnamedFolder_)) throw task_error::outputFull;
+    if (!hasRoomIn(unnamedFolder_, surePart)) throw task_error::outputFull;
     std::vector<TracksToFilesJob::Track> tracks;
     for (LONG id = 0; const Entry& entry : entries_) {
         if (!entry.isLeftOut) {
@@ -255,11 +259,10 @@ void ExtractTrackTaskQv::estimateSizes() {
     }
 }
 
-bool ExtractTrackTaskQv::hasRoomIn(const std::u16string& folder) const {
+bool ExtractTrackTaskQv::hasRoomIn(const std::u16string& folder, Need need) const {
     std::vector<NewFile> files;
     for (const Entry& entry : entries_) {
-        if (!entry.isLeftOut)
-            files.push_back({entry.path, surePart(entry.kilobytes, entry.choice)});
+        if (!entry.isLeftOut) files.push_back({entry.path, need(entry.kilobytes, entry.choice)});
     }
     return askFolder([=] {
         const auto space = GetDiskFreeSpaceEx(folder);
@@ -270,7 +273,8 @@ bool ExtractTrackTaskQv::hasRoomIn(const std::u16string& folder) const {
 void ExtractTrackTaskQv::chooseFolder() {
     unnamedFolder_ = folder_.empty() ? GetTempPath() : folder_;
     // Often that is memory, and a whole CD too much for it.
-    if (folder_.empty() && !hasRoomIn(unnamedFolder_)) unnamedFolder_ = engine().stagingFolder();
+    if (folder_.empty() && !hasRoomIn(unnamedFolder_, allOfIt))
+        unnamedFolder_ = engine().stagingFolder();
     target_ = askFolder([folder = unnamedFolder_] { return TargetFolder(findHostPath(folder)); });
 }
 

@@ -62,8 +62,9 @@ class ExtractTrackTaskQv
     recorder::Track trackOf(const Entry& entry) const;
     AudioTags tagsOf(const Entry& entry) const;
     void estimateSizes();
-    /// For all that this run is sure to write there.
-    bool hasRoomIn(const std::u16string& folder) const;
+    /// What counts of the size that a file is expected to have.
+    using Need = LONG (*)(LONG estimated, EncoderChoice choice);
+    bool hasRoomIn(const std::u16string& folder, Need need) const;
     void chooseFolder();
     void choosePaths();
     std::u16string freePathFor(const Entry& entry) const;
