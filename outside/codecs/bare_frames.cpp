@@ -100,8 +100,12 @@ void BareFrames::findFrames() {
             if (next == size_) break;
             // Files were joined, and the first ends within its last frame.
             if (next < at) frames_.pop_back();
-            if (next > at + kLongestPadding && !frames_.empty())
-                gaps.push_back({frames_.size(), framesIn(next - at)});
+            if (next > at + kLongestPadding && !frames_.empty()) {
+                // A tag may lie in the middle of one.
+                if (gaps.empty() || gaps.back().nextFrame != frames_.size())
+                    gaps.push_back({frames_.size()});
+                gaps.back().frames += framesIn(next - at);
+            }
             unsure = at = next;
             form = 0;
         }
