@@ -45,7 +45,7 @@ std::u16string DiscAppender::continuedDisc() const {
 
 bool DiscAppender::recorded() {
     // The list goes back to what is here, so another disc would lack the rest.
-    awaited_ = isLoaded() ? continuedDisc() : u"";
+    awaited_ = continuedDisc();
     const ComPtr<Drive> drive = host_.currentDrive();
     // An image file of the user's own choice is no disc of the project.
     if (!drive) return false;
