@@ -33,6 +33,11 @@ bool usesAnyway(const plugin::TaskHost& host, std::u16string_view warning) {
                             host.hubText(hub_text::kVerbCancel)}) == IDYES;
 }
 
+/// Where its user does without the one that was chosen, if they say so.
+bool isOnOtherDisk(const FolderFacts& facts) {
+    return facts.isThere && facts.state == FolderState::disconnected && !facts.awaitsMount;
+}
+
 Pairs load(const plugin::TaskHost& host, const PairSetting& setting) {
     Pairs pairs;
     const std::u16string stored = host.get(setting);
@@ -128,8 +133,7 @@ bool UsedFolders::confirm(const BackupSchedule& backup, const Findings& found) c
 }
 
 bool UsedFolders::confirmDisk(std::u16string_view folder, const FolderFacts& facts) const {
-    const bool isOnOther = facts.isThere && facts.state == FolderState::disconnected;
-    if (!isOnOther || facts.awaitsMount) return true;
+    if (!isOnOtherDisk(facts)) return true;
     if (!usesAnyway(host_, host_.hubText(hub_text::kAskOtherDisk, shownPath(folder)))) return false;
     askAwakeDisk([folder = std::u16string(folder)] { return acceptDiskOf(folder); });
     return true;
@@ -142,7 +146,9 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
         found.otherSchedules, [&](const BackupSchedule& each) { return each.id != backup.id; });
     if (other.empty() && scheduled != found.otherSchedules.end()) other = scheduled->record.source;
     // One by hand is told that its destination is missing, and a schedule may find it later.
-    const bool isFutile = backup.id == kManualRun && found.destination.state != FolderState::there;
+    const bool isFutile = backup.id == kManualRun &&
+                          found.destination.state != FolderState::there &&
+                          !isOnOtherDisk(found.destination);
     if (other.empty() || found.isDestinationInSource() || isFutile) return true;
     if (!usesAnyway(host_, host_.ownText(text::kAskShareDestination,
                                          shownPath(backup.record.destination), shownPath(other)))) {
