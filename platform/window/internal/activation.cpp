@@ -80,7 +80,9 @@ void expectBlindClicks(InputState& input, HWND frame) {
 /// A dialog that has closed may be: its user does not see that at once. The click is not for what
 /// it has covered.
 bool mayBeClickedAgain(const WindowData& left) {
-    const bool wasClicked = left.thread->input.lastPress.frame == left.handle;
+    const InputState::Press& press = left.thread->input.lastPress;
+    const bool wasClicked =
+        press.frame == left.handle && sinceThen(GetTickCount(), press.time) <= kConsequence;
     return left.owner && wasClicked && GetWindowRect(left.handle).contains(GetCursorPos());
 }
 
