@@ -159,7 +159,11 @@ bool awaitsMount(const std::string& path) {
 bool lacksItsDisk(const std::string& path) {
     const std::string mounted = mountPointOf(path) + '/';
     const std::string shares = (runtimeFolder() / "gvfs/").native();
-    if (path.starts_with(shares)) return !fs::exists(path.substr(0, path.find('/', shares.size())));
+    if (path.starts_with(shares)) {
+        // Of a connection that has broken off, nobody can tell.
+        std::error_code ignored;
+        return !fs::exists(path.substr(0, path.find('/', shares.size())), ignored);
+    }
     return awaitsMount(path) || std::ranges::any_of(kPlacesOfDisks, [&](const char* place) {
                return path.starts_with(place) && !mounted.starts_with(place);
            });
