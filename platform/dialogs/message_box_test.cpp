@@ -104,7 +104,7 @@ TEST(MessageBoxes, AreAnsweredOnlyByClicksThatWereMeantForThem) {
     constexpr Case kCases[] = {
         {"a second click", false, 1000, 0, false},
         {"one of a hand that does not keep still", false, 1700, 6, false},
-        {"one after reading, with the mouse in place", false, 3100, 0, true},
+        {"one after reading, with the mouse in place", false, 2100, 0, true},
         {"one for which the mouse has come", false, 700, 60, true},
         {"one on the way to something else", true, 400, 60, false},
         {"one that answers what came by itself", true, 600, 60, true},

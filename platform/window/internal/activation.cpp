@@ -28,7 +28,7 @@ constexpr LONG kConsequence = 1000;
 /// Who has pressed no key for so long has stopped writing.
 constexpr LONG kPause = 1000;
 /// How long it takes to read a question.
-constexpr LONG kReading = 3000;
+constexpr LONG kReading = 2000;
 /// A hand that rests on the mouse, or taps in the same place again, moves it by less.
 constexpr LONG kAim = 16;
 
