@@ -15,20 +15,20 @@ TEST(FolderSpace, IsThatOfTheChosenDiskAlone) {
     const TemporaryFolder home;
     const SecondDisk nas(home.host() / "Nas");
     if (!nas.isAnother()) GTEST_SKIP() << "there is no second disk";
-    int answers = 0;
-    FolderSpace room([&] { ++answers; });
-    const auto measured = [&] {
-        const int before = answers;
-        room.at(home.path(u"Nas"));
-        EXPECT_TRUE(waitUntil([&] { return MessageLoop::pump(0) && answers > before; }));
-        return room.at(home.path(u"Nas"));
+    FolderSpace room([] {});
+    // An answer may still be of what was there before.
+    const auto becomes = [&](const bool known) {
+        return waitUntil([&] {
+            MessageLoop::pump(0);
+            return room.at(home.path(u"Nas")).has_value() == known;
+        });
     };
-    EXPECT_TRUE(measured());
+    EXPECT_TRUE(becomes(true));
     for (const bool leavesFolder : {true, false}) {
         nas.unplug(leavesFolder);
-        EXPECT_FALSE(measured());
+        EXPECT_TRUE(becomes(false));
         nas.plugIn();
-        EXPECT_TRUE(measured());
+        EXPECT_TRUE(becomes(true));
     }
 }
 
