@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <optional>
 
+#include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/mounts.h"
@@ -16,27 +17,58 @@ namespace {
 namespace fs = std::filesystem;
 
 /// Folders of the host, each with the place where its disk is mounted. All below them follow them.
-constexpr std::u16string_view kFolders = u"SOFTWARE\\Tovan\\Folders";
+constexpr std::u16string_view kFolders = u"SOFTWARE\\Tovan\\FolderDisks";
+
+struct Known {
+    fs::path folder;
+    std::string disk;
+};
+
+/// Names of settings ignore case, those of folders do not.
+std::u16string settingOf(const fs::path& folder) {
+    std::u16string name;
+    for (const unsigned char byte : folder.native()) name += format(u"%02x", byte);
+    return name;
+}
+
+/// The simulated recorder writes there whatever anybody chooses.
+bool isFixed(const fs::path& folder) {
+    return folder == discImageFolder();
+}
 
 /// The disk that holds these settings is there whenever anybody asks.
 bool isOwnDisk(const std::string& disk) {
     return isWithin(mountPointOf(userDataFolder()), disk);
 }
 
-std::optional<std::string> knownDiskOf(const fs::path& folder) {
+std::optional<Known> knownDiskOf(const fs::path& folder) {
+    if (isFixed(folder)) return std::nullopt;
     const RegistryKey known = RegistryKey::open(Hive::currentUser, kFolders);
     if (!known) return std::nullopt;
     for (fs::path each = folder; each.has_relative_path(); each = each.parent_path()) {
-        if (const auto disk = known.text(fromUtf8(each.native()))) return toUtf8(*disk);
+        if (const auto disk = known.text(settingOf(each))) return Known{each, toUtf8(*disk)};
     }
     return std::nullopt;
 }
 
-bool note(const fs::path& folder, const std::string& disk) {
+bool remember(const fs::path& folder, const std::string& disk) {
+    return RegistryKey::create(Hive::currentUser, kFolders).set(settingOf(folder), fromUtf8(disk));
+}
+
+/// When that fails, the folder belongs to the disk on which it is seen next.
+void noteSeen(const fs::path& folder, const std::string& disk) {
+    if (isFixed(folder)) return;
     const auto known = knownDiskOf(folder);
-    if (known == disk || (!known && isOwnDisk(disk))) return true;
-    return RegistryKey::create(Hive::currentUser, kFolders)
-        .set(fromUtf8(folder.native()), fromUtf8(disk));
+    if (known ? known->disk != disk : !isOwnDisk(disk)) (void)remember(folder, disk);
+}
+
+/// Whether only the empty place of its disk can be there.
+bool isUnplugged(const std::string& path, const std::string& disk) {
+    const auto known = knownDiskOf(path);
+    // What has been mounted within that disk since is no loss.
+    if (known && !isWithin(disk, known->disk)) return true;
+    const bool isAccepted = known && awaitsMount(known->folder);
+    return awaitsMount(path) && !isAccepted;
 }
 
 }  // namespace
@@ -46,13 +78,11 @@ FolderState stateOfFolder(std::u16string_view folder) {
     // A letter without a disk leads nowhere.
     if (path.empty()) return FolderState::disconnected;
     const std::string disk = mountPointOf(path);
-    const auto known = knownDiskOf(path);
-    // What has been mounted within that disk since is no loss.
-    if (known ? !isWithin(disk, *known) : awaitsMount(path)) return FolderState::disconnected;
-    note(disk, disk);
+    if (isUnplugged(path, disk)) return FolderState::disconnected;
+    noteSeen(disk, disk);
     std::error_code failed;
     if (fs::is_directory(path, failed)) {
-        note(path, disk);
+        noteSeen(path, disk);
         return FolderState::there;
     }
     const bool isAtHome = isWithin(path, homeFolder().native());
@@ -61,7 +91,7 @@ FolderState stateOfFolder(std::u16string_view folder) {
 
 bool acceptDiskOf(std::u16string_view folder) {
     const std::string path = findHostPath(folder);
-    return !path.empty() && note(path, mountPointOf(path));
+    return !path.empty() && remember(path, mountPointOf(path));
 }
 
 }  // namespace tovan

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/base/text.h"
+#include "platform/system/host_folders.h"
 #include "platform/testing/second_disk.h"
 
 namespace tovan {
@@ -49,12 +50,40 @@ TEST_F(ChosenFolders, FromBeforeBelongToTheDiskOnWhichTheyAreSeenFirst) {
 TEST_F(ChosenFolders, CanBeUsedWithoutTheirDisk) {
     EXPECT_EQ(stateOfFolder(home.path(u"Nas")), there);
     disk.unplug();
-    acceptDiskOf(home.path(u"Nas"));
+    EXPECT_TRUE(acceptDiskOf(home.path(u"Nas")));
     EXPECT_EQ(stateOfFolder(home.path(u"Nas")), there);
     disk.plugIn();
     EXPECT_EQ(stateOfFolder(home.path(u"Nas")), there);
     disk.unplug();
     EXPECT_EQ(stateOfFolder(home.path(u"Nas")), disconnected) << "the disk has been back";
+}
+
+TEST_F(ChosenFolders, WaitForWhatTheSystemMounts) {
+    const std::string table = home.write(
+        "fstab", "/dev/sdx1 " + (home.host() / "Data").native() + " ext4 defaults 0 0\n/dev/sdx2 " +
+                     (disk.content() / "Music").native() + " ext4 defaults 0 0\n");
+    std::filesystem::create_directory(home.host() / "Data");
+    setenv("LIBMOUNT_FSTAB", table.c_str(), true);
+    EXPECT_EQ(stateOfFolder(home.path(u"Nas")), there);
+    EXPECT_EQ(stateOfFolder(home.path(u"Nas\\Music")), disconnected) << "on a disk that is known";
+    EXPECT_EQ(stateOfFolder(home.path(u"Data")), disconnected);
+    EXPECT_TRUE(acceptDiskOf(home.path(u"Data")));
+    EXPECT_EQ(stateOfFolder(home.path(u"Data")), there);
+    unsetenv("LIBMOUNT_FSTAB");
+}
+
+TEST_F(ChosenFolders, DifferByCase) {
+    EXPECT_EQ(stateOfFolder(home.path(u"Nas")), there);
+    std::filesystem::create_directory(home.host() / "NAS");
+    EXPECT_EQ(stateOfFolder(home.path(u"NAS")), there);
+}
+
+TEST_F(ChosenFolders, AreNotThoseOfTheSuite) {
+    const SecondDisk before(discImageFolder());
+    const std::u16string images = fromHostPath(discImageFolder().native());
+    EXPECT_EQ(stateOfFolder(images), there);
+    before.unplug();
+    EXPECT_EQ(stateOfFolder(images), there);
 }
 
 TEST_F(ChosenFolders, OfTheHomesOwnDiskAreThereOrGone) {
