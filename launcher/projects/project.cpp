@@ -5,9 +5,9 @@
 #include "launcher/foundation/places.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
-#include "platform/system/mounts.h"
-#include "platform/system/paths.h"
+#include "platform/system/chosen_folders.h"
 #include "platform/window/background_question.h"
 
 namespace tovan::launcher {
@@ -15,10 +15,6 @@ namespace {
 
 /// In an origin. No path can hold it.
 constexpr char16_t kAfterField = u'\0';
-
-std::string diskOf(const std::u16string& realFile) {
-    return mountPointAbove(toHostPath(realFile));
-}
 
 }  // namespace
 
@@ -39,7 +35,6 @@ Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view
     // Not today's: somebody else may have written the file since, or its disk be away. Without a
     // version, the user decides.
     project.version_ = std::strtoull(toUtf8(next()).c_str(), nullptr, 10);
-    project.disk_ = toUtf8(next());
     project.isRecovered_ = true;
     project.change();
     return project.keptIn(keptCopy);
@@ -47,8 +42,7 @@ Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view
 
 std::u16string Project::origin() const {
     if (file_.empty()) return {};
-    return file_ + kAfterField + format(u"%u", version_.value_or(0)) + kAfterField +
-           fromUtf8(disk_);
+    return file_ + kAfterField + format(u"%u", version_.value_or(0));
 }
 
 bool Project::sharesFileWith(const Project& other) const {
@@ -64,8 +58,9 @@ Project::FileState Project::fileState() const {
     // This also mounts a disk that waits to be asked for.
     const ContentVersion version = versionOf(file_);
     const DWORD reason = GetLastError();
+    const FolderState folder = stateOfFolder(parentFolder(file_));
     if (version != 0 && version == version_) return FileState::asItWas;
-    if (!disk_.empty() && diskOf(realFile_) != disk_) return FileState::away;
+    if (folder == FolderState::disconnected) return FileState::away;
     if (version != 0) return version_ ? FileState::outdated : FileState::asItWas;
     if (reason != ERROR_FILE_NOT_FOUND && reason != ERROR_PATH_NOT_FOUND) return FileState::away;
     // There may have been none yet.
@@ -90,7 +85,6 @@ Project Project::savedTo(std::u16string_view file, const Project& writer,
     Project saved = *this;
     saved.file_ = file;
     saved.realFile_ = behindLinks(file);
-    saved.disk_ = diskOf(saved.realFile_);
     saved.version_ = data.empty() ? askAwakeDisk([file = saved.file_] { return versionOf(file); })
                                   : versionWithData(data);
     saved.fileState_ = FileState::asItWas;

@@ -50,7 +50,7 @@ class Project {
     /// Nobody knows more of a file whose disk is away than before.
     void noteFileState(FileState state);
     bool hasLostItsFile() const { return fileState_ != FileState::asItWas; }
-    /// Its file, what that held and its disk, for recoveredFrom().
+    /// Its file and what that held, for recoveredFrom().
     std::u16string origin() const;
     /// Holds the work over the end of a session or a crash, until it is saved or given up. Empty if
     /// nothing does.
@@ -87,8 +87,6 @@ class Project {
     std::u16string realFile_;
     /// What the file held that this project comes from. Nothing if the disk did not tell.
     std::optional<ContentVersion> version_;
-    /// Where the disk was mounted that the file is on. Empty if this was not seen.
-    std::string disk_;
     /// Never `away`.
     FileState fileState_ = FileState::asItWas;
     std::u16string keptCopy_;

@@ -4,6 +4,7 @@
 
 #include "launcher/projects/task_file.h"
 #include "platform/base/text.h"
+#include "platform/testing/second_disk.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::launcher {
@@ -134,17 +135,21 @@ TEST(Project, IsUnsavedAsLongAsItsFileDoesNotHoldIt) {
 
 TEST(Project, TakesNoFolderForTheDiskThatWasMountedThere) {
     const TemporaryFolder folder;
+    const SecondDisk nas(folder.host() / "nas");
+    if (!nas.isAnother()) GTEST_SKIP() << "there is no second disk";
     folder.write("nas/mix.zembo", "mine");
-    const auto file = folder.host() / "nas/mix.zembo";
-    std::u16string origin = Project::openedFrom(folder.path(u"nas\\mix.zembo")).origin();
-    origin.erase(origin.rfind(u'\0') + 1);
-    const Project project =
-        Project::recoveredFrom(u"C:\\copy", origin + fromUtf8(file.parent_path().native()));
-    EXPECT_EQ(project.fileState(), asItWas) << "its disk has only moved";
-    folder.write("nas/mix.zembo", "another's");
-    EXPECT_EQ(project.fileState(), away) << "this is another's, in the empty mount point";
-    remove(file);
-    EXPECT_EQ(project.fileState(), away);
+    const Project opened = Project::openedFrom(folder.path(u"nas\\mix.zembo"));
+    EXPECT_EQ(opened.fileState(), asItWas);
+    for (const Project& project : {opened, Project::recoveredFrom(u"C:\\copy", opened.origin())}) {
+        nas.unplug();
+        EXPECT_EQ(project.fileState(), away);
+        folder.write("nas/mix.zembo", "another's");
+        EXPECT_EQ(project.fileState(), away) << "this is another's, in the empty mount point";
+        folder.write("nas/mix.zembo", "mine");
+        EXPECT_EQ(project.fileState(), asItWas) << "its disk has only moved";
+        nas.plugIn();
+        EXPECT_EQ(project.fileState(), asItWas);
+    }
 }
 
 TEST(Project, KnowsItsFileBehindLinksAndLosesItToAnother) {

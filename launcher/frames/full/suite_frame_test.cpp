@@ -41,6 +41,7 @@
 #include "platform/testing/desktop_opener.h"
 #include "platform/testing/full_disk.h"
 #include "platform/testing/pictures.h"
+#include "platform/testing/second_disk.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
 #include "platform/window/message_window.h"
@@ -1525,18 +1526,18 @@ TEST_F(FullFrame, OpeningTheOpenProjectAgainSaysWhatThatMeans) {
 }
 
 TEST_F(FullFrame, SavesNothingIntoTheEmptyPlaceOfADisk) {
-    const auto nas = launcher.folder.host() / "nas";
-    std::filesystem::create_directory(nas);
+    const auto place = launcher.folder.host() / "nas";
+    const SecondDisk nas(place);
+    if (!nas.isAnother()) GTEST_SKIP() << "there is no second disk";
     haveChangedProject(u"nas\\mix.zembo");
-    std::u16string origin = ui().project().origin();
-    origin.replace(origin.rfind(u'\0') + 1, origin.npos, fromUtf8(nas.native()));
-    launcher.tasks().setProject(kCd, Project::recoveredFrom({}, origin));
+    EXPECT_EQ(ui().project().fileState(), Project::FileState::asItWas);
+    nas.unplug();
 
     const std::u16string elsewhere = launcher.folder.path(u"mix.zembo");
     willName(elsewhere);
     choose(menu::kSave);
     EXPECT_EQ(ui().project().file(), elsewhere);
-    EXPECT_TRUE(std::filesystem::is_empty(nas));
+    EXPECT_TRUE(std::filesystem::is_empty(place));
 }
 
 TEST_F(FullFrame, WhatHappensBehindTheSaveQuestionCostsNoWork) {
