@@ -1,6 +1,7 @@
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 
 #include "launcher/core/config/settings.h"
+#include "launcher/core/disk_wait.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/open_save/chooser_dlg.h"
 #include "launcher/foundation/places.h"
@@ -14,7 +15,6 @@
 #include "platform/shell/special_folders.h"
 #include "platform/system/chosen_folders.h"
 #include "platform/system/shown_path.h"
-#include "platform/window/background_question.h"
 
 namespace tovan::launcher {
 namespace {
@@ -50,10 +50,11 @@ std::u16string startFolder(std::u16string_view wanted, SpecialFolder usual,
     return SHGetFolderPath(CSIDL_PROFILE);
 }
 
-/// What is saved in the empty place of a disk would be hidden as soon as that is back.
+/// What is saved in the empty place of a disk would be hidden as soon as that is back. False when
+/// the user does not want that, or not to wait for the disk.
 bool mayUseAsItIs(HWND owner, const std::u16string& folder) {
-    if (askAwakeDisk([folder] { return stateOfFolder(folder); }) != FolderState::disconnected)
-        return true;
+    const auto state = awaitDisk([folder] { return stateOfFolder(folder); });
+    if (state != FolderState::disconnected) return state.has_value();
     const std::u16string question =
         FormatMessage(LoadResString(hub_text::kAskOtherDisk), {shownPath(folder)});
     if (ShowAppMessageBox(question, MB_YESNO | MB_ICONWARNING, owner,
@@ -61,8 +62,8 @@ bool mayUseAsItIs(HWND owner, const std::u16string& folder) {
                            LoadResString(hub_text::kVerbCancel)}) != IDYES) {
         return false;
     }
-    askAwakeDisk([folder] { return acceptDiskOf(folder); });
-    return true;
+    // If it cannot be stored, whoever writes there says that the disk is missing.
+    return awaitDisk([folder] { return acceptDiskOf(folder); }).has_value();
 }
 
 /// Nothing when the user cancels.
@@ -77,7 +78,12 @@ std::vector<std::u16string> ask(HWND owner, FileChooser& chooser, std::u16string
     const std::u16string& first = window.chosen().front();
     const std::u16string last =
         chooser.rules().purpose == Purpose::folder ? first : parentFolder(first);
-    if (chooser.rules().purpose != Purpose::open && !mayUseAsItIs(owner, last)) return {};
+    if (chooser.rules().purpose == Purpose::open) {
+        // From now on its disk is known, and missed when it is away.
+        askAwakeDisk([last] { return stateOfFolder(last); });
+    } else if (!mayUseAsItIs(owner, last)) {
+        return {};
+    }
     writeSetting(kLastFolder, last);
     return window.chosen();
 }

@@ -9,6 +9,7 @@
 #include "launcher/testing/suite_texts.h"
 #include "platform/base/path_text.h"
 #include "platform/controls/combo_box.h"
+#include "platform/system/chosen_folders.h"
 #include "platform/system/shown_path.h"
 #include "platform/system/temporary_files.h"
 #include "platform/testing/second_disk.h"
@@ -271,6 +272,16 @@ TEST_F(ChoosingFiles, SavingBeginsInNoEmptyPlaceOfADiskThatIsAway) {
     EXPECT_EQ(saveThere(IDYES), folder.path(u"Stick\\new.mp3"));
     EXPECT_EQ(save(kMusic, [&] { enter(u"new.mp3"); }), folder.path(u"Stick\\new.mp3"))
         << "it was chosen all the same";
+}
+
+TEST_F(ChoosingFiles, WhatWasOpenedIsMissedWithItsDisk) {
+    const SecondDisk stick(folder.host() / "Stick");
+    if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
+    folder.write("Stick/song.mp3");
+    start = folder.path(u"Stick");
+    EXPECT_THAT(open(0, [&] { enter(u"song.mp3"); }), ElementsAre(start + u"\\song.mp3"));
+    stick.unplug();
+    EXPECT_EQ(stateOfFolder(start), FolderState::disconnected);
 }
 
 TEST_F(ChoosingFiles, TheNameFollowsTheFileTypeWhichOnlyAConfirmedDialogKeeps) {
