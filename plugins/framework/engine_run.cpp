@@ -17,6 +17,7 @@ EngineRun<Engine>::EngineRun(const TaskHost& host, IUnknown* task, RunScript scr
       task_(ComPtr<IUnknown>(task).query<typename Engine::IDiscTaskQv>()),
       script_(std::move(script)),
       events_(this, onEvent(Events::OnInsertMedia, &EngineRun::OnInsertMedia),
+              onEvent(Events::OnCheckMedia, &EngineRun::OnCheckMedia),
               onEvent(Events::OnStart, &EngineRun::OnStart),
               onEvent(Events::OnProgress, &EngineRun::OnProgress),
               onEvent(Events::OnComplete, &EngineRun::OnComplete),
@@ -128,6 +129,12 @@ void EngineRun<Engine>::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIAN
                                          needed, script_.prompt);
         }
     });
+}
+
+template <class Engine>
+void EngineRun<Engine>::OnCheckMedia(Drive*, VARIANT_BOOL* cancel) {
+    if (script_.acceptsDiscs) ask([&] { *cancel = !script_.acceptsDiscs(); });
+    if (script_.target) willLookAt(script_.target());
 }
 
 template <class Engine>

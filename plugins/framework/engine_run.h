@@ -24,6 +24,10 @@ struct RunScript {
     DiscPrompt prompt;
     /// Takes the place of `prompt` where the question depends on the run. False gives up.
     std::function<bool(IUnknown& drive, NeedMediaType needed)> askForDisc;
+    /// The engine has its discs, and has yet to begin; false calls the run off. May ask the user.
+    std::function<bool()> acceptsDiscs;
+    /// The file or folder that it looks at next.
+    std::function<std::u16string()> target;
     std::function<ProgressText(const Progress&)> progress;
     /// Without an answer no pane follows, as when the run is one step of several.
     std::function<std::optional<Completion>()> completion;
@@ -96,6 +100,7 @@ class EngineRun {
     enum class State { idle, begun, started };
 
     void OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel);
+    void OnCheckMedia(Drive* drive, VARIANT_BOOL* cancel);
     void OnStart();
     void OnProgress(typename Engine::ITaskProgressQv* progress);
     void OnComplete();

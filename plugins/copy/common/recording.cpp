@@ -28,9 +28,7 @@ Recording::Recording(const TaskHost& host, IUnknown* task, RecordingScript scrip
     : host_(host),
       script_(std::move(script)),
       writing_(host, task, writingScript()),
-      events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &Recording::OnCheckMedia)),
       preEndEvents_(this, onEvent(Ostrel::IDiscTaskQvEvents2::OnPreEnd, &Recording::OnPreEnd)) {
-    CheckError(events_.advise(task));
     CheckError(preEndEvents_.advise(task));
 }
 
@@ -38,6 +36,7 @@ plugin::RunScript Recording::writingScript() {
     return {.records = true,
             .onlyVerifies = [this] { return phase_ == Phase::verifying; },
             .askForDisc = std::bind_front(&Recording::OnInsertMedia, this),
+            .acceptsDiscs = std::bind_front(&Recording::acceptsDiscs, this),
             .progress = std::bind_front(&Recording::describeStep, this),
             .completion = [this] { return completion(phase_ == Phase::verifying); },
             .failure = std::bind_front(&Recording::failure, this),
@@ -131,10 +130,10 @@ bool Recording::askForDisc(IUnknown& drive, NeedMediaType needed) const {
                             MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
 }
 
-void Recording::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {
-    if (phase_ != Phase::writing) return;
-    isBdRe_ = mediumIn(drive) == MPT_BDRE;
-    *cancel = script_.acceptsDiscs && !script_.acceptsDiscs();
+bool Recording::acceptsDiscs() {
+    if (phase_ != Phase::writing) return true;
+    isBdRe_ = mediumIn(recorder_) == MPT_BDRE;
+    return !script_.acceptsDiscs || script_.acceptsDiscs();
 }
 
 void Recording::OnPreEnd(LONG result) {

@@ -51,7 +51,7 @@ class Recording {
     void verify();
 
     plugin::RunScript writingScript();
-    void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
+    bool acceptsDiscs();
     void OnPreEnd(LONG result);
     plugin::PluginHost texts() const;
     plugin::ProgressText describeStep(const plugin::Progress& progress) const;
@@ -66,7 +66,6 @@ class Recording {
     const TaskHost& host_;
     const RecordingScript script_;
     Run writing_;
-    EventSink<Ostrel::IDiscTaskQvEvents> events_;
     EventSink<Ostrel::IDiscTaskQvEvents2> preEndEvents_;
 
     Drive recorder_;

@@ -27,9 +27,7 @@ StagedCopy::StagedCopy(const TaskHost& host, Afterword afterword,
       task_(createEngineObject<ImageTask>(Ostrel::kCreateImageTaskQv)),
       reading_(host, task_.get(), readingScript()),
       recording_(host, std::move(afterword), std::bind_front(&StagedCopy::OnEnd, this)),
-      events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &StagedCopy::OnCheckMedia)),
       preEndEvents_(this, onEvent(Ostrel::IDiscTaskQvEvents2::OnPreEnd, &StagedCopy::OnPreEnd)) {
-    CheckError(events_.advise(task_.get()));
     CheckError(preEndEvents_.advise(task_.get()));
     task_->put_ImageType(FIT_GI);
     task_->put_GenerateImagePath(true);
@@ -37,6 +35,8 @@ StagedCopy::StagedCopy(const TaskHost& host, Afterword afterword,
 
 plugin::RunScript StagedCopy::readingScript() {
     return {.askForDisc = std::bind_front(&StagedCopy::OnInsertMedia, this),
+            .acceptsDiscs = std::bind_front(&StagedCopy::acceptsDiscs, this),
+            .target = [this] { return parentFolder(imagePath()); },
             .progress =
                 [this](const plugin::Progress& progress) {
                     return plugin::ProgressText{host_.ownText(text::kReading),
@@ -62,7 +62,7 @@ void StagedCopy::start(const Drive& source, const Drive& recorder) {
             if (room_.missingKB > 0) return task_error::noRoomForCopy;
         }
         if (FAILED(result)) return result;
-        image_.emplace(valueOf(task_, &ImageTask::get_ImageFilePath).str());
+        image_.emplace(imagePath());
         return result;
     });
 }
@@ -71,15 +71,17 @@ bool StagedCopy::OnInsertMedia(IUnknown& drive, NeedMediaType needed) const {
     return plugin::insist(host_, [&] { return askForDisc(host_, drive, recorder_, needed); });
 }
 
-void StagedCopy::OnCheckMedia(Ostrel::IDriveQv*, VARIANT_BOOL* cancel) {
+std::u16string StagedCopy::imagePath() const {
+    return valueOf(task_, &ImageTask::get_ImageFilePath).str();
+}
+
+bool StagedCopy::acceptsDiscs() {
     // From another drive it does not get into the recorder. What looks like it there is a copy.
     recording_.keepOriginal(source_ == recorder_ ? discIn(source_) : nullptr);
     // What would else come out only when the original has been read
-    const std::u16string image = valueOf(task_, &ImageTask::get_ImageFilePath).str();
-    room_ = plugin::roomForCopy(recorder_.get(), parentFolder(image),
+    room_ = plugin::roomForCopy(recorder_.get(), parentFolder(imagePath()),
                                 valueOf(task_, &ImageTask::get_UsedKB));
-    *cancel = lacksDvdRecorder(source_, recorder_) || room_.missingKB > 0 || !readsOriginal_();
-    reading_.willLookAt(parentFolder(image));
+    return !lacksDvdRecorder(source_, recorder_) && room_.missingKB == 0 && readsOriginal_();
 }
 
 void StagedCopy::OnPreEnd(LONG result) {

@@ -23,7 +23,8 @@ class StagedCopy {
   private:
     plugin::RunScript readingScript();
     bool OnInsertMedia(IUnknown& drive, NeedMediaType needed) const;
-    void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
+    bool acceptsDiscs();
+    std::u16string imagePath() const;
     void OnPreEnd(LONG result);
     std::optional<Failure> failure(HRESULT code, bool atStart) const;
     std::u16string noRoomText() const;
@@ -38,7 +39,6 @@ class StagedCopy {
     const ComPtr<Ostrel::ICreateImageTaskQv> task_;
     Run reading_;
     ImageRecording recording_;
-    EventSink<Ostrel::IDiscTaskQvEvents> events_;
     EventSink<Ostrel::IDiscTaskQvEvents2> preEndEvents_;
 
     Drive source_;

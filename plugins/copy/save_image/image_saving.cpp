@@ -21,14 +21,18 @@ using Task = Ostrel::ICreateImageTaskQv;
 ImageSaving::ImageSaving(const TaskHost& host, std::function<void()> ended)
     : host_(host),
       task_(createEngineObject<Task>(Ostrel::kCreateImageTaskQv)),
-      run_(host, task_.get(), script(std::move(ended))),
-      events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &ImageSaving::OnCheckMedia)) {
-    CheckError(events_.advise(task_.get()));
+      run_(host, task_.get(), script(std::move(ended))) {
     run_.discTask().put_EjectWhenDone(false);
 }
 
 plugin::RunScript ImageSaving::script(std::function<void()> ended) {
     return {.stopRule = PSFT_MakesImage,
+            .acceptsDiscs =
+                [this] {
+                    remark_ = remarkOnCopyOf(host_, discIn(source_));
+                    return mayReadOriginal(host_, source_);
+                },
+            .target = [this] { return path_; },
             .progress =
                 [this](const plugin::Progress& progress) {
                     if (host_.panes().isAborted()) return plugin::ProgressText();
@@ -61,12 +65,6 @@ void ImageSaving::start(const Drive& source, std::u16string path, FileImageType 
         CheckError(task_->put_ImageFilePath(path_));
         return run_.discTask().Start(SDTT_Read);
     });
-}
-
-void ImageSaving::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {
-    remark_ = remarkOnCopyOf(host_, discIn(Drive(drive)));
-    *cancel = !mayReadOriginal(host_, drive);
-    run_.willLookAt(path_);
 }
 
 std::optional<Failure> ImageSaving::folderFailure() const {

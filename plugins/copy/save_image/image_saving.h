@@ -13,14 +13,12 @@ class ImageSaving {
 
   private:
     plugin::RunScript script(std::function<void()> ended);
-    void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
     std::optional<Failure> folderFailure() const;
     std::optional<Failure> failure(HRESULT code, bool atStart) const;
 
     const TaskHost& host_;
     const ComPtr<Ostrel::ICreateImageTaskQv> task_;
     Run run_;
-    EventSink<Ostrel::IDiscTaskQvEvents> events_;
     Drive source_;
     std::u16string path_;
     std::u16string remark_;
