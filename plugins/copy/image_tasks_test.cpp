@@ -6,6 +6,7 @@
 #include "platform/testing/second_disk.h"
 #include "platform/window/window_list.h"
 #include "plugins/copy/burn_image/image_list.h"
+#include "plugins/copy/common/image_watch.h"
 #include "plugins/copy/common/video_folder_set.h"
 #include "plugins/copy/testing/disc_scene.h"
 #include "plugins/framework/drive_wait.h"
@@ -215,6 +216,22 @@ TEST_F(Images, AreFollowedWhileTheirPageIsSeen) {
     expectStatus("Choose another disc image");
     files.write("new.iso", whole);
     expectStatus(ready.c_str());
+}
+
+TEST_F(Images, AreLookedAtAgainOnceTheirSilentDiskAnswers) {
+    int news = 0;
+    const plugin::TaskHost host = taskHost(kSaveImageWindow);
+    ImageWatch watch(host, [&] { ++news; });
+    const auto follow = [&](bool isUsable, const UnusableFile& culprit = {}) {
+        watch.follow(path("data.iso"), isUsable, culprit);
+    };
+    follow(true);
+    watch.begin();
+    EXPECT_TRUE(comesTo([&] { return news == 1; }));
+    follow(false);
+    EXPECT_TRUE(comesTo([&] { return news == 2; })) << "nobody knows yet whether it can be used";
+    follow(false, {path("data.iso"), FileTrouble::damaged});
+    EXPECT_TRUE(comesTo([&] { return news == 3; }));
 }
 
 TEST_F(Images, ThatAreOpenedTakeThePlaceOfTheLastOutcome) {

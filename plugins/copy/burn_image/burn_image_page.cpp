@@ -175,7 +175,7 @@ void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) {
     if (path != images_.selected()) return;
     showInGauge(host_, GetDestinationDrive(), image.space);
     const UnusableFile culprit = unusableFileOf(inspector_.get());
-    imageWatch_.follow(path, culprit);
+    imageWatch_.follow(path, image.space.kilobytes > 0, culprit);
 
     if (path.empty()) return describe({.plan = host_.ownText(text::kChooseOriginal)});
     if (image.space.kilobytes <= 0) {

@@ -21,11 +21,12 @@ void ImageWatch::pause() {
     clock_.reset();
 }
 
-void ImageWatch::follow(std::u16string_view image, const UnusableFile& culprit) {
+void ImageWatch::follow(std::u16string_view image, bool isUsable, const UnusableFile& culprit) {
     std::vector<std::u16string> files;
     if (!image.empty()) files.emplace_back(image);
     if (!culprit.path.empty() && culprit.path != image) files.push_back(culprit.path);
-    if (files == files_ && culprit.why == trouble_) return;
+    const bool isSilent = !isUsable && culprit.path.empty();
+    if (files == files_ && culprit.why == trouble_ && !isSilent) return;
     files_ = std::move(files);
     trouble_ = culprit.why;
     seen_.reset();

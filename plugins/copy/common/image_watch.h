@@ -18,8 +18,8 @@ class ImageWatch {
     void pause();
     /// The image, and the file for whose sake it cannot be used, if any. The first look after
     /// either has changed is news, for the files may have changed again while the page was reading
-    /// them.
-    void follow(std::u16string_view image, const UnusableFile& culprit = {});
+    /// them. So is the first answer of a disk that has given none: then no file is to blame.
+    void follow(std::u16string_view image, bool isUsable = true, const UnusableFile& culprit = {});
 
   private:
     using Stamps = std::vector<std::optional<FileStamp>>;

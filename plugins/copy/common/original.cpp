@@ -73,7 +73,7 @@ void Original::lookAgain() {
     // While its disk took its time, the user may have chosen another.
     if (image != image_.path()) return;
     isUnusable_ = isUnusable;
-    watch_.follow(image, unusableFileOf(inspector_.get()));
+    watch_.follow(image, !isUnusable, unusableFileOf(inspector_.get()));
 }
 
 bool Original::isPutOut(const Drive& drive) const {
