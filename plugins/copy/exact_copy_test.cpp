@@ -604,6 +604,17 @@ TEST_F(CopyWithTwo, SaysThatADiscIsUncheckedWhenItsVerifyingIsCancelled) {
     expectSame(imageIn(second), "data.iso");
 }
 
+TEST_F(CopyWithTwo, BlamesNoDiscThatWasTakenOutBeforeItWasVerified) {
+    setFaults(second, {.readStallsAfter = 0});
+    send(CT_Go);
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Verifying"); })) << paneText();
+    setFaults(second, {.discGoneAfter = 0});
+    ASSERT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("is complete, but it was not verified, because a disc"));
+    send(CT_Error_Cancel);
+    expectThatItWorksAgain();
+}
+
 TEST_F(CopyWithTwo, TellsOfSessionsThatTheCopyJoins) {
     files.write("sessions.cue",
                 "FILE \"data.iso\" BINARY\n  TRACK 01 MODE1/2048\n    INDEX 01 00:00:00\n"

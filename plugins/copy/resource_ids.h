@@ -133,6 +133,7 @@ inline constexpr int kOriginalOutOfReach = 1227;
 inline constexpr int kTooLargeForImage = 1228;
 inline constexpr int kOnlyAsGi = 1229;
 inline constexpr int kOriginalSwapped = 1232;
+inline constexpr int kGoneUnverified = 1233;
 
 }  // namespace text
 

@@ -82,6 +82,8 @@ void Faults::whileClosing() const {
 
 void Faults::beforeReading(std::uint32_t blocks, const std::stop_token& stop) {
     stall(&SimulatedFaults::readStallsAfter, blocks, stop);
+    if (!uses(&SimulatedFaults::discGoneAfter, blocks))
+        throw Failure::whileReading(Result::discGone, "simulated", kNoMedium);
     if (!uses(&SimulatedFaults::readErrorAfter, blocks))
         throw Failure::whileReading(Result::readFailed, "simulated", kReadError);
 }

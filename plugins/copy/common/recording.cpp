@@ -66,9 +66,11 @@ void Recording::write() {
 void Recording::verify() {
     phase_ = Phase::verifying;
     if (!writing_.begin(recorder_)) return;
-    // A disc that has gone must not pass for the user's own cancelling.
-    writing_.start(
-        [this] { return SUCCEEDED(script_.start(SDTT_VerifyDataOnly)) ? S_OK : E_FAIL; });
+    writing_.start([this] {
+        const HRESULT result = script_.start(SDTT_VerifyDataOnly);
+        // Nobody is asked for a disc that has gone, so it is not the user who has cancelled.
+        return plugin::isCancellation(result) ? task_error::discGone : result;
+    });
 }
 
 Recording::Phase Recording::after(HRESULT result) const {
@@ -170,6 +172,8 @@ plugin::Completion Recording::completion(bool isVerified) const {
 
 std::optional<Failure> Recording::failure(HRESULT code, bool atStart) {
     if (phase_ == Phase::verifying) {
+        if (code == task_error::discGone || code == task_error::driveGone)
+            return Failure{host_.ownText(text::kGoneUnverified)};
         const std::u16string ofImage = plugin::imageNotVerified(host_, recorder_.get());
         return Failure{ofImage.empty() ? host_.ownText(text::kVerifyFailed) : ofImage,
                        kWithDetails};
