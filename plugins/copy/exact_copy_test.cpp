@@ -172,6 +172,7 @@ TEST_F(Copy, AndSavingTakeTheirImageWhileAnotherTaskHasTheRecorder) {
         keep("copy-begins-later");
         go();
         ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }));
+        EXPECT_EQ(status(), "") << "it has been started";
         EXPECT_EQ(imageIn(simulated), path("data.iso"));
         elsewhere().UnusePaths();
         ASSERT_EQ(finish(), DLG_Complete) << paneText();

@@ -140,7 +140,6 @@ void BurnImagePage::record(std::u16string image) {
     if (!recorder) return void(host_.messageBox(host_.hubText(hub_text::kNoDriveChosen)));
     if (image.empty()) return host_.panes().showError({host_.ownText(text::kNoImageChosen)});
     facts_.drop();
-    host_.set(TPST_ActionStatus, u"");
     onceAwake([image] { return plugin::wakeFile(image); },
               [=, this](bool goesOn) {
                   if (!goesOn) return showImage();

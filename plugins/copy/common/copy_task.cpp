@@ -20,6 +20,7 @@ void CopyTaskUIBase::onceAwake(std::function<bool()> question,
                                std::function<void(bool goesOn)> next) {
     // As in a run, the launcher leaves the form as it is.
     host_.set(TPBT_Running, true);
+    host_.set(TPST_ActionStatus, u"");
     atWork_ = host_.panes().keepUp();
     disk_.ask(std::move(question), [=, this](std::optional<bool> answer) {
         const auto atWork = std::exchange(atWork_, nullptr);

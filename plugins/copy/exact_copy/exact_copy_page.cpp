@@ -59,6 +59,8 @@ void ExactCopyPage::Go() {
 void ExactCopyPage::again() {
     const Drive source = drives_.source();
     const Drive recorder = drives_.recorder();
+    // What the form needs, or when the copy could start, is no matter once it has been started.
+    host_.set(TPST_ActionStatus, u"");
     if (source && recorder && !flow_.staged().hasImage()) {
         if (!original_.putIn(source, discIn(source), {plugin::placeOf(host_, recorder.get())}))
             return refresh();
@@ -72,7 +74,6 @@ void ExactCopyPage::again() {
         copied_ = original.space;
     }
     refresh();
-    // What the form needs is no matter while the run waits for it.
     host_.set(TPST_ActionStatus, u"");
     flow_.start(source, recorder);
     refresh();
