@@ -256,12 +256,14 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
 }
 
 std::u16string Conversion::noRoomText() const {
+    const LONG missing = missingKB();
+    if (missing == 0) return host_.skinText(u"convertTask.errnospace.estr", shownPath(folder_));
     // How large the others get, the music decides.
     const bool isExact = encoder_.GetEngineEncoderType() == ENCODER_WAV;
     constexpr LONG kLeastEstimate = 1024;
     return host_.skinText(
         isExact ? u"convertTask.errspaceneeded.estr" : u"convertTask.errspaceneeded.about.estr",
-        host_.formatMissingKB(std::max(missingKB(), isExact ? 1 : kLeastEstimate)));
+        host_.formatMissingKB(std::max(missing, isExact ? 1 : kLeastEstimate)));
 }
 
 LONG Conversion::missingKB() const {
