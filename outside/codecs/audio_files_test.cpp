@@ -178,6 +178,25 @@ TEST_F(AudioFiles, JoinedMp3FilesAreWholeWhateverTheirRates) {
     }
 }
 
+TEST_F(AudioFiles, JoinedMp3FilesLoseNothingToTheTagsBetweenThem) {
+    const Sound sound = makeSound(50'000);
+    ASSERT_TRUE(encode(u"one.mp3", ENCODER_MP3, sound));
+    const std::string one = folder_.read("one.mp3");
+    const std::string items = "\x80\x0F\0\0\0\0\0\0Comment\0"s + std::string(3968, 'x');
+    const auto mark = [&](char flags) {
+        const auto size = static_cast<std::uint16_t>(items.size() + 32);
+        return "APETAGEX\xD0\x07\0\0"s + static_cast<char>(size) + static_cast<char>(size >> 8) +
+               "\0\0\1\0\0\0\0\0\0"s + flags + std::string(8, '\0');
+    };
+    const std::pair<const char*, std::string> tags[] = {
+        {"with both marks", mark('\xA0') + items + mark('\x80')},
+        {"with a footer", items + mark(0)}};
+    for (const auto& [kind, tag] : tags) {
+        folder_.write("joined.mp3", one + tag + one + tag);
+        EXPECT_EQ(decode(u"joined.mp3").value_or(Sound()).size(), 2 * sound.size()) << kind;
+    }
+}
+
 TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
     run("ffmpeg -v error -f lavfi -i sine=d=2 a.flac -ar 48000 b.flac a.ogg a.oga a.opus a.aiff");
     run("ffmpeg -v error -f lavfi -i sine=d=3 b.ogg && cat a.ogg b.ogg > chained.ogg");

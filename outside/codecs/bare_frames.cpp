@@ -50,8 +50,7 @@ std::optional<XingHeader> BareFrames::toldAt(std::int64_t at) const {
 }
 
 std::int64_t BareFrames::tagAt(std::int64_t at) const {
-    constexpr int kLongestHeader = 16;
-    return sizeOfTag(bytesAt(at, kLongestHeader));
+    return sizeOfTag(bytesAt(at, kTagMark));
 }
 
 bool BareFrames::isFrame(std::int64_t at) const {
@@ -100,11 +99,12 @@ void BareFrames::findFrames() {
             if (next == size_) break;
             // Files were joined, and the first ends within its last frame.
             if (next < at) frames_.pop_back();
-            if (next > at + kLongestPadding && !frames_.empty()) {
+            const std::int64_t lost = next - sizeBeforeMark(bytesAt(next, kTagMark)) - at;
+            if (lost > kLongestPadding && !frames_.empty()) {
                 // A tag may lie in the middle of one.
                 if (gaps.empty() || gaps.back().nextFrame != frames_.size())
                     gaps.push_back({frames_.size()});
-                gaps.back().frames += framesIn(next - at);
+                gaps.back().frames += framesIn(lost);
             }
             unsure = at = next;
             form = 0;

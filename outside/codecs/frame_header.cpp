@@ -16,6 +16,17 @@ bool beginsWith(std::span<const std::uint8_t> bytes, std::string_view mark) {
     return bytes.size() >= mark.size() && std::equal(mark.begin(), mark.end(), bytes.begin());
 }
 
+constexpr std::int64_t kApeMark = 32;
+
+bool isApeMark(std::span<const std::uint8_t> bytes) {
+    return std::ssize(bytes) >= kTagMark && beginsWith(bytes, "APETAGEX");
+}
+
+/// Else it is the footer, which counts itself and what lies before it.
+bool isApeHeader(std::span<const std::uint8_t> bytes) {
+    return AV_RL32(&bytes[20]) >> 29 & 1;
+}
+
 /// Encoders that tell how much silence they have put around the music.
 constexpr std::string_view kTellSilence[] = {"LAME", "Lavf", "Lavc"};
 
@@ -117,16 +128,18 @@ std::optional<XingHeader> xingHeaderIn(std::span<const std::uint8_t> bytes) {
 
 std::int64_t sizeOfTag(std::span<const std::uint8_t> bytes) {
     constexpr std::int64_t kId3v2Header = 10;
-    constexpr std::int64_t kApeHeader = 32;
     constexpr int kHasFooter = 0x10;
     if (beginsWith(bytes, "TAG+")) return 227;
     if (beginsWith(bytes, "TAG")) return 128;
-    if (bytes.size() >= 16 && beginsWith(bytes, "APETAGEX"))
-        return kApeHeader + AV_RL32(&bytes[12]);
+    if (isApeMark(bytes)) return kApeMark + (isApeHeader(bytes) ? AV_RL32(&bytes[12]) : 0);
     if (bytes.size() < kId3v2Header || !beginsWith(bytes, "ID3") || bytes[3] == 0xFF) return 0;
     std::int64_t size = 0;
     for (const int byte : bytes.subspan(6, 4)) size = size << 7 | (byte & 0x7F);
     return kId3v2Header + size + (bytes[5] & kHasFooter ? kId3v2Header : 0);
+}
+
+std::int64_t sizeBeforeMark(std::span<const std::uint8_t> bytes) {
+    return isApeMark(bytes) && !isApeHeader(bytes) ? AV_RL32(&bytes[12]) - kApeMark : 0;
 }
 
 }  // namespace tovan::codecs

@@ -46,7 +46,11 @@ struct XingHeader {
 };
 std::optional<XingHeader> xingHeaderIn(std::span<const std::uint8_t> bytes);
 
-/// Of a tag that begins with these bytes, ID3, ID3v2 or APE; 0 where there is none.
+/// How many bytes of a tag tell what it is, and how long.
+inline constexpr int kTagMark = 24;
+/// From these bytes on, with which a tag may begin: ID3, ID3v2 or APE; 0 where there is none.
 std::int64_t sizeOfTag(std::span<const std::uint8_t> bytes);
+/// An APE tag may have its mark only at its end: what of it lies before these bytes.
+std::int64_t sizeBeforeMark(std::span<const std::uint8_t> bytes);
 
 }  // namespace tovan::codecs
