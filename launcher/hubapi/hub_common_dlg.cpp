@@ -98,6 +98,14 @@ HRESULT HubCommonDlg::AskWhile(std::function<bool()> matters) {
     return resultOf([&] { nextMatters_ = std::move(matters); });
 }
 
+HRESULT HubCommonDlg::Ask(const std::function<void(HWND owner)>& show) {
+    bool isAnswered = false;
+    return ask(&isAnswered, {}, Kind::question, [&] {
+        show(mainWindow());
+        return true;
+    });
+}
+
 HRESULT HubCommonDlg::OfferErase(IUnknown* drive, std::u16string_view note, VARIANT_BOOL* erased) {
     return ask(erased, LoadResString(hub_text::kAskErase), Kind::question,
                [&] { return offerErase(drive, {.note = std::u16string(note)}); });

@@ -5,6 +5,7 @@
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
 #include "launcher/hubapi/interfaces/disc_eraser.h"
+#include "launcher/hubapi/interfaces/own_question.h"
 #include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/com/object.h"
 
@@ -14,8 +15,8 @@ namespace tovan::launcher {
 /// entry in the list flashes, and the dialog opens once the user has gone there. Leaving the task
 /// puts it off. A notice, which has one answer only, is answered at once while its task is
 /// elsewhere, so nothing waits for it.
-class HubCommonDlg final
-    : public ComObject<IHubCommonDlg, IHubButtonNames, IHubPassingQuestion, IHubDiscEraser> {
+class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames, IHubPassingQuestion,
+                                            IHubOwnQuestion, IHubDiscEraser> {
   public:
     explicit HubCommonDlg(const GUID& task) : task_(task) {}
 
@@ -29,6 +30,7 @@ class HubCommonDlg final
                        VARIANT_BOOL* dontAsk, AskDlgResult* result) override;
     HRESULT NameButtons(std::u16string_view first, std::u16string_view second) override;
     HRESULT AskWhile(std::function<bool()> matters) override;
+    HRESULT Ask(const std::function<void(HWND owner)>& show) override;
     HRESULT OfferErase(IUnknown* drive, std::u16string_view note, VARIANT_BOOL* erased) override;
 
     HRESULT AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) override;

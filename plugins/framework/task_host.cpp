@@ -1,5 +1,6 @@
 #include "plugins/framework/task_host.h"
 
+#include "launcher/hubapi/interfaces/own_question.h"
 #include "launcher/hubapi/interfaces/window_interfaces.h"
 
 namespace tovan::plugin {
@@ -84,6 +85,13 @@ int TaskHost::messageBox(std::u16string_view text, LONG flags, const Verbs& verb
     return SUCCEEDED(dialogs_->ShowMsgBox(phrased(std::u16string(text)), flags, &button))
                ? button
                : int{IDCANCEL};
+}
+
+int TaskHost::ask(CDialogImpl& dialog) const {
+    int button = IDCANCEL;
+    if (const auto questions = dialogs_.query<IHubOwnQuestion>())
+        questions->Ask([&](HWND owner) { button = dialog.DoModal(owner); });
+    return button;
 }
 
 Verbs TaskHost::verbs(int first, int second) const {

@@ -5,6 +5,7 @@
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
 #include "launcher/hubapi/interfaces/task_ui_interfaces.h"
+#include "platform/dialogs/dialog.h"
 #include "platform/dialogs/message_box.h"
 #include "plugins/framework/plugin_host.h"
 #include "plugins/framework/task_panes.h"
@@ -59,6 +60,9 @@ class TaskHost : public PluginHost {
     std::u16string phrased(const std::u16string& text) const;
     /// The button that was pressed; IDCANCEL when the program ends first.
     int messageBox(std::u16string_view text, LONG flags = MB_OK, const Verbs& verbs = {}) const;
+    /// The same for a dialog of the plug-in's own. It opens only where its user is, belongs to the
+    /// window that they use, and can be left for later, like any question of the task.
+    int ask(CDialogImpl& dialog) const;
     /// Of the launcher's own: `messageBox(text, MB_YESNO, verbs(kVerbReplace, kVerbKeep))`.
     Verbs verbs(int first, int second = hub_text::kVerbCancel) const;
     /// For the next message box or ShowAskDlg.

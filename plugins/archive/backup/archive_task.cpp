@@ -187,8 +187,7 @@ void ArchiveTask::OnTimer(WPARAM timer) {
     KillTimer(hwnd(), timer);
     if (timer == kFitTimer) UpdateSize();
     if (timer == kDestinationTimer) keepDestination();
-    if (timer == kGoTimer)
-        afterWakingDisks(askedFor(), [this](const auto& found) { RunNow(found); });
+    if (timer == kGoTimer) OnGo();
 }
 
 void ArchiveTask::OnNewProject() {
@@ -210,7 +209,7 @@ void ArchiveTask::OnFileTypeChange() {
 }
 
 void ArchiveTask::OnSave() {
-    afterWakingDisks({}, [this](const auto& found) { SaveSchedule(found); });
+    if (canBegin()) SaveSchedule();
 }
 
 void ArchiveTask::OnShowReport() {
@@ -300,42 +299,49 @@ bool ArchiveTask::isStored() const {
            stored->record.changedSince == form_->BuildRecord().changedSince;
 }
 
-BackupSchedule ArchiveTask::askedFor() const {
-    const auto shown = schedules_.find(given_.id);
-    if (shown && form_->repeat().type != ST_Once && isStored()) return *shown;
-    return {.id = kManualRun, .record = form_->BuildRecord(), .terms = form_->terms()};
+// A backup. What its user has to decide is asked at the click, and only then its disks.
+
+bool ArchiveTask::canBegin() const {
+    if (host_.get(TPBT_Running)) return false;
+    if (!form_->takesFiles()) form_->askForFileTypes();
+    return form_->takesFiles();
 }
 
-void ArchiveTask::afterWakingDisks(std::optional<BackupSchedule> asked,
-                                   std::function<void(const UsedFolders::Findings&)> next) {
-    if (host_.get(TPBT_Running)) return;
-    if (!form_->takesFiles()) return form_->askForFileTypes();
+void ArchiveTask::OnGo() {
+    if (!canBegin()) return;
+    const auto backup = chooseBackup();
+    if (!backup) return;
     // As in a run, the launcher leaves the form as it is, and no schedule takes its place.
-    desk_->hold(std::move(asked));
-    disks_->ask(UsedFolders::Question(host_, form_->BuildRecord()),
+    desk_->hold(*backup);
+    disks_->ask(UsedFolders::Question(host_, backup->record),
                 [=, this](const std::optional<UsedFolders::Findings>& found) {
                     desk_->endWait();
-                    if (found) plugin::guardedCall([&] { next(*found); });
+                    if (found) plugin::guardedCall([&] { begin(*backup, *found); });
                     if (desk_) desk_->release();
                 });
 }
 
-void ArchiveTask::RunNow(const UsedFolders::Findings& found) {
+std::optional<BackupSchedule> ArchiveTask::chooseBackup() {
     // What no schedule can do is done this once.
     if (const ScheduleType type = form_->repeat().type; type == ST_Once || !canRepeat(type))
-        return runByHand(found);
-    const auto runIf = [this](bool isReady) {
-        if (isReady) desk_->RunScheduled(given_.id);
-    };
+        return byHand();
     const auto shown = schedules_.find(given_.id);
-    if (!shown) return runIf(SaveSchedule(found));
-    if (isStored()) return runIf(mayUse(*shown, found));
+    if (!shown) return SaveSchedule() ? std::optional(given_) : std::nullopt;
+    if (isStored()) return shown;
     // In haste nobody changes what is backed up from now on.
     const int answer = host_.messageBox(
         askToSaveChanges(*shown), MB_YESNOCANCEL | MB_DEFBUTTON2,
         {host_.ownText(text::kVerbSaveChanges), host_.ownText(text::kVerbOnlyOnce)});
-    if (answer == IDNO) runByHand(found);
-    if (answer == IDYES) runIf(saveChanges(*shown, found));
+    if (answer == IDNO) return byHand();
+    return answer == IDYES && saveChanges(*shown) ? std::optional(given_) : std::nullopt;
+}
+
+void ArchiveTask::begin(BackupSchedule backup, const UsedFolders::Findings& found) {
+    if (!folders_.confirm(backup, found)) return;
+    if (backup.id != kManualRun) return desk_->RunScheduled(backup.id);
+    backup.terms.useFoldersOf(found.kinds);
+    folders_.noteRecorder(kManualRun, backup.record.destination, found.destination);
+    desk_->RunNow(std::move(backup));
 }
 
 std::u16string ArchiveTask::askToSaveChanges(const BackupSchedule& shown) const {
@@ -352,64 +358,63 @@ std::u16string ArchiveTask::askToSaveChanges(const BackupSchedule& shown) const 
     return host_.ownText(text::kAskSaveChanges, shown.name) + changes;
 }
 
-void ArchiveTask::runByHand(const UsedFolders::Findings& found) {
+std::optional<BackupSchedule> ArchiveTask::byHand() const {
     const auto stored = isStored() ? schedules_.find(given_.id) : std::nullopt;
-    const BackupSchedule backup{.id = kManualRun,
-                                .name = stored ? stored->name : u"",
-                                .record = form_->BuildRecord(),
-                                .terms = termsFor(found),
-                                .savedAs = stored ? stored->id : kNoSchedule};
-    if (!canBeStored(backup.record) || !mayUse(backup, found)) return;
-    folders_.noteRecorder(kManualRun, backup.record.destination, found.destination);
-    desk_->RunNow(backup);
+    BackupSchedule backup{.id = kManualRun,
+                          .name = stored ? stored->name : u"",
+                          .record = form_->BuildRecord(),
+                          .terms = termsShown(),
+                          .savedAs = stored ? stored->id : kNoSchedule};
+    return canBeStored(backup.record) ? std::optional(std::move(backup)) : std::nullopt;
 }
 
-BackupTerms ArchiveTask::termsFor(const UsedFolders::Findings& found) const {
+BackupTerms ArchiveTask::termsShown() const {
     BackupTerms terms = form_->terms();
     if (const auto shown = schedules_.find(given_.id)) terms.stayLike(shown->terms);
-    terms.useFoldersOf(found.kinds);
     return terms;
 }
 
-bool ArchiveTask::mayUse(const BackupSchedule& backup, const UsedFolders::Findings& found) const {
-    return folders_.confirm(backup, found);
-}
+// A schedule. It is saved at the click, whatever its disks take: what they don't tell in a moment,
+// its runs find out.
 
-std::optional<BackupSchedule> ArchiveTask::scheduleToSave(
-    const UsedFolders::Findings& found) const {
+std::optional<ArchiveTask::Draft> ArchiveTask::draftSchedule() const {
     BackupSchedule schedule{
-        .repeat = form_->repeat(), .record = form_->BuildRecord(), .terms = termsFor(found)};
-    const bool isFit = suitsDestination(schedule.repeat.type) && canBeStored(schedule.record) &&
-                       canWork(found) && schedules_.GetScheduler();
-    return isFit ? std::optional(std::move(schedule)) : std::nullopt;
+        .repeat = form_->repeat(), .record = form_->BuildRecord(), .terms = termsShown()};
+    if (!suitsDestination(schedule.repeat.type) || !canBeStored(schedule.record)) return {};
+    auto found = UsedFolders::Question(host_, schedule.record).askAwake();
+    if (!canWork(found) || !schedules_.GetScheduler()) return {};
+    schedule.terms.useFoldersOf(found.kinds);
+    return Draft{std::move(schedule), std::move(found)};
 }
 
-bool ArchiveTask::SaveSchedule(const UsedFolders::Findings& found) {
-    auto schedule = scheduleToSave(found);
-    if (!schedule) return false;
+bool ArchiveTask::SaveSchedule() {
+    auto draft = draftSchedule();
+    if (!draft) return false;
+    BackupSchedule& schedule = draft->schedule;
     const auto shown = schedules_.find(given_.id);
-    if (shown) schedule->name = shown->name;
-    if (!askForScheduleName(host_, schedules_, *schedule)) return false;
-    if (shown && schedule->id == kNoSchedule && schedule->record.isLike(shown->record)) {
+    if (shown) schedule.name = shown->name;
+    if (!askForScheduleName(host_, schedules_, schedule)) return false;
+    if (shown && schedule.id == kNoSchedule && schedule.record.isLike(shown->record)) {
         const int answer = host_.messageBox(
-            host_.ownText(text::kAskRename, shown->name, schedule->name), MB_YESNO | kEnterAgrees,
+            host_.ownText(text::kAskRename, shown->name, schedule.name), MB_YESNO | kEnterAgrees,
             {host_.ownText(text::kVerbRename), host_.ownText(text::kVerbKeepBoth)});
         if (answer == IDCANCEL) return false;
-        if (answer == IDYES) schedule->id = shown->id;
+        if (answer == IDYES) schedule.id = shown->id;
     }
-    return store(*schedule, found);
+    return store(std::move(*draft));
 }
 
-bool ArchiveTask::saveChanges(const BackupSchedule& shown, const UsedFolders::Findings& found) {
-    auto schedule = scheduleToSave(found);
-    if (!schedule) return false;
-    schedule->id = shown.id;
-    schedule->name = shown.name;
-    return store(*schedule, found);
+bool ArchiveTask::saveChanges(const BackupSchedule& shown) {
+    auto draft = draftSchedule();
+    if (!draft) return false;
+    draft->schedule.id = shown.id;
+    draft->schedule.name = shown.name;
+    return store(std::move(*draft));
 }
 
-bool ArchiveTask::store(BackupSchedule& schedule, const UsedFolders::Findings& found) {
-    if (!mayUse(schedule, found)) return false;
+bool ArchiveTask::store(Draft draft) {
+    auto& [schedule, found] = draft;
+    if (!folders_.confirm(schedule, found)) return false;
     const auto before = schedules_.find(schedule.id);
     // Its time of day is when it was saved, unless only other things have changed since.
     schedule.record.savedAt =

@@ -58,27 +58,32 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     bool isChanged() const;
     /// Whether the schedule that is shown would do the very same.
     bool isStored() const;
-    /// What the launcher's button is going to do.
-    BackupSchedule askedFor() const;
-    /// Goes on with what asks about the folders once their disks answer. `asked` is the backup that
-    /// shall begin then, if any.
-    void afterWakingDisks(std::optional<BackupSchedule> asked,
-                          std::function<void(const UsedFolders::Findings&)> next);
-    void RunNow(const UsedFolders::Findings& found);
-    void runByHand(const UsedFolders::Findings& found);
-    /// False when the user would rather choose other folders.
-    bool mayUse(const BackupSchedule& backup, const UsedFolders::Findings& found) const;
+
+    /// Whether a click has something to begin with. Its user sees why not.
+    bool canBegin() const;
+    void OnGo();
+    /// What the launcher's button is going to do; nothing when its user would rather not.
+    std::optional<BackupSchedule> chooseBackup();
+    /// Asks what only the disks could tell.
+    void begin(BackupSchedule backup, const UsedFolders::Findings& found);
+    std::optional<BackupSchedule> byHand() const;
     /// Of what the form shows.
-    BackupTerms termsFor(const UsedFolders::Findings& found) const;
-    /// False when nothing was stored; the user knows why.
-    bool SaveSchedule(const UsedFolders::Findings& found);
+    BackupTerms termsShown() const;
     /// Names the folders that would change.
     std::u16string askToSaveChanges(const BackupSchedule& shown) const;
+
+    /// False when nothing was stored; the user knows why.
+    bool SaveSchedule();
     /// Under the name and id of the schedule that is shown.
-    bool saveChanges(const BackupSchedule& shown, const UsedFolders::Findings& found);
-    bool store(BackupSchedule& schedule, const UsedFolders::Findings& found);
-    /// What the form shows, without a name.
-    std::optional<BackupSchedule> scheduleToSave(const UsedFolders::Findings& found) const;
+    bool saveChanges(const BackupSchedule& shown);
+    /// A schedule that is about to be saved, with what is known of its disks.
+    struct Draft {
+        BackupSchedule schedule;
+        UsedFolders::Findings found;
+    };
+    /// What the form shows, without a name; nothing for what cannot be a schedule.
+    std::optional<Draft> draftSchedule() const;
+    bool store(Draft draft);
     /// These tell the user when they answer false.
     bool canBeStored(const BackupRecord& record) const;
     bool canWork(const BackupFolders& ends) const;

@@ -43,6 +43,13 @@ bool isForeign(const std::u16string& autorun, const std::u16string& program,
                           .starts_with(ownBeginning);
 }
 
+BackupFolders bothEnds(const BackupRecord& record, FolderFacts (&look)(std::u16string_view)) {
+    const bool isOnDisc = plugin::IsOpticalDrive(record.destination);
+    return {.source = look(record.source),
+            .destination = isOnDisc ? FolderFacts() : look(record.destination),
+            .isOwnDisc = isOnDisc && startsWithIgnoringCase(record.source, record.destination)};
+}
+
 void leaveLauncherLink() {
     const fs::path link = launcherLink();
     std::error_code ignored;
@@ -67,11 +74,16 @@ FolderFacts FolderFacts::of(std::u16string_view path) {
                                                           : std::u16string()};
 }
 
+FolderFacts FolderFacts::unseen(std::u16string_view path) {
+    return {.state = FolderState::there, .realPath = toHostPath(path)};
+}
+
 BackupFolders BackupFolders::of(const BackupRecord& record) {
-    const bool isOnDisc = plugin::IsOpticalDrive(record.destination);
-    return {.source = FolderFacts::of(record.source),
-            .destination = isOnDisc ? FolderFacts() : FolderFacts::of(record.destination),
-            .isOwnDisc = isOnDisc && startsWithIgnoringCase(record.source, record.destination)};
+    return bothEnds(record, FolderFacts::of);
+}
+
+BackupFolders BackupFolders::unseen(const BackupRecord& record) {
+    return bothEnds(record, FolderFacts::unseen);
 }
 
 bool BackupFolders::isDestinationInSource() const {

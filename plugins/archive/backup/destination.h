@@ -12,6 +12,8 @@ namespace tovan::ferrow {
 /// decides by what it holds.
 struct FolderFacts {
     static FolderFacts of(std::u16string_view path);
+    /// What its path tells without the disk.
+    static FolderFacts unseen(std::u16string_view path);
 
     /// Also where its disk is unplugged and has left an empty folder.
     bool isThere = false;
@@ -27,6 +29,7 @@ struct FolderFacts {
 /// Both ends of a backup.
 struct BackupFolders {
     static BackupFolders of(const BackupRecord& record);
+    static BackupFolders unseen(const BackupRecord& record);
 
     bool isDestinationInSource() const;
     /// Why no backup can ever go there, as the number of a text; 0 for nothing.

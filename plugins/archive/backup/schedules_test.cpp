@@ -213,9 +213,11 @@ TEST_F(Scheduled, StaysAsItIsWhenOnlyItsIntervalIsChanged) {
     send(CT_New);
     clickRow(u"scheduler.listView", 0);
     choose(kWeekly);
-    boxes.willPress({IDOK, IDYES});
+    boxes.willPress({IDOK});
+    boxes.will(
+        [this](HWND) { launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); }); });
     save();
-    EXPECT_THAT(boxes.take(), SizeIs(2));
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("already exists")));
     EXPECT_EQ(schedules.find(idOfRow(0))->repeat.type, ST_Weekly);
     EXPECT_EQ(schedules.find(idOfRow(0))->terms, before);
 }
@@ -818,6 +820,27 @@ TEST_F(Scheduled, ThoseThatWaitForOneDiskFailTogetherWhenNobodyIsThere) {
     settle();
     launcher.desktop.passTime(kMinute);
     EXPECT_EQ(pane(), DLG_None) << "somebody has read just that: " << paneText();
+}
+
+TEST_F(Scheduled, IsSavedAtTheClickWhateverItsDisksTake) {
+    std::optional<SleepingDisks> disks(std::in_place);
+    choose(kDaily);
+    willName(u"Night");
+    click(u"archiveTask.save.button");
+    EXPECT_THAT(boxes.take(), SizeIs(1));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("Night |")));
+    EXPECT_FALSE(ui().GetBool(TPBT_Running));
+
+    // What the disks need not tell is asked at the click all the same.
+    choose(kWeekly);
+    boxes.willPress({IDYES});
+    go();
+    EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for"); }));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("have changed the schedule")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("Asks on ")));
+    disks.reset();
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
 TEST_F(Scheduled, WhatWaitsForADiskToBeginIsNotForgottenByACrash) {

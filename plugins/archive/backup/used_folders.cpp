@@ -1,7 +1,6 @@
 #include "plugins/archive/backup/used_folders.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
@@ -78,6 +77,12 @@ std::set<std::u16string> amongOthers(const std::set<std::u16string>& folders,
     return found;
 }
 
+/// In the place of amongOthers() where nobody can be asked.
+std::set<std::u16string> noneKnown(const std::set<std::u16string>&,
+                                   const std::function<bool(const std::u16string&)>&) {
+    return {};
+}
+
 }  // namespace
 
 // Before a backup
@@ -89,7 +94,16 @@ UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord recor
       kinds_(load(host, kDestinationFolders)) {}
 
 UsedFolders::Findings UsedFolders::Question::operator()() const {
-    Findings found{BackupFolders::of(record_)};
+    return find(BackupFolders::of(record_), amongOthers);
+}
+
+UsedFolders::Findings UsedFolders::Question::askAwake() const {
+    auto found = askAwakeDisk(*this);
+    return found ? std::move(*found) : find(BackupFolders::unseen(record_), noneKnown);
+}
+
+UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& among) const {
+    Findings found{std::move(ends)};
     const std::u16string destination = lastingName(found.destination.realPath);
     for (auto [each, last] = kinds_.equal_range(destination); each != last; ++each) {
         const std::u16string_view folder = each->second;
@@ -108,7 +122,7 @@ UsedFolders::Findings UsedFolders::Question::operator()() const {
                              return each.record.source != record_.source && !keepsWholePaths(each);
                          });
     for (const BackupSchedule& each : found.otherSchedules) places.insert(each.record.destination);
-    const auto same = amongOthers(places, [known = found.destination](const auto& place) {
+    const auto same = among(places, [known = found.destination](const auto& place) {
         return isSameFolder(place, known);
     });
     std::erase_if(found.otherSchedules, [&](const BackupSchedule& each) {
@@ -118,7 +132,7 @@ UsedFolders::Findings UsedFolders::Question::operator()() const {
 
     for (auto each = first; each != end; ++each) sources.insert(each->second);
     // One that is unplugged still has its copies here.
-    const auto gone = amongOthers(
+    const auto gone = among(
         sources, [](const auto& source) { return stateOfFolder(source) == FolderState::gone; });
     const auto other =
         std::find_if(first, end, [&](const auto& each) { return !gone.contains(each.second); });

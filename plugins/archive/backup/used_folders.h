@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <map>
+#include <set>
 
 #include "plugins/archive/backup/destination.h"
 #include "plugins/archive/backup/schedules/schedules.h"
@@ -27,8 +29,16 @@ class UsedFolders {
       public:
         Question(const plugin::TaskHost& host, BackupRecord record);
         Findings operator()() const;
+        /// For who cannot wait: what is known of a disk that sleeps has to do.
+        Findings askAwake() const;
 
       private:
+        /// Those folders for which something holds.
+        using Among =
+            std::set<std::u16string>(const std::set<std::u16string>& folders,
+                                     const std::function<bool(const std::u16string&)>& holds);
+        Findings find(BackupFolders ends, Among& among) const;
+
         BackupRecord record_;
         std::vector<BackupSchedule> schedules_;
         Pairs sources_;

@@ -33,7 +33,7 @@ BootImageDialog::BootImageDialog(const OlderHost& host)
       imagePath_(host.get(setting::kBootImagePath)) {}
 
 std::optional<BootImage> BootImageDialog::ask() {
-    return DoModal() == IDOK ? chosen_ : std::nullopt;
+    return host_.ask(*this) == IDOK ? chosen_ : std::nullopt;
 }
 
 const MessageMap& BootImageDialog::messages() const {

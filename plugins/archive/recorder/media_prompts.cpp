@@ -138,7 +138,7 @@ bool MediaPrompts::askAboutPlusR9() {
     if (choice != u"2" && choice != u"3") return refuse();
     DualLayerPromptDialog dialog(
         host_, choice == u"2" ? DualLayerPromptDialog::kAdvice : DualLayerPromptDialog::kWarning);
-    if (dialog.DoModal() != IDOK) return false;
+    if (host_.ask(dialog) != IDOK) return false;
     if (dialog.closesDisc()) closeDvd();
     leavesOpen_ = !dialog.closesDisc();
     return true;

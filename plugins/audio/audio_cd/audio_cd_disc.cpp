@@ -136,7 +136,7 @@ void AudioCdDisc::editProperties(const Rows& rows, const std::function<void(cons
         const CDProperties now = dialog.edited();
         return now == before ? Edited{album_} : withProperties(now, rows);
     };
-    dialog.DoModal();
+    host_.ask(dialog);
     typed_ = nullptr;
 }
 

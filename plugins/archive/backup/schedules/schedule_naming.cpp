@@ -40,18 +40,21 @@ void ScheduleNameDialog::OnOK() {
 
 bool askForScheduleName(const plugin::TaskHost& host, const Schedules& schedules,
                         BackupSchedule& schedule) {
+    const std::u16string own = schedule.name;
     while (true) {
         ScheduleNameDialog dialog(host, schedule.name);
-        if (dialog.DoModal() != IDOK) return false;
+        if (host.ask(dialog) != IDOK) return false;
         schedule.name = trim(dialog.name());
         if (schedule.name.empty()) continue;
 
         const auto other = schedules.findByName(schedule.name);
         schedule.id = other ? other->id : kNoSchedule;
         if (!other) return true;
+        // Who leaves the name as it is has changed that very schedule.
+        const bool isOwn = equalIgnoringCase(schedule.name, own);
         const int answer =
             host.messageBox(host.ownText(text::kAskReplaceSchedule, schedule.name),
-                            MB_YESNOCANCEL | MB_ICONWARNING | MB_DEFBUTTON2,
+                            MB_YESNOCANCEL | MB_ICONWARNING | (isOwn ? UINT{} : MB_DEFBUTTON2),
                             host.verbs(hub_text::kVerbReplace, hub_text::kVerbAnotherName));
         if (answer != IDNO) return answer == IDYES;
     }
