@@ -20,6 +20,11 @@ using Kind = TaskNews::Kind;
 constexpr DWORD kLooking = 250;
 constexpr DWORD kNoticing = 500;
 
+std::vector<std::u16string> linesOf(const std::u16string& text) {
+    const auto lines = split(text, u"\n");
+    return {lines.begin(), lines.end()};
+}
+
 }  // namespace
 
 NewsDesk::NewsDesk(TaskMgr& tasks) : tasks_(tasks), listening_(tasks.news().add(*this)) {}
@@ -35,9 +40,9 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
     } else if (kind == NotifierType::taskUI && id == kWorkName) {
         tasks_.news().setWorkName(task, bag.GetString(kWorkName));
     } else if (kind == NotifierType::taskUI && id == kStillToDo) {
-        const std::u16string names = bag.GetString(kStillToDo);
-        const auto each = split(names, u"\n");
-        tasks_.news().setStillToDo(task, {each.begin(), each.end()});
+        tasks_.news().setStillToDo(task, linesOf(bag.GetString(kStillToDo)));
+    } else if (kind == NotifierType::taskUI && id == kDoneAgain) {
+        tasks_.news().setDoneAgain(task, linesOf(bag.GetString(kDoneAgain)));
     } else if (kind == NotifierType::progressPane &&
                (id == progress_prop::kFlags || id == progress_prop::kShown)) {
         tasks_.news().setStopCost(task, stopCostOf(bag.GetLong(progress_prop::kFlags)));

@@ -9,8 +9,9 @@ namespace {
 
 constexpr int kNothing = 0;
 constexpr int kNotAllAdded = 41995;
-/// %1: the task, %2: the product.
+// %1: the task, %2: the product
 constexpr int kAskDropBeforeBegin = 41980;
+constexpr int kAskPutOff = 41997;  ///< %3: what it does
 constexpr int kNeverBegun = 41981;
 constexpr int kAskStop = 41643;
 constexpr int kStopped = 41108;
@@ -22,8 +23,9 @@ constexpr int kAskSpoilDisc = 41642;
 constexpr int kDiscSpoiled = 41984;
 
 /// Both in the order of their values.
-constexpr std::array<std::array<int, 3>, 7> kTexts{{
+constexpr std::array<std::array<int, 3>, 8> kTexts{{
     {kNothing, kNothing, kNothing},
+    {kNothing, kAskPutOff, kNothing},
     {kNothing, kNothing, kNotAllAdded},
     {kNothing, kAskDropBeforeBegin, kNeverBegun},
     {kAskStop, kAskStop, kStopped},

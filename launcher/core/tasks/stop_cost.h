@@ -7,8 +7,10 @@ namespace tovan::launcher {
 /// What a stop takes from who has asked for a task's work. Its run says so, and all who may stop it
 /// go by this.
 enum class StopCost {
-    /// It was merely a look, or comes back by itself.
+    /// It was merely a look.
     nothing,
+    /// Nobody has asked for it, and the next start does it again.
+    doneAgain,
     /// What was still to be added to a project. Whoever stops it has that project before them.
     additions,
     /// It still waits to begin, and would never be done.

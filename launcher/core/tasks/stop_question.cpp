@@ -1,8 +1,11 @@
 #include "launcher/core/tasks/stop_question.h"
 
+#include <algorithm>
+
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_panes.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/skin/skin_app.h"
@@ -50,6 +53,22 @@ StopCost costOf(const HubProgressPane& run) {
 }
 
 }  // namespace
+
+bool askWhetherToPutOff(const TaskNews::Work& work, std::u16string_view taskName) {
+    const auto isUnderWay = [&] {
+        return std::ranges::any_of(
+            GetSuite().GetTaskMgr()->news().workUnderWay(),
+            [&](const auto& each) { return each.task == work.task && each.cost == work.cost; });
+    };
+    const int question = textAboutStop(work.cost, StoppedBy::closing);
+    const int answer =
+        askWhile(isUnderWay, GetSkinApp().GetMainWindow(),
+                 FormatMessage(LoadResString(question),
+                               {taskName, GetSuite().GetConfig()->GetProductName(), work.name}),
+                 GetSkinApp().GetAppName(), MB_ICONQUESTION | MB_YESNO,
+                 {LoadResString(kVerbClose), LoadResString(kVerbWait)});
+    return answer == IDYES || !isUnderWay();
+}
 
 bool askWhetherToStop(const HubProgressPane& run, StoppedBy by, std::u16string_view taskName) {
     if (by == StoppedBy::cancelButton && run.hasFlag(PSFT_DontShowCancelPrompt)) return true;

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "engine/interfaces/stop_question.h"
-#include "launcher/core/tasks/stop_cost.h"
+#include "launcher/core/tasks/task_news.h"
 
 namespace tovan::launcher {
 
@@ -13,6 +13,10 @@ class HubProgressPane;
 /// Asks whether a run is to be stopped, unless that costs nothing or its plug-in does without the
 /// question at Cancel. It goes away, with the answer no, when the run ends behind it.
 bool askWhetherToStop(const HubProgressPane& run, StoppedBy by, std::u16string_view taskName);
+
+/// Asks whether the program may end, which puts that work off until the next start. It goes away,
+/// with the answer yes, when nothing of it is under way any more.
+bool askWhetherToPutOff(const TaskNews::Work& work, std::u16string_view taskName);
 
 /// As long as somebody keeps the answer, the user is deciding whether to stop that run. It goes on
 /// meanwhile, but does not begin to change a disc.

@@ -4,6 +4,8 @@
 #include <iterator>
 #include <utility>
 
+#include "platform/base/text.h"
+
 namespace tovan::launcher {
 
 void TaskNews::changed() const {
@@ -99,7 +101,11 @@ TaskNews::Activity TaskNews::activity(const GUID& task) const {
 
 StopCost TaskNews::stopCost(const GUID& task) const {
     const auto found = work_.find(task);
-    return found == work_.end() ? StopCost::work : found->second.cost;
+    if (found == work_.end()) return StopCost::work;
+    // Its pane, if it is up at all, may be there for nobody.
+    const auto& [cost, name, stillToDo, doneAgain] = found->second;
+    const bool isDoneAgain = std::ranges::count(doneAgain, name) > 0;
+    return isDoneAgain && cost != StopCost::disc ? StopCost::doneAgain : cost;
 }
 
 TaskNews::Activity TaskNews::activity() const {
@@ -125,6 +131,19 @@ std::vector<GUID> TaskNews::unfinishedTasks() const {
     std::vector<GUID> unfinished;
     std::ranges::remove_copy_if(running_, std::back_inserter(unfinished), isOver);
     return unfinished;
+}
+
+std::vector<TaskNews::Work> TaskNews::workUnderWay() const {
+    std::vector<Work> underWay;
+    for (const GUID& task : tasksAtWork()) {
+        if (const StopCost cost = stopCost(task); cost != StopCost::doneAgain)
+            underWay.push_back({task, {}, cost});
+    }
+    for (const auto& [task, work] : work_) {
+        if (!work.doneAgain.empty())
+            underWay.push_back({task, joined(work.doneAgain, u"\n"), StopCost::doneAgain});
+    }
+    return underWay;
 }
 
 std::vector<TaskNews::Work> TaskNews::unfinishedWork() const {

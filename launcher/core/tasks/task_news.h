@@ -98,6 +98,10 @@ class TaskNews {
     void setStillToDo(const GUID& task, std::vector<std::u16string> names) {
         note(work_[task].stillToDo, std::move(names));
     }
+    /// All that it does without having been asked, by their names. The next start does it again.
+    void setDoneAgain(const GUID& task, std::vector<std::u16string> names) {
+        note(work_[task].doneAgain, std::move(names));
+    }
     /// In the place of what the text repeats.
     void tell(const GUID& task, Kind kind, std::u16string_view text = {},
               bool isIncomplete = false);
@@ -144,6 +148,9 @@ class TaskNews {
     std::vector<GUID> tasksAtWork() const;
     /// Those in the middle of their work, also while they wait for an answer.
     std::vector<GUID> unfinishedTasks() const;
+    /// What the end of the program would cut off, each with its cost, whether or not a task has it
+    /// on the screen.
+    std::vector<Work> workUnderWay() const;
     /// What they do, and what they have yet to begin.
     std::vector<Work> unfinishedWork() const;
     std::vector<GUID> runningTasks() const { return {running_.begin(), running_.end()}; }
@@ -163,6 +170,7 @@ class TaskNews {
         StopCost cost = StopCost::work;
         std::u16string name;
         std::vector<std::u16string> stillToDo;
+        std::vector<std::u16string> doneAgain;
     };
 
     std::list<Item> items_;

@@ -45,8 +45,9 @@ bool closeWouldAskToSave() {
 }
 
 bool closeWouldAskToStop(const TaskNews& news) {
-    return std::ranges::any_of(news.tasksAtWork(), [&](const GUID& task) {
-        return textAboutStop(news.stopCost(task), StoppedBy::closing) != 0;
+    return std::ranges::any_of(news.workUnderWay(), [&](const TaskNews::Work& work) {
+        // The next start is soon enough for that, and nobody waits for it.
+        return work.cost != StopCost::doneAgain && textAboutStop(work.cost, StoppedBy::closing);
     });
 }
 

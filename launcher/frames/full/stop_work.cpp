@@ -38,6 +38,11 @@ bool canStop(const HubProgressPane& run) {
     return run.isShown() && (isStopping(run) || mayCancel(run));
 }
 
+/// Whether it goes on when the program stays open after all, though its user has let it go.
+constexpr bool endsWithProgram(StopCost cost) {
+    return cost == StopCost::notBegun || cost == StopCost::doneAgain;
+}
+
 /// A command that has just begun shows what it waits for only if that takes its time.
 bool letShow(TaskMgr& tasks) {
     constexpr DWORD kSoon = 1'000;
@@ -52,7 +57,9 @@ bool letShow(TaskMgr& tasks) {
 
 std::vector<GUID> tasksThatGoOn(TaskMgr& tasks) {
     std::vector<GUID> goingOn = tasks.news().tasksAtWork();
-    std::erase_if(goingOn, [&](const GUID& task) { return canStop(runOf(tasks, task)); });
+    std::erase_if(goingOn, [&](const GUID& task) {
+        return canStop(runOf(tasks, task)) || tasks.news().stopCost(task) == StopCost::doneAgain;
+    });
     return goingOn;
 }
 
@@ -116,23 +123,27 @@ bool ClosingStops::areAgreed() {
     return false;
 }
 
-std::optional<GUID> ClosingStops::nextToAsk() const {
-    const TaskNews& news = tasks_.news();
-    std::vector<GUID> open = news.tasksAtWork();
-    std::erase_if(open, [&](const GUID& task) {
-        const StopCost cost = news.stopCost(task);
-        return isStopping(runOf(tasks_, task)) || !textAboutStop(cost, StoppedBy::closing) ||
-               (cost == StopCost::notBegun && dropped_.contains(task));
+std::optional<TaskNews::Work> ClosingStops::nextToAsk() const {
+    std::vector<TaskNews::Work> open = tasks_.news().workUnderWay();
+    std::erase_if(open, [&](const TaskNews::Work& work) {
+        return !textAboutStop(work.cost, StoppedBy::closing) ||
+               dropped_.contains({work.task, work.cost}) ||
+               (work.cost != StopCost::doneAgain && isStopping(runOf(tasks_, work.task)));
     });
     if (open.empty()) return std::nullopt;
     // Those that are the likeliest to keep the program open, before anything is stopped for it.
-    return *std::ranges::max_element(open, {}, [&](const GUID& task) {
-        const StopCost cost = news.stopCost(task);
-        return std::pair(cost == StopCost::notBegun, cost);
+    return *std::ranges::max_element(open, {}, [&](const TaskNews::Work& work) {
+        return std::pair(endsWithProgram(work.cost), work.cost);
     });
 }
 
-bool ClosingStops::ask(const GUID& task) {
+bool ClosingStops::ask(const TaskNews::Work& work) {
+    const GUID& task = work.task;
+    if (work.cost == StopCost::doneAgain) {
+        const bool agrees = askWhetherToPutOff(work, tasks_.namesOf({task}).at(0));
+        if (agrees) dropped_.insert({task, work.cost});
+        return agrees;
+    }
     // Most questions are about "this task".
     if (!tasks_.IsCurrentTask(task) && tasks_.shell().taskList)
         tasks_.shell().taskList->SelectTask(task);
@@ -141,8 +152,8 @@ bool ClosingStops::ask(const GUID& task) {
     // Behind the question it may have ended, or come to where nothing stops it.
     if (!canStop(run)) return true;
     if (!agrees) return false;
-    if (tasks_.news().stopCost(task) == StopCost::notBegun) {
-        dropped_.insert(task);
+    if (const StopCost cost = tasks_.news().stopCost(task); endsWithProgram(cost)) {
+        dropped_.insert({task, cost});
     } else {
         stopped_.insert(task);
         run.abort();

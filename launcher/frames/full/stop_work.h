@@ -5,15 +5,15 @@
 #include <optional>
 #include <set>
 
-#include "platform/base/guid.h"
+#include "launcher/core/tasks/task_news.h"
 
 namespace tovan::launcher {
 
 class TaskMgr;
 
 /// Asks about the tasks at work whose user wants to close the program. "Stop" is what it is at the
-/// Cancel button: the run ends there and then, whatever becomes of the closing. What has not begun
-/// is only dropped together with the program.
+/// Cancel button: the run ends there and then, whatever becomes of the closing. What has not begun,
+/// or is done again at the next start, ends only together with the program.
 ///
 /// As long as this exists, none of them begins to change a disc.
 class ClosingStops {
@@ -28,11 +28,11 @@ class ClosingStops {
     const std::set<GUID>& stopped() const { return stopped_; }
 
   private:
-    std::optional<GUID> nextToAsk() const;
-    bool ask(const GUID& task);
+    std::optional<TaskNews::Work> nextToAsk() const;
+    bool ask(const TaskNews::Work& work);
 
     TaskMgr& tasks_;
-    std::set<GUID> dropped_;
+    std::set<std::pair<GUID, StopCost>> dropped_;
     std::set<GUID> stopped_;
     std::map<GUID, std::shared_ptr<const void>> questions_;
 };

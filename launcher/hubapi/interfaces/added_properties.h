@@ -29,5 +29,8 @@ inline constexpr TaskUIPropertyStringType kOverfullStatus{1011};
 inline constexpr TaskUIPropertyStringType kWorkName{1012};
 /// The names of those that wait behind it, for their turn or an answer, one a line.
 inline constexpr TaskUIPropertyStringType kStillToDo{1013};
+/// The names of all that it does without having been asked, also behind its window, one a line. The
+/// next start does that again, whatever has ended it.
+inline constexpr TaskUIPropertyStringType kDoneAgain{1014};
 
 }  // namespace tovan

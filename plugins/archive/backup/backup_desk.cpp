@@ -525,6 +525,11 @@ void BackupDesk::noteUnfinished() const {
     }
     host_.set(kWorkName, shown ? nameOf(*shown) : u"");
     host_.set(kStillToDo, joined(others, u"\n"));
+    std::vector<std::u16string> unattended;
+    for (const Slot& run : runs_) {
+        if (goesOn(run) && run->isUnattended()) unattended.push_back(nameOf(run->job()));
+    }
+    host_.set(kDoneAgain, joined(unattended, u"\n"));
 }
 
 std::optional<BackupSchedule> BackupDesk::jobInPane() const {

@@ -4,6 +4,7 @@
 
 #include "engine/interfaces/engine_types.h"
 #include "launcher/core/config/config.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/tree_view.h"
@@ -1263,24 +1264,34 @@ TEST(Closing, IsPossibleWhileADueScheduleWaitsForTheUser) {
     EXPECT_TRUE(is_empty(scene.target.host()));
 }
 
-TEST(Closing, LeavesAScheduleDueThatRunsByItself) {
-    BackupScene scene(std::nullopt);
-    const GUID home = scene.launcher.tasks().GetCurrentTaskElement()->guid;
-    scene.select(kArchiveTaskClass);
-    scene.source.write("file");
-    scene.chooseFolders();
-    scene.saveSchedule(u"Often", BackupScene::kEveryMinutes);
-    const std::u16string due = format(u"%d,", scene.idOfRow(0));
-    scene.select(home);
-    const HWND frame = scene.frame();
-    const SleepingDisks disks;
-    scene.launcher.desktop.passTime(BackupScene::kInterval * kMinute);
-    auto& run = scene.launcher.tasks().GetTaskUI(kArchiveTaskClass)->progressPane();
-    ASSERT_TRUE(scene.comesTo([&] { return run.isShown(); }));
-    PostMessage(frame, WM_CLOSE);
-    EXPECT_TRUE(scene.comesTo([&] { return !IsWindowVisible(frame); }));
-    EXPECT_THAT(scene.boxes.take(), IsEmpty());
-    EXPECT_EQ(scene.storedText(u"DueSchedules"), due);
+TEST(Closing, PutsOffWhatRunsByItselfOnlyIfItsUserSaysSo) {
+    for (const bool isInSight : {true, false}) {
+        BackupScene scene(std::nullopt);
+        const GUID home = scene.launcher.tasks().GetCurrentTaskElement()->guid;
+        scene.select(kArchiveTaskClass);
+        scene.source.write("file");
+        scene.chooseFolders();
+        scene.saveSchedule(u"Often", BackupScene::kEveryMinutes);
+        const std::u16string due = format(u"%d,", scene.idOfRow(0));
+        if (!isInSight) scene.select(home);
+        const HWND frame = scene.frame();
+        const SleepingDisks disks;
+        scene.launcher.desktop.passTime(BackupScene::kInterval * kMinute);
+        const auto& task = *scene.launcher.tasks().GetTaskUI(kArchiveTaskClass);
+        ASSERT_TRUE(scene.comesTo([&] { return task.GetString(kDoneAgain) == u"Often"; }));
+        for (const int answer : {IDNO, IDYES}) {
+            scene.boxes.willPress({answer});
+            PostMessage(frame, WM_CLOSE);
+            std::vector<std::string> asked;
+            EXPECT_TRUE(scene.comesTo([&] {
+                asked = scene.boxes.take();
+                return !asked.empty();
+            }));
+            EXPECT_THAT(asked, ElementsAre(AllOf(HasSubstr("Often"), HasSubstr("next start"))));
+            EXPECT_TRUE(scene.comesTo([&] { return IsWindowVisible(frame) == (answer == IDNO); }));
+            EXPECT_EQ(scene.storedText(u"DueSchedules"), due);
+        }
+    }
 }
 
 /// From the click on, whatever it waits for.
