@@ -545,6 +545,22 @@ TEST_F(Library, WhereTheTagLibraryGivesUpTheOldTagAndTheNameStillTell) {
     EXPECT_FALSE(file.ReadInfo(music.path(u"gone.mp3")));
 }
 
+TEST_F(Library, TextsOfOldProgramsAreInTheirCodePage) {
+    const auto chunk = [](const std::string& id, const std::string& content) {
+        return id + static_cast<char>(content.size()) + std::string(3, '\0') + content;
+    };
+    const std::string sound = chunk("fmt ", "\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x08\0"s);
+    const std::string info = chunk("LIST", "INFO" + chunk("INAM", "Gr\xFCn, gr\xFCn"));
+    music.write("info.wav", chunk("RIFF", "WAVE" + sound + info + chunk("data", "\x80\x80")));
+    music.write("russian.mp3",
+                mp3Frames(1) + id3v1({"\xCF\xE5\xF1\xED\xFF \xEE \xE4\xEE\xEC\xE5"}, 1));
+    CMusicInfo file;
+    ASSERT_TRUE(file.ReadInfo(music.path(u"info.wav")));
+    EXPECT_EQ(file.title, u"Grün, grün");
+    ASSERT_TRUE(file.ReadInfo(music.path(u"russian.mp3")));
+    EXPECT_EQ(file.title, u"Песня о доме");
+}
+
 TEST(FolderScan, TakesTheUsersFoldersForTheMachine) {
     const TemporaryFolder home, disk;
     const std::string usualHome = std::getenv("HOME");

@@ -372,6 +372,24 @@ TEST_F(AudioFiles, LackOnlyWhatIsDamaged) {
     }
 }
 
+TEST_F(AudioFiles, OfOldProgramsKeepTheirUmlauts) {
+    run("ffmpeg -v error -f lavfi -i sine=d=1 -id3v2_version 0 old.mp3 "
+        "-metadata title='Gr#n, gr#n' -metadata artist=Fischer-Ch#re old.wav");
+    std::string wave = folder_.read("old.wav");
+    std::ranges::replace(wave, '#', '\xF6');
+    folder_.write("old.wav", wave);
+    std::string tag = "TAGGr\xF6n, gr\xF6n";
+    tag.resize(33);
+    tag += "Fischer-Ch\xF6re";
+    tag.resize(128);
+    folder_.write("old.mp3", folder_.read("old.mp3") + tag);
+    for (const std::u16string_view name : {u"old.mp3", u"old.wav"}) {
+        const AudioTags read = AudioReader(codecs_, folder_.path(name)).tags();
+        EXPECT_EQ(read.title, u"Grön, grön") << toHostName(name);
+        EXPECT_EQ(read.artist, u"Fischer-Chöre") << toHostName(name);
+    }
+}
+
 TEST_F(AudioFiles, SayWhyTheyCannotBeRead) {
     ASSERT_TRUE(encode(u"a.aac", ENCODER_ACC, makeSound(50'000)));
     std::string locked = folder_.read("a.aac");

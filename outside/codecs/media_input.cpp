@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "platform/base/code_page.h"
 #include "platform/base/text.h"
 
 namespace tovan::codecs {
@@ -101,7 +102,8 @@ void MediaInput::seek(std::int64_t time) {
 std::u16string MediaInput::tag(const char* name) const {
     for (const AVDictionary* tags : {demuxer_->metadata, stream_->metadata}) {
         const AVDictionaryEntry* entry = av_dict_get(tags, name, nullptr, 0);
-        if (entry && *entry->value) return fromUtf8(entry->value);
+        // Those of ID3v1 and RIFF INFO are still as they are in the file.
+        if (entry && *entry->value) return fromAnsi(entry->value);
     }
     return {};
 }

@@ -3,10 +3,12 @@
 #include <taglib/fileref.h>
 #include <taglib/id3v1tag.h>
 #include <taglib/id3v2tag.h>
+#include <taglib/infotag.h>
 #include <taglib/mpegfile.h>
 #include <taglib/tfilestream.h>
 #include <taglib/wavfile.h>
 
+#include "platform/base/code_page.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 
@@ -17,6 +19,28 @@ std::u16string textOf(const TagLib::String& value) {
     // Its wide characters are UTF-16 code units.
     const std::u16string text(value.begin(), value.end());
     return std::u16string(trim(text));
+}
+
+/// ID3v1 and RIFF INFO do not tell in which encoding their texts are.
+template <class Handler>
+class AnsiTexts : public Handler {
+  public:
+    TagLib::String parse(const TagLib::ByteVector& data) const override {
+        // A field of fixed length may be filled up with zeros.
+        const std::string bytes(data.data(), data.size());
+        return {toUtf8(fromAnsi(bytes.c_str())), TagLib::String::UTF8};
+    }
+};
+
+void readOldTextsAsTheyAre() {
+    static const struct Handlers {
+        Handlers() {
+            TagLib::ID3v1::Tag::setStringHandler(&id3v1);
+            TagLib::RIFF::Info::Tag::setStringHandler(&info);
+        }
+        AnsiTexts<TagLib::ID3v1::StringHandler> id3v1;
+        AnsiTexts<TagLib::RIFF::Info::StringHandler> info;
+    } kHandlers;
 }
 
 /// TagLib would make an English name of it.
@@ -36,6 +60,7 @@ const TagLib::Tag& tagOf(const TagLib::FileRef& file) {
 }  // namespace
 
 std::optional<FileTags> readFileTags(std::u16string_view path) {
+    readOldTextsAsTheyAre();
     const std::string host = findHostPath(path);
     TagLib::FileStream stream(host.c_str(), /*openReadOnly=*/true);
     if (!stream.isOpen()) return std::nullopt;

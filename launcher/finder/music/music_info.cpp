@@ -41,7 +41,7 @@ FileTags readId3v1(File& file) {
     if (tag.size() != kSize || (mark != "TAG" && mark != "ID3" && mark != "MP3")) return {};
     const auto field = [&](std::size_t index) {
         const std::string bytes = tag.substr(kMarkSize + index * kFieldSize, kFieldSize);
-        return std::u16string(trim(fromEncoding(bytes.c_str(), "ISO-8859-1")));
+        return std::u16string(trim(fromAnsi(bytes.c_str())));
     };
     return {.title = field(0),
             .artist = field(1),
