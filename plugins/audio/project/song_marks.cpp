@@ -1,7 +1,9 @@
 #include "plugins/audio/project/song_marks.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 
 #include <algorithm>
 #include <bitset>
@@ -92,6 +94,15 @@ std::optional<std::uint64_t> findSample(File& file, std::uint64_t sample, std::u
     }
 }
 
+/// FAT numbers its folders anew each time that it is mounted.
+bool keepsNumbers(const std::string& folder) {
+    constexpr std::uint32_t kExfat = 0x2011BAB0;
+    struct statfs disk {};
+    if (statfs(folder.c_str(), &disk) != 0) return false;
+    const auto type = static_cast<std::uint32_t>(disk.f_type);
+    return type != MSDOS_SUPER_MAGIC && type != kExfat;
+}
+
 }  // namespace
 
 SongMark markOf(std::u16string_view path) {
@@ -111,9 +122,10 @@ SongMark markOf(std::u16string_view path) {
 SongMark markOfFolder(std::u16string_view path) {
     constexpr std::uint64_t kNanoseconds = 1'000'000'000;
     struct statx folder {};
-    const bool isKnown =
-        statx(AT_FDCWD, findHostPath(path).c_str(), 0, STATX_INO | STATX_BTIME, &folder) == 0 &&
-        folder.stx_mask & STATX_BTIME && S_ISDIR(folder.stx_mode);
+    const std::string place = findHostPath(path);
+    const bool isKnown = statx(AT_FDCWD, place.c_str(), 0, STATX_INO | STATX_BTIME, &folder) == 0 &&
+                         folder.stx_mask & STATX_BTIME && S_ISDIR(folder.stx_mode) &&
+                         keepsNumbers(place);
     if (!isKnown) return {};
     const auto born = static_cast<std::uint64_t>(folder.stx_btime.tv_sec) * kNanoseconds;
     const std::uint64_t itself[] = {folder.stx_ino, born + folder.stx_btime.tv_nsec};
