@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <set>
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/file_sources.h"
@@ -146,18 +147,22 @@ std::vector<Track::Content> JukeboxDisc::filesIn(const Track& folder) const {
 void JukeboxDisc::takeOut(const Track& folder, std::span<const Track::Content> files) {
     const std::u16string row = u'\\' + folder.name;
     const auto isEmpty = [&](const std::u16string& place) {
-        std::vector<Track::Content> left;
-        walk(place, left);
-        return left.empty();
+        ComPtr<FileInfo> file;
+        LONG search = 0;
+        const HRESULT found = files_->FindFirstFile(place, &file, &search);
+        files_->FindClose(search);
+        return found == task_error::emptyFolder;
     };
+    std::set<std::u16string> around;
     for (const Track::Content& file : files) {
-        std::u16string place = placeOf(folder, file);
+        const std::u16string place = placeOf(folder, file);
         files_->RemoveFile(place);
-        // A folder that was renamed would else leave its old name behind.
-        for (place = parentFolder(place); place.size() > row.size() && isEmpty(place);
-             place = parentFolder(place)) {
+        around.insert(parentFolder(place));
+    }
+    // A folder that was renamed would else leave its old name behind.
+    for (std::u16string place : around) {
+        for (; place.size() > row.size() && isEmpty(place); place = parentFolder(place))
             files_->RemoveFile(place);
-        }
     }
 }
 
