@@ -479,6 +479,49 @@ TEST_F(Jukebox, HasWhatAFolderHoldsWhateverHasBecomeOfIt) {
     }
 }
 
+TEST_F(Jukebox, HasThisWeeksFolderAndNoSongTwice) {
+    const auto move = [this](const char* from, const char* to) {
+        std::filesystem::create_directories((music.host() / to).parent_path());
+        std::filesystem::rename(music.host() / from, music.host() / to);
+    };
+    const auto hasRows = [this](const std::string& week, const std::string& more) {
+        const auto asExpected = [&] {
+            return column(0).front() == week && column(2).back().starts_with(more);
+        };
+        EXPECT_TRUE(comesTo(asExpected)) << testing::PrintToString(column(2));
+    };
+    makeSong(music, "Week/old.mp3");
+    makeSong(music, "More/b.mp3", 4, "", "", "", 700);
+    drop({music.path(u"Week"), music.path(u"More")});
+    move("Week", "Archive/52");
+    hasRows("52", "~/");
+    makeOtherSong(music, "Week/new.mp3");
+    hasRows("Week", "~/");
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+
+    move("More/b.mp3", "Week/b.mp3");
+    std::filesystem::remove(music.host() / "More");
+    hasRows("Week", "Not found: ");
+    for (const bool isOpenedAnew : {false, true}) {
+        if (isOpenedAnew) {
+            EXPECT_FALSE(ui().hasUnsavedProject());
+            open(music.path(u"mix.zembo"));
+            EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("/More")));
+            hasRows("Week", "Not found: ");
+        }
+        boxes.willPress({IDYES});
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_THAT(paneText(), AllOf(HasSubstr("/More ("), Not(HasSubstr("b.mp3"))));
+        EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+                  "#EXTM3U\r\nWeek/b.mp3\r\nWeek/new.mp3\r\n");
+        boxes.take();
+        send(CT_Complete_Done);
+    }
+    makeSong(music, "More/c.mp3");
+    hasRows("Week", "~/");
+}
+
 TEST_F(Jukebox, HasWhatComesIntoItsFolders) {
     makeSong(music, "Live/song.mp3");
     drop({music.path(u"Live")});

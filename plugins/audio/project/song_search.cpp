@@ -5,6 +5,7 @@
 #include <set>
 
 #include "platform/base/path_text.h"
+#include "platform/system/chosen_folders.h"
 #include "platform/system/folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
@@ -12,6 +13,7 @@
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/file_search.h"
+#include "plugins/audio/project/folder_rule.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
@@ -71,22 +73,16 @@ std::u16string placeIn(std::u16string_view folder, const std::u16string& path) {
     return !folder.empty() && path.starts_with(inside) ? path.substr(inside.size()) : u"";
 }
 
-/// What a row's folder is today decides what the row has.
-enum class Presence {
-    /// All that lies in it.
-    there,
-    /// What the folder has that it has become. Without one, its songs wherever they are by now.
-    gone,
-    /// What it had, as soon as its disk is back.
-    away,
-    /// Its songs, wherever they are: it exists only on the disc.
-    onDisc,
-};
+bool isThere(const std::u16string& folder) {
+    return stateOfFolder(folder) == FolderState::there;
+}
 
-Presence presenceOf(const std::u16string& folder) {
-    if (folder.empty()) return Presence::onDisc;
-    if (holdsMusic(folder) || isEmptied(folder)) return Presence::there;
-    return lacksItsDisk(toHostPath(folder)) ? Presence::away : Presence::gone;
+bool isAway(const std::u16string& folder) {
+    return stateOfFolder(folder) == FolderState::disconnected;
+}
+
+bool isFile(const Track::Content& entry) {
+    return !entry.isFolder;
 }
 
 /// Where most of its songs lie as they did in it.
@@ -108,17 +104,14 @@ std::u16string placeOfMost(const Track& folder, const FoundFiles& found) {
     return place != places.end() && 2 * place->second > songs ? place->first : u"";
 }
 
-/// What a folder has become that is gone from its path; empty when its songs lie apart.
-std::u16string placeToday(const Track& folder, const FoundFiles& found, const SongPlaces& today,
-                          const std::set<std::u16string>& known) {
-    const auto renamed = found.moves.find(folder.path);
-    if (renamed != found.moves.end()) return renamed->second;
+/// The place in which most of a folder's songs lie together; empty when they lie apart.
+std::u16string placeOfSongs(const Track& folder, const FoundFiles& found, const SongPlaces& today) {
     const std::u16string place = placeOfMost(folder, found);
     // Or all of the music would join it.
     const bool heldItBefore = place == today.music ||
                               isWithin(toHostPath(folder.path), toHostPath(place)) ||
                               isWithin(toHostPath(today.home), toHostPath(place));
-    return place.empty() || heldItBefore || known.contains(place) ? u"" : place;
+    return place.empty() || heldItBefore ? u"" : place;
 }
 
 /// A project may come along on the same disk, which is mounted elsewhere today. Empty for others.
@@ -138,6 +131,12 @@ std::u16string placeBesideProject(const Track& folder, const SongPlaces& today) 
     return {};
 }
 
+std::set<std::u16string> namedByPlaylists(std::span<const Track::Content> contents) {
+    std::set<std::u16string> named;
+    for (const Track::Content& song : playlistSongs(contents)) named.insert(song.source);
+    return named;
+}
+
 /// What came from elsewhere while the folder was gone. Where else its songs lie, its playlists say.
 std::vector<std::u16string> substitutesIn(const Track& folder) {
     std::vector<std::u16string> substitutes;
@@ -146,10 +145,14 @@ std::vector<std::u16string> substitutesIn(const Track& folder) {
             substitutes.push_back(entry.source);
     }
     if (substitutes.empty()) return {};
-    std::set<std::u16string> named;
-    for (const Track::Content& song : playlistSongs(folder.contents)) named.insert(song.source);
+    const std::set<std::u16string> named = namedByPlaylists(folder.contents);
     std::erase_if(substitutes, [&](const std::u16string& song) { return named.contains(song); });
     return substitutes;
+}
+
+/// Whether some songs of a folder came from elsewhere, since it was gone.
+bool hasSubstitutes(const Track& folder) {
+    return !folder.path.empty() && !substitutesIn(folder).empty();
 }
 
 /// Whether it is one that a folder or a song gets by itself. Only older programs had others.
@@ -165,82 +168,13 @@ bool isUsualName(std::u16string_view name, const std::u16string& path, bool isFo
            number.find_first_not_of(u"0123456789", 2) == number.size() - 1;
 }
 
+const std::u16string& chosenPathOf(const Track& row) {
+    return row.chosenPath.empty() ? row.path : row.chosenPath;
+}
+
 void moveTo(const std::u16string& path, Track& row) {
     if (isUsualName(row.name, row.path, row.isFolder)) row.name = fileName(path);
     row.path = path;
-}
-
-/// From now on, the row is the folder that is at `path`, with all that lies in it now. What has
-/// left it since is `takenOut`.
-void become(const std::u16string& path, Track& folder, std::set<std::u16string>& known) {
-    const std::u16string before = folder.path;
-    moveTo(path, folder);
-    Track present{.path = path, .isFolder = true};
-    Problems toldLater;
-    listContents(present, toldLater);
-    std::map<std::u16string, std::uint64_t> added;
-    for (Track::Content& entry : present.contents) {
-        if (entry.isFolder) {
-            // Its files are listed, too.
-            entry.source.clear();
-        } else {
-            lookInFolder(entry);
-            added[entry.source] = entry.mark.sample;
-        }
-    }
-    std::vector<Track::Content> left;
-    for (Track::Content& file : folder.contents) {
-        if (file.isFolder) continue;
-        const std::u16string place = placeIn(before, file.source);
-        // Else a playlist in there names it.
-        if (!place.empty() || !added.contains(file.source))
-            file.source = joinPath(path, place.empty() ? file.place : place);
-        known.insert(file.source);
-        if (added.erase(file.source) == 0) left.push_back(std::move(file));
-    }
-    std::set<std::uint64_t> newSounds;
-    for (const auto& [file, sample] : added) newSounds.insert(sample);
-    for (Track::Content& file : left) {
-        // It only has another name.
-        if (file.mark && newSounds.contains(file.mark.sample)) continue;
-        lookInFolder(file);
-        present.contents.push_back(std::move(file));
-    }
-    known.insert(path);
-    folder.contents = std::move(present.contents);
-    folder.origin.clear();
-    folder.file.mark = markOfFolder(path);
-}
-
-// Rows
-
-bool followSong(Track& song, const FoundFiles& found) {
-    const auto move = found.moves.find(song.path);
-    if (move == found.moves.end()) return false;
-    moveTo(move->second, song);
-    song.state = SongState::there;
-    return true;
-}
-
-/// Of a folder that has none any more. False when they are where they were.
-bool followSongsOf(Track& folder, const FoundFiles& found) {
-    bool hasMoved = false;
-    for (Track::Content& file : folder.contents) {
-        const auto move = found.moves.find(file.source);
-        if (file.isFolder || move == found.moves.end()) continue;
-        if (isUsualName(fileName(file.place), file.source, false))
-            file.place = joinPath(parentFolder(file.place), fileName(move->second));
-        file.source = move->second;
-        file.state = SongState::there;
-        hasMoved = true;
-    }
-    folder.origin.clear();
-    for (const std::u16string& song :
-         folder.path.empty() ? std::vector<std::u16string>() : substitutesIn(folder)) {
-        const std::u16string from = parentFolder(song);
-        folder.origin = folder.origin.empty() ? from : commonFolder(folder.origin, from);
-    }
-    return hasMoved;
 }
 
 /// Looks at each file once: some are on the disc more often.
@@ -268,79 +202,249 @@ class FileStates {
     std::map<std::u16string, SongState> states_;
 };
 
-/// True when the row's folder is at another path than before, or back at its own.
-bool lookAtFolder(Track& folder, Presence presence, const SongPlaces& today, FileStates& states,
-                  LostFiles& lost) {
-    const std::u16string besideProject =
-        presence == Presence::away ? placeBesideProject(folder, today) : u"";
-    if (presence == Presence::there || !besideProject.empty()) {
-        const bool isNews = !besideProject.empty() || hasSubstitutes(folder);
-        become(besideProject.empty() ? folder.path : besideProject, folder, states.inPlace);
-        return isNews;
-    }
-    LostFiles waiting;
-    LostFiles& missing = presence == Presence::away ? waiting : lost;
-    if (folder.file.mark) missing.insert({folder.path, folder.file.mark, {}, SongState::gone});
-    for (Track::Content& file : folder.contents) {
-        if (!file.isFolder) file.state = states.look(file.source, file.mark, {}, missing);
-    }
-    return false;
-}
+/// Rows whose files may be elsewhere. First those are settled that are where they were, and what is
+/// left is looked for.
+class RowSearch {
+  public:
+    RowSearch(std::span<Track> rows, const SongPlaces& today) : rows_(rows), today_(today) {}
 
-bool followFolder(Track& folder, Presence presence, const FoundFiles& found,
-                  const SongPlaces& today, FileStates& states) {
-    if (presence == Presence::there || presence == Presence::away) return false;
-    const std::u16string place =
-        presence == Presence::gone ? placeToday(folder, found, today, states.inPlace) : u"";
-    if (place.empty()) return followSongsOf(folder, found);
-    become(place, folder, states.inPlace);
-    return true;
-}
+    /// False when it was stopped.
+    bool lookAtRows(const std::stop_token& stop) {
+        for (std::size_t row = 0; row < rows_.size(); ++row) {
+            if (stop.stop_requested()) return false;
+            Track& track = rows_[row];
+            if (!track.isFolder) {
+                track.state = states_.look(track.path, track.file.mark, track.texts, lost_);
+            } else {
+                plugin::lookAt(track.path);
+                folders_.push_back({row, factsOf(track)});
+            }
+        }
+        settle([](const FolderRow& folder) { return folder.facts.isThere; });
+        settle([](const FolderRow& folder) { return !folder.facts.itself.empty(); });
+        for (const FolderRow& folder : folders_) lookAtSongs(folder);
+        return true;
+    }
+
+    void follow(const std::stop_token& stop) {
+        const FoundFiles found = findFiles(allPlaces(lost_, today_), lost_, states_.inPlace, stop);
+        for (FolderRow& folder : folders_) {
+            const Track& track = rows_[folder.row];
+            if (folder.facts.isAway || track.path.empty()) continue;
+            const auto move = found.moves.find(track.path);
+            folder.facts.itself = move == found.moves.end() ? u"" : move->second;
+            folder.facts.songs = placeOfSongs(track, found, today_);
+        }
+        // What lies in another one now has joined that.
+        std::ranges::stable_sort(folders_, {}, [](const FolderRow& folder) {
+            return folder.facts.itself.empty() ? std::u16string::npos : folder.facts.itself.size();
+        });
+        settle([](const FolderRow&) { return true; });
+        for (const FolderRow& folder : folders_) {
+            if (!folder.facts.isAway && followSongsOf(rows_[folder.row], found))
+                moved.insert(folder.row);
+        }
+        for (std::size_t row = 0; row < rows_.size(); ++row) {
+            if (!rows_[row].isFolder && followSong(rows_[row], found)) moved.insert(row);
+        }
+    }
+
+    /// Those that have other paths.
+    std::set<std::size_t> moved;
+
+  private:
+    struct FolderRow {
+        std::size_t row;
+        FolderFacts facts;
+    };
+
+    FolderFacts factsOf(const Track& folder) const {
+        if (folder.path.empty()) return {};
+        const std::u16string& chosen = chosenPathOf(folder);
+        if (isThere(chosen) && !isRenamed(chosen)) return {.chosen = chosen, .isThere = true};
+        if (chosen != folder.path && isThere(folder.path))
+            return {.chosen = chosen, .itself = folder.path};
+        if (!isAway(folder.path) && !isAway(chosen)) return {.chosen = chosen};
+        return {.chosen = chosen, .isAway = true, .itself = placeBesideProject(folder, today_)};
+    }
+
+    /// Whether the folder there is that of another row, and had another name when it was chosen.
+    bool isRenamed(const std::u16string& path) const {
+        const SongMark mark = markOfFolder(path);
+        return mark && std::ranges::any_of(rows_, [&](const Track& row) {
+                   return row.file.mark == mark && chosenPathOf(row) != path &&
+                          !isThere(chosenPathOf(row));
+               });
+    }
+
+    /// Those that are a folder, which leaves the others.
+    template <class IsMeant>
+    void settle(IsMeant isMeant) {
+        std::erase_if(folders_, [&](const FolderRow& folder) {
+            if (!isMeant(folder)) return false;
+            const FolderToday now = folderToday(folder.facts, placed_);
+            if (now.kind != FolderToday::folder) return false;
+            Track& track = rows_[folder.row];
+            if (now.path != track.path || track.isMissing() || hasSubstitutes(track))
+                moved.insert(folder.row);
+            become(now.path, track);
+            // That of another row may have its name now.
+            track.chosenPath = isThere(folder.facts.chosen) ? u"" : folder.facts.chosen;
+            placed_.push_back({folder.facts.chosen, now.path});
+            return true;
+        });
+    }
+
+    /// From now on, the row is the folder that is at `path`, with all that lies in it now. What has
+    /// left it since is `takenOut`.
+    void become(const std::u16string& path, Track& folder) {
+        const std::u16string before = folder.path;
+        moveTo(path, folder);
+        Track present{.path = path, .isFolder = true};
+        Problems toldLater;
+        listContents(present, toldLater);
+        noteDisksOf(present.contents);
+        std::map<std::u16string, std::uint64_t> added;
+        for (Track::Content& entry : present.contents) {
+            if (entry.isFolder) {
+                // Its files are listed, too.
+                entry.source.clear();
+            } else {
+                lookInFolder(entry);
+                added[entry.source] = entry.mark.sample;
+            }
+        }
+        std::set<std::uint64_t> soundsBefore;
+        for (const Track::Content& file : folder.contents) {
+            if (!folder.joined.contains(file.source)) soundsBefore.insert(file.mark.sample);
+        }
+        const std::set<std::u16string> named = namedByPlaylists(present.contents);
+        std::vector<Track::Content> left;
+        for (Track::Content& file : folder.contents) {
+            if (file.isFolder) continue;
+            const std::u16string place = placeIn(before, file.source);
+            if (!place.empty() || !named.contains(file.source))
+                file.source = joinPath(path, place.empty() ? file.place : place);
+            if (added.erase(file.source) == 0) left.push_back(std::move(file));
+        }
+        std::set<std::uint64_t> newSounds;
+        for (const auto& [file, sample] : added) newSounds.insert(sample);
+        for (Track::Content& file : left) {
+            // It only has another name.
+            if (file.mark && newSounds.contains(file.mark.sample)) continue;
+            lookInFolder(file);
+            present.contents.push_back(std::move(file));
+        }
+        for (const Track::Content& file : present.contents) {
+            if (file.isFolder || file.state != SongState::there) continue;
+            states_.inPlace.insert(file.source);
+            if (!soundsBefore.contains(file.mark.sample)) arrived_.insert(file.mark.sample);
+        }
+        states_.inPlace.insert(path);
+        folder.state = SongState::there;
+        folder.contents = std::move(present.contents);
+        folder.origin.clear();
+        folder.file.mark = markOfFolder(path);
+    }
+
+    void lookAtSongs(const FolderRow& row) {
+        Track& folder = rows_[row.row];
+        LostFiles waiting;
+        LostFiles& missing = row.facts.isAway ? waiting : lost_;
+        if (folder.file.mark) missing.insert({folder.path, folder.file.mark, {}, SongState::gone});
+        for (Track::Content& file : folder.contents) {
+            if (isFile(file)) file.state = states_.look(file.source, file.mark, {}, missing);
+        }
+    }
+
+    bool followSong(Track& song, const FoundFiles& found) const {
+        const auto move = found.moves.find(song.path);
+        if (move == found.moves.end() || hasJoined(move->second, song.path, placed_)) return false;
+        moveTo(move->second, song);
+        song.state = SongState::there;
+        return true;
+    }
+
+    /// Of a folder that has none any more. False when they are where they were.
+    bool followSongsOf(Track& folder, const FoundFiles& found) const {
+        bool hasMoved = !folder.path.empty() && giveToOthers(folder, found);
+        for (Track::Content& file : folder.contents) {
+            const auto move = found.moves.find(file.source);
+            if (file.isFolder || move == found.moves.end()) continue;
+            if (isUsualName(fileName(file.place), file.source, false))
+                file.place = joinPath(parentFolder(file.place), fileName(move->second));
+            file.source = move->second;
+            file.state = SongState::there;
+            hasMoved = true;
+        }
+        folder.origin.clear();
+        for (const std::u16string& song :
+             folder.path.empty() ? std::vector<std::u16string>() : substitutesIn(folder)) {
+            const std::u16string from = parentFolder(song);
+            folder.origin = folder.origin.empty() ? from : commonFolder(folder.origin, from);
+        }
+        return hasMoved;
+    }
+
+    /// What has gone into the folder of another row is on the disc already. A row that has nothing
+    /// else is gone until its folder is back.
+    bool giveToOthers(Track& folder, const FoundFiles& found) const {
+        const auto isOthers = [&](const Track::Content& file) {
+            const auto move = found.moves.find(file.source);
+            return isFile(file) && isLost(file.state) &&
+                   ((file.mark && arrived_.contains(file.mark.sample)) ||
+                    (move != found.moves.end() && hasJoined(move->second, file.source, placed_)));
+        };
+        const bool hasGiven = std::erase_if(folder.contents, isOthers) > 0;
+        if (std::ranges::any_of(folder.contents, isFile)) return hasGiven;
+        const bool wasMissing = folder.isMissing();
+        folder.contents.clear();
+        folder.state = SongState::gone;
+        folder.file.stamp = {};
+        return !wasMissing;
+    }
+
+    const std::span<Track> rows_;
+    const SongPlaces& today_;
+    FileStates states_;
+    LostFiles lost_;
+    /// Those that are no folder yet.
+    std::vector<FolderRow> folders_;
+    std::vector<PlacedFolder> placed_;
+    /// What has come into those lately, by its sound.
+    std::set<std::uint64_t> arrived_;
+};
 
 }  // namespace
 
 std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces& today,
                                         const std::stop_token& stop) {
-    FileStates states;
-    LostFiles lost;
-    std::vector<Presence> folders(rows.size());
-    std::set<std::size_t> moved;
-    for (std::size_t row = 0; row < rows.size(); ++row) {
-        if (stop.stop_requested()) return {};
-        Track& track = rows[row];
-        if (!track.isFolder) {
-            track.state = states.look(track.path, track.file.mark, track.texts, lost);
-            continue;
-        }
-        plugin::lookAt(track.path);
-        folders[row] = presenceOf(track.path);
-        if (lookAtFolder(track, folders[row], today, states, lost)) moved.insert(row);
-    }
-    const FoundFiles found = findFiles(allPlaces(lost, today), lost, states.inPlace, stop);
-    for (std::size_t row = 0; row < rows.size(); ++row) {
-        Track& track = rows[row];
-        const bool hasMoved = track.isFolder
-                                  ? followFolder(track, folders[row], found, today, states)
-                                  : followSong(track, found);
-        if (hasMoved) moved.insert(row);
-    }
-    return {moved.begin(), moved.end()};
+    RowSearch search(rows, today);
+    if (!search.lookAtRows(stop)) return {};
+    search.follow(stop);
+    return {search.moved.begin(), search.moved.end()};
 }
 
 void lookInFolder(Track::Content& file) {
     SongMark present;
     file.state = stateOf(file.source, present);
     if (file.state == SongState::there) file.mark = present;
-    if (file.state == SongState::gone) file.state = SongState::takenOut;
+    if (file.state == SongState::gone && !isAway(parentFolder(file.source)))
+        file.state = SongState::takenOut;
 }
 
-bool isEmptied(const std::u16string& folder) {
-    return GetFileAttributes(folder).value_or(0) & FILE_ATTRIBUTE_DIRECTORY &&
-           !lacksItsDisk(toHostPath(folder));
+void noteDisksOf(std::span<const Track::Content> files) {
+    std::set<std::u16string> folders;
+    for (const Track::Content& file : files) {
+        if (isFile(file)) folders.insert(parentFolder(file.source));
+    }
+    for (const std::u16string& folder : folders) stateOfFolder(folder);
 }
 
-bool hasSubstitutes(const Track& folder) {
-    return !folder.path.empty() && !substitutesIn(folder).empty();
+bool isBack(const Track& folder) {
+    if (folder.path.empty()) return false;
+    return folder.chosenPath.empty() ? hasSubstitutes(folder) && isThere(folder.path)
+                                     : isThere(folder.chosenPath);
 }
 
 bool hasLostSongs(const Track& folder) {

@@ -31,11 +31,10 @@ std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces&
 
 /// Finds out the state of a file in a folder that is there. It is whatever has its name now.
 void lookInFolder(Track::Content& file);
-/// Whether a folder that holds no music is there all the same. A disk that is away may leave an
-/// empty one behind.
-bool isEmptied(const std::u16string& folder);
-/// Whether some songs of a folder came from elsewhere, since it was gone.
-bool hasSubstitutes(const Track& folder);
+/// From now on it is known on which disks these are, should one be unplugged.
+void noteDisksOf(std::span<const Track::Content> files);
+/// Whether a row's folder is there again, while the row has other songs, or another folder.
+bool isBack(const Track& folder);
 /// Whether some have left it since its project was saved.
 bool hasLostSongs(const Track& folder);
 

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/mounts.h"
-#include "platform/testing/temporary_folder.h"
+#include "platform/testing/second_disk.h"
 
 namespace tovan::brantor {
 namespace {
@@ -230,6 +232,135 @@ TEST_F(SongSearch, AFolderHasWhatItsUserHasPutIn) {
         EXPECT_EQ(onDisc, each.onDisc);
         EXPECT_EQ(takenOut, each.takenOut);
     }
+}
+
+TEST_F(SongSearch, AFolderIsTheOneThatItsUserHasChosenAsSoonAsThereIsOneAgain) {
+    const auto music = disk.host() / "homes/ida/Musik";
+    Track week = row(u"homes\\ida\\Musik\\Week", {"old.mp3"});
+    week.name = u"Week";
+    disk.write("homes/ida/Musik/Week/old.mp3", "old.mp3");
+    week.file.mark = markOfFolder(week.path);
+    const auto expect = [&](std::u16string_view name, std::u16string_view path, const char* song) {
+        EXPECT_EQ(findMovedFiles({&week, 1}, today).size(), 1u);
+        EXPECT_EQ(toUtf8(week.name), toUtf8(name));
+        EXPECT_EQ(toUtf8(week.path), toUtf8(disk.path(path)));
+        EXPECT_EQ(toUtf8(week.contents.at(0).place), song);
+        EXPECT_FALSE(isBack(week));
+    };
+    std::filesystem::create_directory(music / "Archive");
+    std::filesystem::rename(music / "Week", music / "Archive/52");
+    expect(u"52", u"homes\\ida\\Musik\\Archive\\52", "old.mp3");
+    disk.write("homes/ida/Musik/Week/new.mp3", "new.mp3");
+    EXPECT_TRUE(isBack(week));
+    expect(u"Week", u"homes\\ida\\Musik\\Week", "new.mp3");
+    EXPECT_EQ(week.contents.at(1).state, SongState::takenOut);
+}
+
+TEST_F(SongSearch, FoldersThatWereMergedHaveEachSongOnce) {
+    const auto music = disk.host() / "homes/ida/Musik";
+    const auto move = [&](const std::string& from, const std::string& to) {
+        std::filesystem::create_directories((music / to).parent_path());
+        std::filesystem::rename(music / from, music / to);
+    };
+    const auto moveSongs = [&](const std::string& from, const std::string& to) {
+        for (const std::string& song : {from + "1.mp3", from + "2.mp3"})
+            move(from + '/' + song, to + '/' + song);
+        std::filesystem::remove(music / from);
+    };
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        std::size_t rowsWithSongs = 1;
+    } cases[] = {
+        {"the songs of one into the other", [&] { moveSongs("B", "A"); }},
+        {"one into the other", [&] { move("B", "A/B"); }},
+        {"one into the other, which has another name",
+         [&] {
+             move("B", "A/B");
+             move("A", "C");
+         }},
+        {"one renamed, with the songs of the other",
+         [&] {
+             move("A", "C");
+             moveSongs("B", "C");
+         }},
+        {"both into a third",
+         [&] {
+             moveSongs("A", "C");
+             moveSongs("B", "C");
+         }},
+        {"one taken apart around the other",
+         [&] {
+             move("A", "C/A");
+             moveSongs("B", "C");
+         },
+         2},
+        {"one renamed, and the other given its name",
+         [&] {
+             move("A", "C");
+             move("B", "A");
+         },
+         2},
+    };
+    for (const auto& each : cases) {
+        for (const bool isReversed : {false, true}) {
+            SCOPED_TRACE(std::string(each.name) + (isReversed ? ", reversed" : ""));
+            removeTree(disk.host() / "homes");
+            std::vector<Track> rows;
+            for (const char* folder : {"A", "B"}) {
+                Track& made = rows.emplace_back(
+                    Track{.path = disk.path(u"homes\\ida\\Musik\\" + fromUtf8(folder)),
+                          .isFolder = true});
+                for (const char* number : {"1.mp3", "2.mp3"}) {
+                    const std::string song = std::string(folder) + number;
+                    disk.write(std::string("homes/ida/Musik/") + folder + '/' + song, song);
+                    const std::u16string source = joinPath(made.path, fromUtf8(song));
+                    made.contents.push_back(
+                        {.place = fromUtf8(song), .source = source, .mark = markOf(source)});
+                }
+                made.file.mark = markOfFolder(made.path);
+            }
+            if (isReversed) std::swap(rows[0], rows[1]);
+            each.change();
+            // What has been found out once stays so.
+            for (int look = 0; look < 2; ++look) {
+                findMovedFiles(rows, today);
+                std::vector<std::u16string> onDisc;
+                std::size_t rowsWithSongs = 0;
+                for (const Track& row : rows) {
+                    const std::size_t before = onDisc.size();
+                    for (const Track::Content& file : row.contents) {
+                        if (!file.isFolder && file.state == SongState::there)
+                            onDisc.push_back(file.source);
+                    }
+                    rowsWithSongs += onDisc.size() > before;
+                    EXPECT_EQ(row.state == SongState::gone, onDisc.size() == before);
+                }
+                std::ranges::sort(onDisc);
+                EXPECT_EQ(onDisc.size(), 4u);
+                EXPECT_EQ(std::ranges::adjacent_find(onDisc), onDisc.end());
+                EXPECT_EQ(rowsWithSongs, each.rowsWithSongs);
+            }
+        }
+    }
+}
+
+TEST_F(SongSearch, SongsOfAPlaylistWaitForTheirDisk) {
+    const SecondDisk stick(disk.host() / "Stick");
+    if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
+    std::ofstream(stick.content() / "far.mp3") << "far";
+    disk.write("List/all.m3u", (disk.host() / "Stick/far.mp3").native() + '\n');
+    Track list{.path = disk.path(u"List"), .isFolder = true};
+    for (const SongState state : {SongState::there, SongState::gone, SongState::there}) {
+        state == SongState::there ? stick.plugIn() : stick.unplug();
+        findMovedFiles({&list, 1}, today);
+        ASSERT_EQ(list.contents.size(), 2u);
+        EXPECT_EQ(list.contents[1].source, disk.path(u"Stick\\far.mp3"));
+        EXPECT_EQ(list.contents[1].state, state);
+    }
+    std::filesystem::remove(stick.content() / "far.mp3");
+    findMovedFiles({&list, 1}, today);
+    EXPECT_EQ(list.contents.at(1).state, SongState::takenOut);
 }
 
 TEST_F(SongSearch, FindsAFolderOnTheDiskOfItsProjectWhereverThatIsMounted) {

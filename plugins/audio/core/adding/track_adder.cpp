@@ -8,6 +8,7 @@
 #include "platform/system/share_out.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/project/song_search.h"
 
 namespace tovan::brantor {
 namespace {
@@ -83,6 +84,7 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
 
     if (const SongMark mark = markOfFolder(folder.path)) folder.file.mark = mark;
     for (const Problem& each : problems) folder.refused.insert(each.path);
+    noteDisksOf(folder.contents);
     auto contents = std::exchange(folder.contents, {});
     shareOut(
         contents.size(), kFewestToThread,

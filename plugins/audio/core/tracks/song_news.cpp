@@ -8,6 +8,7 @@
 #include "codec/audio.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
+#include "platform/system/chosen_folders.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
@@ -73,9 +74,10 @@ class SongLook {
     void lookAtFolder(int row, const Track& folder) {
         FolderNews found;
         Track present{.path = folder.path, .isFolder = true};
-        Problems toldLater;
         const bool isThere =
-            !folder.path.empty() && (listContents(present, toldLater) || isEmptied(folder.path));
+            !folder.path.empty() && stateOfFolder(folder.path) == FolderState::there;
+        Problems toldLater;
+        if (isThere) listContents(present, toldLater);
         std::map<std::u16string_view, FileStamp> stamps;
         for (const Track::Content& file : present.contents) stamps[file.source] = file.stamp;
 
@@ -106,7 +108,7 @@ class SongLook {
             if (!file.isFolder) lookAtContent(file);
         }
         addNewFiles(folder, present.contents, found.come);
-        found.isBack = isThere && hasSubstitutes(folder);
+        found.isBack = isBack(folder);
         if (!found.empty()) news.folders.emplace(row, std::move(found));
     }
 

@@ -25,7 +25,7 @@ struct FolderNews {
     std::vector<Track::Content> gone;
     /// Another program has written them anew.
     std::vector<Track::Content> changed;
-    /// It was gone, and its songs came from elsewhere.
+    /// Its folder is there again, while it has other songs.
     bool isBack = false;
 
     bool empty() const { return come.empty() && gone.empty() && changed.empty() && !isBack; }

@@ -3,6 +3,7 @@
 #include "platform/base/path_text.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/project/folder_rule.h"
 
 namespace tovan::brantor {
 namespace {
@@ -173,6 +174,13 @@ bool TrackList::insert(int row, Track track, From from, Problems& problems) {
     ++revision_;
     if (!track.isMissing()) addToDisc(rowOnDisc(row), track, problems);
     if (track.isMissing() && from == From::user) return false;
+    if (from == From::user && track.isFolder) {
+        // Whoever adds a folder once more wants both, as they are now.
+        for (Track& other : tracks_) {
+            if (overlap(other.path, track.path) || overlap(other.chosenPath, track.path))
+                other.chosenPath.clear();
+        }
+    }
     tracks_.insert(tracks_.begin() + row, std::move(track));
     view_.insertRow(row);
     if (preview_ >= row) setPreview(preview_ + 1, playing_);

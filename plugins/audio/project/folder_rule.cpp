@@ -1,0 +1,32 @@
+#include "plugins/audio/project/folder_rule.h"
+
+#include <algorithm>
+
+#include "platform/base/path_text.h"
+
+namespace tovan::brantor {
+
+FolderToday folderToday(const FolderFacts& row, std::span<const PlacedFolder> others) {
+    if (row.isThere) return {FolderToday::folder, row.chosen};
+    for (const std::u16string& place : {row.itself, row.songs}) {
+        if (!place.empty() && !hasJoined(place, row.chosen, others))
+            return {FolderToday::folder, place};
+    }
+    return {row.isAway ? FolderToday::awaited : FolderToday::apart};
+}
+
+bool hasJoined(const std::u16string& path, const std::u16string& chosen,
+               std::span<const PlacedFolder> others) {
+    return std::ranges::any_of(others, [&](const PlacedFolder& other) {
+        return overlap(path, other.path) && !overlap(chosen, other.chosen);
+    });
+}
+
+bool overlap(const std::u16string& path, const std::u16string& other) {
+    if (path.empty() || other.empty()) return false;
+    const std::u16string inPath = joinPath(path, {});
+    const std::u16string inOther = joinPath(other, {});
+    return inPath.starts_with(inOther) || inOther.starts_with(inPath);
+}
+
+}  // namespace tovan::brantor
