@@ -700,6 +700,14 @@ TEST_F(Jukebox, LeavesOutAllThatItsDiskDoesNotGiveBeforeThatSpoilsTheDisc) {
     EXPECT_THAT(reasons, threeOfABadDisk);
     EXPECT_THAT(paneText(), HasSubstr("/lost.wav (It cannot be read to its end"));
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\nLive/whole.mp3\r\n");
+
+    send(CT_Complete_Done);
+    list().setItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+    boxes.willPress({IDYES});
+    press(u"remove");
+    launcher.desktop.passTime(3000);
+    ASSERT_EQ(answer(IDYES), DLG_Complete) << paneText();
+    EXPECT_THAT(reasons, testing::SizeIs(1)) << "its user does without those of the folder";
 }
 
 TEST_F(Jukebox, RecordsNothingWhenNoSongMayBeRead) {

@@ -132,8 +132,10 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& fol
         // Where all music has gone, each song is missed by itself.
         if (!listContents(folder, problems, owner.stopToken())) continue;
         // The list has just found out why the disc lacks these.
+        std::set<std::u16string_view> missing;
+        for (const Track::Content& file : folder.missing) missing.insert(file.source);
         std::erase_if(folder.contents, [&](const Track::Content& entry) {
-            return std::ranges::count(folder.missing, entry.source, &Track::Content::source) > 0;
+            return missing.contains(entry.source) || folder.leavesOut(entry);
         });
         std::erase_if(problems, [&](const Problem& each) {
             // Who has added the folder knows that no disc images go along.
@@ -164,7 +166,8 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& fol
 void SongCheck::complete(const Track& folder, Problems problems) {
     disc_.fillGaps(folder, problems);
     for (const Problem& problem : problems) {
-        if (folder.refused.contains(problem.path)) continue;
+        if (folder.refused.contains(problem.path) || folder.leftOut.contains(problem.path))
+            continue;
         const SongState state = stateIn(problem.code);
         if (problem.code == kLinkedFolder) {
             leftOut_.addLinkedFolder(problem.path);

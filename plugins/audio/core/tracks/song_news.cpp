@@ -142,7 +142,7 @@ class SongLook {
             if (entry.isFolder) {
                 around.push_back(&entry);
             } else if (!known.contains(entry.source) && !known.contains(entry.place) &&
-                       isReadable(entry.source)) {
+                       !folder.leavesOut(entry) && isReadable(entry.source)) {
                 for (const Track::Content* each : around) come.push_back(*each);
                 around.clear();
                 come.push_back(entry);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -106,12 +107,20 @@ struct Track {
     /// What its project holds in it, or it held itself, and the disc lacks. What was taken out of
     /// the folder stays here until that has been told, and no project holds it.
     std::vector<Content> missing;
+    /// What its user has removed from it, as these files were then: they stay in the folder.
+    std::map<std::u16string, FileStamp> leftOut;
     /// What has come into the folder since it was added. Other programs keep unfinished files there
     /// for a while, so nobody misses what goes again.
     std::set<std::u16string> joined;
     /// Whether the disc has any song of the folder.
     bool hasSongs = false;
 
+    bool leavesOut(const Content& file) const {
+        const auto found = leftOut.find(file.source);
+        // Of one that could not be read, nothing is known.
+        return found != leftOut.end() &&
+               (found->second == file.stamp || found->second == FileStamp());
+    }
     bool isMissing() const { return state != SongState::there; }
     /// For a folder of which nothing is left, that of its songs.
     SongState stateOfAll() const {

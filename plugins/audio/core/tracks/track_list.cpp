@@ -222,7 +222,11 @@ void TrackList::fill(int row, std::span<const Track::Content> contents, From fro
 
 void TrackList::forgetMissing(int row) {
     ++revision_;
-    tracks_[row].missing.clear();
+    Track& folder = tracks_[row];
+    for (const Track::Content& file : std::exchange(folder.missing, {})) {
+        const bool isThere = file.state != SongState::gone && file.state != SongState::takenOut;
+        if (isThere) folder.leftOut.insert_or_assign(file.source, file.stamp);
+    }
 }
 
 void TrackList::forgetTakenOut() {
