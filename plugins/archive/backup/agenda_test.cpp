@@ -308,21 +308,15 @@ TEST_F(News, OfWhatNobodyHasAskedForIsWhatIsMissingUntilThatIsRead) {
     }
 }
 
-TEST_F(News, ThatHasToGiveWayComesBackUnlessItWasASuccessThatSomebodyHasSeen) {
+TEST_F(News, ThatHasToGiveWayToAWarningComesBackAfterIt) {
     news.tell(complete(kDay, u"Day: all"));
     turnPage();
-    news.putBack(false);
+    news.tell(failed(kWeek, u"Week: full"));
+    news.putBack();
     EXPECT_THAT(take(), IsEmpty()) << "nobody has answered it";
+    EXPECT_EQ(turnPage(), u"Week: full");
+    EXPECT_THAT(take(), ElementsAre(kWeek));
     EXPECT_EQ(turnPage(), u"Day: all");
-    news.putBack(true);
-    EXPECT_EQ(turnPage(), u"");
-    for (const auto& warning :
-         {failed(kDay, u"Day: full"), incomplete(kDay, u"Day: one left out")}) {
-        news.tell(warning);
-        turnPage();
-        news.putBack(true);
-        EXPECT_EQ(turnPage(), warning.text());
-    }
 }
 
 }  // namespace

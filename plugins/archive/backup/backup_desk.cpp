@@ -236,7 +236,7 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
     // What an unattended one finds may be in the middle of being read.
     if (place == front && !isUnattended) {
         turn_.reset();
-        news_.putBack(false);
+        news_.putBack();
         host_.panes().hide();
     }
     run->begin();
@@ -297,7 +297,6 @@ void BackupDesk::OnTold(const BackupRun& run, const BackupNews::Page& page) {
           .run = &run,
           .isShown = isShown},
          !run.isUnattended());
-    if (isShown) mouseAtPage_ = GetCursorPos();
     if (!run.silentPlace().empty()) failThoseThatWaitWith(run);
 }
 
@@ -392,7 +391,6 @@ void BackupDesk::show(const BackupNews::Page& page) {
         host_.panes().showError(*failure);
     else
         host_.panes().showComplete(std::get<plugin::Completion>(page));
-    mouseAtPage_ = GetCursorPos();
 }
 
 void BackupDesk::showReport(LONG id) {
@@ -456,7 +454,7 @@ void BackupDesk::giveUpTurn() {
 }
 
 void BackupDesk::showWarningsFirst() {
-    if (!frontRun() && news_.hidesWarning()) news_.putBack(GetCursorPos() != mouseAtPage_);
+    if (!frontRun() && news_.hidesWarning()) news_.putBack();
     showNews();
 }
 

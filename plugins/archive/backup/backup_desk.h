@@ -150,7 +150,6 @@ class BackupDesk {
     std::optional<MessageWindow> watch_;
     bool isInSight_ = false;
     /// When the page came up. It moves as soon as somebody is there.
-    POINT mouseAtPage_;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;
 };

@@ -89,7 +89,7 @@ std::optional<BackupNews::Page> BackupNews::turnPage() {
 }
 
 BackupNews::Page BackupNews::open(Result result) {
-    putBack(false);
+    putBack();
     auto known = std::ranges::find_if(
         unread_, [&](const Result& each) { return each.backup.isSameAs(result.backup); });
     if (known == unread_.end()) known = unread_.insert(known, std::move(result));
@@ -97,9 +97,7 @@ BackupNews::Page BackupNews::open(Result result) {
     return known->page;
 }
 
-void BackupNews::putBack(bool isSeen) {
-    std::erase_if(unread_,
-                  [&](const Result& each) { return isSeen && each.isShown && !each.isWarning(); });
+void BackupNews::putBack() {
     for (Result& each : unread_) each.isShown = false;
 }
 

@@ -51,9 +51,8 @@ class BackupNews {
     bool hidesWarning() const;
     /// The next one, which is up from then on: warnings first, and the oldest of them.
     std::optional<Page> turnPage();
-    /// Nothing is up any more, though nobody has answered it. Who has seen a success needs no
-    /// second look.
-    void putBack(bool isSeen);
+    /// Nothing is up any more, though nobody has answered it.
+    void putBack();
     /// Whose page is up, if that has had a run.
     const BackupRun* shownRun() const;
     /// Somebody has answered the page. These were its results.
