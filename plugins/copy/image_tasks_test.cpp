@@ -582,7 +582,8 @@ TEST_F(Images, RecordedFiftyTimesLeaveMemoryAndHandlesWhereTheyWere) {
             ASSERT_EQ(run(), DLG_Complete) << paneText();
             send(CT_Complete_Done);
         }
-        settle();
+        // The page looks at its image every other second, and keeps a window for that.
+        for (int second = 0; second < 3; ++second) settle();
     };
     chooseImage("audio.cue");
     // Caches fill first.
