@@ -611,7 +611,8 @@ TEST_F(CopyWithTwo, BlamesNoDiscThatWasTakenOutBeforeItWasVerified) {
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Verifying"); })) << paneText();
     setFaults(second, {.discGoneAfter = 0});
     ASSERT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("is complete, but it was not verified, because a disc"));
+    EXPECT_THAT(paneText(), HasSubstr("complete, but not verified. A disc was taken out"));
+    keep("copy-taken-out");
     send(CT_Error_Cancel);
     expectThatItWorksAgain();
 }

@@ -406,7 +406,7 @@ TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
 
     takesOut = true;
     EXPECT_EQ(record(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("because a disc was taken out"));
+    EXPECT_THAT(paneText(), HasSubstr("A disc was taken out"));
     EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_THAT(ends, ElementsAre(Outcome::cancelled, Outcome::completed, Outcome::failed));
     EXPECT_TRUE(claimElsewhere(second));
