@@ -22,8 +22,8 @@ enum class FolderState {
 /// A folder belongs to the disk on which it is seen first. Only that of the disc images, which
 /// nobody can choose, takes whatever disk is there.
 FolderState stateOfFolder(std::u16string_view folder);
-/// From now on it belongs to the disk on which it is now: its user does without the other one. Only
-/// the dialog in which folders are chosen asks them. False when that cannot be stored.
+/// From now on it belongs to the disk on which it is now: its user, who was asked, does without the
+/// other one. When that cannot be stored, it is false, and the folder stays `disconnected`.
 [[nodiscard]] bool acceptDiskOf(std::u16string_view folder);
 
 }  // namespace tovan

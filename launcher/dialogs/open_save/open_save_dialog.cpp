@@ -62,7 +62,7 @@ bool mayUseAsItIs(HWND owner, const std::u16string& folder) {
                            LoadResString(hub_text::kVerbCancel)}) != IDYES) {
         return false;
     }
-    // If it cannot be stored, whoever writes there says that the disk is missing.
+    // If it cannot be stored, whoever writes there still says that the disk is missing.
     return awaitDisk([folder] { return acceptDiskOf(folder); }).has_value();
 }
 

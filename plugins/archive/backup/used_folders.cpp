@@ -149,6 +149,7 @@ bool UsedFolders::confirm(const BackupSchedule& backup, const Findings& found) c
 bool UsedFolders::confirmDisk(std::u16string_view folder, const FolderFacts& facts) const {
     if (!isOnOtherDisk(facts)) return true;
     if (!usesAnyway(host_, host_.hubText(hub_text::kAskOtherDisk, shownPath(folder)))) return false;
+    // Where that cannot be stored, the run still says that the disk is missing.
     askAwakeDisk([folder = std::u16string(folder)] { return acceptDiskOf(folder); });
     return true;
 }
