@@ -127,12 +127,15 @@ void DataDiscProject::updateStatus() {
     // The user may have removed it from the view.
     if (!HasBootImage()) recorder_.task().ClearBootable();
     host_.set(kIsEmptyProject, isEmpty());
+    hadContent_ = hasContent();
     status_.show(state());
 }
 
 void DataDiscProject::changed() {
     // The file of the project knows that disc.
     if (loading_ == DiscAppender::Which::saved) return updateStatus();
+    // What its user puts into an emptied list has nothing to do with the disc that this was on.
+    if (hadContent_ && !hasContent()) appender_.awaitDisc({});
     const ProjectState now = state();
     const bool isNew = isEmpty();
     if (isNew && !host_.get(kIsEmptyProject)) {
@@ -392,18 +395,21 @@ HRESULT DataDiscProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, Start
     return needsSeveralDiscs() ? recorder_.recordSet(drive) : recorder_.discTask().Start(what);
 }
 
-/// What was chosen and cannot be read is still to be told.
-bool DataDiscProject::isEmpty() const {
+bool DataDiscProject::hasContent() const {
     LONG files = 0;
     LONG folders = 0;
     LONG kilobytes = 0;
     const auto container = recorder_.container();
     container->GetCounts(&files, &folders, &kilobytes);
-    const bool continues = appender_.isLoaded() || appender_.awaitsDisc();
-    if (files > 0 || folders > 0 || continues || HasBootImage()) return false;
+    if (files > 0 || folders > 0 || HasBootImage()) return true;
+    // What was chosen and cannot be read is still to be told.
     std::vector<IFileSourcesQv::Place> chosen;
     container.query<IFileSourcesQv>()->GetProject(&chosen);
-    return chosen.empty();
+    return !chosen.empty();
+}
+
+bool DataDiscProject::isEmpty() const {
+    return !hasContent() && !appender_.isLoaded() && !appender_.awaitsDisc();
 }
 
 bool DataDiscProject::needsSeveralDiscs() const {

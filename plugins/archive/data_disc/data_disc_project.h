@@ -69,6 +69,8 @@ class DataDiscProject {
     bool findContinuedDisc();
     HRESULT startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what);
     bool needsSeveralDiscs() const;
+    /// Whether it has anything of its own, readable or not.
+    bool hasContent() const;
     bool isEmpty() const;
     void OnScanEnd();
     void OnEnd();
@@ -86,6 +88,8 @@ class DataDiscProject {
     /// What the project calls its disc, as it was saved or kept last. A loaded disc has another.
     std::u16string label_;
     BootImageType bootType_ = BIT_None;
+    /// When its state was last told.
+    bool hadContent_ = false;
     std::optional<DiscAppender::Which> loading_;
     MessageWindow clock_;
 };

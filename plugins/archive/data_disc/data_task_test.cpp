@@ -503,6 +503,29 @@ TEST_F(DataDisc, AnEmptiedProjectTakesNothingFromItsFile) {
     EXPECT_EQ(launcher.folder.read("project.zembo"), saved);
 }
 
+TEST_F(DataDisc, AnEmptiedProjectHasNothingToDoWithTheDiscThatItHasAddedTo) {
+    const auto save = [&] { desktop.tap('S', {VK_CONTROL}); };
+    continueDisc(insertUsedDisc());
+    drop({file("second.txt", "two")}, list());
+    record();
+    willChoose(launcher.folder.path(u"project.zembo"));
+    save();
+    const std::string saved = launcher.folder.read("project.zembo");
+    ASSERT_FALSE(saved.empty());
+    ASSERT_EQ(cells(), Texts{"second.txt"});
+    boxes.take();
+    desktop.click(placeOf(0));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    ASSERT_EQ(cells(), Texts());
+
+    drop({file("third.txt", "three")}, list());
+    willChoose(launcher.folder.path(u"next.zembo"));
+    save();
+    EXPECT_NE(launcher.folder.read("next.zembo"), "");
+    EXPECT_EQ(launcher.folder.read("project.zembo"), saved);
+}
+
 TEST_F(DataDisc, AProjectStaysWholeWhateverDiscItIsAddedTo) {
     file("Letters/b.txt", "two");
     create_symlink("b.txt", launcher.folder.host() / "Letters/link");
