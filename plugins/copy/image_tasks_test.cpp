@@ -10,6 +10,7 @@
 #include "plugins/copy/common/video_folder_set.h"
 #include "plugins/copy/testing/disc_scene.h"
 #include "plugins/framework/drive_wait.h"
+#include "plugins/framework/run_pane.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -153,13 +154,13 @@ TEST_F(Images, TellWhatTheyWaitFor) {
     const auto names = [&](const std::string& file) {
         return comesTo([&] { return paneText().find(file) != std::string::npos; });
     };
-    plugin::DriveWait waiting(
-        host, findDrive(*launcher.suite().GetEngine(), launcher.drivePath()).get(), [] {});
+    plugin::RunPane run(host, [] {});
+    const auto drive = findDrive(*launcher.suite().GetEngine(), launcher.drivePath());
+    run.waitFor(plugin::waitingForDrive(host, drive.get()));
     EXPECT_TRUE(names("Waiting for ")) << paneText();
     EXPECT_TRUE(names("data.iso")) << paneText();
-    waiting.goOnTo(path("saved/new.gi"));
+    run.waitFor(plugin::waitingFor(host, path("saved/new.gi")));
     EXPECT_TRUE(names("new.gi")) << paneText();
-    host.panes().hide();
 }
 
 TEST_F(Images, GoOnNoDiscThatAnotherTaskHasLeftOnTheTray) {

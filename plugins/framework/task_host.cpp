@@ -31,7 +31,7 @@ TaskHost::TaskHost(const PluginHost& plugin, std::u16string_view taskWindowName)
 
 TaskHost TaskHost::in(TaskPanes::Manner manner) const {
     TaskHost host(*this);
-    host.panes_ = panes_.in(manner);
+    host.panes_ = panes_.forRun(manner);
     return host;
 }
 

@@ -16,23 +16,23 @@ TaskPanes::TaskPanes(IHubTaskUI& ui) {
     CheckError(ui.get_ErrorPane(&error_));
 }
 
-TaskPanes TaskPanes::in(Manner manner) const {
+TaskPanes TaskPanes::forRun(Manner manner) const {
     TaskPanes panes(*this);
-    panes.manner_ = manner;
+    panes.run_ = std::make_shared<Run>(manner);
     return panes;
 }
 
 bool TaskPanes::mayShowProgress() const {
     const bool isNewsUp = showsComplete() || showsError();
     const bool disturbs = !showsProgress() && (isNewsUp || isUserOccupied());
-    return manner_ == Manner::asked || (manner_ == Manner::unasked && !disturbs);
+    return run_->manner == Manner::asked || (run_->manner == Manner::unasked && !disturbs);
 }
 
 void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG secondsLeft) const {
     if (!mayShowProgress()) return;
     if (std::exchange(shown_->pane, Pane::progress) != Pane::progress) {
         progress_->Show(true);
-        if (manner_ == Manner::unasked) setStopRule(PSFT_Default);
+        if (run_->manner == Manner::unasked) setStopRule(PSFT_Default);
     }
     progress_->put_Title(text.status);
     progress_->put_Status(text.status);
@@ -45,7 +45,7 @@ void TaskPanes::setStopRule(ProgressScreenFlagType rule) const {
     // Another run may have the pane.
     if (!mayShowProgress()) return;
     const bool isForGood = rule == PSFT_WritesDisc || rule == PSFT_DisableCancel;
-    if (manner_ == Manner::unasked && !isForGood) rule = PSFT_ComesBack;
+    if (run_->manner == Manner::unasked && !isForGood) rule = PSFT_ComesBack;
     shown_->stopRule = rule;
     progress_->put_Flags(rule);
 }
@@ -57,8 +57,8 @@ std::shared_ptr<const void> TaskPanes::keepUp() const {
         }
         const TaskPanes panes;
     };
-    std::shared_ptr<const void> work = work_->lock();
-    if (!work) *work_ = work = std::make_shared<const Work>(*this);
+    std::shared_ptr<const void> work = run_->work.lock();
+    if (!work) run_->work = work = std::make_shared<const Work>(*this);
     return work;
 }
 
@@ -69,14 +69,14 @@ void TaskPanes::endStep() const {
 }
 
 bool TaskPanes::isAborted() const {
-    if (manner_ != Manner::asked && !showsProgress()) return false;
+    if (run_->manner != Manner::asked && !showsProgress()) return false;
     VARIANT_BOOL aborted;
     progress_->get_Aborted(&aborted);
     return aborted;
 }
 
 void TaskPanes::showComplete(const Completion& completion) const {
-    if (manner_ != Manner::asked) return hide();
+    if (run_->manner != Manner::asked) return hide();
     hideAll();
     complete_->put_Flags(completion.buttons);
     complete_->put_Text(completion.text);
@@ -85,7 +85,7 @@ void TaskPanes::showComplete(const Completion& completion) const {
 }
 
 void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error) const {
-    if (manner_ != Manner::asked) return hide();
+    if (run_->manner != Manner::asked) return hide();
     if (shows(failure.text)) return;
     hideAll();
     error_->put_Flags(failure.buttons);
@@ -99,7 +99,7 @@ void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error)
 }
 
 void TaskPanes::hide() const {
-    if (manner_ == Manner::asked || showsProgress()) hideAll();
+    if (run_->manner == Manner::asked || showsProgress()) hideAll();
 }
 
 void TaskPanes::hideAll() const {

@@ -52,8 +52,10 @@ class TaskPanes {
     };
 
     explicit TaskPanes(IHubTaskUI& ui);
-    /// The same panes, for a run that behaves like that.
-    TaskPanes in(Manner manner) const;
+    /// The same panes, for one of the task's runs.
+    TaskPanes forRun(Manner manner) const;
+    /// Holds for that run from now on.
+    void behave(Manner manner) const { run_->manner = manner; }
 
     /// Brings the progress pane up if it is not.
     void showProgress(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0) const;
@@ -61,17 +63,17 @@ class TaskPanes {
     void setStopRule(ProgressScreenFlagType rule) const;
     /// PSFT_Default when the run has not said it.
     ProgressScreenFlagType stopRule() const { return shown_->stopRule; }
-    /// As long as somebody keeps the answer, the task is at work: between two waits the progress
+    /// As long as somebody keeps the answer, the run is at work: between two waits the progress
     /// pane stays up, and what its user has cancelled there holds for the next. Then it goes,
     /// unless there is a result by then.
     std::shared_ptr<const void> keepUp() const;
-    bool isKeptUp() const { return !work_->expired(); }
+    bool isKeptUp() const { return !run_->work.expired(); }
     /// Before the run waits for its user: the step that was shown is done, the run is not.
     void endStep() const;
     /// Whether the user has cancelled there.
     bool isAborted() const;
     bool showsProgress() const {
-        return manner_ != Manner::behind && shown_->pane == Pane::progress;
+        return run_->manner != Manner::behind && shown_->pane == Pane::progress;
     }
     void showComplete(const Completion& completion) const;
     /// The details are the sense data of the engine's `error`, or without one the `code`, or those
@@ -111,10 +113,12 @@ class TaskPanes {
         std::u16string failure;
     };
     std::shared_ptr<Shown> shown_ = std::make_shared<Shown>();
-    /// What those have who keep the pane up.
-    std::shared_ptr<std::weak_ptr<const void>> work_ =
-        std::make_shared<std::weak_ptr<const void>>();
-    Manner manner_ = Manner::asked;
+    struct Run {
+        Manner manner = Manner::asked;
+        /// What those have who keep the pane up.
+        std::weak_ptr<const void> work{};
+    };
+    std::shared_ptr<Run> run_ = std::make_shared<Run>();
 };
 
 }  // namespace tovan::plugin

@@ -89,7 +89,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
 void BackupRun::moveTo(Place place) {
     if (place == Place::behind) host_.panes().hide();
     place_ = place;
-    host_ = host_.in(mannerIn(place, isUnattended_));
+    host_.panes().behave(mannerIn(place, isUnattended_));
     // That holds no longer once somebody waits for it.
     if (!isUnattended_ && host_.panes().stopRule() == PSFT_ComesBack)
         host_.panes().setStopRule(PSFT_Default);
@@ -98,6 +98,7 @@ void BackupRun::moveTo(Place place) {
 void BackupRun::attend() {
     isUnattended_ = false;
     recorder_.attend();
+    moveTo(place_);
 }
 
 void BackupRun::stop() {

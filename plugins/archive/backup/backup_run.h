@@ -92,7 +92,7 @@ class BackupRun {
     const BackupSchedule job_;
     bool isUnattended_;
     Place place_;
-    plugin::TaskHost host_;
+    const plugin::TaskHost host_;
     const UsedFolders folders_;
     const Hooks hooks_;
     bool isStopped_ = false;

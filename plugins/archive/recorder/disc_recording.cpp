@@ -8,6 +8,7 @@
 #include "plugins/archive/recorder/failures.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/disc_prompt.h"
+#include "plugins/framework/drive_wait.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -74,7 +75,7 @@ StartDiscTaskType DiscRecording::steps() const {
 HRESULT DiscRecording::prepareSet(const ComPtr<Drive>& drive) {
     waitFor(drive.get());
     const HRESULT result = set_.prepare(drive);
-    waiting_.reset();
+    run_.waitFor(std::nullopt);
     return result;
 }
 
@@ -85,24 +86,23 @@ HRESULT DiscRecording::startSet() {
 // Discs. Who gives up ends the run by the engine's answer to the call that has asked.
 
 void DiscRecording::waitFor(Drive* drive) {
-    waiting_.emplace(host_, drive, [this] { discTask_->Cancel(); });
+    run_.waitFor(plugin::waitingForDrive(host_, drive));
 }
 
 void DiscRecording::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
-    waiting_.reset();
     run_.showStep({texts().ownText(text::kWaitingForDisc)});
     *cancel = !prompts_.askForFirst(drive, needed);
     if (!*cancel) waitFor(drive);
 }
 
 void DiscRecording::OnInsertNextMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
-    waiting_.reset();
+    run_.waitFor(std::nullopt);
     *cancel = !prompts_.askForNext(drive, needed, set_.MediaDescription());
     if (!*cancel) waitFor(drive);
 }
 
 void DiscRecording::OnCheckMedia(Drive* drive, VARIANT_BOOL* cancel) {
-    waiting_.reset();
+    run_.waitFor(std::nullopt);
     *cancel = !prompts_.check(drive) || (hooks_.OnCheckMedia && !hooks_.OnCheckMedia(drive));
 }
 
@@ -269,7 +269,7 @@ std::optional<plugin::Failure> DiscRecording::failureBefore(HRESULT code) const 
 
 void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code,
                             std::u16string_view details) {
-    waiting_.reset();
+    run_.waitFor(std::nullopt);
     if (isRepeated(failure)) {
         state_.hasBegun = false;
         run_.problems().forgetUnasked();
@@ -321,13 +321,11 @@ void DiscRecording::fail(HRESULT code, bool modal) {
 }
 
 void DiscRecording::fail(plugin::Failure failure, HRESULT code, std::u16string_view details) {
-    waiting_.reset();
     set_.end();
     run_.fail(std::move(failure), code, details);
 }
 
 void DiscRecording::endQuietly() {
-    waiting_.reset();
     set_.end();
     run_.endQuietly();
 }

@@ -3,7 +3,6 @@
 #include "plugins/archive/recorder/disc_set_run.h"
 #include "plugins/archive/recorder/disc_settings.h"
 #include "plugins/archive/recorder/recorder_run.h"
-#include "plugins/framework/drive_wait.h"
 #include "plugins/framework/run_texts.h"
 
 namespace tovan::ferrow {
@@ -38,6 +37,7 @@ class DiscRecording {
     using DiscEvents = Quillet::IDiscTaskQvEvents;
     using DataEvents = Quillet::IDataDiscTaskQvEvents;
 
+    /// Until the engine has found the disc.
     void waitFor(Drive* drive);
     void OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel);
     void OnInsertNextMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel);
@@ -87,9 +87,6 @@ class DiscRecording {
 
     MediaPrompts prompts_{host_, *task_};
     DiscSetRun set_{host_, task_, run_.problems(), prompts_};
-
-    /// Before the engine has found the disc.
-    std::optional<plugin::DriveWait> waiting_;
 
     struct State {
         /// The engine is at the disc that is in.

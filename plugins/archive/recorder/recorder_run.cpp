@@ -20,6 +20,8 @@ void RecorderRun::begin(RunChoices choices) {
     isStopped_ = false;
     problems_.clear();
     if (isUnattended()) problems_.stopAsking();
+    pane_.emplace(host_, [this] { discTask_->Cancel(); });
+    waitFor(std::nullopt);
     if (hooks_.SetRunState) hooks_.SetRunState(true);
 }
 
@@ -69,6 +71,7 @@ bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG 
     std::u16string step = format(u"%s %s %d", text.status, text.details, percent);
     if (step != step_) movedAt_ = GetTickCount();
     step_ = std::move(step);
+    waitFor(std::nullopt);
     const bool waits = !folder.empty() && GetTickCount() - movedAt_ >= kLongForAStep;
     host_.panes().showProgress(waits ? plugin::waitingFor(host_, folder) : text, percent,
                                secondsLeft);
@@ -77,6 +80,7 @@ bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG 
 
 void RecorderRun::end() {
     if (!std::exchange(choices_, std::nullopt)) return;
+    pane_.reset();
     host_.ui().UnusePath(std::exchange(takenPlace_, {}));
     if (hooks_.SetRunState) hooks_.SetRunState(false);
     if (hooks_.OnRunFinished) hooks_.OnRunFinished();

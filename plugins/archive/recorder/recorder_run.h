@@ -5,6 +5,7 @@
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/recorder/problem_files.h"
 #include "plugins/framework/own_image.h"
+#include "plugins/framework/run_pane.h"
 
 namespace tovan::ferrow {
 
@@ -16,7 +17,10 @@ class RecorderRun {
 
     RecorderRun(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
                 const Hooks& hooks)
-        : host_(host), hooks_(hooks), problems_(host, task) {}
+        : host_(host),
+          discTask_(task.query<Quillet::IDiscTaskQv>()),
+          hooks_(hooks),
+          problems_(host, task) {}
 
     void begin(RunChoices choices);
     bool isRunning() const { return choices_.has_value(); }
@@ -41,6 +45,11 @@ class RecorderRun {
     /// The same at a drive, where it puts the image that it adds to.
     std::optional<plugin::ImageAbsence> putIn(const plugin::OwnImage& image, IUnknown* drive);
 
+    /// What its pane names until the next step, should that take its time; nothing while somebody
+    /// is asked.
+    void waitFor(plugin::RunPane::Awaited awaited) {
+        if (pane_) pane_->waitFor(std::move(awaited));
+    }
     /// True when the user has cancelled. When the step does not move, its disk may sleep or be
     /// gone: then it names the folder that it reads, if that is known.
     bool showStep(const plugin::ProgressText& text, LONG percent = 0, LONG secondsLeft = 0,
@@ -63,9 +72,11 @@ class RecorderRun {
     bool keeps(std::u16string place);
 
     const plugin::TaskHost& host_;
+    const ComPtr<Quillet::IDiscTaskQv> discTask_;
     const Hooks& hooks_;
     ProblemFiles problems_;
     std::optional<RunChoices> choices_;
+    std::optional<plugin::RunPane> pane_;
     bool isStopped_ = false;
     /// Other runs of the task keep theirs.
     std::u16string takenPlace_;
