@@ -79,7 +79,7 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
                               today = songPlaces(host_)](const std::stop_token& stop) {
         const std::vector<Track> before = rowsOf(*saved);
         std::vector<Track> rows = before;
-        for (const std::size_t row : findMovedFiles(rows, today, stop))
+        for (const std::size_t row : findMovedFiles(rows, today, kPatience, stop))
             *hasMoved |= isElsewhere(before[row], rows[row]);
         *hasMoved |= std::ranges::any_of(rows, hasLostSongs);
         return rows;

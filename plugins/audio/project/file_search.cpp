@@ -14,11 +14,8 @@
 namespace tovan::brantor {
 namespace {
 
-using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-/// On a slow disk, a song that was deleted must not keep its project closed for long.
-constexpr auto kLongestSearch = 20s;
 /// As in "Music\Jazz\Ella\Live\CD 1", seen from the home.
 constexpr int kDeepestFolder = 5;
 
@@ -44,8 +41,12 @@ bool isEdited(const std::u16string& song, const std::u16string& copy) {
 class FileSearch final : private TreeVisitor {
   public:
     FileSearch(const LostFiles& lost, const std::set<std::u16string>& known,
-               const std::stop_token& stop)
-        : all_(lost.begin(), lost.end()), lost_(all_), known_(known), stop_(stop) {
+               std::chrono::seconds longest, const std::stop_token& stop)
+        : all_(lost.begin(), lost.end()),
+          lost_(all_),
+          known_(known),
+          stop_(stop),
+          end_(Clock::now() + longest) {
         for (const LostFile& file : lost_) types_.insert(typeOfName(file.path));
     }
 
@@ -123,7 +124,7 @@ class FileSearch final : private TreeVisitor {
     /// What the project has already is another of its files, even if both are alike.
     const std::set<std::u16string>& known_;
     const std::stop_token& stop_;
-    const Clock::time_point end_ = Clock::now() + kLongestSearch;
+    const Clock::time_point end_;
     std::set<std::u16string> types_;
     std::set<std::string> searched_;
     std::string top_;
@@ -134,8 +135,9 @@ class FileSearch final : private TreeVisitor {
 }  // namespace
 
 FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
-                     const std::set<std::u16string>& known, const std::stop_token& stop) {
-    FileSearch search(lost, known, stop);
+                     const std::set<std::u16string>& known, std::chrono::seconds longest,
+                     const std::stop_token& stop) {
+    FileSearch search(lost, known, longest, stop);
     for (const std::string& folder : folders) search.lookBelow(folder);
     return std::move(search.found);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <set>
 #include <stop_token>
@@ -30,8 +31,9 @@ struct FoundFiles {
 };
 
 /// Looks for the very files below these folders, one after the other, whatever their names are by
-/// now. What is `known` already is another file, even if both are alike.
+/// now, and no longer than that. What is `known` already is another file, even if both are alike.
 FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
-                     const std::set<std::u16string>& known, const std::stop_token& stop);
+                     const std::set<std::u16string>& known, std::chrono::seconds longest,
+                     const std::stop_token& stop);
 
 }  // namespace tovan::brantor

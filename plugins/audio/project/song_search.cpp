@@ -226,8 +226,9 @@ class RowSearch {
         return true;
     }
 
-    void follow(const std::stop_token& stop) {
-        const FoundFiles found = findFiles(allPlaces(lost_, today_), lost_, states_.inPlace, stop);
+    void follow(std::chrono::seconds longest, const std::stop_token& stop) {
+        const FoundFiles found =
+            findFiles(allPlaces(lost_, today_), lost_, states_.inPlace, longest, stop);
         for (FolderRow& folder : folders_) {
             const Track& track = rows_[folder.row];
             if (folder.facts.isAway || track.path.empty()) continue;
@@ -418,10 +419,10 @@ class RowSearch {
 }  // namespace
 
 std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces& today,
-                                        const std::stop_token& stop) {
+                                        std::chrono::seconds longest, const std::stop_token& stop) {
     RowSearch search(rows, today);
     if (!search.lookAtRows(stop)) return {};
-    search.follow(stop);
+    search.follow(longest, stop);
     return {search.moved.begin(), search.moved.end()};
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <span>
 #include <stop_token>
 
@@ -15,6 +16,11 @@ struct SongPlaces {
     std::u16string music;
 };
 
+/// On a slow disk, a song that was deleted must not keep anybody waiting for long. What is not
+/// found then, a search that nobody waits for may find.
+inline constexpr std::chrono::seconds kPatience{4};
+inline constexpr std::chrono::seconds kLongestSearch{20};
+
 /// Rows name their files by complete paths, and outlive these: a song that is no longer at its path
 /// is looked for by what it is, whatever its name and its folder are by now. Only the very file
 /// counts, by its mark, or by its tags where an older project has none.
@@ -27,6 +33,7 @@ struct SongPlaces {
 /// The rows, whose folders have all they hold as their `contents`, know the state of each file
 /// then. Tells which of them have other paths. It looks at the disks.
 std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces& today,
+                                        std::chrono::seconds longest = kPatience,
                                         const std::stop_token& stop = {});
 
 /// Finds out the state of a file in a folder that is there. It is whatever has its name now.

@@ -115,13 +115,13 @@ void SongWatch::look() {
     };
     const auto found = std::make_shared<Found>();
     look_.emplace(
-        [found, now = watched_](const BackgroundWork::Owner& owner) {
+        [found, now = watched_, searches = searches_](const BackgroundWork::Owner& owner) {
             const auto begun = Clock::now();
             found->news = newsOf(now->rows, now->readsTags);
             found->time = Clock::now() - begun;
-            if (mayHaveMoved(found->news)) {
+            if (mayHaveMoved(found->news) || (searches && lacksFiles(now->rows))) {
                 followMovedFiles(found->news, now->rows, now->readsTags, now->places,
-                                 owner.stopToken());
+                                 kLongestSearch, owner.stopToken());
             }
         },
         [this, found](const BackgroundWork::Outcome& outcome) {
@@ -129,7 +129,9 @@ void SongWatch::look() {
             // Nobody has asked, so nobody hears of a failure.
             resultOf([&] {
                 const bool isLate = revision_ != list_.revision() || !owner_.mayChange();
-                if (outcome.completed() && !isLate) take(found->news);
+                if (!outcome.completed() || isLate) return;
+                searches_ = false;
+                take(found->news);
             });
             look_.reset();
         });

@@ -30,6 +30,8 @@ class SongWatch {
     /// For a recording. `done` hears whether the user has waited for the disks.
     void lookNow(std::function<void(bool waited)> done);
     bool isRunning() const { return isRunning_; }
+    /// A project was opened, and nobody has waited for a long search.
+    void searchOnce() { searches_ = true; }
 
   private:
     using Clock = std::chrono::steady_clock;
@@ -56,6 +58,8 @@ class SongWatch {
     /// What was looked at last, in that revision of the list.
     std::shared_ptr<const Watched> watched_;
     unsigned revision_ = 0;
+    /// The next look searches for all that is missing.
+    bool searches_ = false;
     std::optional<BackgroundWork> look_;
     /// Looks at thousands of songs are farther apart.
     Clock::time_point next_;

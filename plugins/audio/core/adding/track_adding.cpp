@@ -104,7 +104,10 @@ void TrackAdding::addNext() {
 void TrackAdding::finishAdding(TrackAdder::Result result, const ProjectEnded& projectEnded) {
     adder_.reset();
     // It is about to be told.
-    if (projectEnded) list_.forgetTakenOut();
+    if (projectEnded) {
+        list_.forgetTakenOut();
+        songs_.searchOnce();
+    }
     owner_.changed(!projectEnded && result.added > 0);
     // Still running, or a closing launcher would take the windows away behind the box.
     reportProblems(host_, result, disc_.accepted(),

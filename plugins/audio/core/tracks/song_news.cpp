@@ -207,7 +207,8 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
 }
 
 void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsTags,
-                      const SongPlaces& today, const std::stop_token& stop) {
+                      const SongPlaces& today, std::chrono::seconds longest,
+                      const std::stop_token& stop) {
     std::vector<int> numbers;
     std::vector<Track> tracks;
     for (const auto& [row, track] : rows) {
@@ -216,7 +217,7 @@ void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsT
         std::ranges::move(std::exchange(now.missing, {}), std::back_inserter(now.contents));
     }
     const SongLook look(readsTags);
-    for (const std::size_t moved : findMovedFiles(tracks, today, stop)) {
+    for (const std::size_t moved : findMovedFiles(tracks, today, longest, stop)) {
         Track& track = tracks[moved];
         const int row = numbers[moved];
         news.songs.erase(row);

@@ -46,6 +46,7 @@ struct SongNews {
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags);
 /// Adds to such news what has become of files that are missing by them.
 void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsTags,
-                      const SongPlaces& today, const std::stop_token& stop = {});
+                      const SongPlaces& today, std::chrono::seconds longest = kPatience,
+                      const std::stop_token& stop = {});
 
 }  // namespace tovan::brantor
