@@ -42,13 +42,13 @@ struct Unit {
 constexpr Unit kSize{asSize, 1};
 constexpr Unit kPlayingTime{asPlayingTime, kKilobytesPerSecond};
 
-/// Above 100 for what does not fit, however little is missing.
+/// Above 100 for what does not fit, however little is missing, and 0 only for nothing.
 int percentOf(std::int64_t part, std::int64_t total) {
     if (part <= 0) return 0;
     if (total <= 0) return kMostPercent;
     const std::int64_t percent = part * kFull / total;
     return static_cast<int>(
-        std::clamp<std::int64_t>(percent, part > total ? kFull + 1 : 0, kMostPercent));
+        std::clamp<std::int64_t>(percent, part > total ? kFull + 1 : 1, kMostPercent));
 }
 
 /// What the project takes and leaves of the room, or by how much it is too large.

@@ -156,6 +156,7 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         {{BBST_RecordTime, 175 * kMB}, kBlankBd, u"New CD image", 25},
         {{BBST_RecordTime, 175 * kMB}, kBlankCd, u"New CD image", 25},
         {{BBST_RecordByte, kGB}, kBlankCd, u"New DVD image", 22},
+        {{BBST_RecordByte | BBST_DVD, 7 * kMB}, {}, u"New DVD image", 1},
         {{BBST_RecordByte, 36 * kGB}, kBlankCd, u"New BD image", 77},
         {{BBST_RecordByte | BBST_CD, 175 * kMB}, kBlankBd, u"New CD image", 25},
         {{BBST_RecordByte | BBST_DVD, 100 * kMB}, {}, u"New DVD image", 2},
