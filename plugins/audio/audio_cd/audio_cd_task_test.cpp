@@ -913,7 +913,7 @@ TEST_F(AudioCd, NoLongerCountsASongThatWentWhileItWaitedForTheDrive) {
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(paneText(), HasSubstr("/a.flac ("));
     EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"2 ready to record, 1 not found");
-    EXPECT_EQ(ui().GetString(TPST_MiniFileDropAreaText), u"2 of 3 tracks");
+    EXPECT_EQ(ui().GetString(TPST_MiniFileDropAreaText), u"2 of 3 ready");
 }
 
 TEST_F(AudioCd, RecordsNothingWhenAllFilesHaveGone) {
@@ -926,7 +926,7 @@ TEST_F(AudioCd, RecordsNothingWhenAllFilesHaveGone) {
     EXPECT_THAT(boxes.take(),
                 ElementsAre(ContainsRegex("None of the files.*\nNot found: .*a.flac")));
     // An empty one would be filled again.
-    EXPECT_EQ(ui().GetString(TPST_MiniFileDropAreaText), u"0 of 1 tracks");
+    EXPECT_EQ(ui().GetString(TPST_MiniFileDropAreaText), u"0 of 1 ready");
 }
 
 TEST_F(AudioCd, TellsOfAWriteErrorAndTriesAgain) {
