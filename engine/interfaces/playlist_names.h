@@ -8,9 +8,9 @@ namespace tovan {
 template <class Base>
 struct PlaylistNames : Base {
     using Older = Base;
-    /// Of the first file or folder that the last disc calls differently, so that every system finds
-    /// it; both are empty when there is none.
-    virtual HRESULT GetChangedName(BSTR* own, BSTR* onDisc) = 0;
+    /// Of the files and folders that the last disc calls differently, so that every system finds
+    /// them; both are empty behind the last one.
+    virtual HRESULT GetChangedName(LONG index, BSTR* own, BSTR* onDisc) = 0;
 
     static constexpr auto table() {
         return members(membersOf<Base>,

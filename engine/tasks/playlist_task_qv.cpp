@@ -175,9 +175,11 @@ HRESULT PlaylistTaskQv::put_PlaylistName(std::u16string_view name) {
     return S_OK;
 }
 
-HRESULT PlaylistTaskQv::GetChangedName(BSTR* own, BSTR* onDisc) {
-    *own = changedName_.own;
-    *onDisc = changedName_.onDisc;
+HRESULT PlaylistTaskQv::GetChangedName(LONG index, BSTR* own, BSTR* onDisc) {
+    const bool exists = index >= 0 && index < std::ssize(changedNames_);
+    const ChangedName name = exists ? changedNames_[index] : ChangedName();
+    *own = name.own;
+    *onDisc = name.onDisc;
     return S_OK;
 }
 
@@ -193,7 +195,7 @@ HRESULT PlaylistTaskQv::OnJobEnd(Job& job, HRESULT result) {
 }
 
 GeneratedFile PlaylistTaskQv::generateFile(FileList& files) {
-    changedName_ = {};
+    changedNames_.clear();
     std::vector<std::u16string> names = items_;
     std::erase_if(names, [&](const auto& name) { return !files.find(u"\\" + name); });
     std::vector<std::u16string> taken = extraFiles_;
@@ -209,8 +211,9 @@ void PlaylistTaskQv::play(FileList& files, const std::u16string& folder,
                           std::string& playlist) {
     const std::vector<std::u16string> own = names;
     giveCommonNames(files, folder, names, taken);
-    const auto [before, after] = std::ranges::mismatch(own, names);
-    if (before != own.end() && changedName_.own.empty()) changedName_ = {*before, *after};
+    for (std::size_t each = 0; each < names.size(); ++each) {
+        if (names[each] != own[each]) changedNames_.push_back({own[each], names[each]});
+    }
     for (const std::u16string& name : names) {
         const std::u16string path = joinPath(folder, name);
         if (const auto entry = files.find(path); !entry || !entry->folder) {

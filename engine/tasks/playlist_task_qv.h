@@ -21,7 +21,7 @@ class PlaylistTaskQv
     HRESULT AddExtraFile(std::u16string_view name, std::u16string_view source) override;
     HRESULT ClearExtraFiles() override;
     HRESULT put_PlaylistName(std::u16string_view name) override;
-    HRESULT GetChangedName(BSTR* own, BSTR* onDisc) override;
+    HRESULT GetChangedName(LONG index, BSTR* own, BSTR* onDisc) override;
 
   private:
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
@@ -44,7 +44,7 @@ class PlaylistTaskQv
         std::u16string own;
         std::u16string onDisc;
     };
-    ChangedName changedName_;
+    std::vector<ChangedName> changedNames_;
 };
 
 }  // namespace tovan::engine

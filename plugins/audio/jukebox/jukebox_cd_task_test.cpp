@@ -57,10 +57,12 @@ TEST_F(Jukebox, RecordsFoldersAndAPlaylistOfAllSongs) {
 }
 
 TEST_F(Jukebox, TellsThatNamesHadToChange) {
-    drop({makeSong(music, "Hello.mp3"), makeSong(music, "hello.mp3")});
+    drop(
+        {makeSong(music, "Hello.mp3"), makeSong(music, "hello.mp3"), makeSong(music, "HELLO.mp3")});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), HasSubstr("“hello.mp3” was recorded as “hello (2).mp3”"));
+    EXPECT_THAT(paneText(), HasSubstr("\n“hello.mp3” was recorded as “hello (2).mp3”\n"
+                                      "“HELLO.mp3” was recorded as “HELLO (3).mp3”"));
 }
 
 TEST_F(Jukebox, RecordsWhatItsFoldersHoldByThen) {

@@ -9,6 +9,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
@@ -295,10 +296,18 @@ std::u16string JukeboxDisc::tooLargeText(bool atStart) const {
 }
 
 std::u16string JukeboxDisc::remark(Tracks) const {
-    BSTR own, onDisc;
-    task_->GetChangedName(&own, &onDisc);
-    if (own.empty()) return {};
-    return host_.skinText(u"jukeboxCDTask.changedname.estr", own.str(), onDisc.str());
+    // More would take long to lay out.
+    constexpr LONG kMostLines = 1000;
+    std::vector<std::u16string> changes;
+    while (std::ssize(changes) < kMostLines) {
+        BSTR own, onDisc;
+        task_->GetChangedName(static_cast<LONG>(changes.size()), &own, &onDisc);
+        if (own.empty()) break;
+        changes.push_back(
+            host_.skinText(u"jukeboxCDTask.changedname.estr", own.str(), onDisc.str()));
+    }
+    if (changes.empty()) return {};
+    return host_.skinText(u"jukeboxCDTask.changednames.estr") + u'\n' + joined(changes, u"\n");
 }
 
 void JukeboxDisc::label(IHubDiscLabeler& labeler, Tracks) const {
