@@ -522,9 +522,9 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     expectReplaced();
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("None of the files can be recorded")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("has changed since you added it")));
     open(project);
-    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("stay in your project")));
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("has changed since you added it")));
     expectReplaced();
     EXPECT_FALSE(ui().hasUnsavedProject());
 
@@ -546,6 +546,37 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     open(project);
     EXPECT_TRUE(status(u"3 tracks ready to record"));
     EXPECT_THAT(column(kLength), ElementsAre("0:04", "0:05", "0:04"));
+}
+
+TEST_F(AudioCd, RecordsSongsThatWereEditedIfTheirUserAgrees) {
+    drop({makeSong(music, "a.mp3", 4, "One"), makeSong(music, "b.mp3", 5, "Two")});
+    const auto isAboutEdits = AllOf(HasSubstr("has changed since you added it"),
+                                    HasSubstr("/a.mp3"), Not(HasSubstr("/b.mp3")));
+    makeOtherSong(music, "a.mp3");
+    boxes.will([this](HWND box) {
+        settle();
+        keep("audio-cd-edited", box);
+        launcher.desktop.tap(VK_RETURN);
+    });
+    go();
+    EXPECT_EQ(finish(), DLG_None) << "a hasty answer";
+    EXPECT_THAT(boxes.take(), ElementsAre(isAboutEdits));
+
+    boxes.willPress({IDNO});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(isAboutEdits)) << "once is enough";
+    EXPECT_THAT(paneText(), HasSubstr("/a.mp3 (The file was replaced or edited)"));
+    send(CT_Complete_Done);
+
+    // The other one is really gone.
+    std::filesystem::remove(music.host() / "b.mp3");
+    boxes.willPress({IDYES, IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(isAboutEdits, HasSubstr("go on without them")));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/b.mp3 ("), Not(HasSubstr("/a.mp3"))));
+    EXPECT_THAT(column(kTitle), ElementsAre("One", "Two"));
 }
 
 TEST_F(AudioCd, SaysOfEachSongWhatHasBecomeOfIt) {

@@ -32,7 +32,9 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compi
               {.changed = [this](bool ofProject) { ofProject ? contentChanged() : refresh(); },
                .UpdateControls = [this] { UpdateControls(); }}),
       editor_(host, *disc_, list_, [this] { contentChanged(); }),
-      projects_(host, *disc_, list_, adding_, [this] { refresh(); }),
+      replaced_(host, list_, adding_, [this] { contentChanged(); }),
+      projects_(host, *disc_, list_, adding_,
+                {.changed = [this] { refresh(); }, .opened = [this] { replaced_.offer(); }}),
       dropTarget_(makeObject<plugin::FileDropTarget>(
           list_.view().list(), plugin::FileDropTarget::Mode::list,
           [this](IDataObject& data, POINT at) { adding_.OnDrop(data, at); })) {
@@ -56,7 +58,8 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
             host_.panes().hide();
             [[fallthrough]];
         case CT_Go:
-            if (!isRunning()) adding_.lookAtSongs([this] { burn_.StartBurn(); });
+            if (!isRunning())
+                replaced_.settle([this](const auto& leftOut) { burn_.StartBurn(leftOut); });
             break;
         case CT_Complete_Done:
         case CT_Error_Cancel:
@@ -106,8 +109,10 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
 
 void AudioTaskCore::choosePresentFiles() {
     if (isRunning()) return;
-    editor_.choosePresentFiles();
-    adding_.lookAtSongs([] {});
+    ReplacedSongs::Songs songs;
+    for (const int row : list_.view().selection())
+        std::ranges::move(list_.tracks()[row].replacedSongs(), std::back_inserter(songs));
+    replaced_.use(songs);
 }
 
 void AudioTaskCore::SaveAsPlaylist() {

@@ -3,6 +3,7 @@
 #include "plugins/audio/core/preview.h"
 #include "plugins/audio/core/project_keeper.h"
 #include "plugins/audio/core/quick_find.h"
+#include "plugins/audio/core/replaced_songs.h"
 #include "plugins/audio/core/task_controls.h"
 #include "plugins/audio/core/tracks/track_editor.h"
 #include "plugins/framework/file_drop_target.h"
@@ -74,6 +75,7 @@ class AudioTaskCore {
     BurnFlow burn_;
     TrackAdding adding_;
     TrackEditor editor_;
+    ReplacedSongs replaced_;
     ProjectKeeper projects_;
     const ComPtr<plugin::FileDropTarget> dropTarget_;
 };

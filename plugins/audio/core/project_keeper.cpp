@@ -12,8 +12,8 @@
 namespace tovan::brantor {
 
 ProjectKeeper::ProjectKeeper(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
-                             TrackAdding& adding, std::function<void()> changed)
-    : host_(host), disc_(disc), list_(list), adding_(adding), changed_(std::move(changed)) {
+                             TrackAdding& adding, Owner owner)
+    : host_(host), disc_(disc), list_(list), adding_(adding), owner_(std::move(owner)) {
     SetDefaultTaskFile();
 }
 
@@ -25,7 +25,7 @@ void ProjectKeeper::NewProject() {
     host_.panes().hide();
     list_.clear();
     SetDefaultTaskFile();
-    changed_();
+    owner_.changed();
 }
 
 void ProjectKeeper::beginAfterEmptied() {
@@ -97,7 +97,7 @@ void ProjectKeeper::finishOpening(bool opened, bool hasMoved) {
     isOpening_ = false;
     // Its file still names the old places, or songs that have left their folders.
     if (opened && hasMoved) host_.set(TPBT_Modified, true);
-    if (opened) return;
+    if (opened) return owner_.opened();
     // The next save would else put an empty list in the place of the project.
     NewProject();
     host_.ui().SendTaskCmd(kProjectNotOpened);

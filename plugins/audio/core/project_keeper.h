@@ -8,9 +8,15 @@ namespace tovan::brantor {
 /// opened.
 class ProjectKeeper {
   public:
-    /// `changed` hears when the list has become another project's.
+    struct Owner {
+        /// The list has become another project's.
+        std::function<void()> changed;
+        /// And has all of a saved one.
+        std::function<void()> opened;
+    };
+
     ProjectKeeper(const plugin::TaskHost& host, Compilation& disc, TrackList& list,
-                  TrackAdding& adding, std::function<void()> changed);
+                  TrackAdding& adding, Owner owner);
 
     /// Tells the user when some tracks are from a CD, and so have no files that last.
     bool canSaveAll() const;
@@ -36,7 +42,7 @@ class ProjectKeeper {
     Compilation& disc_;
     TrackList& list_;
     TrackAdding& adding_;
-    const std::function<void()> changed_;
+    const Owner owner_;
     /// The list does not have all of the project yet.
     bool isOpening_ = false;
 };

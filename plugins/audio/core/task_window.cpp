@@ -118,7 +118,7 @@ void TaskWindow::ShowContextMenu(HWND, POINT screen) {
     offer(clipboardHasFiles(), kPaste, u"paste");
     offer(onRow && core_.canPreview() && !core_.list().IsRowWithoutFile(row), kPreview, u"preview");
     offer(onRow && core_.kind().editsRows(), kProperties, u"properties");
-    offer(onRow && core_.list().tracks()[row].hasReplacedSongs(), kUsePresent, u"usePresent");
+    offer(onRow && !core_.list().tracks()[row].replacedSongs().empty(), kUsePresent, u"usePresent");
     const int choice = choose(menu, screen, list);
     if (choice == kPaste) core_.PasteFiles(onRow ? row : core_.list().count());
     if (choice == kProperties) core_.EditTrackProperties();

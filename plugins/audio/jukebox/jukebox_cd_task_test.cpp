@@ -317,10 +317,12 @@ TEST_F(Jukebox, TakesNoOtherSongForOneThatHadItsName) {
     makeOtherSong(music, "song.mp3");
     EXPECT_TRUE(status(u"1 ready to record, 1 changed"));
     open(music.path(u"mix.zembo"));
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("/song.mp3")));
     EXPECT_TRUE(status(u"1 ready to record, 1 changed"));
-    boxes.willPress({IDYES});
+    boxes.willPress({IDNO});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("has changed since you added it")));
     EXPECT_THAT(paneText(), AllOf(HasSubstr("/song.mp3 ("), Not(HasSubstr("/a.mp3 ("))));
     EXPECT_THAT(outputOf("7z x -so '" + image() + "' playlist.m3u"),
                 "#EXTM3U\r\nLive/a.mp3\r\nLive/b.mp3\r\n")

@@ -27,7 +27,6 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, T
         {kProject, u"project"},
         {kDiscImage, u"discImage"},
         {kOtherDiscImage, u"otherDiscImage"},
-        {kReplacedSong, u"replaced"},
     };
     const SongState state = stateIn(code);
     const bool isOutOfReach =
@@ -103,6 +102,8 @@ void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, Typ
     Problems& problems = result.problems;
     // Nothing is wrong with a file whose user has given up.
     std::erase_if(problems, [](const Problem& each) { return each.code == E_ABORT; });
+    // Those are asked about.
+    std::erase_if(problems, [](const Problem& each) { return each.code == kReplacedSong; });
     const auto isMpeg4 = [](const Problem& each) {
         return each.code == task_error::noAudioFile && typeOf(each.path) & file_type::kMpeg4;
     };

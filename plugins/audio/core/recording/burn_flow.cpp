@@ -62,7 +62,7 @@ plugin::RunScript BurnFlow::script() {
             .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
 }
 
-void BurnFlow::StartBurn() {
+void BurnFlow::StartBurn(const std::vector<std::u16string>& leftOut) {
     if (isRunning()) return;
     if (list_.tracksOnDisc().empty()) {
         host_.messageBox(list_.tracks().empty()
@@ -75,7 +75,7 @@ void BurnFlow::StartBurn() {
     if ((plugin::closesDiscs(drive.get()) && !confirmClosing()) || !run_.begin(drive)) return;
     // Not before the question: songs may have come or gone while it was open.
     tracks_ = list_.tracksOnDisc();
-    leftOut_.clear();
+    leftOut_.begin(leftOut);
     changed_();
     checkSongs();
 }
@@ -147,7 +147,10 @@ std::u16string BurnFlow::noFilesText() const {
     std::u16string text = host_.skinText(u"audioTask.message.noFilesToBurn.estr",
                                          host_.skinText(disc_.kind().id(u"disc.name.estr")));
     // Most often they have one reason in common, such as a disk that was unplugged.
-    const auto missing = list_.missingSongs();
+    auto missing = list_.missingSongs();
+    // Their user could have recorded those.
+    std::erase_if(missing,
+                  [](const MissingSong& song) { return song.state == SongState::replaced; });
     if (missing.empty()) return text;
     const auto& [song, state] = missing.front();
     return text + u"\n" + host_.skinText(textId(u"file", state), shownPath(song));

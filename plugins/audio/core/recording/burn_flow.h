@@ -16,7 +16,8 @@ class BurnFlow {
     BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Compilation& disc,
              TrackList& list, BusyState& busy, std::function<void()> changed);
 
-    void StartBurn();
+    /// Without those songs, as its user has chosen.
+    void StartBurn(const std::vector<std::u16string>& leftOut);
     bool isRunning() const { return run_.isRunning(); }
 
   private:

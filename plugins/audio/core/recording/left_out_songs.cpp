@@ -12,7 +12,8 @@ constexpr LONG kExplainFileCheck = 1;
 
 }  // namespace
 
-void LeftOutSongs::clear() {
+void LeftOutSongs::begin(const std::vector<std::u16string>& known) {
+    known_ = known;
     account_ = {};
     damaged_ = {};
     isRecording_ = false;
@@ -47,9 +48,17 @@ bool LeftOutSongs::mayBeDamaged(const std::vector<std::u16string>& songs) {
     return true;
 }
 
+plugin::FileAccount::Files LeftOutSongs::found() const {
+    plugin::FileAccount::Files songs = account_.leftOut();
+    for (const std::u16string& song : known_) songs.erase(song);
+    return songs;
+}
+
 bool LeftOutSongs::ask() const {
+    const plugin::FileAccount::Files songs = found();
+    if (songs.empty()) return true;
     const FileListDialog question{.flags = FDT_ShowReason, .explainCode = kExplainFileCheck};
-    const ReturnType answer = question.show(host_, account_.leftOut());
+    const ReturnType answer = question.show(host_, songs);
     return answer != RT_No && answer != RT_Cancel;
 }
 
@@ -57,7 +66,7 @@ void LeftOutSongs::tell(std::u16string_view title) const {
     FileListDialog{.title = std::u16string(title),
                    .flags = FDT_OkOnly | FDT_ShowReason,
                    .explainCode = kExplainFileCheck}
-        .show(host_, account_.leftOut());
+        .show(host_, found());
 }
 
 std::u16string LeftOutSongs::account() const {

@@ -13,7 +13,8 @@ class LeftOutSongs {
   public:
     explicit LeftOutSongs(const plugin::TaskHost& host) : host_(host) {}
 
-    void clear();
+    /// `known`: without those the user wants to record anyway.
+    void begin(const std::vector<std::u16string>& known);
     /// The check has ended. What is added from here on has its place on the disc already, and what
     /// stands there is no good copy.
     void beginRecording() { isRecording_ = true; }
@@ -26,7 +27,7 @@ class LeftOutSongs {
     /// Whether the user wants these on the disc all the same, if there are any.
     bool mayBeDamaged(const std::vector<std::u16string>& songs);
 
-    /// At the end of the check: whether the user goes on without them.
+    /// At the end of the check: whether the user goes on without what has been found.
     bool ask() const;
     /// The same when there is nothing else to record, which the title says.
     void tell(std::u16string_view title) const;
@@ -44,7 +45,10 @@ class LeftOutSongs {
     const Lost& lost() const { return lost_; }
 
   private:
+    plugin::FileAccount::Files found() const;
+
     const plugin::TaskHost& host_;
+    std::vector<std::u16string> known_;
     plugin::FileAccount account_;
     plugin::FileAccount::Files damaged_;
     bool isRecording_ = false;

@@ -129,10 +129,14 @@ struct Track {
             missing, [](const Content& file) { return file.state != SongState::takenOut; });
         return expected == missing.end() ? SongState::emptied : expected->state;
     }
-    /// In its folder, if it is one.
-    bool hasReplacedSongs() const {
-        return state == SongState::replaced ||
-               std::ranges::count(missing, SongState::replaced, &Content::state) > 0;
+    /// The paths of those that hold something else by now: its own, or some in its folder.
+    std::vector<std::u16string> replacedSongs() const {
+        if (state == SongState::replaced) return {path};
+        std::vector<std::u16string> songs;
+        for (const Content& song : missing) {
+            if (song.state == SongState::replaced) songs.push_back(song.source);
+        }
+        return songs;
     }
     bool isReady() const { return stateOfAll() == SongState::there; }
     bool hasFile() const { return !path.empty() && !isFolder && !isMissing(); }

@@ -65,11 +65,6 @@ void TrackEditor::EditTrackProperties() {
     SetFocus(focus);
 }
 
-void TrackEditor::choosePresentFiles() {
-    for (const int row : list_.view().selection()) list_.choosePresentFiles(row);
-    changed_();
-}
-
 void TrackEditor::rename(int row, std::u16string_view title) {
     if (const auto track = renamed(row, title)) apply({{row, *track}});
 }

@@ -17,7 +17,6 @@ class TrackEditor {
     void MoveSelectedUp() { moveSelected(-1); }
     void MoveSelectedDown() { moveSelected(+1); }
     void EditTrackProperties();
-    void choosePresentFiles();
     void rename(int row, std::u16string_view title);
     /// The rows that are different by what is being typed, in the list or a dialog. The user may
     /// still take it back.

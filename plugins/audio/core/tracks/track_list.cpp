@@ -237,16 +237,31 @@ void TrackList::forgetTakenOut() {
     }
 }
 
-void TrackList::choosePresentFiles(int row) {
+std::vector<std::u16string> TrackList::replacedSongs() const {
+    std::vector<std::u16string> songs;
+    std::set<std::u16string> known;
+    for (const Track& track : tracks_) {
+        for (const std::u16string& song : track.replacedSongs()) {
+            if (known.insert(song).second) songs.push_back(song);
+        }
+    }
+    return songs;
+}
+
+void TrackList::choosePresentFiles(const std::vector<std::u16string>& songs) {
     ++revision_;
-    const auto choose = [](SongState state, SongMark& mark, FileStamp& stamp) {
-        if (state != SongState::replaced) return;
+    const std::set<std::u16string_view> chosen(songs.begin(), songs.end());
+    const auto choose = [&](const std::u16string& path, SongState state, SongMark& mark,
+                            FileStamp& stamp) {
+        if (state != SongState::replaced || !chosen.contains(path)) return;
         mark = {};
         stamp = {};
     };
-    Track& track = tracks_[row];
-    choose(track.state, track.file.mark, track.file.stamp);
-    for (Track::Content& song : track.missing) choose(song.state, song.mark, song.stamp);
+    for (Track& track : tracks_) {
+        choose(track.path, track.state, track.file.mark, track.file.stamp);
+        for (Track::Content& song : track.missing)
+            choose(song.source, song.state, song.mark, song.stamp);
+    }
 }
 
 void TrackList::replace(int row, Track track) {

@@ -55,8 +55,10 @@ class TrackList {
     void forgetMissing(int row);
     /// The user has been told what has left its folders.
     void forgetTakenOut();
-    /// Its user has chosen what its replaced files hold now. The next look finds them there.
-    void choosePresentFiles(int row);
+    /// Each once.
+    std::vector<std::u16string> replacedSongs() const;
+    /// The user has chosen what these replaced files hold now. The next look finds them there.
+    void choosePresentFiles(const std::vector<std::u16string>& songs);
     /// By what its user has made of it: its file may have come or gone meanwhile.
     void replace(int row, Track track);
     void erase(int row);

@@ -1,0 +1,60 @@
+#include "plugins/audio/core/replaced_songs.h"
+
+#include "launcher/hubapi/interfaces/passing_question.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::brantor {
+namespace {
+
+/// Of the launcher.
+constexpr int kNotNow = 41953;
+
+}  // namespace
+
+void ReplacedSongs::choose(const Songs& songs) {
+    list_.choosePresentFiles(songs);
+    changed_();
+}
+
+void ReplacedSongs::use(const Songs& songs) {
+    choose(songs);
+    // Else the next look finds them.
+    if (!adding_.isRunning()) adding_.lookAtSongs([] {});
+}
+
+void ReplacedSongs::offer() {
+    const Songs songs = list_.replacedSongs();
+    if (songs.empty()) return;
+    runOnOwnStack([this, songs] {
+        // Another project may be opened before the user comes here.
+        if (const auto question = ComPtr(&host_.dialogs()).query<IHubPassingQuestion>())
+            question->AskWhile([=, this] { return list_.replacedSongs() == songs; });
+        if (ask(songs, MB_YESNO, host_.hubText(kNotNow)) == IDYES) use(songs);
+    });
+}
+
+void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record) {
+    adding_.lookAtSongs([this, record = std::move(record)] {
+        const Songs songs = list_.replacedSongs();
+        if (songs.empty()) return record({});
+        const bool hasOthers = list_.countReady() > 0;
+        const int answer = hasOthers ? ask(songs, MB_YESNOCANCEL | MB_DEFBUTTON3,
+                                           host_.skinText(u"audioTask.button.leaveOut.estr"))
+                                     : ask(songs, MB_YESNO, host_.hubText(hub_text::kVerbCancel));
+        if (answer == IDYES) {
+            choose(songs);
+            // Their lengths are still to be found out.
+            settle(record);
+        } else if (answer == IDNO && hasOthers) {
+            record(songs);
+        }
+    });
+}
+
+int ReplacedSongs::ask(const Songs& songs, LONG buttons, const std::u16string& second) const {
+    return host_.messageBox(host_.skinText(u"audioTask.message.replaced.estr", namesOf(songs)),
+                            buttons | MB_ICONQUESTION,
+                            {host_.skinText(u"audioTask.contextMenu.usePresent.estr"), second});
+}
+
+}  // namespace tovan::brantor
