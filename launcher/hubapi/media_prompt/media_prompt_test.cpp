@@ -103,6 +103,19 @@ TEST(MediaRequest, OfTheMediaOfADriveThoseAreListedThatWillDo) {
         now.discExamined = false;
         EXPECT_THAT(toUtf8(mediaRequest(now)), EndsWith(std::string("records: ") + media));
     }
+    const std::pair<NeedMediaType, const char*> withTwoLayers[] = {
+        {NMT_DVD, "DVD-R, DVD+R, DVD-R DL, DVD+R DL"},
+        {NMT_DVD | NMT_SINGLELAYER, "DVD-R, DVD+R"},
+        {NMT_DVDPlus, "DVD+R, DVD+R DL"},
+        {NMT_DVD9, "DVD-R DL, DVD+R DL"},
+        {NMT_DVD9 | NMT_DVDPlus, "DVD+R DL"},
+    };
+    for (const auto& [needed, media] : withTwoLayers) {
+        MediaSituation now = situation(NMT_BLANK | needed, {});
+        now.recordableMedia = MPT_CDR | MPT_DVDMR | MPT_DVDPR | MPT_DVDR9 | MPT_DVDPR9;
+        now.discExamined = false;
+        EXPECT_THAT(toUtf8(mediaRequest(now)), EndsWith(std::string("records: ") + media));
+    }
 }
 
 TEST(MediaRequest, ADiscThatWouldStayTooSmallIsNotErased) {

@@ -13,7 +13,7 @@ constexpr auto kAnyMedium = static_cast<MediaPhysicalType>(~0u);
 constexpr MediaPhysicalType kCds = MPT_CDR | MPT_CDRW;
 constexpr MediaPhysicalType kRewritableDvds = MPT_DVDMRW | MPT_DVDPRW | MPT_DVDRAM;
 constexpr MediaPhysicalType kTwoLayers = MPT_DVDR9 | MPT_DVDPR9;
-constexpr MediaPhysicalType kDvds = MPT_DVDMR | MPT_DVDPR | kRewritableDvds | kTwoLayers;
+constexpr MediaPhysicalType kDvds = MPT_DVDMR | MPT_DVDPR | kRewritableDvds;
 
 /// What follows from the kind of blank disc that is needed.
 struct BlankRule {
@@ -24,7 +24,7 @@ struct BlankRule {
     std::u16string_view medium;
     /// The disc in the drive is of the kind asked for.
     bool sameKind = false;
-    /// All media of that kind.
+    /// All media of that kind. With one that is written once goes that with two layers.
     MediaPhysicalType kind = kAnyMedium;
 };
 
@@ -47,6 +47,9 @@ BlankRule ruleFor(NeedMediaType needed, const InsertedDisc& disc) {
     const int doubleLayer = any(NMT_DVDPlus)    ? kInsertDoubleLayerPlus
                             : any(NMT_DVDMinus) ? kInsertDoubleLayerMinus
                                                 : kInsertDoubleLayer;
+    const MediaPhysicalType twoLayers = any(NMT_DVDPlus)    ? MPT_DVDPR9
+                                        : any(NMT_DVDMinus) ? MPT_DVDR9
+                                                            : kTwoLayers;
     const bool bdR = any(Ostrel::NMT_BDR);
     const bool bdRe = any(Ostrel::NMT_BDRE);
     const bool bluRay = bdR || bdRe || any(Ostrel::NMT_BD);
@@ -60,7 +63,7 @@ BlankRule ruleFor(NeedMediaType needed, const InsertedDisc& disc) {
           disc.cd,
           kCds}},
         {any(NMT_DVD9),
-         {erasable && disc.doubleLayer, doubleLayer, {}, disc.doubleLayer, kTwoLayers}},
+         {erasable && disc.doubleLayer, doubleLayer, {}, disc.doubleLayer, twoLayers}},
         {all(NMT_DVD | NMT_RW),
          {erasable && disc.dvd, kInsertBlankOrErasable, u"DVD RW", false, kRewritableDvds}},
         {all(NMT_DVDPlus | NMT_DVDAO), writeOnce(u"DVD+R", MPT_DVDPR)},
@@ -115,6 +118,12 @@ int openDiscRequest(const MediaSituation& situation) {
     return situation.recordsHdDvd ? text::kInsertOpenDiscOrHd : text::kInsertOpenDisc;
 }
 
+MediaPhysicalType mediaOf(MediaPhysicalType kind, NeedMediaType needed) {
+    if (needed & NMT_SINGLELAYER) return kind & ~kTwoLayers;
+    if (kind & MPT_DVDPR) kind |= MPT_DVDPR9;
+    return kind & MPT_DVDMR ? kind | MPT_DVDR9 : kind;
+}
+
 std::u16string blankRequest(const MediaSituation& situation, const BlankRule& rule) {
     if (!situation.pluginText.empty()) return situation.pluginText;
     const std::u16string request =
@@ -122,7 +131,8 @@ std::u16string blankRequest(const MediaSituation& situation, const BlankRule& ru
             ? withDrive(rule.request, situation)
             : FormatMessage(LoadResString(rule.request), {rule.medium, situation.driveDescription});
     // One that records none of the kind tells by the others why it will not do.
-    const MediaPhysicalType suitable = situation.recordableMedia & rule.kind;
+    const MediaPhysicalType suitable =
+        situation.recordableMedia & mediaOf(rule.kind, situation.needed);
     return request + u'\n' +
            SupportedMediaText(suitable != MPT_None ? suitable : situation.recordableMedia);
 }
