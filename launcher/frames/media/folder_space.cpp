@@ -21,10 +21,11 @@ std::optional<DiskSpace> spaceAround(std::u16string folder) {
 }  // namespace
 
 std::optional<DiskSpace> FolderSpace::at(std::u16string_view path) {
+    isShown_ = true;
+    if (!follows_) followMounts();
     // Whoever shows an answer would else ask for the next one, without end.
     if (path == path_ && (tells_ || disk_.running())) return space_;
     if (path != path_) space_.reset();
-    if (path_.empty()) followMounts();
     path_ = path;
     ask();
     return space_;
@@ -42,6 +43,8 @@ void FolderSpace::ask() {
 /// Nobody tells of a disk that is unplugged or comes back.
 void FolderSpace::followMounts() {
     constexpr DWORD kLookAgain = 2000;
+    follows_ = isShown_;
+    if (!follows_) return;
     std::set<std::string> now = mountPoints();
     if (std::exchange(mounts_, now) != now && !path_.empty()) ask();
     clock_.later(kLookAgain, [this] { followMounts(); });

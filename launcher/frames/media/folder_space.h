@@ -14,8 +14,11 @@ class FolderSpace {
     /// `found` hears when there is an answer.
     explicit FolderSpace(std::function<void()> found) : found_(std::move(found)) {}
 
-    /// What is known by now, while it asks again. The path may be a file, or yet to be made.
+    /// What is known by now, while it asks again. The path may be a file, or yet to be made. From
+    /// then on it also follows disks that come and go.
     std::optional<DiskSpace> at(std::u16string_view path);
+    /// Nobody shows it any more.
+    void rest() { isShown_ = false; }
 
   private:
     void ask();
@@ -26,6 +29,8 @@ class FolderSpace {
     std::set<std::string> mounts_;
     std::optional<DiskSpace> space_;
     bool tells_ = false;
+    bool isShown_ = false;
+    bool follows_ = false;
     BackgroundQuestion disk_;
     MessageWindow clock_;
 };
