@@ -40,6 +40,11 @@ Drive::Drive(recorder::Unit unit)
       features_(qv(library::features, unit)),
       identity_(identityOf(unit)) {}
 
+bool Drive::isStill(recorder::Unit unit) const {
+    return unit_ == unit && abilities_ == qv(library::writeAbilities, unit) &&
+           features_ == qv(library::features, unit);
+}
+
 bool Drive::SupportsMedia(const recorder::Disc& disc) const {
     return writes(abilitiesFor(disc));
 }

@@ -9,9 +9,9 @@
 
 namespace tovan::engine {
 
-/// A disc drive, as long as it is plugged in. All of it belongs to the user-interface thread, which
-/// never waits for the drive: what is known of it is told at once, and who needs more waits beside
-/// the message loop.
+/// A disc drive, which may be unplugged and come back. All of it belongs to the user-interface
+/// thread, which never waits for the drive: what is known of it is told at once, and who needs more
+/// waits beside the message loop.
 class Drive {
   public:
     explicit Drive(recorder::Unit unit);
@@ -20,6 +20,9 @@ class Drive {
 
     // What it is.
     recorder::Unit unit() const { return unit_; }
+    /// False for one that can do something else since it was plugged in anew, as when its user may
+    /// use it by now.
+    bool isStill(recorder::Unit unit) const;
     char16_t GetLetter() const { return letter_; }
     /// "D:\".
     std::u16string path() const { return std::u16string(1, letter_) + u":\\"; }

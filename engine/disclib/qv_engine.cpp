@@ -31,6 +31,7 @@ HRESULT QvEngine::Stop() {
     writeLog(u"Stopping Qv Toolkit");
     started_ = false;
     drives_.clear();
+    known_.clear();
     return QvResultToHResult(qv(library::stop));
 }
 
@@ -42,8 +43,10 @@ HRESULT QvEngine::ScanForDrives(std::u16string_view excludedLetters) {
         recorder::Unit unit{};
         if (qv(library::openUnit, i, unit) != recorder::Result::done) continue;
         if (excludedLetters.find(qv(library::letter, unit)) != excludedLetters.npos) continue;
-        const auto known = std::ranges::find(drives_, unit, &Drive::unit);
-        found.push_back(known == drives_.end() ? std::make_shared<Drive>(unit) : *known);
+        const auto known = std::ranges::find_if(
+            known_, [&](const std::shared_ptr<Drive>& drive) { return drive->isStill(unit); });
+        found.push_back(known == known_.end() ? known_.emplace_back(std::make_shared<Drive>(unit))
+                                              : *known);
     }
     drives_ = std::move(found);
     return S_OK;

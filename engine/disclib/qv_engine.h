@@ -21,12 +21,14 @@ class QvEngine {
     HRESULT Stop();
     bool isStarted() const { return started_; }
 
-    /// Drives that are still there stay the same objects.
+    /// A drive stays the same object, also after it was unplugged.
     HRESULT ScanForDrives(std::u16string_view excludedLetters);
     const std::vector<std::shared_ptr<Drive>>& drives() const { return drives_; }
 
   private:
     std::vector<std::shared_ptr<Drive>> drives_;
+    /// With those that are unplugged.
+    std::vector<std::shared_ptr<Drive>> known_;
     bool started_ = false;
 };
 

@@ -20,7 +20,7 @@ struct EraseConsent {
     bool fully = false;
 };
 
-/// A drive as clients see it: the same object for as long as it is plugged in.
+/// A drive as clients see it: the same object, however often it is unplugged.
 class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequestQv, IAwaitDiscQv> {
   public:
     DriveQv(EngineQv& engine, std::shared_ptr<Drive> unit)

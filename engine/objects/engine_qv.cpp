@@ -75,8 +75,8 @@ HRESULT EngineQv::Shutdown() {
     monitor_.enable(false);
     // Tasks that still run go with the window, and let go of their drives.
     window_.reset();
-    for (const auto& drive : drives_) drive->leaveEngine();
     drives_.clear();
+    for (const auto& drive : std::exchange(known_, {})) drive->leaveEngine();
     monitor_.restart();
     return library_.Stop();
 }
@@ -90,17 +90,14 @@ HRESULT EngineQv::ScanForDrives() {
     return S_OK;
 }
 
-/// Gives each drive of the library its object; those that are known keep theirs.
+/// Gives each drive of the library its object, which it keeps.
 void EngineQv::takeDrives() {
-    std::vector<ComPtr<DriveQv>> drives;
+    drives_.clear();
     for (const auto& unit : library_.drives()) {
         const auto known = std::ranges::find(
-            drives_, unit, [](const ComPtr<DriveQv>& drive) { return drive->sharedUnit(); });
-        drives.push_back(known == drives_.end() ? makeObject<DriveQv>(*this, unit) : *known);
-    }
-    std::swap(drives_, drives);
-    for (const auto& before : drives) {
-        if (std::ranges::find(drives_, before) == drives_.end()) before->leaveEngine();
+            known_, unit, [](const ComPtr<DriveQv>& drive) { return drive->sharedUnit(); });
+        drives_.push_back(
+            known == known_.end() ? known_.emplace_back(makeObject<DriveQv>(*this, unit)) : *known);
     }
     monitor_.restart();
 }

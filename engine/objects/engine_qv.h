@@ -95,6 +95,8 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     QvEngine library_;
     std::unique_ptr<MessageWindow> window_;
     std::vector<ComPtr<DriveQv>> drives_;
+    /// With those that are unplugged, for which tasks and clients may wait.
+    std::vector<ComPtr<DriveQv>> known_;
     MediaMonitor monitor_{*this};
 
     std::u16string appName_{Build::name};

@@ -43,6 +43,7 @@ std::optional<recorder::Disc> discIn(const Drive& drive, const std::stop_token& 
     const HRESULT found = drive.waitForDisc(stop);
     // Another disc would not help.
     if (found == task_error::noAnswer) throw found;
+    if (drive.state().status == recorder::UnitStatus::gone) throw task_error::driveGone;
     return SUCCEEDED(found) ? drive.state().disc : std::nullopt;
 }
 

@@ -121,7 +121,9 @@ void DiscTask::findDisc(MediaRequirement required, StartDiscTaskType what) {
     if (what != SDTT_VerifyDataOnly) required.need |= tray_;
     if (!hasDrive() || !engine().window()) throw task_error::noDrive;
     run_->disc = useDrive(*drive_, required);
-    run_->reading = drive_->unit().state().reading;
+    const recorder::UnitState now = drive_->unit().state();
+    run_->reading = now.reading;
+    run_->connection = now.connection;
     VARIANT_BOOL refused = false;
     events().fire(Events::OnCheckMedia, drive_.get(), &refused);
     if (refused || run_->stop.stop_requested()) throw task_error::discRefused;
@@ -308,8 +310,11 @@ HRESULT DiscTask::whyUnrecorded(HRESULT result) const {
 HRESULT DiscTask::causeOf(HRESULT result) const {
     // There is no job when the one that should follow a preparation could not be made.
     const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
-    const auto unit = hasDrive() ? drive().unit().state().status : recorder::UnitStatus::ready;
-    return engine::causeOf(result, sense, unit);
+    if (!hasDrive()) return engine::causeOf(result, sense, recorder::UnitStatus::ready);
+    const recorder::UnitState now = drive().unit().state();
+    // A loose cable may have found its place again by now.
+    const bool wasUnplugged = run_ && run_->connection != 0 && run_->connection != now.connection;
+    return engine::causeOf(result, sense, wasUnplugged ? recorder::UnitStatus::gone : now.status);
 }
 
 void DiscTask::goOn() {

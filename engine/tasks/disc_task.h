@@ -128,6 +128,8 @@ class DiscTask : public Build::DiscTaskQv {
         DWORD pause = 0;
         recorder::Disc disc;
         std::uint64_t reading = 0;
+        /// Of the drive; 0 when none is needed.
+        std::uint64_t connection = 0;
         std::unique_ptr<Job> job;
         std::stop_source stop;
     };

@@ -93,7 +93,7 @@ inline constexpr Entry<ToolkitResult(int shown)> showSimulated{11};
 inline constexpr Entry<int()> unitCount{3012};
 /// The same for those who poll: only new units that have answered by now come in.
 inline constexpr Entry<Result()> findNewUnits{3013};
-/// The unit at a place of the list, from 0. It keeps its handle for as long as it is plugged in.
+/// The unit at a place of the list, from 0. It keeps its handle, also while it is unplugged.
 inline constexpr Entry<Result(int index, Unit& unit)> openUnit{3020};
 inline constexpr Entry<Result(Unit unit)> closeUnit{3021};
 inline constexpr Entry<Result(Unit unit, UnitIdentity& identity)> identity{3022};

@@ -17,6 +17,8 @@ struct UnitState {
     std::vector<int> speeds;
     /// Another one each time that another disc was read, or the same one with other contents.
     std::uint64_t reading = 0;
+    /// Another one each time that the unit was plugged in; 0 while it is not.
+    std::uint64_t connection = 0;
 };
 
 namespace library {

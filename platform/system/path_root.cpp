@@ -34,7 +34,9 @@ PathRoot rootOf(std::u16string_view path) {
         auto volume = findVolume(path[0]);
         // "D:name" would count from a current folder of that drive, which does not exist.
         const bool complete = path.size() == 2 || kSeparators.find(path[2]) != kSeparators.npos;
-        if (!volume || !complete) return {};
+        if (!complete) return {};
+        if (!volume && unpluggedUnit(path)) volume = Volume{.type = DRIVE_CDROM};
+        if (!volume) return {};
         return {.type = volume->type,
                 .folder = std::move(volume->folder),
                 .label = std::move(volume->label),

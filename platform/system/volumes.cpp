@@ -86,6 +86,20 @@ class VolumeTable {
         return lastFolders_[letter];
     }
 
+    /// None for one that is plugged in.
+    std::optional<DiscUnit> unplugged(char16_t letter) {
+        std::scoped_lock lock(changing_);
+        updateDiscUnits();
+        const DiscUnit* const unit = units_.at(letter);
+        return unit && at(letter) == volumes_.end() ? std::optional(*unit) : std::nullopt;
+    }
+
+    bool isUnitMissing() {
+        std::scoped_lock lock(changing_);
+        updateDiscUnits();
+        return !missingUnits_.empty();
+    }
+
     char16_t attach(Volume volume) {
         std::scoped_lock lock(changing_);
         updateDiscUnits();
@@ -119,16 +133,29 @@ class VolumeTable {
 
     char16_t add(Volume volume) {
         volume.letter = upperLetter(volume.letter);
-        if (volume.letter == 0) {
-            volume.letter = kFirstFreeLetter;
-            while (at(volume.letter) != volumes_.end()) ++volume.letter;
-        }
+        if (volume.letter == 0) volume.letter = letterFor(volume);
         if (!isLetter(volume.letter) || volume.letter == kSystemLetter) return 0;
+        if (volume.unit) units_.give(volume.letter, *volume.unit);
+        std::erase(missingUnits_, volume.letter);
         while (volume.folder.size() > 1 && volume.folder.ends_with('/')) volume.folder.pop_back();
         remove(volume.letter);
         remember(volume);
         const auto place = std::ranges::lower_bound(volumes_, volume.letter, {}, &Volume::letter);
         return volumes_.insert(place, std::move(volume))->letter;
+    }
+
+    /// Letters of unplugged units are given to others only when there is no other left.
+    char16_t letterFor(const Volume& volume) const {
+        std::u16string taken;
+        for (const Volume& each : volumes_) taken += each.letter;
+        if (const char16_t own = volume.unit ? units_.find(*volume.unit, taken) : u'\0') return own;
+        char16_t unplugged = 0;
+        for (char16_t letter = kFirstFreeLetter; isLetter(letter); ++letter) {
+            if (taken.find(letter) != taken.npos) continue;
+            if (!units_.at(letter)) return letter;
+            if (unplugged == 0) unplugged = letter;
+        }
+        return unplugged;
     }
 
     void remember(const Volume& volume) {
@@ -145,22 +172,27 @@ class VolumeTable {
         }
     }
 
-    /// A unit keeps its letter as long as it is there.
     void findDiscUnits() {
-        for (int unit = 0; unit < kMostDiscUnits; ++unit) {
-            const std::string device = kDiscDevices + std::to_string(unit);
+        for (int number = 0; number < kMostDiscUnits; ++number) {
+            const std::string device = kDiscDevices + std::to_string(number);
+            std::optional<DiscUnit> unit;
+            if (access(device.c_str(), F_OK) == 0) unit = DiscUnit::at(device);
             const auto known = std::ranges::find(volumes_, device, &Volume::device);
-            const bool isThere = access(device.c_str(), F_OK) == 0;
-            if (isThere && known == volumes_.end()) {
-                add({.type = DRIVE_CDROM, .device = device});
-            } else if (!isThere && known != volumes_.end()) {
+            if (known != volumes_.end()) {
+                // Another one may be there by now.
+                if (known->unit == unit) continue;
+                missingUnits_ += known->letter;
                 volumes_.erase(known);
             }
+            if (unit) add({.type = DRIVE_CDROM, .device = device, .unit = unit});
         }
     }
 
     std::mutex changing_;
     std::vector<Volume> volumes_;
+    DiscUnitLetters units_;
+    /// The letters of those that were there.
+    std::u16string missingUnits_;
     std::map<char16_t, std::string> lastFolders_;
     /// The letters that come from the settings.
     std::u16string configured_;
@@ -233,6 +265,16 @@ void readVolumeSettings() {
 
 DriveType GetDriveType(std::u16string_view path) {
     return rootOf(path).type;
+}
+
+std::optional<std::u16string> unpluggedUnit(std::u16string_view path) {
+    if (path.size() < 2 || path[1] != u':') return std::nullopt;
+    const auto unit = VolumeTable::instance().unplugged(upperLetter(path[0]));
+    return unit ? std::optional(unit->name) : std::nullopt;
+}
+
+bool isUnitMissing() {
+    return VolumeTable::instance().isUnitMissing();
 }
 
 std::u16string volumeLabel(std::u16string_view path) {

@@ -7,11 +7,12 @@
 #include <vector>
 
 #include "platform/base/types.h"
+#include "platform/system/disc_units.h"
 
 /// Drive letters and what stands behind them. "C:" is the root of the machine and disc units follow
-/// from "D:" on. Further letters come from the machine's settings, one key for each below
-/// "SOFTWARE\Tovan\Drives": its name is the letter, its values are "Type" (a DriveType), "Folder"
-/// (of the host), "Label" and "CapacityMB".
+/// from "D:" on, each with a letter of its own for good. Further letters come from the machine's
+/// settings, one key for each below "SOFTWARE\Tovan\Drives": its name is the letter, its values are
+/// "Type" (a DriveType), "Folder" (of the host), "Label" and "CapacityMB".
 namespace tovan {
 
 enum DriveType : UINT {
@@ -36,9 +37,11 @@ struct Volume {
     std::uint64_t capacity = 0;
     /// The host's device file of a disc unit.
     std::string device;
+    /// Of a disc unit that keeps its letter.
+    std::optional<DiscUnit> unit;
 };
 
-/// By their letters.
+/// By their letters. A disc unit is among them as long as it is plugged in.
 std::vector<Volume> volumes();
 std::optional<Volume> findVolume(char16_t letter);
 
@@ -50,8 +53,13 @@ void detachVolume(char16_t letter);
 /// Takes over what has changed in the settings since they were first needed.
 void readVolumeSettings();
 
-/// What kind of drive a path lies on. The path itself need not exist.
+/// What kind of drive a path lies on. The path itself need not exist, nor need a disc unit be
+/// plugged in.
 DriveType GetDriveType(std::u16string_view path);
+/// The name of the disc unit that a path lies on, if that is not plugged in.
+std::optional<std::u16string> unpluggedUnit(std::u16string_view path);
+/// Whether one was unplugged since the program has started, and is not back.
+bool isUnitMissing();
 std::u16string volumeLabel(std::u16string_view path);
 
 struct DiskSpace {

@@ -193,3 +193,35 @@ class RealDrive(Journey):
         person.answers("This disc is not blank", "alt+e")
         person.sees("taken out or changed")
         self.assertEqual(other.blocks, before)
+
+    def unplug(self):
+        """The first drive. The next command in the guest finds it plugged in again."""
+        self.in_guest("echo unplug >/run/ask-root && grep -qx 0 /run/root-answers")
+
+    def plug_in(self):
+        self.in_guest("true")
+
+    def test_a_loose_cable_costs_no_disc_in_another_drive(self):
+        person = self.person
+        meant = self.back_up_on_rewritable_disc()
+        other = copy.deepcopy(meant)
+        before = dict(other.blocks)
+        with self.guest.drives[1].working:
+            self.guest.drives[1].insert(other)
+        self.insert(meant)
+
+        self.unplug()
+        person.sees("This drive is not connected")
+        person.presses_big_button("Back up")
+        person.sees("The recorder of this backup is not connected")
+        self.plug_in()
+        person.clicks_on("Try again")
+        person.sees("This disc is not blank")
+        self.unplug()
+        self.plug_in()
+        person.answers("This disc is not blank", "alt+e")
+        # It may be another one by now.
+        person.agrees_to("taken out or changed")
+        person.agrees_to("This disc is not blank", "alt+e")
+        person.sees("Your disc is ready")
+        self.assertEqual(other.blocks, before)

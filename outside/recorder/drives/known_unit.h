@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <mutex>
 
 #include "outside/recorder/drives/drive.h"
@@ -30,9 +31,11 @@ class KnownUnit {
     void tellThatItReads(std::uint64_t look);
     void tell(const Seen& seen, std::uint64_t look);
 
+    /// Of all units: one that was plugged in anew must not take a disc for the one before.
+    static inline std::atomic<std::uint64_t> lastLook_ = 0;
+
     mutable std::mutex changing_;
     Seen seen_;
-    std::uint64_t lastLook_ = 0;
     /// That `seen_` is from.
     std::uint64_t toldBy_ = 0;
 };

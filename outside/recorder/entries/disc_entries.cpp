@@ -41,7 +41,7 @@ Result entries::readDisc(Unit unit, Disc& disc) {
 }
 
 Result entries::unitState(Unit unit, UnitState& seen) {
-    return answer([&] { seen = state()->units.recorder(unit)->state(); });
+    return answer([&] { seen = state()->units.stateOf(unit); });
 }
 
 Result entries::lookAtUnit(Unit unit) {

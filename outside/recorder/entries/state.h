@@ -119,7 +119,8 @@ struct FindObject {
     bool over = false;
 };
 
-/// All units, in the order of their letters.
+/// All units, real ones first, and in the order of their letters. One that is unplugged keeps its
+/// handle, and has it when it comes back.
 class Units {
   public:
     /// Waits a moment for new ones to tell what they are. Who takes longer is listed later.
@@ -133,8 +134,9 @@ class Units {
     Unit at(int index) const;
     Unit ofLetter(char16_t letter) const;
     char16_t letterOf(Unit unit) const;
-    /// These throw `invalid` for a unit that is not there.
+    /// These throw `notReady` for a unit that is unplugged.
     std::shared_ptr<Recorder> recorder(Unit unit) const;
+    UnitState stateOf(Unit unit) const;
     std::shared_ptr<Drive> drive(Unit unit) const { return recorder(unit)->drive(); }
     std::shared_ptr<SimulatedDrive> simulated(Unit unit) const;
 
@@ -144,11 +146,15 @@ class Units {
         char16_t letter;
         /// Of the host; empty for a simulated one.
         std::string device;
+        /// Another one each time that a real unit is plugged in.
         std::shared_ptr<Recorder> recorder;
+        bool isThere = false;
+        std::uint64_t connection = 0;
     };
 
     const Entry& entry(Unit unit) const;
     Unit insert(Entry entry);
+    void findGone(const std::vector<Volume>& known);
     void askNew(const std::vector<Volume>& known);
     void listNew(const std::vector<Volume>& known);
     void addOwnRecorder();
@@ -158,6 +164,7 @@ class Units {
     /// By their devices: units that have yet to tell what they are.
     std::map<std::string, PendingAnswer<std::shared_ptr<Drive>>> new_;
     std::int32_t last_ = 0;
+    std::uint64_t lastConnection_ = 0;
     bool simulatedShown_ = true;
     bool ownRecorderAdded_ = false;
 };

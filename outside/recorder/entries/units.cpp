@@ -21,6 +21,11 @@ bool isAmong(const std::vector<Volume>& known, const std::string& device) {
     return std::ranges::find(known, device, &Volume::device) != known.end();
 }
 
+/// It keeps its letter wherever it lies.
+DiscUnit simulatedUnit(std::u16string name, const SimulatedDrive& drive) {
+    return {.name = std::move(name), .port = drive.identity().key};
+}
+
 /// None when it does not answer for so long that the kernel gives it up.
 std::shared_ptr<Drive> meet(const std::string& device) {
     try {
@@ -42,29 +47,53 @@ std::shared_ptr<Recorder> lookedAt(std::shared_ptr<SimulatedDrive> drive) {
 }  // namespace
 
 Unit Units::insert(Entry entry) {
+    entry.isThere = true;
+    entry.connection = ++lastConnection_;
+    const auto known = std::ranges::find(entries_, entry.letter, &Entry::letter);
+    if (known != entries_.end()) {
+        entry.unit = known->unit;
+        *known = std::move(entry);
+        return known->unit;
+    }
     entry.unit = static_cast<Unit>(++last_);
-    const auto place = std::ranges::lower_bound(entries_, entry.letter, {}, &Entry::letter);
+    // Who has a real one means that, wherever there is nothing to choose.
+    const auto order = [](const Entry& each) {
+        return std::pair(each.device.empty(), each.letter);
+    };
+    const auto place = std::ranges::lower_bound(entries_, order(entry), {}, order);
     return entries_.insert(place, std::move(entry))->unit;
 }
 
 int Units::scan() {
     std::scoped_lock lock(changing_);
     const std::vector<Volume> known = volumes();
-    std::erase_if(entries_, [&](const Entry& entry) {
-        return !entry.device.empty() && !isAmong(known, entry.device);
-    });
+    findGone(known);
     askNew(known);
     for (const auto& [device, drive] : new_) drive.await();
     listNew(known);
     if (simulatedShown_ && !ownRecorderAdded_) addOwnRecorder();
-    return static_cast<int>(entries_.size());
+    return static_cast<int>(std::ranges::count_if(entries_, &Entry::isThere));
 }
 
 void Units::findNew() {
     std::scoped_lock lock(changing_);
     const std::vector<Volume> known = volumes();
+    findGone(known);
     askNew(known);
     listNew(known);
+}
+
+void Units::findGone(const std::vector<Volume>& known) {
+    for (Entry& entry : entries_) {
+        const bool wasThere = entry.isThere;
+        entry.isThere = entry.recorder && std::ranges::any_of(known, [&](const Volume& volume) {
+                            return volume.letter == entry.letter && volume.device == entry.device &&
+                                   volume.type == DRIVE_CDROM;
+                        });
+        if (entry.isThere && !wasThere) entry.connection = ++lastConnection_;
+        // Its device file may be another unit's by now. It comes back with a new one.
+        if (!entry.isThere && !entry.device.empty()) entry.recorder.reset();
+    }
 }
 
 /// All at once, so that one that hangs holds up no other.
@@ -72,8 +101,10 @@ void Units::askNew(const std::vector<Volume>& known) {
     std::erase_if(new_, [&](const auto& each) { return !isAmong(known, each.first); });
     for (const Volume& volume : known) {
         const std::string& device = volume.device;
-        if (device.empty() || std::ranges::find(entries_, device, &Entry::device) != entries_.end())
-            continue;
+        const auto isListed = [&](const Entry& entry) {
+            return entry.isThere && entry.device == device;
+        };
+        if (device.empty() || std::ranges::any_of(entries_, isListed)) continue;
         new_.try_emplace(
             device, [device] { return meet(device); }, kTimeout);
     }
@@ -101,7 +132,8 @@ void Units::addOwnRecorder() {
         if (!std::getenv("HOME")) return;
         auto drive =
             std::make_shared<SimulatedDrive>(discImageFolder(), userDataFolder() / "discs", unit);
-        const char16_t letter = attachVolume({.type = DRIVE_CDROM});
+        const DiscUnit same = simulatedUnit(u"Disc Image Recorder", *drive);
+        const char16_t letter = attachVolume({.type = DRIVE_CDROM, .unit = same});
         insert({{}, letter, {}, lookedAt(std::move(drive))});
     } catch (const std::exception&) {
         // Without a folder to write to there is no such recorder.
@@ -110,7 +142,8 @@ void Units::addOwnRecorder() {
 
 Unit Units::add(std::shared_ptr<SimulatedDrive> drive) {
     std::scoped_lock lock(changing_);
-    const char16_t letter = attachVolume({.type = DRIVE_CDROM});
+    const DiscUnit same = simulatedUnit(drive->identity().model, *drive);
+    const char16_t letter = attachVolume({.type = DRIVE_CDROM, .unit = same});
     return insert({{}, letter, {}, lookedAt(std::move(drive))});
 }
 
@@ -127,14 +160,16 @@ void Units::clear() {
 
 Unit Units::at(int index) const {
     std::scoped_lock lock(changing_);
-    if (index < 0 || index >= static_cast<int>(entries_.size())) throw Failure(Result::notFound);
-    return entries_[static_cast<std::size_t>(index)].unit;
+    for (const Entry& entry : entries_) {
+        if (entry.isThere && index-- == 0) return entry.unit;
+    }
+    throw Failure(Result::notFound);
 }
 
 Unit Units::ofLetter(char16_t letter) const {
     std::scoped_lock lock(changing_);
     const auto found = std::ranges::find(entries_, letter, &Entry::letter);
-    return found == entries_.end() ? Unit::none : found->unit;
+    return found == entries_.end() || !found->isThere ? Unit::none : found->unit;
 }
 
 const Units::Entry& Units::entry(Unit unit) const {
@@ -148,9 +183,18 @@ char16_t Units::letterOf(Unit unit) const {
     return entry(unit).letter;
 }
 
+UnitState Units::stateOf(Unit unit) const {
+    UnitState state = recorder(unit)->state();
+    std::scoped_lock lock(changing_);
+    state.connection = entry(unit).connection;
+    return state;
+}
+
 std::shared_ptr<Recorder> Units::recorder(Unit unit) const {
     std::scoped_lock lock(changing_);
-    return entry(unit).recorder;
+    const Entry& found = entry(unit);
+    if (!found.isThere) throw Failure(Result::notReady, "the unit is unplugged");
+    return found.recorder;
 }
 
 std::shared_ptr<SimulatedDrive> Units::simulated(Unit unit) const {

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace tovan {
+
+/// What tells a disc unit from others, also after it was unplugged and plugged in again.
+struct DiscUnit {
+    /// Its vendor and model.
+    std::u16string name;
+    /// Many have none, and some makers give the same one to all.
+    std::u16string serial;
+    /// Where it is plugged in.
+    std::u16string port;
+
+    /// What the kernel knows of the unit with that device file; nobody is waited for.
+    static DiscUnit at(const std::string& device);
+
+    friend bool operator==(const DiscUnit&, const DiscUnit&) = default;
+};
+
+/// All disc units that this user has ever had, with their letters. A unit has its letter for good,
+/// so whoever keeps a path such as "E:\" has chosen that very unit, and meets no other there.
+class DiscUnitLetters {
+  public:
+    struct Entry {
+        char16_t letter = 0;
+        DiscUnit unit;
+    };
+
+    DiscUnitLetters();
+
+    /// None for a letter that no unit has.
+    const DiscUnit* at(char16_t letter) const;
+    /// Of a unit that is new here, or has come back. `taken` are the letters of those that are
+    /// plugged in; 0 when the unit is not known.
+    char16_t find(const DiscUnit& unit, std::u16string_view taken) const;
+    /// Also for the next start of the program.
+    void give(char16_t letter, const DiscUnit& unit);
+
+  private:
+    std::vector<Entry> entries_;
+};
+
+}  // namespace tovan

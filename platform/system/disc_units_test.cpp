@@ -1,0 +1,53 @@
+#include "platform/system/disc_units.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/system/volumes.h"
+
+namespace tovan {
+namespace {
+
+TEST(DiscUnitLetters, BelongToTheSameUnitWhereverItComesBack) {
+    const DiscUnit internal{u"MAKER DVD", u"", u"ata2 0:0:0"};
+    const DiscUnit external{u"MAKER Slim", u"123", u"usb1/1-2 0:0:0"};
+    const DiscUnit twin{u"MAKER Slim", u"123", u"usb1/1-3 0:0:0"};
+    DiscUnitLetters().give(u'D', internal);
+    DiscUnitLetters().give(u'E', external);
+    DiscUnitLetters().give(u'F', twin);
+
+    const DiscUnitLetters letters;
+    const struct {
+        const char* what;
+        DiscUnit unit;
+        std::u16string taken;
+        char16_t letter;
+    } cases[] = {
+        {"in its place", external, u"D", u'E'},
+        {"one like it is there", twin, u"DE", u'F'},
+        {"at another place", {u"MAKER Slim", u"123", u"usb2/2-1 0:0:0"}, u"DF", u'E'},
+        {"another one at its place", {u"MAKER Slim", u"456", external.port}, u"D", u'\0'},
+        {"one more of its kind", {u"MAKER DVD", u"", u"ata3 0:0:0"}, u"DEF", u'\0'},
+    };
+    for (const auto& [what, unit, taken, letter] : cases)
+        EXPECT_EQ(letters.find(unit, taken), letter) << what;
+}
+
+TEST(DiscUnits, KeepTheirLettersWhileTheyAreUnplugged) {
+    const Volume recorder{.type = DRIVE_CDROM, .unit = DiscUnit{u"MAKER Slim", u"789", u"usb"}};
+    const char16_t letter = attachVolume(recorder);
+    const std::u16string path{letter, u':', u'\\'};
+    EXPECT_EQ(unpluggedUnit(path), std::nullopt);
+
+    detachVolume(letter);
+    EXPECT_EQ(unpluggedUnit(path), u"MAKER Slim");
+    EXPECT_EQ(GetDriveType(path), DRIVE_CDROM);
+    EXPECT_FALSE(findVolume(letter));
+    const char16_t other = attachVolume({.type = DRIVE_CDROM, .unit = DiscUnit{u"OTHER"}});
+    EXPECT_NE(other, letter);
+    EXPECT_EQ(attachVolume(recorder), letter);
+    detachVolume(other);
+    detachVolume(letter);
+}
+
+}  // namespace
+}  // namespace tovan
