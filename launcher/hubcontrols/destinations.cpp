@@ -48,6 +48,8 @@ std::vector<OpticalDrive> engineDrives() {
         VARIANT_BOOL recorder = VARIANT_FALSE;
         VARIANT_BOOL dvdRecorder = VARIANT_FALSE;
         if (FAILED(engine->get_Drive(index, &drive)) || FAILED(drive->get_Path(&path))) continue;
+        // The engine looks for drives only when it has nothing else to do.
+        if (unpluggedUnit(path)) continue;
         drive->GetDescription(language, &description);
         drive->get_FullDescription(&fullDescription);
         drive->get_Recorder(&recorder);
@@ -74,6 +76,7 @@ std::vector<Destination> listDestinations(const DestinationSources& sources,
     for (const OpticalDrive& drive : sources.drives) {
         if (passes(drive, filter)) rows.push_back(drive.row);
     }
+    if (sources.unplugged) add(sources.unplugged->text, sources.unplugged->path);
     for (const auto [letter, type] : sources.disks) {
         const auto id = textOf(type);
         if (!id || !filter.hardDrives) continue;
@@ -89,9 +92,16 @@ std::vector<Destination> listDestinations(const DestinationSources& sources,
     return rows;
 }
 
-DestinationSources findDestinationSources(const DestinationFilter& filter) {
+DestinationSources findDestinationSources(const DestinationFilter& filter,
+                                          std::u16string_view chosen) {
     DestinationSources sources;
-    if (filter.opticalDrives) sources.drives = engineDrives();
+    if (filter.opticalDrives) {
+        sources.drives = engineDrives();
+        if (const auto name = unpluggedUnit(chosen))
+            sources.unplugged = {
+                .text = FormatMessage(LoadResString(text::kUnpluggedDrive), {*name}),
+                .path = std::u16string(chosen)};
+    }
     for (char16_t letter = u'C'; filter.hardDrives && letter <= u'Z'; ++letter) {
         sources.disks.push_back({letter, GetDriveType(std::u16string{letter, u':', u'\\'})});
     }

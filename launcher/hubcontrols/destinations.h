@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -49,6 +50,9 @@ struct DestinationSources {
     };
 
     std::vector<OpticalDrive> drives;
+    /// The one that was chosen, while it is unplugged. What its user has chosen, no filter takes
+    /// away.
+    std::optional<Destination> unplugged;
     std::vector<Disk> disks;
     /// The task's own, before and behind the drives. Their data is not looked at.
     std::vector<Destination> before;
@@ -59,7 +63,9 @@ struct DestinationSources {
 std::vector<Destination> listDestinations(const DestinationSources& sources,
                                           const DestinationFilter& filter);
 
-/// The engine's drives and the machine's disks, as far as the filter wants any.
-DestinationSources findDestinationSources(const DestinationFilter& filter);
+/// The engine's drives and the machine's disks, as far as the filter wants any, for who has chosen
+/// that path.
+DestinationSources findDestinationSources(const DestinationFilter& filter,
+                                          std::u16string_view chosen);
 
 }  // namespace tovan::launcher

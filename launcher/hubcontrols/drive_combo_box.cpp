@@ -9,6 +9,7 @@
 #include "platform/base/text.h"
 #include "platform/base/text_boundaries.h"
 #include "platform/system/shown_path.h"
+#include "platform/system/volumes.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
@@ -110,7 +111,17 @@ void DriveComboBox::RefreshAll() {
 
 void DriveComboBox::FillItems() {
     const std::u16string selected = GetSelectedPath();
-    DestinationSources sources = findDestinationSources(filter_);
+    listItems(selected);
+    if (link_ && this != allBoxes.front()) {
+        items().select(std::max(0, indexOf(selected)));
+        follow(*allBoxes.front());
+    } else {
+        SelectPath(selected);
+    }
+}
+
+void DriveComboBox::listItems(std::u16string_view chosen) {
+    DestinationSources sources = findDestinationSources(filter_, chosen);
     if (task_) {
         for (const auto& own : task_->destinations()) {
             (own.insertAfter ? sources.after : sources.before).push_back({own.text, own.data});
@@ -124,13 +135,6 @@ void DriveComboBox::FillItems() {
     }
     if (!filter_.hardDrives && !filter_.browse) browsedPath_.clear();
     InsertBrowsedItem();
-
-    if (link_ && this != allBoxes.front()) {
-        items().select(std::max(0, indexOf(selected)));
-        follow(*allBoxes.front());
-    } else {
-        SelectPath(selected);
-    }
 }
 
 void DriveComboBox::insert(int index, Destination row) {
@@ -174,8 +178,13 @@ int DriveComboBox::indexOf(std::u16string_view path) const {
     return found == rows_.end() ? -1 : static_cast<int>(found - rows_.begin());
 }
 
+int DriveComboBox::itemFor(std::u16string_view path) {
+    if (indexOf(path) < 0 && filter_.opticalDrives && unpluggedUnit(path)) listItems(path);
+    return indexOf(path);
+}
+
 bool DriveComboBox::SelectPath(std::u16string_view path) {
-    const int index = indexOf(path);
+    const int index = itemFor(path);
     items().select(std::max(0, index));
     tellLinkedBoxes();
     return index >= 0;
@@ -183,7 +192,7 @@ bool DriveComboBox::SelectPath(std::u16string_view path) {
 
 bool DriveComboBox::follow(const DriveComboBox& other) {
     // By path: where two boxes list different things, the same row would be another recorder.
-    const int index = indexOf(other.GetSelectedPath());
+    const int index = itemFor(other.GetSelectedPath());
     return index >= 0 && index != items().selected() && items().select(index);
 }
 

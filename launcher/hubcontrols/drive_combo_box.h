@@ -29,7 +29,7 @@ class DriveComboBox : public IconComboBox {
     /// The task whose destinations() are listed too, if any.
     void SetExtraDestinations(const HubTaskUI* task) { task_ = task; }
 
-    /// What was selected stays so, if it is still there.
+    /// What was selected stays so, if it is still there. A drive stays also while it is unplugged.
     void FillItems();
     static void RefreshAll();
     void SetDVDOnly(bool dvdOnly);
@@ -50,8 +50,11 @@ class DriveComboBox : public IconComboBox {
 
   private:
     bool isLinked() const { return link_ && filter_.recorderOnly; }
+    void listItems(std::u16string_view chosen);
     /// -1 when no item has it.
     int indexOf(std::u16string_view path) const;
+    /// The same, but a drive that is unplugged is listed for it.
+    int itemFor(std::u16string_view path);
     void InsertBrowsedItem();
     void insert(int index, Destination row);
     /// Whether that has changed the selection.

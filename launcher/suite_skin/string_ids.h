@@ -100,7 +100,8 @@ inline constexpr int kAreaProgress = 1061;
 inline constexpr int kAreaPlayback = 1263;
 inline constexpr int kTipEjectTray = 1134;
 inline constexpr int kNoRecorder = 1120;
-inline constexpr int kFixedDrive = 1107;  ///< %1: "C:"
+inline constexpr int kUnpluggedDrive = 42000;  ///< %1: its name
+inline constexpr int kFixedDrive = 1107;       ///< %1: "C:"
 /// The destination box calls removable drives so, too.
 inline constexpr int kNetworkDrive = 1193;
 inline constexpr int kRemovableDrive = 1305;

@@ -35,7 +35,8 @@ class IPluginTaskImpl : public IPluginTask {
     virtual void OnDeactivate() {}
     virtual void OnMiniModeActivate() {}
     virtual void OnMiniModeDeactivate() {}
-    /// Another task has taken a drive, or let go of one; see otherUserOf().
+    /// Another task has taken a drive, or let go of one (see otherUserOf()), or one was plugged in
+    /// or unplugged.
     virtual void OnDriveUseChanged() {}
     virtual void OnOptionsOpened() {}
     virtual void OnOptionsClosed(bool /*saved*/) {}

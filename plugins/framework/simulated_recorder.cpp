@@ -54,7 +54,8 @@ PluginHost aboutDiscIn(const PluginHost& host, IUnknown* drive) {
 bool hasOnlyImages(Ostrel::IEngineQv& engine) {
     LONG count = 0;
     engine.get_DriveCount(&count);
-    return count == 1 && isSimulated(findDrive(engine, LONG{0}).get());
+    // Whoever has chosen a drive that is unplugged must see that.
+    return count == 1 && isSimulated(findDrive(engine, LONG{0}).get()) && !isUnitMissing();
 }
 
 bool closesDiscs(IUnknown* drive) {

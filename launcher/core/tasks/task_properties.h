@@ -51,7 +51,7 @@ inline constexpr Property<bool> kMaySave{27};
 inline constexpr Property<bool> kMayMoveMedia{24};
 inline constexpr Property<BSTR> kDriveToMove{25};
 inline constexpr Property<BSTR> kDriveMoved{33};
-/// ui_prop::kDrivesChanged of any task, for all of them.
+/// ui_prop::kDrivesChanged of any task, for all of them. Also when drives come and go.
 inline constexpr Property<void> kDrivesChanged{37};
 
 // The file view

@@ -367,6 +367,49 @@ TEST_F(FullFrame, ShowsTheDiscAgainAfterARun) {
     EXPECT_LT(GetWindowRect(at(u"options.btn")).right, edge);
 }
 
+TEST_F(FullFrame, KeepsTheChosenDriveWhileThatIsUnplugged) {
+    const recorder::Unit external = launcher.add({.model = u"External", .passesForReal = true});
+    const Volume plugged = *findVolume(qv(library::letter, external));
+    const std::u16string path{plugged.letter, u':', u'\\'};
+    auto& box = *view().child<DriveComboBox>(u"mainSel.cmb");
+    const auto isShownAs = [&](std::u16string_view name) {
+        return waitUntil([&] {
+            launcher.desktop.passTime(250);
+            return GetWindowText(box) == name;
+        });
+    };
+    const ComPtr<Ostrel::IDriveQv> drive = findDrive(*launcher.suite().GetEngine(), path);
+    SetFocus(box);
+    launcher.desktop.tap(VK_DOWN);
+    ASSERT_TRUE(isShownAs(u"External"));
+    ASSERT_TRUE(comesTo(u"mediaStatus.stxt", "DVD+R"));
+
+    detachVolume(plugged.letter);
+    ASSERT_TRUE(isShownAs(u"External (not connected)"));
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), path);
+    EXPECT_EQ(text(u"mediaStatus.stxt"), "This drive is not connected");
+    keep("unplugged-drive");
+    select(kJukebox);
+    select(kCd);
+    EXPECT_EQ(box.GetSelectedPath(), path) << "other tasks keep theirs";
+
+    // Another one takes neither its place nor its letter.
+    launcher.add({.model = u"Other"});
+    EXPECT_EQ(GetWindowText(box), u"External (not connected)");
+    attachVolume(plugged);
+    ASSERT_TRUE(isShownAs(u"External"));
+    EXPECT_EQ(findDrive(*launcher.suite().GetEngine(), path), drive);
+
+    detachVolume(plugged.letter);
+    ASSERT_TRUE(isShownAs(u"External (not connected)"));
+    SetFocus(box);
+    launcher.desktop.tap(VK_UP);
+    EXPECT_NE(box.GetSelectedPath(), path);
+    select(kJukebox);
+    select(kCd);
+    EXPECT_EQ(box.items().count(), 2) << "nobody waits for it any more";
+}
+
 TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     EXPECT_EQ(view().child<DriveComboBox>(u"mainSel.cmb")->GetSelectedPath(), launcher.drivePath());
     ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_RecordTime);

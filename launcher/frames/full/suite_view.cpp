@@ -347,6 +347,7 @@ void SuiteView::drivesRescanned() {
     const std::u16string before = destinationPath();
     DriveComboBox::RefreshAll();
     OnDestinationChanged(destinationPath() != before);
+    taskManager_->BroadcastProperty(prop::kDrivesChanged);
     GetSuite().fullFrame()->BuildEjectMenu();
 }
 
@@ -389,6 +390,7 @@ void SuiteView::apply() {
     std::optional<TaskState> state = stateOf(task);
     parts_->titleBand.show(state);
     const std::u16string path = destinationPath();
+    parts_->disk.rest();
     const MediaLines lines =
         task ? mediaLines(*task, path, parts_->drives, parts_->disk) : MediaLines();
     if (state) state->isOverfull = lines.isOverfull;

@@ -167,8 +167,9 @@ void DriveMedia::ScanDrivesWhenIdle(bool discDriveAdded) {
 }
 
 void DriveMedia::OnRescannedForDrives() {
-    // Another drive may get the letter of one that has gone.
-    std::erase_if(drives_, [this](const auto& each) { return !findDrive(*engine_, each.first); });
+    for (auto& [path, drive] : drives_) {
+        if (!findDrive(*engine_, path)) drive = {};
+    }
     listener_.drivesRescanned();
 }
 

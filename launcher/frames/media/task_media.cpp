@@ -107,6 +107,9 @@ MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const Dri
                 task.GetString(TPST_CustomBitbudgetText)};
     }
     if (isOnHardDisk(path)) return hardDiskLines(path, disk);
+    if (unpluggedUnit(path))
+        return {LoadResString(hub_text::kDriveUnplugged),
+                LoadResString(hub_text::kDriveUnpluggedAdvice)};
     if ((path.empty() || IsCdRomPath(path)) && isForbidden(path)) {
         return {LoadResString(hub_text::kDriveForbidden),
                 LoadResString(hub_text::kDriveForbiddenAdvice)};

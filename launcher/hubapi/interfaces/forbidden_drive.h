@@ -9,6 +9,8 @@ namespace tovan {
 namespace hub_text {
 inline constexpr int kDriveForbidden = 41300;
 inline constexpr int kDriveForbiddenAdvice = 41301;
+inline constexpr int kDriveUnplugged = 41998;
+inline constexpr int kDriveUnpluggedAdvice = 41999;
 }  // namespace hub_text
 
 /// Whether the drive with that path is one that this user may not use, before a task has tried. The

@@ -94,22 +94,13 @@ HRESULT ArchiveTask::NotifyPostMoveMedia(std::u16string_view, VARIANT_BOOL) {
 void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
     if (!form_) return;
     if (equalIgnoringCase(path, drive_box::kBrowsePath)) return form_->browseDestination();
-    if (form_->isDestinationPassedOver()) {
-        if (schedules_.find(given_.id)) return keepDestination();
-        // Nor is the next best one a change of its user's.
-        given_.record.destination = path;
-    }
     form_->takeDestination();
     form_->showStatus();
     suitsDestination(form_->repeat().type);
 }
 
-void ArchiveTask::keepDestination() {
-    if (!form_) return;
-    form_->lookAtDestination();
-    // Nobody tells the task when a drive is plugged in.
-    if (schedules_.find(given_.id) && form_->keepDestination())
-        SetTimer(hwnd(), kDestinationTimer, kLookAgain);
+void ArchiveTask::OnDriveUseChanged() {
+    if (form_) form_->showStatus();
 }
 
 HRESULT ArchiveTask::ExecCmd(CmdType command, const VARIANT& data, LONG* result) {
@@ -186,7 +177,7 @@ Answer ArchiveTask::OnSize() {
 void ArchiveTask::OnTimer(WPARAM timer) {
     KillTimer(hwnd(), timer);
     if (timer == kFitTimer) UpdateSize();
-    if (timer == kDestinationTimer) keepDestination();
+    if (timer == kDestinationTimer && form_) form_->lookAtDestination();
     if (timer == kGoTimer) OnGo();
 }
 
@@ -227,7 +218,6 @@ HRESULT ArchiveTask::UpdateScheduledTask(LONG id) {
         }
         form_.value().ApplyRecord(schedule->record, schedule->repeat, schedule->terms.ownKind());
         given_ = *schedule;
-        keepDestination();
         return S_OK;
     });
 }
@@ -340,7 +330,6 @@ void ArchiveTask::begin(BackupSchedule backup, const UsedFolders::Findings& foun
     if (!folders_.confirm(backup, found)) return;
     if (backup.id != kManualRun) return desk_->RunScheduled(backup.id);
     backup.terms.useFoldersOf(found.kinds);
-    folders_.noteRecorder(kManualRun, backup.record.destination, found.destination);
     desk_->RunNow(std::move(backup));
 }
 
@@ -423,7 +412,6 @@ bool ArchiveTask::store(Draft draft) {
         host_.messageBox(host_.ownText(text::kScheduleNotStored), MB_ICONWARNING);
         return false;
     }
-    folders_.noteRecorder(schedule.id, schedule.record.destination, found.destination);
     given_ = schedule;
     form_->tellPanel(before ? SchedMsgUpdated : SchedMsgAdded, given_.id);
     return true;

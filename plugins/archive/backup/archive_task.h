@@ -34,11 +34,11 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnUnloadTask() override;
     void OnActivate() override;
     void OnDeactivate() override;
+    void OnDriveUseChanged() override;
     void OnOptionsClosed(bool saved) override;
     void OnUIChange(UIChangeNotifyType type) override;
     void OnDestinationChanged(std::u16string_view path);
     /// Only the user changes the destination of a schedule.
-    void keepDestination();
     void execute(CmdType command, const VARIANT& data, LONG* result);
 
     Answer OnSize();

@@ -54,10 +54,6 @@ std::u16string firstRecorderPath() {
     return {};
 }
 
-bool isGone(std::u16string_view destination) {
-    return !destination.empty() && GetDriveType(destination) == DRIVE_NO_ROOT_DIR;
-}
-
 }  // namespace
 
 BackupForm::BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing)
@@ -201,17 +197,6 @@ void BackupForm::lookAtDestination() {
               });
 }
 
-bool BackupForm::isDestinationPassedOver() const {
-    return isGone(destination_) && host_.get(TPST_FixedPath) != destination_;
-}
-
-bool BackupForm::keepDestination() {
-    const bool isBack =
-        plugin::IsOpticalDrive(destination_) && host_.get(TPST_FixedPath) == destination_;
-    if (isBack || isDestinationPassedOver()) showDestination(destination_);
-    return isGone(destination_);
-}
-
 void BackupForm::showStatus() const {
     if (takesFiles()) offerControl(host_.control(kNoKinds), false);
     // During a run the launcher says how to stop it.
@@ -222,12 +207,12 @@ void BackupForm::showStatus() const {
 /// What the launcher's button is going to do.
 std::u16string BackupForm::plan() const {
     const std::u16string destination = host_.get(TPST_CurrentPath);
+    if (unpluggedUnit(destination) || state_ == FolderState::disconnected)
+        return host_.ownText(text::kNotConnected);
     if (plugin::IsOpticalDrive(destination)) {
         const auto drive = thePlugin().drive(destination);
         return plugin::aboutDiscIn(host_, drive.get()).ownText(text::kWillRecord);
     }
-    if (isGone(destination) || state_ == FolderState::disconnected)
-        return host_.ownText(text::kNotConnected);
     return host_.ownText(state_ == FolderState::gone ? text::kNoLongerThere : text::kWillCopy);
 }
 

@@ -32,11 +32,6 @@ class BackupForm {
     void takeDestination();
     /// Has the status say whether the folder is still there.
     void lookAtDestination();
-    /// The launcher's box passes over a recorder that is unplugged. What it shows then, nobody has
-    /// chosen.
-    bool isDestinationPassedOver() const;
-    /// Shows what was chosen in spite of that. True as long as it is not connected.
-    bool keepDestination();
     /// Says what the launcher's button will do, or what it lacks.
     void showStatus() const;
     /// False while no kind of file is chosen.

@@ -11,6 +11,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "platform/system/tree_walk.h"
+#include "platform/system/volumes.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/run_aside.h"
 #include "plugins/archive/plugin.h"
@@ -183,13 +184,13 @@ HRESULT BackupRun::endWithoutFiles() {
 bool BackupRun::checkDestination(const FolderFacts& facts) {
     const std::u16string& destination = job_.record.destination;
     if (destination.empty()) throw task_error::noDrive;
-    if (plugin::IsOpticalDrive(destination)) return true;
     const auto lacks = [&](int why) {
         recorder_.ReportError(
             Failure{host_.ownText(why, shownPath(destination)), Failure::kMayRetry});
         return false;
     };
-    if (folders_.lacksRecorder(job_.id, destination)) return lacks(text::kRecorderMissing);
+    if (unpluggedUnit(destination)) return lacks(text::kRecorderMissing);
+    if (plugin::IsOpticalDrive(destination)) return true;
     if (facts.state == FolderState::disconnected) return lacks(text::kDestinationMissing);
     return facts.state == FolderState::there || lacks(text::kDestinationGone);
 }

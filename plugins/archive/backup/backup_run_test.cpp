@@ -662,6 +662,7 @@ TEST_F(Backup, TakesNoOtherDiskForTheRecorderOfASchedule) {
     saveSchedule(u"Disc", kDaily);
     send(CT_New);
 
+    const Volume recorder = *findVolume(u'E');
     detachVolume(u'E');
     clickRow(u"scheduler.listView", 0);
     EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"This destination is not connected");
@@ -670,13 +671,17 @@ TEST_F(Backup, TakesNoOtherDiskForTheRecorderOfASchedule) {
     ASSERT_EQ(backUp(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("recorder of this backup is not connected"));
 
-    attachVolume({.letter = u'E', .folder = target.host()});
+    const char16_t stick = attachVolume({.folder = target.host()});
+    launcher.add({.model = u"Other", .folder = launcher.folder.path(u"others")});
     send(CT_Error_Retry);
     EXPECT_EQ(ended(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("recorder of this backup is not connected"));
     EXPECT_TRUE(is_empty(target.host()));
-    detachVolume(u'E');
-    send(CT_Error_Cancel);
+    detachVolume(stick);
+    attachVolume(recorder);
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
     boxes.willPress({IDYES});
     click(u"scheduler.delete.button");
 }
@@ -1107,7 +1112,7 @@ TEST(Restart, BringsBackTheLastSelection) {
     EXPECT_FALSE(restoresIt());
 }
 
-TEST(Restart, ForgetsARecorderThatIsGone) {
+TEST(Restart, KeepsARecorderThatIsUnplugged) {
     {
         BackupScene scene;
         scene.store(u"RememberSelections", 1);
@@ -1122,7 +1127,9 @@ TEST(Restart, ForgetsARecorderThatIsGone) {
     BackupScene scene(std::nullopt);
     scene.store(u"RememberSelections", 1);
     scene.select(kArchiveTaskClass);
-    EXPECT_EQ(scene.launcher.tasks().GetCurrentTaskUI()->GetString(TPST_CurrentPath), u"D:\\");
+    const HubTaskUI& task = *scene.launcher.tasks().GetCurrentTaskUI();
+    EXPECT_EQ(task.GetString(TPST_CurrentPath), u"E:\\");
+    EXPECT_EQ(task.GetString(TPST_ActionStatus), u"This destination is not connected");
 }
 
 TEST(BackupRecord, HasItsBytes) {

@@ -333,25 +333,22 @@ TEST_F(Scheduled, KeepsItsRecorderWhileThatIsUnplugged) {
     const std::u16string status = ui().GetString(TPST_ActionStatus);
     const auto unplug = [&] {
         detachVolume(u'E');
-        // As the launcher's box does.
-        backupUi().SetString(TPST_CurrentPath, launcher.drivePath());
-        launcher.tasks().NotifyCurrentTask(launcher::prop::kDestination);
+        const auto isNoticed = [&] { return ui().GetString(TPST_ActionStatus) != status; };
+        EXPECT_TRUE(comesTo(isNoticed));
     };
     unplug();
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), u"E:\\");
     EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"This destination is not connected");
     keep("backup-recorder-unplugged");
     attachVolume(recorder);
-    launcher.desktop.passTime(1000);
-    settle();
-    EXPECT_EQ(ui().GetString(TPST_ActionStatus), status);
+    EXPECT_TRUE(comesTo([&] { return ui().GetString(TPST_ActionStatus) == status; }));
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), IsEmpty()) << "nobody has changed it";
     send(CT_Complete_Done);
 
     unplug();
     SetFocus(control(u"mainSel.cmb"));
-    launcher.desktop.tap(VK_DOWN);
+    launcher.desktop.tap(VK_UP);
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), launcher.drivePath());
     attachVolume(recorder);
 }

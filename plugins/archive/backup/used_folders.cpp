@@ -21,8 +21,6 @@ using Pairs = UsedFolders::Pairs;
 const PairSetting kDestinationSources{u"BackupDestinationSources"};
 /// A destination, and a kind of files with the name of its folder there: "1:All files".
 const PairSetting kDestinationFolders{u"BackupDestinationFolders"};
-/// A backup's id, and the recorder to which it goes.
-const PairSetting kBackupRecorders{u"BackupRecorders"};
 /// "path|path|"
 const plugin::PluginSetting<std::u16string> kBackupImages{u"BackupImages"};
 
@@ -193,24 +191,6 @@ void UsedFolders::noteSource(const std::u16string& source, const FolderFacts& de
 }
 
 // Recorders
-
-void UsedFolders::noteRecorder(LONG backup, std::u16string_view destination,
-                               const FolderFacts& facts) const {
-    // Saving a schedule again while its recorder is away does not make a folder of that.
-    if (lacksRecorder(backup, destination) && !facts.isThere) return;
-    Pairs recorders = load(host_, kBackupRecorders);
-    const std::u16string id = format(u"%d", backup);
-    recorders.erase(id);
-    if (plugin::IsOpticalDrive(destination)) recorders.emplace(id, destination);
-    store(host_, kBackupRecorders, recorders);
-}
-
-bool UsedFolders::lacksRecorder(LONG backup, std::u16string_view destination) const {
-    const Pairs recorders = load(host_, kBackupRecorders);
-    const auto known = recorders.find(format(u"%d", backup));
-    return known != recorders.end() && known->second == destination &&
-           !plugin::IsOpticalDrive(destination);
-}
 
 // Images
 

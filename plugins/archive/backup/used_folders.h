@@ -54,11 +54,6 @@ class UsedFolders {
     void noteCopies(const BackupRecord& record, const FolderFacts& destination,
                     const FileKinds& kinds) const;
 
-    /// The path of a recorder that is unplugged passes for a folder, and may go to another disk.
-    /// `backup` is a schedule's id or kManualRun.
-    void noteRecorder(LONG backup, std::u16string_view destination, const FolderFacts& facts) const;
-    bool lacksRecorder(LONG backup, std::u16string_view destination) const;
-
     /// Images of backups. One that held them would hold all that were ever made.
     std::vector<std::u16string> images() const;
     void noteImage(const std::u16string& path) const;

@@ -1,5 +1,6 @@
 #include "plugins/copy/burn_image/burn_image_page.h"
 
+#include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "platform/base/path_text.h"
 #include "platform/window/input.h"
 #include "plugins/copy/common/disc_summary.h"
@@ -200,13 +201,16 @@ void BurnImagePage::describe(const ImageTexts& texts, bool isReady) {
 }
 
 void BurnImagePage::showPlan() const {
-    const std::u16string wait =
-        isReady_ ? plugin::startsAfterOther(host_, GetDestinationDrive().get()) : u"";
+    const Drive recorder = GetDestinationDrive();
+    const std::u16string wait = !isReady_   ? u""
+                                : !recorder ? host_.hubText(hub_text::kDriveUnplugged)
+                                            : plugin::startsAfterOther(host_, recorder.get());
     host_.set(TPST_ActionStatus, wait.empty() ? plan_ : wait);
 }
 
 void BurnImagePage::showRecorder() const {
-    EnableWindow(host_.control(u"burnimagejob.drive.combobox"), recorderCount() > 1);
+    const ComboBox recorders(host_.control(u"burnimagejob.drive.combobox"));
+    EnableWindow(recorders, recorders.count() > 1);
     const bool onlyImages = hasOnlyImages();
     for (const auto* id :
          {u"burnimagejob.drive.combobox", u"burnimagejob.disc.text", u"burnimagejob.step3.text"})

@@ -160,7 +160,11 @@ std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType con
 
 DiscSummary summarize(const TaskHost& host, const Drive& drive) {
     using Facts = Ostrel::IDiscQv;
-    if (!drive) return {};
+    if (!drive) {
+        const std::u16string title = host.hubText(hub_text::kDriveUnplugged);
+        return {.title = title,
+                .line = title + u". " + host.hubText(hub_text::kDriveUnpluggedAdvice)};
+    }
     if (const auto reason = summarizeUnreadable(host, drive)) return *reason;
     const Disc disc = discIn(drive);
     const MediaLogicalType content = contentOf(disc);

@@ -28,10 +28,6 @@ LONG driveCount() {
     return valueOf(Plugin::instance().GetEngine(), &Ostrel::IEngineQv::get_DriveCount);
 }
 
-LONG recorderCount() {
-    return valueOf(Plugin::instance().GetEngine(), &Ostrel::IEngineQv::get_RecorderCount);
-}
-
 TrayButton::Words trayWords(const TaskHost& host) {
     return {host.skinText(u"copy.tray.estr"), host.ownText(text::kOpenTray),
             host.hubText(hub_text::kTipCloseTray)};

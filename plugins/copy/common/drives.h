@@ -16,7 +16,6 @@ void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& 
 /// Whether images take the place of discs, for want of drives.
 bool hasOnlyImages();
 LONG driveCount();
-LONG recorderCount();
 
 using plugin::TrayButton;
 TrayButton::Words trayWords(const TaskHost& host);

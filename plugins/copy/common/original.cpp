@@ -151,8 +151,8 @@ std::u16string obstacleTo(const TaskHost& host, const DiscSummary& original, con
     const bool isSimulated = plugin::isSimulated(source.get());
     if (!original.hasContent && (reader.empty() || isSimulated)) {
         if (!original.image.empty()) return host.ownText(text::kChooseOtherImage);
-        if (source && isDriveForbidden(pathOf(source)))
-            return host.hubText(hub_text::kDriveForbidden);
+        if (!source) return host.hubText(hub_text::kDriveUnplugged);
+        if (isDriveForbidden(pathOf(source))) return host.hubText(hub_text::kDriveForbidden);
         return plugin::aboutDiscIn(host, source.get()).ownText(text::kInsertOriginal);
     }
     return reader.empty() ? plugin::startsAfterOther(host, recorder.get()) : reader;

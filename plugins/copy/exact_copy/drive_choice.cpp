@@ -28,9 +28,10 @@ std::u16string DriveChoice::planWithOneDrive() const {
 }
 
 void DriveChoice::layOut() const {
-    const bool isSingle = driveCount() < 2;
-    EnableWindow(shown().source, !isSingle);
-    EnableWindow(shown().recorder, recorderCount() > 1);
+    // The boxes also list what was chosen and is unplugged.
+    const bool isSingle = std::max(shown().source.count(), shown().recorder.count()) < 2;
+    EnableWindow(shown().source, shown().source.count() > 1);
+    EnableWindow(shown().recorder, shown().recorder.count() > 1);
     setVisible(shown().recorder, !isSingle);
     // The launcher keeps the controls of the other mode out of sight.
     isMini_ ? layOutMini(isSingle) : layOutFull(isSingle);

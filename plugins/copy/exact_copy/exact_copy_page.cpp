@@ -1,5 +1,6 @@
 #include "plugins/copy/exact_copy/exact_copy_page.h"
 
+#include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "plugins/copy/resource_ids.h"
 
 namespace tovan::caddeck {
@@ -155,6 +156,7 @@ std::u16string ExactCopyPage::plan(const DiscSummary& original) const {
     const std::u16string obstacle =
         obstacleTo(host_, original, drives_.source(), drives_.recorder());
     if (!obstacle.empty()) return obstacle;
+    if (!drives_.recorder()) return host_.hubText(hub_text::kDriveUnplugged);
     if (hasOnlyImages()) return host_.ownText(text::kWillCopyImage);
     return host_.ownText(flow_.goesThroughImage(drives_.source(), drives_.recorder())
                              ? text::kWillCopyStaged

@@ -83,7 +83,7 @@ void SaveImagePage::Finish() {
 }
 
 void SaveImagePage::refresh() {
-    EnableWindow(box_, driveCount() > 1);
+    EnableWindow(box_, box_.count() > 1);
     if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
     tray_.label();
     const DiscSummary original = original_.summary(source());
