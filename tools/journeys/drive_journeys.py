@@ -15,6 +15,7 @@ from guest import HOST, Guest
 from journey import BUILD, LAUNCHER, LOG, SONGS, Journey
 from model.disc import Disc
 from model.scsi import DATA_BLOCK
+from person import ERROR_BUTTONS
 
 FONT_CACHE = "/var/cache/fontconfig"
 BLOCKS_OF_SMALL_DISC = 2500
@@ -215,7 +216,7 @@ class RealDrive(Journey):
         person.presses_big_button("Back up")
         person.sees("The recorder of this backup is not connected")
         self.plug_in()
-        person.clicks_on("Try again")
+        person.clicks_on("Try again", ERROR_BUTTONS)
         person.sees("This disc is not blank")
         self.unplug()
         self.plug_in()

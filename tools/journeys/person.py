@@ -14,6 +14,8 @@ SIDE_BAR = Area(0, 0, WIDTH * 7 // 32, HEIGHT)
 PAGE_EDGE = Area(WIDTH * 3 // 4, 0, WIDTH, HEIGHT * 3 // 4)
 # Where the buttons of a side pane stand, below the hints that quote them.
 PANE_FOOT = Area(WIDTH * 3 // 4, HEIGHT // 2, WIDTH, HEIGHT * 3 // 4)
+# Below the sentence that says what to do before.
+ERROR_BUTTONS = Area(WIDTH // 4, HEIGHT * 5 // 16, WIDTH // 2, HEIGHT // 2)
 # The verb on the big button also stands in the side bar and beside the button.
 BUTTON_CORNER = Area(WIDTH * 13 // 16, HEIGHT * 4 // 5, WIDTH, HEIGHT)
 # What comes up by itself hears no key before its user can have noticed it. A text that has been

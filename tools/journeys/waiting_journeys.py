@@ -6,13 +6,11 @@ import time
 
 from desktop import HEIGHT, PROMPTLY, WIDTH, wait_for
 from journey import Journey
-from person import BUTTON_CORNER, LOWER_BAR, PAGE_EDGE, SIDE_BAR
+from person import BUTTON_CORNER, ERROR_BUTTONS, LOWER_BAR, PAGE_EDGE, SIDE_BAR
 from screen import Area
 
 # Below the question, which has the same word in it.
 FINDER_BUTTONS = Area(WIDTH * 3 // 4, HEIGHT * 5 // 16, WIDTH, HEIGHT // 2)
-# Below the sentence that says what to do before.
-ERROR_BUTTONS = Area(WIDTH // 4, HEIGHT * 5 // 16, WIDTH // 2, HEIGHT // 2)
 # For a task to stop on a busy machine; a drive or disk that nobody gives up may take 90.
 LONGEST_STOP = 45  # seconds
 OPTION_PAGES = ("Recording", "Audio", "Volume", "Find music", "Converting", "Backup", "Copy")

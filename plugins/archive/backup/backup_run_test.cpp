@@ -1127,7 +1127,7 @@ TEST(Restart, KeepsARecorderThatIsUnplugged) {
     BackupScene scene(std::nullopt);
     scene.store(u"RememberSelections", 1);
     scene.select(kArchiveTaskClass);
-    const HubTaskUI& task = *scene.launcher.tasks().GetCurrentTaskUI();
+    const auto& task = *scene.launcher.tasks().GetCurrentTaskUI();
     EXPECT_EQ(task.GetString(TPST_CurrentPath), u"E:\\");
     EXPECT_EQ(task.GetString(TPST_ActionStatus), u"This destination is not connected");
 }
