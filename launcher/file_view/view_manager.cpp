@@ -6,6 +6,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
+#include "platform/base/path_text.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
@@ -183,9 +184,13 @@ void CViewManager::OnDoubleClick(const NMLISTVIEW& click) {
     parts_->browser.open(click.item);
 }
 
-bool CViewManager::OnBeginLabelEdit(const NMLVLABELEDIT& edit) {
+bool CViewManager::OnBeginLabelEdit(NMLVLABELEDIT& edit) {
     const Entry* const entry = parts_->browser.list().at(edit.item);
-    return !entry || entry->isBootImage();
+    if (!entry || entry->isBootImage()) return true;
+    // Who types another name keeps the ending, without which nothing opens the file.
+    const std::size_t ending = entry->isFolder() ? 0 : extension(entry->name).size();
+    if (ending < entry->name.size()) edit.selected = entry->name.size() - ending;
+    return false;
 }
 
 bool CViewManager::OnEndLabelEdit(const NMLVLABELEDIT& edit) {

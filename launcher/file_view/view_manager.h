@@ -63,7 +63,7 @@ class CViewManager final : public XMLWindowImpl, public FileView {
     void OnItemChanged();
     void OnColumnClick(const NMLISTVIEW& click);
     void OnDoubleClick(const NMLISTVIEW& click);
-    bool OnBeginLabelEdit(const NMLVLABELEDIT& edit);
+    bool OnBeginLabelEdit(NMLVLABELEDIT& edit);
     bool OnEndLabelEdit(const NMLVLABELEDIT& edit);
     bool OnListKey(int key);
 

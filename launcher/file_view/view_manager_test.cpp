@@ -3,6 +3,7 @@
 #include "launcher/file_view/context_menu.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/file_view_scene.h"
+#include "platform/base/format.h"
 #include "platform/shell/drag_drop.h"
 #include "platform/system/folders.h"
 #include "platform/testing/pictures.h"
@@ -63,6 +64,18 @@ struct FileViewTest : testing::Test, FileViewScene {
     MemoryDesktop& desktop = launcher.desktop;
     BoxReader boxes;
 };
+
+TEST_F(FileViewTest, WhoTypesAnotherNameKeepsTheEndingOfAFile) {
+    create_directory(launcher.folder.host() / "v1.2");
+    drop({launcher.folder.path(u"v1.2"), file(".profile"), file("photo.one.jpg")});
+    for (const int row : {0, 1, 2}) {
+        choose(row);
+        desktop.tap(VK_F2);
+        desktop.type(format(u"new %d", row));
+        desktop.tap(VK_RETURN);
+    }
+    EXPECT_EQ(cells(), (Texts{"new 0", "new 1", "new 2.jpg"}));
+}
 
 TEST_F(FileViewTest, NewFoldersGetFreeNamesAndAreNamedAtOnce) {
     const HWND hint = ChildWindowFromPoint(list(), {300, 300});

@@ -128,6 +128,8 @@ struct NMLVLABELEDIT : NMHDR {
     LPARAM param = 0;
     /// What the user wrote; nothing when they took it back.
     std::optional<std::u16string> text;
+    /// How many of its letters are selected at first. The owner may lower that as editing begins.
+    std::size_t selected = std::u16string::npos;
 };
 /// TRUE refuses the editing.
 inline constexpr NotifyCode<NMLVLABELEDIT> LVN_BEGINLABELEDIT{-175};

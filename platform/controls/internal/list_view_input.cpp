@@ -1,3 +1,6 @@
+#include <algorithm>
+
+#include "platform/controls/edit.h"
 #include "platform/controls/internal/list_view_control.h"
 #include "platform/window/input.h"
 #include "platform/window/metrics.h"
@@ -159,6 +162,7 @@ HWND ListViewControl::editLabel(int row) {
         window(), itemText(row, 0), font(),
         [this](const std::optional<std::u16string>& text) { endEditing(text); });
     placeEditor();
+    Edit(*editor_).select(0, static_cast<int>(std::min(record.selected, record.text->size())));
     return editor_->hwnd();
 }
 
