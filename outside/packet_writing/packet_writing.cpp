@@ -21,8 +21,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Stands in the disc's first descriptor, where programs may name themselves.
-constexpr std::string_view kMark = "FILES ARE ADDED ONE BY ONE";
 constexpr std::uint32_t kDescriptor = 16;
 constexpr std::size_t kApplicationAt = 574;
 
@@ -89,7 +87,8 @@ class FileDisc {
         const Opened reader(library::closeReader, library::openReader, unit_);
         std::array<std::byte, recorder::kDataBlock> block{};
         return qv(library::readBlocks, *reader, kDescriptor, std::span(block)) == Result::done &&
-               std::memcmp(&block[kApplicationAt], kMark.data(), kMark.size()) == 0;
+               std::memcmp(&block[kApplicationAt], kTakesFilesMark.data(),
+                           kTakesFilesMark.size()) == 0;
     }
 
     void format() const {
@@ -100,13 +99,13 @@ class FileDisc {
         if (!isNew && !disc_.blank())
             run([&](Job job) { return qv(library::erase, job, unit_, disc_, true); });
         const Opened catalog(library::closeCatalog, library::openCatalog);
-        record(*catalog, kMark, isNew ? u"" : disc_.files.label);
+        record(*catalog, true, isNew ? u"" : disc_.files.label);
     }
 
     void makeOrdinary() const {
         const Opened catalog(library::closeCatalog, library::openCatalog);
         takeOver(*catalog);
-        record(*catalog, "", disc_.files.label);
+        record(*catalog, false, disc_.files.label);
     }
 
     void add(std::span<const std::u16string> paths, const GoesOn& goesOn, Paths& lacking,
@@ -133,7 +132,7 @@ class FileDisc {
                 newNames.push_back(fileName(place));
         }
         if (!lacking.empty() && filesIn(*catalog) == before) throw NotDone(Result::fileMissing);
-        std::ranges::copy(record(*catalog, kMark, disc_.files.label, goesOn),
+        std::ranges::copy(record(*catalog, true, disc_.files.label, goesOn),
                           std::back_inserter(lacking));
         return true;
     } catch (const NotDone& failure) {
@@ -156,10 +155,9 @@ class FileDisc {
         check(qv(library::importSession, catalog));
     }
 
-    Paths record(Catalog catalog, std::string_view mark, const std::u16string& label,
+    Paths record(Catalog catalog, bool takesFiles, const std::u16string& label,
                  const GoesOn& goesOn = {}) const {
-        const DataOptions data{.label = label.empty() ? u"Files" : label,
-                               .application = fromUtf8(mark)};
+        const DataOptions data{.label = label.empty() ? u"Files" : label, .takesFiles = takesFiles};
         return run(
             [&](Job job) {
                 return qv(library::record, job, unit_, catalog, data,

@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "outside/recorder/disc.h"
 #include "outside/recorder/result.h"
@@ -117,6 +118,9 @@ struct WriteOptions {
     std::optional<UsedDisc> erases;
 };
 
+/// Stands where programs may name themselves, on a disc to which files are added one by one.
+inline constexpr std::string_view kTakesFilesMark = "FILES ARE ADDED ONE BY ONE";
+
 /// What a data disc says about itself.
 struct DataOptions {
     std::uint32_t fileSystems = kIsoRelaxed | kJoliet;
@@ -124,6 +128,9 @@ struct DataOptions {
     std::u16string publisher;
     std::u16string preparer;
     std::u16string application;
+    /// Whether files are added to it one by one from here on. Without a value, a disc that goes on
+    /// stays as it is.
+    std::optional<bool> takesFiles;
     /// Every file gets the time of recording instead of its own.
     bool useMasteringDate = false;
     /// Mode 2, on a CD that is blank or has it already.

@@ -32,7 +32,11 @@ void setTexts(IsoImage* image, const DataOptions& options) {
     iso_image_set_volset_id(image, label.c_str());
     iso_image_set_publisher_id(image, toUtf8(options.publisher).c_str());
     iso_image_set_data_preparer_id(image, toUtf8(options.preparer).c_str());
-    iso_image_set_application_id(image, toUtf8(options.application).c_str());
+    const char* const application = iso_image_get_application_id(image);
+    const bool tookFiles = application && application == kTakesFilesMark;
+    iso_image_set_application_id(image, options.takesFiles.value_or(tookFiles)
+                                            ? kTakesFilesMark.data()
+                                            : toUtf8(options.application).c_str());
 }
 
 }  // namespace

@@ -72,8 +72,11 @@ PacketDisc::~PacketDisc() {
 }
 
 bool PacketDisc::takesFiles(const ComPtr<Disc>& disc) const {
-    if (valueOf(disc, &Disc::get_LogicalType) == MLT_ZelWritable) return true;
-    return disc && !isSet(disc, &Disc::get_Blank) && own_.isIn(host_.currentDrive().get());
+    const MediaLogicalType type = valueOf(disc, &Disc::get_LogicalType);
+    if (type == MLT_ZelWritable) return true;
+    // On an open tray, where a recording leaves it, nothing takes files.
+    return type != MLT_NoMedia && !isSet(disc, &Disc::get_Blank) &&
+           own_.isIn(host_.currentDrive().get());
 }
 
 bool PacketDisc::findOwnDisc(HWND owner) {
