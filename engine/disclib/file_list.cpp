@@ -72,13 +72,6 @@ TreeEntry toTreeEntry(const CatalogEntry& entry) {
             .lastWrite = entry.lastWrite};
 }
 
-std::u16string identityOf(const recorder::Disc& disc) {
-    std::u16string identity = format(u"%d", disc.fingerprint.layout);
-    for (const std::uint64_t run : disc.fingerprint.runs)
-        identity.append(kBetweenNotes).append(format(u"%d", run));
-    return identity;
-}
-
 /// A file as a walk meets it; unreadable when there is none.
 TreeEntry lookAt(std::u16string_view source) {
     struct File final : TreeVisitor {
@@ -120,7 +113,7 @@ void FileList::clear() {
     if (catalog_ != Catalog::none) qv(library::closeCatalog, catalog_);
     catalog_ = Catalog::none;
     loaded_ = false;
-    edits_ = awaited_ = {};
+    edits_ = awaited_ = outdated_ = {};
     scanned_.clear();
     aside_.clear();
     const std::scoped_lock lock(noting_);
@@ -141,7 +134,6 @@ Result FileList::LoadDisc(const Drive& drive, const std::stop_token& stop) {
     const Result result = askDrive(load, stop).value_or(Result::cancelled);
     loaded_ = result == Result::done;
     if (!loaded_) clear();
-    if (const auto disc = drive.state().disc; loaded_ && disc) edits_.disc = identityOf(*disc);
     return result;
 }
 
@@ -434,10 +426,7 @@ Result FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
 // Another list's
 
 void FileList::merge(const FileList& other) {
-    if (other.awaited_.disc == edits_.disc)
-        for (const DiscEdits::Edit& each : other.awaited_.edits) edit(each);
-    else
-        awaited_ = other.awaited_;
+    for (const DiscEdit& each : other.discEdits()) editAgain(each);
     for (const auto& [folder, disk] : other.sourceDisks_) noteSourceDisk(folder, disk);
     merge(other, u"\\", u"\\");
     const std::scoped_lock lock(noting_, other.noting_);
@@ -497,17 +486,72 @@ Result FileList::remove(std::u16string_view path) {
     return edit({std::u16string(path)});
 }
 
-Result FileList::edit(const DiscEdits::Edit& edit) {
-    const auto& [path, newName] = edit;
+Result FileList::edit(DiscEdit edit) {
+    const auto& [path, newName, what] = edit;
     const auto before = loaded_ ? find(path) : std::nullopt;
+    const bool isOfDisc = before && before->onDisc;
+    if (isOfDisc) edit.what = markOf(edit, *before);
     const bool isRemoved = newName.empty();
     const Result result = isRemoved ? qv(library::remove, catalog(), path)
                                     : qv(library::rename, catalog(), path, newName);
     if (result != Result::done) return result;
-    if (before && before->onDisc && !edits_.disc.empty()) edits_.edits.push_back(edit);
     moveNotes(path,
               isRemoved ? std::nullopt : std::optional(joinPath(parentFolder(path), newName)));
+    if (isOfDisc) edits_.push_back(std::move(edit));
     return result;
+}
+
+// What was done to a disc
+
+FileList::DiscEdits FileList::discEdits() const {
+    DiscEdits all = awaited_;
+    std::ranges::copy(edits_, std::back_inserter(all));
+    return all;
+}
+
+void FileList::editAgain(const DiscEdit& earlier) {
+    const auto there = find(earlier.path);
+    if (!there)
+        awaited_.push_back(earlier);
+    else if (markOf(earlier, *there) != earlier.what || edit(earlier) != Result::done)
+        outdated_.push_back(earlier);
+}
+
+bool FileList::isOnDiscOf(const FileList& other) const {
+    std::set<std::u16string> here;
+    std::set<std::u16string> there;
+    collectMarks(u"\\", here);
+    other.collectMarks(u"\\", there);
+    return there.empty() || std::ranges::any_of(there, [&](const std::u16string& mark) {
+               return here.contains(mark);
+           });
+}
+
+void FileList::collectMarks(const std::u16string& folder, std::set<std::u16string>& marks) const {
+    for (const CatalogEntry& entry : entries(folder)) {
+        const std::u16string path = joinPath(folder, entry.name);
+        if (entry.folder)
+            collectMarks(path, marks);
+        else if (entry.onDisc)
+            marks.insert(markOf({.path = path}, entry));
+    }
+}
+
+std::u16string FileList::markOf(const DiscEdit& edit, const CatalogEntry& entry) const {
+    if (!entry.folder) return format(u"%s:%d", versionOf(entry), entry.block);
+    return edit.newName.empty() ? format(u"%d", sumOfFolder(edit.path)) : u"";
+}
+
+std::uint64_t FileList::sumOfFolder(const std::u16string& path) const {
+    std::uint64_t sum = 0;
+    for (const CatalogEntry& entry : entries(path)) {
+        if (!entry.onDisc) continue;
+        const std::u16string below = joinPath(path, entry.name);
+        // FNV-1a
+        for (const char16_t letter : entry.name + markOf({.path = below}, entry))
+            sum = (sum ^ letter) * 0x100000001B3;
+    }
+    return sum;
 }
 
 std::optional<CatalogEntry> FileList::find(std::u16string_view path) const {

@@ -6,6 +6,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "engine/disclib/drive.h"
@@ -50,6 +51,9 @@ class FileList {
     recorder::Result LoadDisc(const Drive& drive, const std::stop_token& stop);
     /// What the list holds came from a disc.
     bool isLoaded() const { return loaded_; }
+    /// Whether the loaded disc is that of another list, whatever was recorded there in between: it
+    /// has one of its files, if there was any.
+    bool isOnDiscOf(const FileList& other) const;
     void clear();
 
     // `exists` when there is something of that name. Folders above are made.
@@ -111,10 +115,13 @@ class FileList {
     /// Empty for one that was made for the disc.
     static std::u16string sourceOfFolder(const Chosen& folder);
 
+    using DiscEdits = std::vector<DiscEdit>;
     /// What was done to the files of the loaded disc, or is still to be done to another.
-    const DiscEdits& discEdits() const { return edits_.edits.empty() ? awaited_ : edits_; }
+    DiscEdits discEdits() const;
     /// That of an earlier list, until its disc is loaded.
     void putBack(const DiscEdits& edits) { awaited_ = edits; }
+    /// What the loaded disc did not get again.
+    const DiscEdits& outdatedEdits() const { return outdated_; }
 
     /// A file of the project, as it was when it was looked at last.
     struct KnownFile {
@@ -179,7 +186,14 @@ class FileList {
     std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
                                                  const recorder::CatalogEntry& entry) const;
     /// Renames or removes something.
-    recorder::Result edit(const DiscEdits::Edit& edit);
+    recorder::Result edit(DiscEdit edit);
+    void editAgain(const DiscEdit& edit);
+    /// Tells something on the disc from all that may have its name later. A folder is removed only
+    /// with what it held then, but keeps its new name whatever has come into it.
+    std::u16string markOf(const DiscEdit& edit, const recorder::CatalogEntry& entry) const;
+    std::uint64_t sumOfFolder(const std::u16string& path) const;
+    /// Of each file below a folder that the loaded disc has.
+    void collectMarks(const std::u16string& folder, std::set<std::u16string>& marks) const;
     /// What is known of a path, and of all below it, goes to another; without one it is forgotten.
     void moveNotes(std::u16string_view path, const std::optional<std::u16string>& to);
 
@@ -187,8 +201,9 @@ class FileList {
     bool loaded_ = false;
     /// Of the loaded disc, which takes them with it.
     DiscEdits edits_;
-    /// Of a disc that is not loaded.
+    /// For what the loaded disc does not have, or for one that is not loaded.
     DiscEdits awaited_;
+    DiscEdits outdated_;
 
     /// A folder of the disc in which scans put what they find.
     struct ScanFolder {

@@ -10,17 +10,13 @@
 
 namespace tovan {
 
-/// What its user has done to the files that only a loaded disc has, one after the other. It holds
-/// for that very disc as it was then.
-struct DiscEdits {
-    struct Edit {
-        std::u16string path;
-        /// Empty for what was removed.
-        std::u16string newName{};
-    };
-    /// Which disc that is, in the engine's own words.
-    std::u16string disc;
-    std::vector<Edit> edits;
+/// What its user has done to something that a loaded disc has.
+struct DiscEdit {
+    std::u16string path;
+    /// Empty for what was removed.
+    std::u16string newName{};
+    /// What that was, in the engine's own words: it is done to nothing else that has the name.
+    std::u16string what{};
 };
 
 /// What a file container can do with the disks of its files, for clients of the suite.
@@ -56,9 +52,12 @@ struct IFileSourcesQv : IUnknown {
     /// is gone stays in the project as it was, and is told when it is recorded. 0xE0002701 when
     /// some of it has never been there.
     virtual HRESULT PutBack(const std::vector<Place>& places) = 0;
-    /// The rest of the project: it is done again to that disc when it is loaded next.
-    virtual HRESULT GetDiscEdits(DiscEdits* edits) = 0;
-    virtual HRESULT PutBackDiscEdits(const DiscEdits& edits) = 0;
+    /// The rest of the project, one after the other. It is done again when that disc is loaded
+    /// next, whatever else was recorded there in between.
+    virtual HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) = 0;
+    virtual HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) = 0;
+    /// What was not done again to the loaded disc, since something else has the name by now.
+    virtual HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) = 0;
     /// Files may have changed since they were added: the project goes on with them as they are now.
     /// Where a disk sleeps, that is left to the next recording.
     virtual HRESULT Renew() = 0;

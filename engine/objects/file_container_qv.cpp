@@ -172,12 +172,16 @@ HRESULT FileContainerQv::GetProject(std::vector<Place>* places) {
     });
 }
 
-HRESULT FileContainerQv::GetDiscEdits(DiscEdits* edits) {
+HRESULT FileContainerQv::GetDiscEdits(std::vector<DiscEdit>* edits) {
     return resultOf([&] { *edits = files_->discEdits(); });
 }
 
-HRESULT FileContainerQv::PutBackDiscEdits(const DiscEdits& edits) {
+HRESULT FileContainerQv::PutBackDiscEdits(const std::vector<DiscEdit>& edits) {
     return resultOf([&] { files_->putBack(edits); });
+}
+
+HRESULT FileContainerQv::GetOutdatedEdits(std::vector<DiscEdit>* edits) {
+    return resultOf([&] { *edits = files_->outdatedEdits(); });
 }
 
 HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {

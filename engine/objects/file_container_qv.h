@@ -63,8 +63,9 @@ class FileContainerQv
     HRESULT GetNotAdded(std::vector<NotAdded>* files) override;
     HRESULT GetProject(std::vector<Place>* places) override;
     HRESULT PutBack(const std::vector<Place>& places) override;
-    HRESULT GetDiscEdits(DiscEdits* edits) override;
-    HRESULT PutBackDiscEdits(const DiscEdits& edits) override;
+    HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) override;
+    HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) override;
+    HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) override;
     HRESULT Renew() override;
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override;

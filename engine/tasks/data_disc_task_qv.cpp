@@ -177,15 +177,19 @@ HRESULT DataDiscTaskQv::SaveToImage(FileImageType type, std::u16string_view path
 
 // --- A disc that is added to ---
 
+/// Also anew, when somebody else has written to the loaded disc.
 HRESULT DataDiscTaskQv::LoadDisc() {
-    if (files()->isLoaded()) return task_error::alreadyLoaded;
+    const std::shared_ptr<FileList> before = files();
     const auto loaded = makeObject<FileContainerQv>();
     const HRESULT result = withDisc({NMT_DISC | NMT_NONBLANK | NMT_APPEND}, [&] {
+        if (before->isLoaded() && isSameDisc(disc(), loadedDisc_->disc))
+            throw task_error::alreadyLoaded;
         const recorder::Result read = loaded->files()->LoadDisc(drive().unit(), stopToken());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw QvResultToHResult(read);
+        if (before->isLoaded() && !loaded->files()->isOnDiscOf(*before)) throw task_error::discGone;
         container_->Renew();
-        loaded->files()->merge(*files());
+        loaded->files()->merge(*before);
         const std::shared_ptr<Drive> unit = drive().sharedUnit();
         loadedDisc_ = {unit, unit->state().disc.value_or(disc())};
         isRecorded_ = false;
@@ -203,8 +207,8 @@ HRESULT DataDiscTaskQv::UnloadDisc() {
     const std::shared_ptr<FileList> before = files();
     container_ = makeObject<FileContainerQv>();
     files()->merge(*before);
-    // They are done again when the disc is loaded again.
-    if (!isRecorded_) files()->putBack(before->discEdits());
+    // Else they are done again when the disc is loaded again.
+    if (isRecorded_) files()->putBack(FileList::DiscEdits());
     forgetRecorded();
     const auto loaded = std::exchange(loadedDisc_, std::nullopt);
     if (loaded && hasDrive() && !loaded->drive->isDiscInUse()) loaded->drive->LockTray(false);

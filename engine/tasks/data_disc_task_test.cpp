@@ -251,6 +251,16 @@ TYPED_TEST(DataDiscs, KeepTheirNewFilesForAnotherTry) {
     this->engine.insert({.image = this->engine.folder.path(u"discs\\Test.iso")});
     ASSERT_EQ(this->data->LoadDisc(), S_OK);
     EXPECT_THAT(this->content(), ElementsAre("\\new", "\\newest"));
+
+    // Nor does another that comes in take its place.
+    this->data->UnloadDisc();
+    this->engine.insert({Medium::cdR});
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd(5);
+    this->engine.insert({.image = this->engine.folder.path(u"discs\\Test.iso")});
+    ASSERT_EQ(this->data->LoadDisc(), S_OK);
+    this->engine.insert({.image = this->engine.folder.path(u"discs\\Test 2.iso")});
+    EXPECT_EQ(this->data->LoadDisc(), task_error::discGone);
 }
 
 TYPED_TEST(DataDiscs, LeaveOutWhatCannotBeReadAndSaySo) {

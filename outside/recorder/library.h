@@ -40,6 +40,8 @@ struct CatalogEntry {
     bool folder = false;
     /// Recorded by an earlier session.
     bool onDisc = false;
+    /// Where its content lies on that disc: tells it from any other of the same name and date.
+    std::uint32_t block = 0;
     /// FILE_ATTRIBUTE_... bits.
     std::uint32_t attributes = 0;
     std::uint64_t size = 0;

@@ -62,6 +62,7 @@ FileTree FileTree::copy() const {
 FileTree::Node FileTree::copyOf(const Node& node) {
     Node made{.size = node.size,
               .lastWrite = node.lastWrite,
+              .block = node.block,
               .attributes = node.attributes,
               .onDisc = node.onDisc};
     if (node.sourceFolder) made.sourceFolder = sourceFolder(*node.sourceFolder, node.onDisc);
@@ -122,7 +123,7 @@ Result FileTree::addFolder(std::string_view path, std::uint32_t attributes, std:
     Node node{.onDisc = onDisc};
     if (!source.empty()) setSource(node, path, source);
     node.children = std::make_unique<Nodes>();
-    node.attributes = attributes;
+    node.attributes = static_cast<std::uint16_t>(attributes);
     node.lastWrite = lastWrite;
     return add(path, std::move(node));
 }
@@ -142,8 +143,14 @@ void FileTree::setSource(Node& node, std::string_view path, std::string_view sou
 }
 
 Result FileTree::addFile(std::string_view path, const std::string& source, std::uint64_t size,
-                         std::uint64_t lastWrite, std::uint32_t attributes, bool onDisc) {
-    Node node{.size = size, .lastWrite = lastWrite, .attributes = attributes, .onDisc = onDisc};
+                         std::uint64_t lastWrite, std::uint32_t attributes) {
+    return addFile(path, source,
+                   {.size = size,
+                    .lastWrite = lastWrite,
+                    .attributes = static_cast<std::uint16_t>(attributes)});
+}
+
+Result FileTree::addFile(std::string_view path, std::string_view source, Node node) {
     setSource(node, path, source);
     return add(path, std::move(node));
 }

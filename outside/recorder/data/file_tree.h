@@ -29,7 +29,9 @@ class FileTree {
         std::uint64_t size = 0;
         /// 100-nanosecond steps since 1601, UTC.
         std::uint64_t lastWrite = 0;
-        std::uint32_t attributes = 0;
+        /// Where the content of a file lies that an earlier session recorded; 0 without any.
+        std::uint32_t block = 0;
+        std::uint16_t attributes = 0;
         /// Recorded by an earlier session; the source is its path there.
         bool onDisc = false;
         /// What an earlier session recorded under this name. It comes back when this entry goes.
@@ -61,7 +63,9 @@ class FileTree {
     Result addFolder(std::string_view path, std::uint32_t attributes, std::uint64_t lastWrite,
                      std::string_view source = {}, bool onDisc = false);
     Result addFile(std::string_view path, const std::string& source, std::uint64_t size,
-                   std::uint64_t lastWrite, std::uint32_t attributes, bool onDisc = false);
+                   std::uint64_t lastWrite, std::uint32_t attributes);
+    /// With all that is known of it but its source.
+    Result addFile(std::string_view path, std::string_view source, Node node);
     /// Has another entry added in the place of what has its name, if that can be done.
     Result replace(std::string_view path, const std::function<Result()>& add);
     Result rename(std::string_view path, std::string_view newName);

@@ -147,8 +147,8 @@ std::vector<Extent> extentsOf(IsoFile* file) {
     return extents;
 }
 
-bool isWhole(IsoFile* file, const Disc& disc) {
-    return std::ranges::all_of(extentsOf(file), [&](Extent part) {
+bool isWhole(const std::vector<Extent>& file, const Disc& disc) {
+    return std::ranges::all_of(file, [&](Extent part) {
         return std::ranges::any_of(disc.tracks, [&](const Track& track) {
             return track.start <= part.first && part.end <= track.end();
         });
@@ -161,13 +161,23 @@ Result addNode(IsoNode* node, const std::string& path, const Disc& disc, FileTre
     if (type == LIBISO_DIR) return tree.addFolder(path, 0, time, {}, true);
     if (type == LIBISO_SYMLINK) {
         const std::string_view to = iso_symlink_get_dest(reinterpret_cast<IsoSymlink*>(node));
-        return tree.addFile(path, path, to.size(), time, FILE_ATTRIBUTE_REPARSE_POINT, true);
+        return tree.addFile(path, path,
+                            {.size = to.size(),
+                             .lastWrite = time,
+                             .attributes = FILE_ATTRIBUTE_REPARSE_POINT,
+                             .onDisc = true});
     }
-    if (type != LIBISO_FILE) return tree.addFile(path, path, 0, time, 0, true);
+    if (type != LIBISO_FILE) return tree.addFile(path, path, {.lastWrite = time, .onDisc = true});
     auto* const file = reinterpret_cast<IsoFile*>(node);
-    if (!isWhole(file, disc)) return Result::done;
+    const std::vector<Extent> extents = extentsOf(file);
+    if (!isWhole(extents, disc)) return Result::done;
     const auto size = static_cast<std::uint64_t>(iso_file_get_size(file));
-    return tree.addFile(path, path, size, time, 0, true);
+    const std::uint64_t block = extents.empty() ? 0 : extents.front().first;
+    return tree.addFile(path, path,
+                        {.size = size,
+                         .lastWrite = time,
+                         .block = static_cast<std::uint32_t>(block),
+                         .onDisc = true});
 }
 
 }  // namespace

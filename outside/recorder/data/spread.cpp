@@ -87,8 +87,12 @@ class Spreading {
             if (node->isFolder()) {
                 disc.addFolder(path, node->attributes, node->lastWrite);
             } else {
-                disc.addFile(path, node->source(name), node->size, node->lastWrite,
-                             node->attributes, node->onDisc);
+                disc.addFile(path, node->source(name),
+                             {.size = node->size,
+                              .lastWrite = node->lastWrite,
+                              .block = node->block,
+                              .attributes = node->attributes,
+                              .onDisc = node->onDisc});
             }
         }
     }

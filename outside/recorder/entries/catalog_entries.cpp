@@ -66,6 +66,7 @@ CatalogEntry toEntry(const FileTree::Entry& from, FindObject& find) {
     entry.source = sourceOf(name, node, find);
     entry.folder = node.isFolder();
     entry.onDisc = node.onDisc;
+    entry.block = node.block;
     entry.attributes = node.attributes | (node.isFolder() ? FILE_ATTRIBUTE_DIRECTORY : 0u);
     entry.size = node.size;
     entry.lastWrite = node.lastWrite;

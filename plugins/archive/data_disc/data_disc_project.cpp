@@ -132,10 +132,11 @@ void DataDiscProject::updateStatus() {
 }
 
 void DataDiscProject::changed() {
-    // The file of the project knows that disc.
-    if (loading_ == DiscAppender::Which::saved) return updateStatus();
+    // The project knows that disc already.
+    if (loading_ == DiscAppender::Which::saved || loading_ == DiscAppender::Which::again)
+        return updateStatus();
     // What its user puts into an emptied list has nothing to do with the disc that this was on.
-    if (hadContent_ && !hasContent()) appender_.awaitDisc({});
+    if (appender_.awaitsDisc() && hadContent_ && !hasContent()) appender_.awaitDisc({});
     const ProjectState now = state();
     const bool isNew = isEmpty();
     if (isNew && !host_.get(kIsEmptyProject)) {
@@ -219,9 +220,12 @@ void DataDiscProject::OnProjectItemsRemoved() {
 
 // A further session
 
-void DataDiscProject::LoadDisc(DiscAppender::Which which) {
-    if (host_.get(TPBT_Running) || loading_) return;
+DiscAppender::Load DataDiscProject::LoadDisc(DiscAppender::Which which) {
+    using enum DiscAppender::Which;
+    using enum DiscAppender::Load;
+    if (host_.get(TPBT_Running) || loading_) return failed;
     loading_ = which;
+    const std::u16string label = valueOf(view_, &View::get_VolumeLabel).str();
     host_.taskUI().SetCursor(CT_Busy);
     const DiscAppender::Load outcome = [&] {
         const InputPause pause(window_);
@@ -230,11 +234,27 @@ void DataDiscProject::LoadDisc(DiscAppender::Which which) {
     host_.taskUI().SetCursor(CT_Normal);
     loading_.reset();
 
-    if (outcome == DiscAppender::Load::noRoom)
-        which == DiscAppender::Which::saved ? letGoOfDisc() : ResetProject();
-    if (outcome != DiscAppender::Load::done) return updateStatus();
-    view_->put_VolumeLabel(appender_.volumeLabel());
-    which == DiscAppender::Which::saved ? updateStatus() : changed();
+    showContainer();
+    if (outcome == noRoom) which == saved ? letGoOfDisc() : ResetProject();
+    if (outcome == done) view_->put_VolumeLabel(which == again ? label : appender_.volumeLabel());
+    outcome != done || which == saved || which == again ? updateStatus() : changed();
+    if (outcome == done) tellOutdatedEdits();
+    return outcome;
+}
+
+void DataDiscProject::tellOutdatedEdits() const {
+    std::vector<DiscEdit> edits;
+    CheckError(recorder_.container().query<IFileSourcesQv>()->GetOutdatedEdits(&edits));
+    std::vector<plugin::FileListDialog::File> files;
+    for (const DiscEdit& each : edits) files.push_back({each.path.substr(kRoot.size()), {}});
+    if (!files.empty())
+        plugin::FileListDialog{.title = host_.ownText(data_text::kOutdatedEdits),
+                               .flags = FDT_OkOnly}
+            .show(host_, files);
+}
+
+void DataDiscProject::showDisc() {
+    if (appender_.showDisc()) LoadDisc(DiscAppender::Which::again);
 }
 
 bool DataDiscProject::offersAppending() const {
@@ -324,7 +344,7 @@ void DataDiscProject::discard() {
 }
 
 void DataDiscProject::letGoOfDisc() {
-    appender_.unload();
+    appender_.letGo();
     showContainer();
 }
 
@@ -374,7 +394,17 @@ void DataDiscProject::record() {
     OnEnd();
 }
 
+bool DataDiscProject::isDiscAsShown() {
+    using enum DiscAppender::Load;
+    const DiscAppender::Load outcome = LoadDisc(DiscAppender::Which::again);
+    if (outcome != done) return outcome == unchanged;
+    return host_.messageBox(host_.ownText(data_text::kDiscChanged, appender_.continuedDisc()),
+                            MB_YESNO | MB_ICONQUESTION,
+                            host_.verbs(hub_text::kVerbRecord)) == IDYES;
+}
+
 bool DataDiscProject::findContinuedDisc() {
+    if (appender_.isLoaded()) return isDiscAsShown();
     if (!appender_.awaitsDisc()) return true;
     const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
     const int answer = host_.messageBox(

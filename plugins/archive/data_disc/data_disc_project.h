@@ -27,7 +27,7 @@ class DataDiscProject {
     void addFiles(const std::vector<std::u16string>& paths);
     HRESULT Scan(LONG timeLo, LONG timeHi);
     void MakeBootable();
-    void LoadDisc(DiscAppender::Which which = DiscAppender::Which::ofProject);
+    DiscAppender::Load LoadDisc(DiscAppender::Which which = DiscAppender::Which::ofProject);
     void AskAppend();
     /// In place of the project that there is, unless the file is of another kind.
     bool open(std::u16string_view path);
@@ -45,7 +45,7 @@ class DataDiscProject {
     void OnDestinationChange(std::u16string_view destination);
     bool OnEjectRequest(std::u16string_view drive, bool isInFront);
     /// When somebody comes to the task.
-    void showDisc() const { appender_.showDisc(); }
+    void showDisc();
     /// Names what the last adding has left out.
     void tellNotAdded() const;
     bool offersAppending() const;
@@ -64,6 +64,11 @@ class DataDiscProject {
     /// The project stays.
     void letGoOfDisc();
 
+    /// Whether the loaded disc can be recorded as the list shows it. Where somebody else has
+    /// written to it, the list is read anew, and its user decides.
+    bool isDiscAsShown();
+    /// What its user has done to a disc, and what does not fit that any more.
+    void tellOutdatedEdits() const;
     /// A project that adds to a disc which is not loaded begins another one only if its user says
     /// so. False when nothing is to be recorded.
     bool findContinuedDisc();

@@ -19,7 +19,9 @@ inline constexpr int kAskAppend = 96;     ///< %1: the drive
 inline constexpr int kAskContinue = 316;  ///< %1: the disc
 inline constexpr int kVerbNewDisc = 317;
 inline constexpr int kContinuesDisc = 318;  ///< %1: the disc
-inline constexpr int kDvdStaysOpen = 156;   ///< %1: the product
+inline constexpr int kDiscChanged = 319;    ///< %1: the disc
+inline constexpr int kOutdatedEdits = 338;
+inline constexpr int kDvdStaysOpen = 156;  ///< %1: the product
 inline constexpr int kAskRecordOpenDvd = 157;
 
 // Images

@@ -6,10 +6,12 @@
 #include "launcher/core/tasks/task_properties.h"
 #include "launcher/file_view/folder_browser.h"
 #include "launcher/frames/full/suite_frame.h"
+#include "outside/packet_writing/packet_writing.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 #include "platform/controls/button.h"
 #include "platform/system/folders.h"
+#include "platform/system/modules.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 #include "plugins/archive/commands.h"
@@ -648,6 +650,115 @@ TEST_F(DataDisc, AProjectThatAddsToADiscIsOpenedWithItAndBeginsNoOtherUnasked) {
     boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=two"}));
     EXPECT_EQ(discImage(), used);
+}
+
+/// A disc image that "Direct to disc" has made, and to which it goes on adding files.
+struct SharedDisc : DataDisc {
+    SharedDisc() {
+        select(kZelTaskClass);
+        click(u"zelTask.format.button");
+        EXPECT_TRUE(said({"formatted and ready"}));
+        file("Photos/a.jpg", "photo");
+        addDirectly({launcher.folder.path(u"Photos"), file("plan.txt", "plan")});
+        image = discImage();
+        select(kDataTaskClass);
+        continueDisc(image);
+    }
+    void addDirectly(const std::vector<std::u16string>& files) {
+        select(kZelTaskClass);
+        settle();
+        drop(files, control(u"zeltask.dropwnd.ctrl"));
+        EXPECT_TRUE(said({"Your files are on the disc"}));
+    }
+    void remove(int row) {
+        desktop.click(placeOf(row));
+        boxes.willPress({IDYES});
+        desktop.tap(VK_DELETE);
+        EXPECT_TRUE(said({"remove the selection"}));
+    }
+
+    std::u16string image;
+};
+
+TEST_F(SharedDisc, BothTasksGoOnWithItWhoeverWasLast) {
+    remove(0);
+    drop({file("second.txt", "two")}, list());
+    addDirectly({file("direct.txt", "direct")});
+    select(kDataTaskClass);
+    EXPECT_TRUE(comesTo([&] {
+        return cells() == Texts{"direct.txt", "plan.txt", "second.txt"};
+    })) << testing::PrintToString(cells());
+    settle();
+    EXPECT_EQ(record(), image);
+    EXPECT_TRUE(said({}));
+    Files files{"direct.txt=direct", "plan.txt=plan", "second.txt=two"};
+    EXPECT_EQ(filesOn(image), files);
+
+    addDirectly({file("last.txt", "last")});
+    files.insert("last.txt=last");
+    EXPECT_EQ(filesOn(image), files);
+    boxes.willPress({IDYES});
+    click(u"zelTask.makecompatible.button");
+    EXPECT_TRUE(said({"becomes an ordinary data disc", "ordinary data disc now"}));
+    EXPECT_EQ(filesOn(image), files);
+}
+
+TEST_F(SharedDisc, IsRecordedAsItIsNowWithWhatItsUserHasChanged) {
+    // By another program, while the list is in front.
+    const auto addBeside = [&](const std::u16string& path) {
+        auto* const add = entry<packet_writing::GvxAddEntry>(LoadLibrary(u"gvxwapi.dll"), "GvxAdd");
+        std::vector<std::u16string> lacking, newNames;
+        EXPECT_EQ(add(
+                      launcher.drivePath().front(), std::array{path},
+                      [](std::uint32_t, std::uint32_t) { return true; }, lacking, newNames),
+                  packet_writing::Added::all);
+        settle();
+    };
+    remove(0);
+    SetFocus(GetDlgItem(view(), Browser::kAddressBox));
+    name(u"Summer");
+    drop({file("second.txt", "two")}, list());
+    addBeside(file("direct.txt", "direct"));
+    boxes.willPress({IDNO});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(said({"has changed since you last saw"}));
+    EXPECT_EQ(cells(), (Texts{"direct.txt", "plan.txt", "second.txt"}));
+
+    addBeside(file("last.txt", "last"));
+    boxes.willPress({IDYES});
+    EXPECT_EQ(record(), image);
+    EXPECT_TRUE(said({"has changed since you last saw"}));
+    EXPECT_EQ(filesOn(image),
+              (Files{"direct.txt=direct", "last.txt=last", "plan.txt=plan", "second.txt=two"}));
+    EXPECT_THAT(xorriso(image, "-pvd_info"), testing::HasSubstr("Volume Id    : Summer"));
+}
+
+TEST_F(SharedDisc, ASavedProjectChangesOnlyWhatIsStillThere) {
+    desktop.click(placeOf(0));
+    desktop.tap(VK_F2);
+    name(u"Pictures");
+    remove(1);
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    const auto becomes = [&](const Texts& files) {
+        select(kDataTaskClass);
+        EXPECT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+        const bool isLoaded = comesTo([&] { return cells() == files; });
+        return isLoaded ? testing::AssertionSuccess()
+                        : testing::AssertionFailure() << testing::PrintToString(cells());
+    };
+    send(CT_New);
+    addDirectly({file("direct.txt", "direct")});
+    EXPECT_TRUE(becomes({"Pictures", "direct.txt"}));
+    EXPECT_TRUE(said({}));
+
+    // The same file again, which the project has not removed.
+    record();
+    send(CT_New);
+    addDirectly({launcher.folder.path(u"plan.txt")});
+    EXPECT_TRUE(becomes({"Pictures", "direct.txt", "plan.txt"}));
+    EXPECT_TRUE(said({"have changed since you removed"}));
 }
 
 TEST_F(DataDisc, WhatTheProjectHasTooIsSavedUnderItsNewName) {

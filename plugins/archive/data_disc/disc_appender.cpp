@@ -1,5 +1,6 @@
 #include "plugins/archive/data_disc/disc_appender.h"
 
+#include "engine/interfaces/disc_reading.h"
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/text.h"
@@ -37,15 +38,7 @@ bool DiscAppender::isLoadedIn(std::u16string_view drive) const {
 
 // Which disc
 
-std::u16string DiscAppender::continuedDisc() const {
-    if (!isLoaded()) return awaited_;
-    if (!imageOfProject().empty()) return shownName(imageOfProject());
-    return volumeLabel_.empty() ? host_.ownText(text::kDiscWord) : volumeLabel_;
-}
-
 bool DiscAppender::recorded() {
-    // The list goes back to what is here, so another disc would lack the rest.
-    awaited_ = continuedDisc();
     const ComPtr<Drive> drive = host_.currentDrive();
     // An image file of the user's own choice is no disc of the project.
     if (!drive) return false;
@@ -63,25 +56,47 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
         return Load::failed;
     }
     const std::u16string path = valueOf(drive, &Drive::get_Path).str();
-    const bool isThere = which == Which::ofProject ? findDiscOfProject(drive)
-                         : which == Which::saved
-                             ? findSavedDisc(drive)
-                             : recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get()));
-    if (!isThere || !recorder_.isRunning()) {
+    if (!find(which, drive) || !recorder_.isRunning()) {
         recorder_.EndRun();
         return Load::failed;
     }
-    if (const HRESULT result = readSession(drive); FAILED(result)) {
-        recorder_.ReportError(result, true);
+    const HRESULT result = readSession(drive);
+    if (FAILED(result) && result != task_error::alreadyLoaded) {
+        tellUnread(result);
         return Load::failed;
     }
     recorder_.EndRun();
-    const ComPtr<Disc> disc = knownDisc(drive);
+    asLoaded_ = knownDisc(drive);
+    if (FAILED(result)) return Load::unchanged;
     drivePath_ = path;
     own_.keep(drive.get());
-    awaited_.clear();
-    volumeLabel_ = valueOf(disc, &Disc::get_VolumeLabel).str();
-    return CheckLoadedSpace(disc) ? Load::done : Load::noRoom;
+    volumeLabel_ = valueOf(asLoaded_, &Disc::get_VolumeLabel).str();
+    continued_ = !imageOfProject().empty() ? shownName(imageOfProject())
+                 : volumeLabel_.empty()    ? host_.ownText(text::kDiscWord)
+                                           : volumeLabel_;
+    // The recording finds out whether its user can do without anything.
+    return which == Which::again || CheckLoadedSpace(asLoaded_) ? Load::done : Load::noRoom;
+}
+
+bool DiscAppender::find(Which which, const ComPtr<Drive>& drive) {
+    switch (which) {
+        case Which::ofProject:
+            return findDiscOfProject(drive);
+        case Which::saved:
+            return findSavedDisc(drive);
+        case Which::again:
+            return bringDisc(drive);
+        case Which::inDrive:
+            break;
+    }
+    return recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get()));
+}
+
+void DiscAppender::tellUnread(HRESULT why) {
+    if (why != task_error::discGone) return recorder_.ReportError(why, true);
+    recorder_.ReportError(plugin::Failure{
+        plugin::aboutDiscIn(host_, host_.currentDrive().get()).ownText(text::kNotTheLoadedDisc)});
+    unload();
 }
 
 bool DiscAppender::findDiscOfProject(const ComPtr<Drive>& drive) {
@@ -100,7 +115,7 @@ bool DiscAppender::findDiscOfProject(const ComPtr<Drive>& drive) {
 bool DiscAppender::findSavedDisc(const ComPtr<Drive>& drive) {
     // Only its user knows whether that is the disc in a real drive.
     if (!plugin::isSimulated(drive.get()) || imageOfProject().empty()) {
-        host_.messageBox(host_.ownText(data_text::kContinuesDisc, awaited_), MB_ICONINFORMATION);
+        host_.messageBox(host_.ownText(data_text::kContinuesDisc, continued_), MB_ICONINFORMATION);
         return false;
     }
     const auto whyNot = recorder_.putIn(own_, drive.get());
@@ -130,19 +145,26 @@ bool DiscAppender::bringDisc(const ComPtr<Drive>& drive) {
     const auto whyNot = recorder_.putIn(own_, drive.get());
     if (!whyNot) return true;
     recorder_.ReportError(whyNot->failure);
-    if (whyNot->isFinal) {
-        awaited_ = continuedDisc();
-        unload();
-    }
+    if (whyNot->isFinal) unload();
     return false;
 }
 
-void DiscAppender::showDisc() const {
-    if (isLoaded()) own_.show(thePlugin().drive(drivePath_).get());
+bool DiscAppender::showDisc() const {
+    if (!isLoaded()) return false;
+    const ComPtr<Drive> drive = thePlugin().drive(drivePath_);
+    own_.show(drive.get());
+    // What is in a real drive by then may be another disc.
+    return own_.isIn(drive.get()) && plugin::otherUserOf(host_, drive.get()).empty() &&
+           !mayBeSameDisc(knownDisc(drive).get(), asLoaded_.get());
 }
 
 void DiscAppender::unload() const {
     if (isLoaded()) recorder_.task().UnloadDisc();
+}
+
+void DiscAppender::letGo() {
+    continued_.clear();
+    unload();
 }
 
 void DiscAppender::eject() const {

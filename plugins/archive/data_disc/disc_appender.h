@@ -8,10 +8,11 @@ namespace tovan::ferrow {
 
 /// Multi-session discs: takes the last session into the project, so that the next is added to it.
 /// The engine says until when the disc is loaded: it lets go of one that it has written to, and of
-/// no other. Between loading and recording, others may use its drive.
+/// no other. Between loading and recording, others may use its drive, and write to that very disc:
+/// so a project knows which disc it adds to, and what that holds is read whenever it matters.
 class DiscAppender {
   public:
-    enum class Load { done, failed, noRoom };
+    enum class Load { done, unchanged, failed, noRoom };
 
     DiscAppender(const OlderHost& host, DataDiscRecorder& recorder)
         : host_(host), recorder_(recorder) {}
@@ -26,18 +27,19 @@ class DiscAppender {
     std::u16string imageOfProject() const { return own_.path(); }
     void setImageOfProject(std::u16string_view image) {
         own_.set(image);
-        awaited_.clear();
+        continued_.clear();
     }
 
     /// What the user calls the disc to which the project adds, loaded or not; empty for a new one.
-    std::u16string continuedDisc() const;
+    const std::u16string& continuedDisc() const { return continued_; }
     /// Whether such a disc is yet to be loaded.
-    bool awaitsDisc() const { return !awaited_.empty(); }
-    void awaitDisc(std::u16string name) { awaited_ = std::move(name); }
+    bool awaitsDisc() const { return !continued_.empty() && !isLoaded(); }
+    void awaitDisc(std::u16string name) { continued_ = std::move(name); }
 
     /// Where discs are images, the drive has the one of whichever task was last.
     /// A saved project is opened with that to which it adds, and nobody has asked for another.
-    enum class Which { ofProject, inDrive, saved };
+    /// `again` is the loaded one, to which somebody else may have written.
+    enum class Which { ofProject, inDrive, saved, again };
     /// From the destination drive. What goes wrong has been told; without room the disc is loaded.
     Load LoadDisc(Which which);
     /// What was just recorded can be continued. True when the project is on another image now.
@@ -46,10 +48,13 @@ class DiscAppender {
     /// disc back in. False when there is nothing to record to, which has been told: a disc that is
     /// gone for good is loaded no more.
     bool bringDisc(const ComPtr<Quillet::IDriveQv>& drive);
-    /// Has the bar name a loaded disc when somebody comes to the task.
-    void showDisc() const;
+    /// Has the bar name a loaded disc when somebody comes to the task. True when somebody has
+    /// written to its image meanwhile.
+    bool showDisc() const;
     /// Unlocks the tray, and leaves the engine with the project alone. Not during a run.
     void unload() const;
+    /// The same, and the project adds to no disc any more.
+    void letGo();
     void eject() const;
 
     /// Whether the user wants to add to the disc in the destination drive, if that can be done.
@@ -67,7 +72,9 @@ class DiscAppender {
     /// or whose own is gone. False when there is no disc to load, which the user knows.
     bool findDiscOfProject(const ComPtr<Quillet::IDriveQv>& drive);
     bool findSavedDisc(const ComPtr<Quillet::IDriveQv>& drive);
+    bool find(Which which, const ComPtr<Quillet::IDriveQv>& drive);
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
+    void tellUnread(HRESULT why);
     bool CheckLoadedSpace(const ComPtr<Quillet::IDiscQv>& disc) const;
     bool HasVideoFolders() const;
     Reply ask(std::u16string_view question, const plugin::Verbs& verbs) const;
@@ -78,7 +85,8 @@ class DiscAppender {
     /// Of the disc that was loaded last.
     std::u16string drivePath_;
     std::u16string volumeLabel_;
-    std::u16string awaited_;
+    ComPtr<Quillet::IDiscQv> asLoaded_;
+    std::u16string continued_;
     bool asking_ = false;
 };
 

@@ -58,9 +58,9 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
         if (kind == u"label") project.label = first;
         if (kind == u"disc") project.discImage = first;
         if (kind == u"continued") project.continuedDisc = first;
-        if (kind == u"edited") project.discEdits.disc = first;
-        if (kind == u"rename" || kind == u"remove")
-            project.discEdits.edits.push_back({std::u16string(first), std::u16string(second)});
+        if (kind == u"edit")
+            project.discEdits.push_back(
+                {std::u16string(first), std::u16string(second), std::u16string(third)});
         if (kind == u"entry")
             project.places.push_back(
                 {std::u16string(second), std::u16string(first), std::u16string(third)});
@@ -83,9 +83,7 @@ bool ProjectFile::save(std::u16string_view path) const {
     if (!discImage.empty()) add(u"disc", discImage, {});
     if (!bootImage.empty()) add(u"boot", format(u"%d", int{bootType}), bootImage);
     for (const auto& [source, mediaPath, notes] : places) add(u"entry", mediaPath, source, notes);
-    if (!discEdits.edits.empty()) add(u"edited", discEdits.disc, {});
-    for (const auto& [path, newName] : discEdits.edits)
-        add(newName.empty() ? u"remove" : u"rename", path, newName);
+    for (const auto& [path, newName, what] : discEdits) add(u"edit", path, newName, what);
     if (!continuedDisc.empty()) add(u"continued", continuedDisc, {});
     return replaceFile(path, std::as_bytes(std::span(text)));
 }

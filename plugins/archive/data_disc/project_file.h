@@ -21,7 +21,7 @@ struct ProjectFile {
     /// What its user calls the disc to which the project adds; empty for a new one.
     std::u16string continuedDisc;
     std::vector<IFileSourcesQv::Place> places;
-    DiscEdits discEdits;
+    std::vector<DiscEdit> discEdits;
 
     /// Nothing for a file of any other kind.
     static std::optional<ProjectFile> load(std::u16string_view path);

@@ -91,11 +91,14 @@ class FileContainerTrans final
     HRESULT PutBack(const std::vector<Place>& places) override {
         return files_.query<IFileSourcesQv>()->PutBack(places);
     }
-    HRESULT GetDiscEdits(DiscEdits* edits) override {
+    HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) override {
         return files_.query<IFileSourcesQv>()->GetDiscEdits(edits);
     }
-    HRESULT PutBackDiscEdits(const DiscEdits& edits) override {
+    HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) override {
         return files_.query<IFileSourcesQv>()->PutBackDiscEdits(edits);
+    }
+    HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) override {
+        return files_.query<IFileSourcesQv>()->GetOutdatedEdits(edits);
     }
     HRESULT Renew() override { return files_.query<IFileSourcesQv>()->Renew(); }
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,

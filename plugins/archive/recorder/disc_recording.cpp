@@ -245,7 +245,8 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
     }
     // Somebody has changed the disc that was to be continued.
     if (code == task_error::discGone && continuesDisc() && !state_.hasBegun)
-        return plugin::Failure{host_.ownText(text::kNotTheLoadedDisc)};
+        return plugin::Failure{
+            plugin::aboutDiscIn(host_, drive().get()).ownText(text::kNotTheLoadedDisc)};
     const DiscFate fate = fateOfDisc(task_.get());
     plugin::Failure failure = recordingFailure(host_, drive().get(), code, phase(), fate,
                                                continuesDisc(), state_.fileAtWork);
