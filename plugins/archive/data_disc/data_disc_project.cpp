@@ -411,7 +411,6 @@ bool DataDiscProject::findContinuedDisc() {
         words.ownText(data_text::kAskContinue, appender_.continuedDisc()),
         MB_YESNOCANCEL | MB_ICONQUESTION,
         {words.ownText(text::kVerbAppend), words.ownText(data_text::kVerbNewDisc)});
-    if (answer == IDNO) appender_.awaitDisc({});
     if (answer == IDYES) LoadDisc();
     return answer == IDNO || appender_.isLoaded();
 }

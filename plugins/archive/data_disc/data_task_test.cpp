@@ -155,6 +155,14 @@ TEST_F(DataDisc, AddsASecondSession) {
     // It is no copy of that disc.
     go();
     EXPECT_TRUE(said({"This project adds to"}));
+    // Who has chosen a new one and got none is asked again.
+    setFaults({.writeErrorAfter = 0});
+    boxes.willPress({IDNO});
+    go();
+    EXPECT_EQ(finish(), DLG_Error);
+    send(CT_Error_Cancel);
+    go();
+    EXPECT_TRUE(said({"This project adds to", "This project adds to"}));
 }
 
 TEST_F(DataDisc, ALoadedDiscLeavesTheRecorderToOthers) {

@@ -42,6 +42,8 @@ bool DiscAppender::recorded() {
     const ComPtr<Drive> drive = host_.currentDrive();
     // An image file of the user's own choice is no disc of the project.
     if (!drive) return false;
+    // Its user has chosen a new one.
+    if (!isLoaded()) continued_.clear();
     const std::u16string before = imageOfProject();
     own_.keep(drive.get());
     return imageOfProject() != before;
