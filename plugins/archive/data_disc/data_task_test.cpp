@@ -702,6 +702,11 @@ TEST_F(SharedDisc, BothTasksGoOnWithItWhoeverWasLast) {
     Files files{"direct.txt=direct", "plan.txt=plan", "second.txt=two"};
     EXPECT_EQ(filesOn(image), files);
 
+    select(kZelTaskClass);
+    const auto drive = findDrive(*launcher.suite().GetEngine(), launcher.drivePath());
+    EXPECT_TRUE(comesTo([&] {
+        return valueOf(drive, &Ostrel::IDriveQv::get_TrayState) != TST_Open;
+    })) << "The bar names its disc.";
     addDirectly({file("last.txt", "last")});
     files.insert("last.txt=last");
     EXPECT_EQ(filesOn(image), files);

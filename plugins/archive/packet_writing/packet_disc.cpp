@@ -117,6 +117,9 @@ void PacketDisc::showOwnDisc() {
     showNextDisc();
     const auto drive = host_.currentDrive();
     if (work_) return;
+    // A recording leaves it on the open tray.
+    if (own_.isIn(drive.get()) && plugin::otherUserOf(host_, drive.get()).empty())
+        drive->Close(false);
     if (!takesFiles(host_.currentDisc())) own_.show(drive.get());
     if (!work_ && plugin::otherUserOf(host_, drive.get()).empty()) keepsOwnDisc();
     showNextDisc();
