@@ -115,9 +115,17 @@ TEST_F(Jukebox, LetsAMissingSongGoWithoutItsFolder) {
     press(u"remove");
     EXPECT_THAT(boxes.take(), testing::Each(HasSubstr("one.mp3")));
     EXPECT_EQ(list().itemCount(), 4);
+    const auto isReady = [this] {
+        return comesTo(
+            [this] { return ui().GetString(TPST_ActionStatus) == u"4 items ready to record"; });
+    };
     ASSERT_TRUE(save(music.path(u"a.zembo")));
     open(music.path(u"a.zembo"));
     EXPECT_THAT(toldOnOpening(), IsEmpty());
+    EXPECT_TRUE(isReady());
+    std::filesystem::rename(music.host() / "2020/Live", music.host() / "2020/Concert");
+    EXPECT_TRUE(comesTo([this] { return column(0).front() == "Concert"; }));
+    EXPECT_TRUE(isReady());
 }
 
 TEST_F(Jukebox, AsksOnlyAboutAnOrderThatSomebodyHasMade) {
@@ -499,7 +507,11 @@ TEST_F(Jukebox, HasThisWeeksFolderAndNoSongTwice) {
     drop({music.path(u"Week"), music.path(u"More")});
     move("Week", "Archive/52");
     hasRows("52", "~/");
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    press(u"newproject");
     makeOtherSong(music, "Week/new.mp3");
+    open(music.path(u"mix.zembo"));
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("old.mp3")));
     hasRows("Week", "~/");
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
 

@@ -368,7 +368,9 @@ std::vector<Track::Content> JukeboxDisc::everythingWithMissing(Tracks tracks) co
 }
 
 AudioProjectFile JukeboxDisc::toProject(Tracks tracks) const {
-    return writeJukebox(everythingWithMissing(tracks));
+    AudioProjectFile project = writeJukebox(everythingWithMissing(tracks));
+    addChoices(tracks, project);
+    return project;
 }
 
 Compilation::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile&) {

@@ -1,5 +1,6 @@
 #include "plugins/audio/jukebox/jukebox_project.h"
 
+#include <algorithm>
 #include <map>
 
 #include "platform/base/path_text.h"
@@ -17,10 +18,22 @@ AudioProjectFile writeJukebox(std::span<const Track::Content> everything) {
     return file;
 }
 
+void addChoices(std::span<const Track> rows, AudioProjectFile& project) {
+    auto entry = project.entries.begin();
+    for (const Track& row : rows) {
+        entry = std::ranges::find(entry, project.entries.end(), u'\\' + row.name,
+                                  &AudioProjectFile::Entry::second);
+        if (entry == project.entries.end()) return;
+        entry->chosenPath = row.chosenPath;
+        entry->leftOut = row.leftOut;
+        ++entry;
+    }
+}
+
 std::vector<Track> readJukebox(const AudioProjectFile& file) {
     std::vector<Track> rows;
     std::map<std::u16string, std::size_t> rowNamed;
-    for (const auto& [source, mediaPath, mark] : file.entries) {
+    for (const auto& [source, mediaPath, mark, chosenPath, leftOut] : file.entries) {
         std::u16string place = mediaPath.substr(mediaPath.starts_with(u'\\'));
         if (place.empty()) place = fileName(source);
         if (place.empty()) continue;
@@ -30,8 +43,12 @@ std::vector<Track> readJukebox(const AudioProjectFile& file) {
         const std::u16string name = place.substr(0, separator);
         if (separator == place.npos) {
             rowNamed[name] = rows.size();
-            rows.push_back(
-                {.path = source, .isFolder = isFolder, .file = {.mark = mark}, .name = name});
+            rows.push_back({.path = source,
+                            .isFolder = isFolder,
+                            .file = {.mark = mark},
+                            .name = name,
+                            .chosenPath = chosenPath,
+                            .leftOut = leftOut});
             continue;
         }
         const auto [known, isNew] = rowNamed.emplace(name, rows.size());

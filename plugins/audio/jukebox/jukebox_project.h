@@ -10,6 +10,8 @@
 namespace tovan::brantor {
 
 AudioProjectFile writeJukebox(std::span<const Track::Content> everything);
+/// Adds what the user has chosen of these rows, which the disc does not know.
+void addChoices(std::span<const Track> rows, AudioProjectFile& project);
 /// The rows. A folder holds what it did when the project was saved; findMovedFiles() tells what it
 /// has by now.
 std::vector<Track> readJukebox(const AudioProjectFile& file);

@@ -19,6 +19,7 @@ namespace {
 constexpr std::uint32_t kVersion = 2;
 constexpr std::uint32_t kFirstWideVersion = 2;
 constexpr std::uint32_t kMarksFollow = 0xFAFAAFB0;
+constexpr std::uint32_t kChoicesFollow = 0xFAFAAFB1;
 constexpr auto kMarkFields = {&SongMark::bytes, &SongMark::sampleEnd, &SongMark::sample};
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
@@ -67,6 +68,36 @@ std::u16string ReadStringRecord(ByteReader& in, std::uint32_t version) {
     }
     if (text.find(u'\0') != text.npos) in.fail();
     return text;
+}
+
+bool isNext(ByteReader& in, std::uint32_t signature) {
+    ByteReader part = in;
+    if (part.read<std::uint32_t>() != signature) return false;
+    in = part;
+    return true;
+}
+
+bool hasChoices(const AudioProjectFile::Entry& entry) {
+    return !entry.chosenPath.empty() || !entry.leftOut.empty();
+}
+
+void writeChoices(std::vector<std::byte>& out, const AudioProjectFile::Entry& entry) {
+    WriteStringRecord(out, entry.chosenPath);
+    WriteInt32(out, static_cast<std::uint32_t>(entry.leftOut.size()));
+    for (const auto& [path, stamp] : entry.leftOut) {
+        WriteStringRecord(out, path);
+        writeNumber(out, stamp.bytes);
+        writeNumber(out, stamp.lastWrite);
+    }
+}
+
+void readChoices(ByteReader& in, std::uint32_t version, AudioProjectFile::Entry& entry) {
+    entry.chosenPath = ReadStringRecord(in, version);
+    for (auto left = in.read<std::uint32_t>(); in && left > 0; --left) {
+        FileStamp& stamp = entry.leftOut[ReadStringRecord(in, version)];
+        stamp.bytes = in.read<std::uint64_t>();
+        stamp.lastWrite = in.read<FILETIME>();
+    }
 }
 
 /// Of a file that was being written when the power failed, a part may be zeros, which read as empty
@@ -139,6 +170,10 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
             for (const auto field : kMarkFields) writeNumber(out, entry.mark.*field);
         }
     }
+    if (std::ranges::any_of(entries, hasChoices)) {
+        WriteInt32(out, kChoicesFollow);
+        for (const Entry& entry : entries) writeChoices(out, entry);
+    }
     return replaceFile(path, out);
 }
 
@@ -153,11 +188,13 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     for (auto left = in.read<std::uint32_t>(); in && left > 0; --left) {
         project.entries.push_back({ReadStringRecord(in, version), ReadStringRecord(in, version)});
     }
-    if (ByteReader marks = in; marks.read<std::uint32_t>() == kMarksFollow) {
+    if (isNext(in, kMarksFollow)) {
         for (Entry& entry : project.entries) {
-            for (const auto field : kMarkFields) entry.mark.*field = marks.read<std::uint64_t>();
+            for (const auto field : kMarkFields) entry.mark.*field = in.read<std::uint64_t>();
         }
-        in = marks;
+    }
+    if (isNext(in, kChoicesFollow)) {
+        for (Entry& entry : project.entries) readChoices(in, version, entry);
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

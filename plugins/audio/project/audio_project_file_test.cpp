@@ -59,6 +59,31 @@ TEST_F(ProjectFile, WhoseEndIsZerosIsRefused) {
     }
 }
 
+TEST_F(ProjectFile, KeepsWhatWasChosenOfAFolder) {
+    const Track::Content contents[] = {{u"\\52", u"C:\\m\\Archive\\52", true},
+                                       {u"\\52\\a.mp3", u"C:\\m\\a.mp3"},
+                                       {u"\\b.mp3", u"C:\\b.mp3"}};
+    AudioProjectFile project = writeJukebox(contents);
+    ASSERT_TRUE(project.Save(path));
+    const std::string before = folder.read("project");
+    const std::vector<Track> rows{{.isFolder = true,
+                                   .name = u"52",
+                                   .chosenPath = u"C:\\m\\Week",
+                                   .leftOut = {{u"C:\\m\\x.mp3", {5, 7}}, {u"C:\\m\\y.mp3", {}}}},
+                                  {.name = u"b.mp3"}};
+    addChoices(rows, project);
+    ASSERT_TRUE(project.Save(path));
+    const std::string whole = folder.read("project");
+    EXPECT_TRUE(whole.starts_with(before)) << "older versions read that";
+    const std::vector<Track> read = readJukebox(load(whole, Signature::jukebox).value());
+    ASSERT_EQ(read.size(), 2u);
+    for (const int row : {0, 1}) {
+        EXPECT_EQ(read[row].chosenPath, rows[row].chosenPath);
+        EXPECT_EQ(read[row].leftOut, rows[row].leftOut);
+    }
+    EXPECT_FALSE(load(whole.substr(0, whole.size() - 1), Signature::jukebox));
+}
+
 TEST(ProjectFields, HoldTheirOwnBars) {
     const std::vector<std::u16string> fields{u"One|Two||", u"", u"Real ¦"};
     const std::u16string record = joinFields(fields);

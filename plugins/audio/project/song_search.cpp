@@ -174,6 +174,10 @@ const std::u16string& chosenPathOf(const Track& row) {
 
 void moveTo(const std::u16string& path, Track& row) {
     if (isUsualName(row.name, row.path, row.isFolder)) row.name = fileName(path);
+    for (const auto& [file, stamp] : std::exchange(row.leftOut, {})) {
+        const std::u16string place = placeIn(row.path, file);
+        row.leftOut.emplace(place.empty() ? file : joinPath(path, place), stamp);
+    }
     row.path = path;
 }
 
@@ -304,6 +308,7 @@ class RowSearch {
         Track present{.path = path, .isFolder = true};
         Problems toldLater;
         listContents(present, toldLater);
+        std::erase_if(present.contents, [&](const auto& file) { return folder.leavesOut(file); });
         noteDisksOf(present.contents);
         std::map<std::u16string, std::uint64_t> added;
         for (Track::Content& entry : present.contents) {

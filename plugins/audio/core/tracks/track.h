@@ -94,8 +94,7 @@ struct Track {
 
     // On a jukebox disc
     std::u16string name;
-    /// Where its person has chosen a folder that is elsewhere by now; else empty. A project names
-    /// the other one, which is its choice when it is opened.
+    /// Where its user has chosen a folder that is elsewhere by now; else empty.
     std::u16string chosenPath;
     /// Where the files of a folder lie that has none of its own: it exists only on the disc, or is
     /// gone. Once its path leads to a folder again, the row is that.
