@@ -1261,7 +1261,7 @@ TEST(AudioCdProject, ThatLackedSongsComesBackWithItsFileAndKeepsThemThere) {
     third.boxes.willPress({IDYES, IDYES});
     third.go();
     EXPECT_EQ(third.finish(), DLG_Complete);
-    EXPECT_THAT(third.paneText(), HasSubstr("/a.mp3 (The file was not found)"));
+    EXPECT_THAT(third.paneText(), HasSubstr("/a.mp3 (It was not found)"));
     third.saveByMenu();
     std::filesystem::rename(kept.host() / "away", kept.host() / "a.mp3");
     third.open(project);

@@ -46,7 +46,7 @@ void TaskControls::showStatus(const Status& now) const {
     const std::u16string id = now.isAdding           ? u"audioTask.progress.adding.estr"
                               : now.rows == 0        ? u"audioTask.status.empty.estr"
                               : !now.missing.empty() ? missingText(now.missing)
-                              : now.rows == 1        ? kind_.id(u"status.one.estr")
+                              : now.ready == 1       ? kind_.id(u"status.one.estr")
                                                      : kind_.id(u"status.many.estr");
     // The launcher has its own words for a task that can be cancelled.
     host_.set(TPST_ActionStatus, now.isRunning && !now.isAdding

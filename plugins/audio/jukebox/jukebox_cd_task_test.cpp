@@ -219,7 +219,9 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
         std::filesystem::remove(kept.host() / "list.m3u");
     };
     session([&](MusicScene& scene) {
-        for (const char* song : {"Live/a.mp3", "Live/b.mp3", "Far/c.mp3"}) makeSong(kept, song);
+        int pitch = 500;
+        for (const char* song : {"Live/a.mp3", "Live/b.mp3", "Far/c.mp3"})
+            makeSong(kept, song, 4, "", "", "", pitch += 100);
         scene.drop({kept.path(u"Live"), kept.path(u"Far"), makeSong(kept, "song.mp3")});
     });
     const auto away = kept.host() / ".away";
@@ -517,21 +519,22 @@ TEST_F(Jukebox, HasThisWeeksFolderAndNoSongTwice) {
 
     move("More/b.mp3", "Week/b.mp3");
     std::filesystem::remove(music.host() / "More");
-    hasRows("Week", "Not found: ");
+    const char* const inWeek = "Already in your list, in ";
+    hasRows("Week", inWeek);
     for (const bool isOpenedAnew : {false, true}) {
         if (isOpenedAnew) {
             EXPECT_FALSE(ui().hasUnsavedProject());
             open(music.path(u"mix.zembo"));
-            EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("/More")));
-            hasRows("Week", "Not found: ");
+            EXPECT_THAT(toldOnOpening(), IsEmpty());
+            hasRows("Week", inWeek);
         }
-        boxes.willPress({IDYES});
+        EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"1 item ready to record");
         go();
         ASSERT_EQ(finish(), DLG_Complete) << paneText();
-        EXPECT_THAT(paneText(), AllOf(HasSubstr("/More ("), Not(HasSubstr("b.mp3"))));
+        EXPECT_THAT(paneText(), Not(HasSubstr("left out")));
+        EXPECT_THAT(boxes.take(), IsEmpty());
         EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
                   "#EXTM3U\r\nWeek/b.mp3\r\nWeek/new.mp3\r\n");
-        boxes.take();
         send(CT_Complete_Done);
     }
     makeSong(music, "More/c.mp3");

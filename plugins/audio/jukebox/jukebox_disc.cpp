@@ -139,7 +139,8 @@ void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> cont
 
 std::vector<Track::Content> JukeboxDisc::filesIn(const Track& folder) const {
     std::vector<Track::Content> files;
-    walk(u'\\' + folder.name, files);
+    // Another row may have its name on the disc.
+    if (!folder.isMissing()) walk(u'\\' + folder.name, files);
     std::erase_if(files, &Track::Content::isFolder);
     for (Track::Content& file : files) file.place.erase(0, placeOf(folder, {}).size());
     return files;
@@ -333,8 +334,9 @@ std::vector<Track::Content> JukeboxDisc::everything(Tracks tracks) const {
                          .source = track.path,
                          .isFolder = track.isFolder,
                          .stamp = track.isFolder ? FileStamp() : track.file.stamp,
+                         .state = track.state,
                          .mark = track.file.mark});
-        if (track.isFolder) walk(place, found);
+        if (track.isFolder && !track.isMissing()) walk(place, found);
     }
     return found;
 }
@@ -380,7 +382,7 @@ Compilation::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile&) {
 std::vector<PlaylistEntry> JukeboxDisc::toPlaylist(Tracks tracks) const {
     std::vector<PlaylistEntry> entries;
     for (const Track::Content& entry : everythingWithMissing(tracks)) {
-        if (isSong(entry)) entries.push_back({entry.source});
+        if (isSong(entry) && entry.state != SongState::merged) entries.push_back({entry.source});
     }
     return entries;
 }

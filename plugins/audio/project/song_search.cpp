@@ -85,12 +85,16 @@ bool isFile(const Track::Content& entry) {
     return !entry.isFolder;
 }
 
+bool isSong(const Track::Content& entry) {
+    return isFile(entry) && typeOf(entry.source) & file_type::kSound;
+}
+
 /// Where most of its songs lie as they did in it.
 std::u16string placeOfMost(const Track& folder, const FoundFiles& found) {
     std::map<std::u16string, std::ptrdiff_t> places;
     std::ptrdiff_t songs = 0;
     for (const Track::Content& file : folder.contents) {
-        if (file.isFolder || !(typeOf(file.source) & file_type::kSound)) continue;
+        if (!isSong(file)) continue;
         ++songs;
         const std::u16string end = u'\\' + placeIn(folder.path, file.source);
         const auto [first, last] = found.copies.equal_range(file.source);
@@ -217,6 +221,7 @@ class RowSearch {
         for (std::size_t row = 0; row < rows_.size(); ++row) {
             if (stop.stop_requested()) return false;
             Track& track = rows_[row];
+            before_.push_back(track.state);
             if (!track.isFolder) {
                 track.state = states_.look(track.path, track.file.mark, track.texts, lost_);
             } else {
@@ -246,11 +251,18 @@ class RowSearch {
         });
         settle([](const FolderRow&) { return true; });
         for (const FolderRow& folder : folders_) {
-            if (!folder.facts.isAway && followSongsOf(rows_[folder.row], found))
-                moved.insert(folder.row);
+            Track& track = rows_[folder.row];
+            // That of another row has its name now.
+            const bool isTaken = !track.chosenPath.empty() && isThere(track.chosenPath);
+            if (isTaken) track.chosenPath.clear();
+            const bool hasMoved = !folder.facts.isAway && followSongsOf(track, found);
+            if (isTaken || hasMoved) moved.insert(folder.row);
         }
         for (std::size_t row = 0; row < rows_.size(); ++row) {
-            if (!rows_[row].isFolder && followSong(rows_[row], found)) moved.insert(row);
+            Track& track = rows_[row];
+            if (!track.isFolder && followSong(track, found)) moved.insert(row);
+            const bool isMerged = track.state == SongState::merged;
+            if (isMerged != (before_[row] == SongState::merged)) moved.insert(row);
         }
     }
 
@@ -344,7 +356,10 @@ class RowSearch {
         for (const Track::Content& file : present.contents) {
             if (file.isFolder || file.state != SongState::there) continue;
             states_.inPlace.insert(file.source);
-            if (!soundsBefore.contains(file.mark.sample)) arrived_.insert(file.mark.sample);
+            if (!file.mark) continue;
+            const bool isNew = !soundsBefore.contains(file.mark.sample);
+            Held& held = held_[file.mark.sample];
+            if (held.path.empty() || isNew) held = {file.source, isNew};
         }
         states_.inPlace.insert(path);
         folder.state = SongState::there;
@@ -363,7 +378,28 @@ class RowSearch {
         }
     }
 
+    /// Where another row has a file that is gone; empty when none has it.
+    std::u16string placeWithOthers(const std::u16string& path, const SongMark& mark,
+                                   const FoundFiles& found) const {
+        const auto move = found.moves.find(path);
+        const bool isElsewhere = move != found.moves.end();
+        if (isElsewhere && hasJoined(move->second, path, placed_)) return move->second;
+        const auto held = held_.find(mark.sample);
+        // That row may have had the same song from the beginning.
+        return held != held_.end() && (held->second.isNew || !isElsewhere) ? held->second.path
+                                                                           : u"";
+    }
+
     bool followSong(Track& song, const FoundFiles& found) const {
+        song.origin.clear();
+        if (song.state == SongState::gone) {
+            const std::u16string place = placeWithOthers(song.path, song.file.mark, found);
+            if (!place.empty()) {
+                song.state = SongState::merged;
+                song.origin = parentFolder(place);
+                return false;
+            }
+        }
         const auto move = found.moves.find(song.path);
         if (move == found.moves.end() || hasJoined(move->second, song.path, placed_)) return false;
         moveTo(move->second, song);
@@ -374,6 +410,7 @@ class RowSearch {
     /// Of a folder that has none any more. False when they are where they were.
     bool followSongsOf(Track& folder, const FoundFiles& found) const {
         bool hasMoved = !folder.path.empty() && giveToOthers(folder, found);
+        if (folder.isMissing()) return hasMoved;
         for (Track::Content& file : folder.contents) {
             const auto move = found.moves.find(file.source);
             if (file.isFolder || move == found.moves.end()) continue;
@@ -392,22 +429,35 @@ class RowSearch {
         return hasMoved;
     }
 
-    /// What has gone into the folder of another row is on the disc already. A row that has nothing
-    /// else is gone until its folder is back.
+    /// What has gone into the folder of another row is on the disc with that. A row that has
+    /// nothing else waits until its folder is back.
     bool giveToOthers(Track& folder, const FoundFiles& found) const {
+        const SongState before = folder.state;
+        std::u16string place;
         const auto isOthers = [&](const Track::Content& file) {
-            const auto move = found.moves.find(file.source);
-            return isFile(file) && isLost(file.state) &&
-                   ((file.mark && arrived_.contains(file.mark.sample)) ||
-                    (move != found.moves.end() && hasJoined(move->second, file.source, placed_)));
+            if (!isFile(file) || !isLost(file.state)) return false;
+            const std::u16string other = placeWithOthers(file.source, file.mark, found);
+            if (!other.empty()) place = parentFolder(other);
+            return !other.empty();
         };
-        const bool hasGiven = std::erase_if(folder.contents, isOthers) > 0;
-        if (std::ranges::any_of(folder.contents, isFile)) return hasGiven;
-        const bool wasMissing = folder.isMissing();
-        folder.contents.clear();
-        folder.state = SongState::gone;
+        const auto others = std::ranges::stable_partition(
+            folder.contents, [&](const Track::Content& file) { return !isOthers(file); });
+        const auto isLeft = [&](const Track::Content& file) {
+            // A cover that was thrown away holds up nothing.
+            return isSong(file) ||
+                   (isFile(file) && (!isLost(file.state) || found.moves.contains(file.source)));
+        };
+        if (std::any_of(folder.contents.begin(), others.begin(), isLeft)) {
+            folder.state = SongState::there;
+            const bool hasGiven = !others.empty();
+            folder.contents.erase(others.begin(), others.end());
+            return hasGiven || before != SongState::there;
+        }
+        folder.state = others.empty() ? SongState::gone : SongState::merged;
+        folder.origin = place;
         folder.file.stamp = {};
-        return !wasMissing;
+        for (Track::Content& file : others) file.state = SongState::merged;
+        return before != folder.state;
     }
 
     const std::span<Track> rows_;
@@ -417,8 +467,15 @@ class RowSearch {
     /// Those that are no folder yet.
     std::vector<FolderRow> folders_;
     std::vector<PlacedFolder> placed_;
-    /// What has come into those lately, by its sound.
-    std::set<std::uint64_t> arrived_;
+    struct Held {
+        std::u16string path;
+        /// It has come there lately.
+        bool isNew = false;
+    };
+    /// What those have, by its sound.
+    std::map<std::uint64_t, Held> held_;
+    /// What was known of the rows.
+    std::vector<SongState> before_;
 };
 
 }  // namespace

@@ -334,7 +334,7 @@ TEST_F(SongSearch, FoldersThatWereMergedHaveEachSongOnce) {
                             onDisc.push_back(file.source);
                     }
                     rowsWithSongs += onDisc.size() > before;
-                    EXPECT_EQ(row.state == SongState::gone, onDisc.size() == before);
+                    EXPECT_EQ(row.state == SongState::merged, onDisc.size() == before);
                 }
                 std::ranges::sort(onDisc);
                 EXPECT_EQ(onDisc.size(), 4u);
@@ -343,6 +343,34 @@ TEST_F(SongSearch, FoldersThatWereMergedHaveEachSongOnce) {
             }
         }
     }
+}
+
+TEST_F(SongSearch, WhatLiesInTheFolderOfAnotherRowIsNotMissed) {
+    const auto music = disk.host() / "homes/ida/Musik";
+    for (const char* song : {"A/a.mp3", "A/both.mp3", "B/b.mp3", "B/both.mp3", "c.mp3"})
+        disk.write(std::string("homes/ida/Musik/") + song,
+                   std::filesystem::path(song).filename().native());
+    std::vector<Track> rows{row(u"homes\\ida\\Musik\\A", {"a.mp3", "both.mp3"}),
+                            row(u"homes\\ida\\Musik\\B", {"b.mp3", "both.mp3"})};
+    const Track::Content song = lost(u"homes\\ida\\Musik\\c.mp3", "c.mp3");
+    rows.push_back({.path = song.source, .file = {.mark = song.mark}});
+    std::filesystem::rename(music / "B/b.mp3", music / "A/b.mp3");
+    std::filesystem::rename(music / "c.mp3", music / "A/c.mp3");
+    std::filesystem::remove_all(music / "B");
+    const auto expect = [&](SongState folder, SongState single) {
+        findMovedFiles(rows, today);
+        EXPECT_EQ(rows[1].state, folder);
+        EXPECT_EQ(rows[2].state, single);
+    };
+    expect(SongState::merged, SongState::merged);
+    EXPECT_EQ(rows[2].origin, disk.path(u"homes\\ida\\Musik\\A"));
+    // As a project has them.
+    for (Track& row : rows) row.state = SongState::there;
+    expect(SongState::merged, SongState::merged);
+    std::filesystem::remove(music / "A/b.mp3");
+    std::filesystem::rename(music / "A/c.mp3", music / "d.mp3");
+    expect(SongState::there, SongState::there);
+    EXPECT_EQ(rows[2].path, disk.path(u"homes\\ida\\Musik\\d.mp3"));
 }
 
 TEST_F(SongSearch, SongsOfAPlaylistWaitForTheirDisk) {

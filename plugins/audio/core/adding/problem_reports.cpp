@@ -100,10 +100,12 @@ void tellTakenOut(const plugin::TaskHost& host, Problems& problems) {
 void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted,
                     TrackList::From from) {
     Problems& problems = result.problems;
-    // Nothing is wrong with a file whose user has given up.
-    std::erase_if(problems, [](const Problem& each) { return each.code == E_ABORT; });
-    // Those are asked about.
-    std::erase_if(problems, [](const Problem& each) { return each.code == kReplacedSong; });
+    std::erase_if(problems, [](const Problem& each) {
+        // Nothing is wrong with a file whose user has given up, nor with one that the disc has all
+        // the same. Replaced ones are asked about.
+        return each.code == E_ABORT || stateIn(each.code) == SongState::merged ||
+               each.code == kReplacedSong;
+    });
     const auto isMpeg4 = [](const Problem& each) {
         return each.code == task_error::noAudioFile && typeOf(each.path) & file_type::kMpeg4;
     };

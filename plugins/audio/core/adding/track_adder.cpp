@@ -60,7 +60,9 @@ void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTa
         const auto end = Clock::now() + kLongestTurn;
         do {
             Track track = std::move(*next++);
-            if (readsTags) {
+            if (track.state == SongState::merged) {
+                // Who has looked for the files of a project knows that.
+            } else if (readsTags) {
                 lookAtSong(codecs, track);
             } else {
                 track.state = stateOf(track.path, track.file.mark);

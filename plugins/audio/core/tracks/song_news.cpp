@@ -64,6 +64,8 @@ class SongLook {
         if (isSame && wasOpened(known.state)) return;
 
         const Track track = asItIsNow(known);
+        // What its other place loses is looked for.
+        if (known.state == SongState::merged && track.state == SongState::gone) return;
         if (isUnfinished(known.state, track.state, track.file.stamp) ||
             (track.state == known.state && track.file == known.file)) {
             return;
@@ -200,8 +202,13 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
     SongLook look(readsTags);
     for (const auto& [row, track] : rows) {
         plugin::lookAt(track.path);
-        track.isFolder && !track.isMissing() ? look.lookAtFolder(row, track)
-                                             : look.lookAtFile(row, track);
+        if (track.isFolder && !track.isMissing()) {
+            look.lookAtFolder(row, track);
+        } else if (track.isFolder && isBack(track)) {
+            look.news.folders[row].isBack = true;
+        } else {
+            look.lookAtFile(row, track);
+        }
     }
     return std::move(look.news);
 }
@@ -222,7 +229,8 @@ void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsT
         const int row = numbers[moved];
         news.songs.erase(row);
         news.folders.erase(row);
-        news.moved.emplace(row, track.isFolder ? track : look.asItIsNow(track));
+        const bool isKnown = track.isFolder || track.state == SongState::merged;
+        news.moved.emplace(row, isKnown ? track : look.asItIsNow(track));
     }
 }
 

@@ -21,6 +21,7 @@ namespace {
 constexpr HRESULT kForbiddenSong = makeResult(0xE0002494);
 constexpr HRESULT kUnreadableSong = makeResult(0xE0002495);
 constexpr HRESULT kSongTakenOut = makeResult(0xE0002497);
+constexpr HRESULT kMergedSong = makeResult(0xE0002498);
 
 constexpr struct {
     SongState state;
@@ -35,6 +36,7 @@ constexpr struct {
     {SongState::replaced, kReplacedSong, {}, u"replaced"},
     {SongState::takenOut, kSongTakenOut, {}, u"takenOut"},
     {SongState::emptied, task_error::typeNotAccepted, {}, u"emptied"},
+    {SongState::merged, kMergedSong, {}, u"merged"},
 };
 
 const auto& known(SongState state) {
@@ -117,9 +119,10 @@ std::u16string textId(std::u16string_view kind, SongState state) {
 }
 
 std::u16string reasonText(const plugin::PluginHost& host, SongState state) {
-    // The engine has no verdict that says as much.
+    // The engine's verdicts say less, or speak of files alone.
     const FileErrorType verdict = known(state).verdict;
-    if (state == SongState::unplayable || verdict == FileErrorType{})
+    const bool isOwn = state == SongState::unplayable || state == SongState::gone;
+    if (isOwn || verdict == FileErrorType{})
         return host.skinText(textId(u"message.leftOut", state));
     return plugin::fileErrorText(host, verdict);
 }

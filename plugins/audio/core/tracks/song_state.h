@@ -29,6 +29,8 @@ enum class SongState {
     takenOut,
     /// A folder that holds no music any more.
     emptied,
+    /// It lies in the folder of another row by now, so the disc has it all the same.
+    merged,
 };
 
 /// As far as one can tell without decoding it: what nothing here can play, another player may. An

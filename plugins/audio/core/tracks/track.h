@@ -97,7 +97,8 @@ struct Track {
     /// Where its user has chosen a folder that is elsewhere by now; else empty.
     std::u16string chosenPath;
     /// Where the files of a folder lie that has none of its own: it exists only on the disc, or is
-    /// gone. Once its path leads to a folder again, the row is that.
+    /// gone. Once its path leads to a folder again, the row is that. Also where another row has
+    /// what is merged with it.
     std::u16string origin;
     /// What goes into the folder when it is added. Without any, all that `path` holds does.
     std::vector<Content> contents;

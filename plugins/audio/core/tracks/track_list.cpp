@@ -35,6 +35,7 @@ std::vector<MissingSong> TrackList::missingSongs() const {
     std::vector<MissingSong> songs;
     for (const Track& track : tracks_) {
         const SongState state = track.stateOfAll();
+        if (state == SongState::merged) continue;
         if (track.isMissing() || state == SongState::emptied) songs.push_back({track.path, state});
         if (state == SongState::emptied) continue;
         for (const Track::Content& song : track.missing) songs.push_back({song.source, song.state});
@@ -115,6 +116,11 @@ void TrackList::giveUp(const std::map<std::u16string, SongState>& refused) {
 
 void TrackList::follow(int row, Track song) {
     const int place = rowOnDisc(row);
+    if (!song.isMissing()) {
+        song.origin.clear();
+        std::erase_if(song.missing,
+                      [](const auto& file) { return file.state == SongState::merged; });
+    }
     if (tracks_[row].isMissing()) {
         // The user has been told that the disc lacks it.
         Problems known;
