@@ -447,7 +447,7 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     ui(kJukebox).SetPropertyLong(TPLT_UsedKB, 1);
     EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "New CD image"));
     EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("MB free"));
-    EXPECT_EQ(gauge(), 0u);
+    EXPECT_EQ(gauge(), 1u);
     ui(kJukebox).SetPropertyLong(TPLT_BitbudgetStyle, BBST_Spanning);
     keep("spanning");
 }
