@@ -33,9 +33,7 @@ TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool reads
       work_(
           [this, readsTags, place = place_,
            source = std::move(source)](BackgroundWork::Owner& owner) {
-              Gathered found = place->during([&] { return source(owner.stopToken()); });
-              place->set({});
-              work(owner, std::move(found), readsTags);
+              place->during([&] { work(owner, source(owner.stopToken()), readsTags); });
           },
           [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
 
@@ -59,6 +57,7 @@ void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTa
         Problems problems;
         const auto end = Clock::now() + kLongestTurn;
         do {
+            plugin::lookAt(next->path);
             Track track = std::move(*next++);
             if (track.state == SongState::merged) {
                 // Who has looked for the files of a project knows that.
@@ -76,6 +75,7 @@ void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTa
 }
 
 void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share) {
+    plugin::lookAt(folder.path);
     Problems problems;
     const bool hasMusic = listContents(folder, problems, owner.stopToken());
     // Of a project, it stays a row, which says that it is empty.

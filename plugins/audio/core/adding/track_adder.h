@@ -50,7 +50,7 @@ class TrackAdder {
     const Clock::time_point begun_ = Clock::now();
     bool showsProgress_ = false;
     double percent_ = 0;
-    /// What the source looks at. Its disk may sleep.
+    /// What the work looks at. Its disk may sleep.
     const std::shared_ptr<plugin::LookedAt> place_ = std::make_shared<plugin::LookedAt>();
     Result result_;
     BackgroundWork work_;

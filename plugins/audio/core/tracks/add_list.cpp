@@ -14,6 +14,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/volumes.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
 namespace {
@@ -113,6 +114,7 @@ class Gatherer {
 
   private:
     void add(const std::u16string& path) {
+        plugin::lookAt(path);
         if (GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY) {
             if (!rules_.keepsFolders) return ExpandFolder(path);
             result_.tracks.push_back({.path = path, .isFolder = true, .name = folderName(path)});
@@ -137,6 +139,7 @@ class Gatherer {
     /// Else it has become a problem.
     bool isSound(const std::u16string& path) {
         constexpr DWORD kNoContent = FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_DEVICE;
+        plugin::lookAt(path);
         const auto attributes = GetFileAttributes(path);
         const bool isThere = attributes && isReadable(path);
         const bool fits =
