@@ -210,12 +210,8 @@ void offerCopiesSetAside(const TaskMgr& tasks) {
 }
 
 bool keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
-    const HubTaskUI& ui = *tasks.GetTaskUI(task.guid);
     if (!tasks.projectWatch().wouldLoseWork(task.guid)) return true;
-    // One that was set aside is not reopened from there.
-    const bool isKept =
-        !ui.project().needsKeeping() && ui.project().keptCopy() == copyOf(task.guid);
-    if (isKept) return true;
+    if (isKeptForNextStart(task.guid, tasks.GetTaskUI(task.guid)->project())) return true;
     // The plug-in needs room as well.
     if (room().write([&] { return keep(tasks, task.guid); })) return true;
     LogMessage(u"The unsaved project of %s could not be kept.", task.displayName);
@@ -337,6 +333,11 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
 
 void endRecovery() {
     DeleteFile(attempts());
+}
+
+bool isKeptForNextStart(const GUID& task, const Project& project) {
+    // One that was set aside is not reopened from there.
+    return !project.needsKeeping() && project.keptCopy() == copyOf(task);
 }
 
 bool isKeptCopy(std::u16string_view project) {

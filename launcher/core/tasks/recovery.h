@@ -59,6 +59,8 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks);
 /// leaves them to the user.
 void endRecovery();
 
+/// Whether the next start reopens the task's project as it is now.
+bool isKeptForNextStart(const GUID& task, const Project& project);
 /// Whether this file is such a copy. People would not find what they save beside it.
 bool isKeptCopy(std::u16string_view project);
 /// What was in its task when the copy was made.

@@ -411,6 +411,8 @@ void TaskMgr::giveBackProject(const GUID& task) {
     // What it was opened from may still be the only place of its work.
     const Project given = GetTaskUI(task)->exchangeProject({});
     leaveKeptCopy(*this, task, given.keptCopy());
+    // The program ends before the task has all of it. The next start opens it again.
+    if (questions_.isGivenUp() && isKeptForNextStart(task, GetTaskUI(task)->project())) return;
     UpdateWindowTitle();
 }
 

@@ -30,6 +30,7 @@ class TaskQuestions {
     bool leadToDialog() const;
     /// The program ends: what waits to be asked, and whatever would follow, is withdrawn.
     void giveUp() { givenUp_ = true; }
+    bool isGivenUp() const { return givenUp_; }
     /// During an inquiry among the tasks, the user is led to each that has something to ask.
     bool leadThrough(const std::function<bool()>& inquiry);
     bool isLeading() const { return leads_; }

@@ -19,6 +19,7 @@
 #include "launcher/frames/frame_strings.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_functions.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/projects/legacy_task_file.h"
 #include "launcher/projects/task_file.h"
@@ -366,6 +367,8 @@ std::optional<std::set<GUID>> ProjectFiles::offerToSaveAll() {
     std::set<GUID> givenUp;
     for (const CategoryTasks& category : tasks_.categories()) {
         for (const TaskElement* task : category.tasks) {
+            // It is still in its file, or in the copy that the next start opens.
+            if (tasks_.GetTaskUI(task->guid)->GetBool(kIsOpeningProject)) continue;
             if (AskToSaveTask(*task)) return std::nullopt;
             if (tasks_.GetTaskUI(task->guid)->hasUnsavedProject()) givenUp.insert(task->guid);
         }

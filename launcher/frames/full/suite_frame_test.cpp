@@ -21,6 +21,7 @@
 #include "launcher/frames/task_view.h"
 #include "launcher/hubapi/hub_common_dlg.h"
 #include "launcher/hubapi/interfaces/last_word.h"
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "launcher/hubcontrols/bit_budget.h"
@@ -1383,6 +1384,30 @@ TEST_F(FullFrame, ARecoveryCopyThatCannotBeReopenedIsKeptAndNamed) {
     EXPECT_TRUE(readFile(path));
     EXPECT_FALSE(recoverProjects(launcher.tasks()));
     EXPECT_THAT(GetSuite().recentProjects().GetList(), ElementsAre(path));
+}
+
+TEST_F(FullFrame, ClosingAsksNothingAboutWorkThatIsStillBeingReopened) {
+    haveChangedProject();
+    SendMessage(frame(), WM_ENDSESSION, true);
+    SendMessage(frame(), WM_ENDSESSION, false);
+    ASSERT_TRUE(recoverProjects(launcher.tasks()));
+    const std::u16string copy = ui().project().keptCopy();
+    // One of its songs is on a disk that sleeps.
+    ui().SetPropertyBool(kIsOpeningProject, true);
+    plugin[u"cd"].saves = false;
+    begin(kCd, PSFT_ComesBack);
+    runOnOwnStack([&] {
+        HubProgressPane& shown = ui().progressPane();
+        MessageLoop::runUntil([&] { return shown.GetBool(progress_prop::kAborted); });
+        shown.Show(false);
+        ui().SetPropertyBool(kIsOpeningProject, false);
+        ui().SendTaskCmd(kProjectNotOpened);
+        ui().SetPropertyBool(TPBT_Running, false);
+    });
+    EXPECT_TRUE(closes());
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_TRUE(readFile(copy));
+    DeleteFile(copy);
 }
 
 TEST_F(FullFrame, OnAFullDiskTheUserHearsOnceThatNothingIsKept) {

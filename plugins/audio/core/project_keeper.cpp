@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
@@ -41,9 +40,9 @@ bool ProjectKeeper::canSaveAll() const {
 
 bool ProjectKeeper::maySave() const {
     // The file would have a part of them, and keep it if the user cancels the rest.
-    if (isOpening_ || adding_.isAdding()) {
-        host_.messageBox(host_.skinText(isOpening_ ? u"audioTask.message.save.stillOpening.estr"
-                                                   : u"audioTask.message.save.stillAdding.estr"));
+    if (isOpening() || adding_.isAdding()) {
+        host_.messageBox(host_.skinText(isOpening() ? u"audioTask.message.save.stillOpening.estr"
+                                                    : u"audioTask.message.save.stillAdding.estr"));
         return false;
     }
     const std::size_t savable = list_.savableTracks().size();
@@ -56,7 +55,7 @@ bool ProjectKeeper::maySave() const {
 bool ProjectKeeper::SaveProject(std::u16string_view path, const Compilation::Rows& typed) const {
     const std::vector<Track> savable = list_.savableTracks(typed);
     const bool lacksTracks = savable.size() < list_.tracks().size();
-    if (isOpening_ || (lacksTracks && savable.empty())) return false;
+    if (isOpening() || (lacksTracks && savable.empty())) return false;
     AudioProjectFile project = disc_.toProject(savable);
     list_.addMarks(project);
     if (!project.Save(path)) return false;
@@ -73,7 +72,7 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
         return false;
     }
     NewProject();
-    isOpening_ = true;
+    host_.set(kIsOpeningProject, true);
     const auto hasMoved = std::make_shared<bool>(false);
     const auto presentRows = [=, rowsOf = disc_.fromProject(*saved),
                               today = songPlaces(host_)](const std::stop_token& stop) {
@@ -94,7 +93,7 @@ std::u16string ProjectKeeper::nameToOpen() const {
 }
 
 void ProjectKeeper::finishOpening(bool opened, bool hasMoved) {
-    isOpening_ = false;
+    host_.set(kIsOpeningProject, false);
     // Its file still names the old places, or songs that have left their folders.
     if (opened && hasMoved) host_.set(TPBT_Modified, true);
     if (opened) return owner_.opened();

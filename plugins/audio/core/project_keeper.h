@@ -1,5 +1,6 @@
 #pragma once
 
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "plugins/audio/core/adding/track_adding.h"
 
 namespace tovan::brantor {
@@ -32,6 +33,7 @@ class ProjectKeeper {
 
   private:
     void SetDefaultTaskFile() const;
+    bool isOpening() const { return host_.get(kIsOpeningProject); }
     /// Of the project that is being opened. One without a file is called after its task.
     std::u16string nameToOpen() const;
     /// `hasMoved`: some songs are at other places than the file says.
@@ -43,8 +45,6 @@ class ProjectKeeper {
     TrackList& list_;
     TrackAdding& adding_;
     const Owner owner_;
-    /// The list does not have all of the project yet.
-    bool isOpening_ = false;
 };
 
 }  // namespace tovan::brantor
