@@ -38,6 +38,9 @@ forbid 'plugins/framework/disk_wait.h|platform/dialogs/disk_wait.h' plugins \
     ':!plugins/framework/'{disk_wait.h,file_dialog.cpp} ':!plugins/audio/core/save_playlist.cpp'
 # What a plug-in asks in a dialog of its own is a question of its task (TaskHost::ask).
 git grep -n 'DoModal()' -- plugins ':!*_test.cpp' && status=1
+# Which window is active, nobody knows by the time when a drive or a disk has answered (LateDialog).
+git grep -nE 'DoModal\(GetActiveWindow\(\)\)' -- launcher plugins ':!*_test.cpp' && status=1
+git grep -n 'CenteredMsgBox' -- launcher/player launcher/panes ':!*_test.cpp' && status=1
 git grep -nE '^#include <Q' -- . ':!platform' ':!bench' && status=1
 
 # Whether a project is saved, its Project knows, not the bag of the task's properties.

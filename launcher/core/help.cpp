@@ -2,8 +2,8 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/shell/execute.h"
@@ -28,8 +28,7 @@ std::u16string folderForUser(const std::u16string& english, std::u16string_view 
 /// As HtmlHelp() names pages.
 void showPage(const std::u16string& folder, const std::u16string& page) {
     HtmlHelp(findFullFrameWindow(), page, [folder] {
-        ShowAppMessageBox(FormatMessage(LoadResString(kPagesNotShown), {shownPath(folder)}),
-                          MB_ICONWARNING);
+        tellLate(FormatMessage(LoadResString(kPagesNotShown), {shownPath(folder)}), MB_ICONWARNING);
     });
 }
 

@@ -4,9 +4,9 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
@@ -33,13 +33,12 @@ std::u16string queryValue(std::u16string_view text) {
 }  // namespace
 
 void tellNoProgram() {
-    CenteredMsgBox(text::kNoProgramForFile, MB_ICONERROR);
+    tellLate(LoadResString(text::kNoProgramForFile), MB_ICONERROR);
 }
 
 void ShellOpen(std::u16string_view pathOrUrl) {
-    // The answer may come when its user is busy with something else.
     const auto tellOfFile = [name = shownName(pathOrUrl)] {
-        ShowAppMessageBox(FormatMessage(LoadResString(kNoProgramFor), {name}), MB_ICONERROR);
+        tellLate(FormatMessage(LoadResString(kNoProgramFor), {name}), MB_ICONERROR);
     };
     const bool isAddress = pathOrUrl.find(u"://") != pathOrUrl.npos;
     openOrTell(findFullFrameWindow(), u"open", pathOrUrl, {},

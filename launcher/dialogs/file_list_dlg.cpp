@@ -1,6 +1,7 @@
 #include "launcher/dialogs/file_list_dlg.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -11,6 +12,7 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "platform/base/text.h"
 #include "platform/controls/button.h"
 #include "platform/controls/static_text.h"
 #include "platform/dialogs/question_ground.h"
@@ -38,6 +40,15 @@ void FileListDlg::AddEntry(std::u16string_view file, std::u16string_view reason)
 void FileListDlg::Clear() {
     reasons_.clear();
     if (hwnd()) list().deleteAllItems();
+}
+
+std::u16string FileListDlg::firstNames() const {
+    constexpr int kMost = 3;
+    std::vector<std::u16string> names;
+    for (const auto& [path, reason] : reasons_ | std::views::take(kMost))
+        names.push_back(shownName(path));
+    if (std::ssize(reasons_) > kMost) names.push_back(u"…");
+    return joined(names, u", ");
 }
 
 ReturnType FileListDlg::show(HWND owner, Showing showing) {

@@ -29,6 +29,8 @@ class FileListDlg final : public CDialogImpl {
     void AddEntry(std::u16string_view file, std::u16string_view reason);
     void Clear();
     std::size_t count() const { return reasons_.size(); }
+    /// As many as a line has room for.
+    std::u16string firstNames() const;
 
     /// RT_Ok, RT_Yes or RT_No by the button; any other way out is RT_No.
     ReturnType show(HWND owner, Showing showing);

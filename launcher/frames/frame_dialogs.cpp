@@ -2,6 +2,7 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/dialogs/about_dlg.h"
 #include "launcher/dialogs/lookup/multiple_disc_match_dlg.h"
 #include "launcher/dialogs/lookup/submit_disc_dlg.h"
@@ -10,9 +11,9 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/frame_strings.h"
 #include "launcher/hubapi/interfaces/button_names.h"
-#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/dialogs/message_box.h"
 #include "platform/dialogs/message_box_buttons.h"
 
 namespace tovan::launcher {
@@ -50,7 +51,7 @@ bool editOptions(HWND owner) {
 void showAbout(std::u16string_view text) {
     AboutDlg dialog;
     dialog.SetText(text);
-    dialog.DoModal(GetActiveWindow());
+    dialog.DoModal(GetSuite().GetMainWindow());
 }
 
 std::unique_ptr<CWindowImpl> showNotice(std::u16string_view text) {
@@ -59,13 +60,17 @@ std::unique_ptr<CWindowImpl> showNotice(std::u16string_view text) {
 
 void chooseMatchedDisc(MatchedDiscs<Ostrel>& matches) {
     MultipleDiscMatchDlg dialog(&matches);
-    if (dialog.DoModal(GetActiveWindow()) == IDOK) matches.SelectDisc(dialog.chosenMatch());
+    const LateDialog question{.kind = TaskNews::Kind::question};
+    question.ask([&](HWND owner) {
+        if (dialog.DoModal(owner) == IDOK) matches.SelectDisc(dialog.chosenMatch());
+    });
 }
 
 void offerDiscSubmission(SubmittedDisc<Ostrel>& submission) {
-    const int answer = ShowAppMessageBox(
-        LoadResString(text::kAskSubmitDisc), MB_YESNO | MB_ICONQUESTION | kEnterAgrees, {},
-        {LoadResString(text::kButtonEnterNames), LoadResString(hub_text::kVerbCancel)});
+    const int answer =
+        askLate({.kind = TaskNews::Kind::question, .text = LoadResString(text::kAskSubmitDisc)},
+                MB_YESNO | MB_ICONQUESTION | kEnterAgrees,
+                {LoadResString(text::kButtonEnterNames), LoadResString(hub_text::kVerbCancel)});
     if (answer != IDYES) return;
     SubmitDiscDlg(&submission).DoModal(GetSuite().GetMainWindow());
 }

@@ -2,6 +2,7 @@
 
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/places.h"
@@ -348,6 +349,35 @@ TEST_F(NewsInWindows, WaitUntilTheirPersonHasFinishedWithADialogOrAMenu) {
     EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, full()), 1);
     aMomentLater();
     EXPECT_THAT(boxes.take(), ElementsAre("Next disc?"));
+}
+
+TEST_F(NewsInWindows, ComeLateOnlyToWhoHasAskedAndIsFree) {
+    // From a drive or a disk that has taken its time
+    const auto tell = [&](LateDialog message) { later.post([=] { tellLate(message); }); };
+    select(u"copy");
+    tell({.task = plugin[u"rip"].id, .text = u"This song cannot be played."});
+    aMomentLater();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_TRUE(isUnread(u"rip"));
+    EXPECT_FALSE(closes());
+    EXPECT_TRUE(isCurrent(u"rip"));
+    aMomentLater();
+    EXPECT_THAT(boxes.take(), ElementsAre("This song cannot be played."));
+
+    bool isTaken = true;
+    boxes.will([&](HWND box) {
+        tell({.text = u"There is no program for this file."});
+        tell({.text = u"The drive is in use.", .matters = [&] { return isTaken; }});
+        aMomentLater();
+        EXPECT_EQ(GetForegroundWindow(), box);
+        isTaken = false;
+        PostMessage(box, WM_CLOSE);
+    });
+    ShowAppMessageBox(u"Open a file");
+    aMomentLater();
+    EXPECT_THAT(boxes.take(), ElementsAre("Open a file", "There is no program for this file."));
+    EXPECT_FALSE(tasks.news().mostPressing());
+    EXPECT_TRUE(closes());
 }
 
 TEST_F(NewsInWindows, StayUnreadWhileTheirPersonIsElsewhere) {

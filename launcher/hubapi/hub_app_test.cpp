@@ -218,6 +218,7 @@ TEST_F(Host, APluginInItsOwnLibraryUsesTheServicesAndThePanes) {
                 ElementsAre(u"1.0\u00A0GB, Mapped, ENU", u"labels 0, job 0, product 0"));
     BoxReader person;
     const MemorySpeaker speaker;
+    launcher.tasks().ActivateTask(kBurnTask);
     send(CT_Play);
     EXPECT_TRUE(waitUntil([&] { return launcher.desktop.passTime(20), !thePlayer->isBusy(); }));
     EXPECT_THAT(person.take(), ElementsAre(testing::HasSubstr("not found")));

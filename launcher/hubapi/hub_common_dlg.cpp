@@ -1,8 +1,8 @@
 #include "launcher/hubapi/hub_common_dlg.h"
 
-#include "launcher/core/services.h"
 #include "launcher/core/task_objects/out_value.h"
-#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/tasks/late_dialog.h"
+#include "launcher/core/tasks/outcome_text.h"
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
@@ -12,10 +12,9 @@
 #include "launcher/skin/centered_message_box.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
 #include "platform/dialogs/message_box_buttons.h"
-#include "platform/dialogs/modal_run.h"
 #include "platform/resources/standard_texts.h"
-#include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
 namespace {
@@ -26,6 +25,13 @@ HWND mainWindow() {
     return GetSkinApp().GetMainWindow();
 }
 
+/// Who reads of the question elsewhere does not see the list.
+std::u16string withNames(std::u16string_view title, const FileListDlg& files) {
+    const std::u16string headline = outcomeText(title).headline;
+    return format(u"%s (%s)", headline.empty() ? std::u16string(title) : headline,
+                  files.firstNames());
+}
+
 }  // namespace
 
 template <class Result, class Show>
@@ -34,33 +40,20 @@ HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Kind kind, S
     // Messages are handled meanwhile, and one of them may make the plug-in let go.
     const ComPtr<HubCommonDlg> alive(this);
     return give(result, [&] {
-        const auto matter =
-            kind == Kind::question ? TaskQuestions::Matter::question : TaskQuestions::Matter::news;
-        const auto tasks = requireTaskMgr();
-        TaskNews::Asking inTheNews(tasks->news(), task_, kind, text);
-        const auto comeUp = [&] {
-            if (!tasks->WaitForTaskActivation(task_, matter, matters)) throw E_FAIL;
-            inTheNews.setShown(true);
-            return mainWindow();
-        };
-        comeUp();
-        const PostponableDialogs mayBeLeft([&] {
-            inTheNews.setShown(false);
-            return comeUp();
-        });
-        return show();
+        Result answer{};
+        const LateDialog dialog{task_, kind, std::u16string(text), matters};
+        if (!dialog.ask([&](HWND) { answer = show(); })) throw E_FAIL;
+        return answer;
     });
 }
 
 template <class Result, class Show>
 HRESULT HubCommonDlg::tell(Result* result, std::u16string_view text, Result onlyAnswer, Show show,
                            Kind kind) {
-    if (requireTaskMgr()->canTell(task_)) return ask(result, text, kind, std::move(show));
-    runOnOwnStack([self = ComPtr<HubCommonDlg>(this), text = std::u16string(text), show, kind] {
-        Result heard{};
-        self->ask(&heard, text, kind, show);
+    return give(result, [&] {
+        LateDialog{task_, kind, std::u16string(text), {}}.tell([show](HWND) { show(); });
+        return onlyAnswer;
     });
-    return give(result, onlyAnswer);
 }
 
 HRESULT HubCommonDlg::PromptForMedia(IUnknown* drive, LONG neededMedia, PromptMediaResult* result) {
@@ -160,7 +153,7 @@ HRESULT HubCommonDlg::ShowFilesDlg(std::u16string_view title, std::u16string_vie
     const auto show = [files = files_, showing] { return files->show(mainWindow(), showing); };
     // What a task has left out, it lists when it has done the rest.
     return flags & FDT_OkOnly ? tell(result, title, RT_Ok, show, Kind::lastWord)
-                              : ask(result, title, Kind::question, show);
+                              : ask(result, withNames(title, *files_), Kind::question, show);
 }
 
 }  // namespace tovan::launcher

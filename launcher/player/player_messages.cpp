@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <ranges>
 
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/player/player_strings.h"
 #include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "outside/player/audio_player.h"
 #include "platform/base/format.h"
-#include "platform/dialogs/modal_run.h"
 #include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
@@ -44,18 +44,24 @@ void SkippedSongs::add(std::u16string name) {
 }
 
 void SkippedSongs::tell() {
-    constexpr int kMostNames = 10;
-    // Those that fail while a message is open wait for the next.
-    while (!names_.empty() && waitForUser()) {
+    const auto show = [this](HWND owner) {
         const auto told = std::ssize(names_);
-        std::u16string list;
-        for (const std::u16string& name : names_ | std::views::take(kMostNames)) {
-            list += (list.empty() ? u"" : u"\n") + name;
-        }
-        if (told > kMostNames) list += u"\n…";
-        CenteredMsgBox(FormatMessage(LoadResString(text::kSongsSkipped), {list}), MB_OK);
+        ShowAppMessageBox(message(), MB_OK, owner);
         names_.erase(names_.begin(), names_.begin() + told);
+    };
+    // Those that fail while a message is open wait for the next.
+    while (!names_.empty() && LateDialog{.text = message()}.ask(show)) {
     }
+}
+
+std::u16string SkippedSongs::message() const {
+    constexpr int kMostNames = 10;
+    std::u16string list;
+    for (const std::u16string& name : names_ | std::views::take(kMostNames)) {
+        list += (list.empty() ? u"" : u"\n") + name;
+    }
+    if (std::ssize(names_) > kMostNames) list += u"\n…";
+    return FormatMessage(LoadResString(text::kSongsSkipped), {list});
 }
 
 }  // namespace tovan::launcher

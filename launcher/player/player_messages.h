@@ -23,6 +23,7 @@ class SkippedSongs {
 
   private:
     void tell();
+    std::u16string message() const;
 
     /// Until the user has read of them.
     std::vector<std::u16string> names_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/interfaces/engine_values.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
 #include "launcher/foundation/log.h"
@@ -11,10 +12,8 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/player/player_strings.h"
-#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/path_text.h"
-#include "platform/dialogs/modal_run.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 
@@ -24,14 +23,13 @@ namespace {
 /// From the end of a task's file until the task is asked for the next.
 constexpr DWORD kBeforeNext = 100;
 
-/// Leaves the playing to another program.
+/// Leaves the playing to another program. It follows from a click.
 void OpenWithShell(std::u16string_view path) {
     if (GetFileAttributes(path)) {
         ShellOpen(path);
     } else if (!hasExtension(path, u"cda")) {
-        CenteredMsgBox(
-            LoadResString(text::kColumnReason) + u" - " + LoadResString(hub_text::kFileMissing),
-            MB_ICONINFORMATION);
+        tellLate(LoadResString(text::kColumnReason) + u" - " +
+                 LoadResString(hub_text::kFileMissing));
     } else if (!OpenWithAssociatedProgram(u".cda")) {
         tellNoProgram();
     }
@@ -86,6 +84,7 @@ void PlayerSession::tellListeners() const {
 
 void PlayerSession::PlayFiles(std::vector<std::u16string> paths) {
     stop();
+    askedBy_ = kLauncherItself;
     std::u16string first = paths.empty() ? u"" : nameOf(paths.front());
     opening_.ask(
         [paths = std::move(paths)] { return findPlayableMusic(paths); },
@@ -97,8 +96,7 @@ void PlayerSession::play(const PlayableMusic& music, std::u16string_view firstGi
     const auto onDisc = std::ranges::find_if(music.songs, IsCdRomPath);
     if (onDisc != music.songs.end() && !claimForOwnList(GetPathRoot(*onDisc))) {
         tellListeners();
-        CenteredMsgBox(tasks_.whyDriveIsTaken(GetPathRoot(*onDisc)), MB_OK);
-        return;
+        return tellWhyTaken(GetPathRoot(*onDisc));
     }
     std::vector<std::u16string> missing;
     for (const std::u16string& song : music.songs) {
@@ -116,9 +114,9 @@ void PlayerSession::play(const PlayableMusic& music, std::u16string_view firstGi
     }
     const std::u16string news = describeLeftOut(music);
     if (!news.empty()) {
-        CenteredMsgBox(news, MB_OK);
+        tell(news);
     } else if (!hasMusic) {
-        CenteredMsgBox(playErrorText(E_FAIL, firstGiven), MB_OK);
+        tell(playErrorText(E_FAIL, firstGiven));
     }
 }
 
@@ -128,9 +126,10 @@ bool PlayerSession::claimForOwnList(const std::u16string& root) {
 }
 
 void PlayerSession::playOwnList() {
+    askedBy_ = kLauncherItself;
     const bool needsDrive = !isBusy() && !disc_.root().empty();
     if (needsDrive && !claimForOwnList(disc_.root())) {
-        CenteredMsgBox(tasks_.whyDriveIsTaken(disc_.root()), MB_OK);
+        tellWhyTaken(disc_.root());
     } else if (SUCCEEDED(host_.Play())) {
         begin(PlaySource::ownList, TaskMgr::GetMiniAudioTaskId());
     } else {
@@ -157,6 +156,7 @@ void PlayerSession::OnPropChange(NotifierType kind, const GUID& task, PropBag& b
             ? TrackInfo{bag.GetString(kTitle), bag.GetString(kAlbum), bag.GetString(kArtist)}
             : TrackInfo();
     stop();
+    askedBy_ = task;
     if (GetCdTrackNumber(path) >= 0 ? PlayCdTrack(task, path) : PlayFile(path)) {
         given_ = given;
         begin(ofTask ? PlaySource::task : PlaySource::quickFind, task);
@@ -183,7 +183,7 @@ bool PlayerSession::PlayCdTrack(const GUID& task, std::u16string_view path) {
     if (!IsVersion9OrLater()) {
         OpenWithShell(path);
     } else if (!disc_.claim(tasks_.GetTaskUI(task), GetPathRoot(path))) {
-        CenteredMsgBox(tasks_.whyDriveIsTaken(GetPathRoot(path)), MB_OK);
+        tellWhyTaken(GetPathRoot(path));
     } else if (FAILED(host_.PlayCdTrack(disc_.root(), GetCdTrackNumber(path)))) {
         ShowPlaybackError(nullptr, nameOf(path));
     } else {
@@ -279,7 +279,16 @@ void PlayerSession::ShowPlaybackError(const ComPtr<IWMPErrorItem>& error,
     const std::u16string message =
         playErrorText(valueOf(error, &IWMPErrorItem::get_errorCode), song);
     stop();
-    if (waitForUser()) CenteredMsgBox(message, MB_OK);
+    tell(message);
+}
+
+void PlayerSession::tell(std::u16string_view text) const {
+    tellLate({.task = askedBy_, .text = std::u16string(text)});
+}
+
+void PlayerSession::tellWhyTaken(const std::u16string& drive) const {
+    const auto isTaken = [&tasks = tasks_, drive] { return tasks.FindPathOwner(drive) != nullptr; };
+    tellLate({.task = askedBy_, .text = tasks_.whyDriveIsTaken(drive), .matters = isTaken});
 }
 
 }  // namespace tovan::launcher

@@ -4,6 +4,7 @@
 
 #include "launcher/core/player.h"
 #include "launcher/core/tasks/task_listeners.h"
+#include "launcher/core/tasks/task_news.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/player/audio_player_host.h"
 #include "launcher/player/disc_claim.h"
@@ -74,6 +75,9 @@ class PlayerSession final : public Player,
     void OnHostDestroyed() override { events_.unadvise(); }
 
     void ShowPlaybackError(const ComPtr<IWMPErrorItem>& error, std::u16string_view song);
+    /// To whom has asked for the music, once they can listen.
+    void tell(std::u16string_view text) const;
+    void tellWhyTaken(const std::u16string& drive) const;
     void askForNext();
     void tellOwnerStopped();
     void tellListeners() const;
@@ -82,6 +86,8 @@ class PlayerSession final : public Player,
     std::u16string nameToTell(const ComPtr<IWMPMedia>& media) const;
 
     TaskMgr& tasks_;
+    /// Whoever plays the own list goes on with it in any window.
+    GUID askedBy_ = kLauncherItself;
     PlaySource source_ = PlaySource::none;
     std::optional<GUID> owner_;
     bool ownerKnowsOfStop_ = false;

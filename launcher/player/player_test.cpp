@@ -6,6 +6,7 @@
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/mini/mini_frame.h"
+#include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/player/player_session.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/counted_music.h"
@@ -364,6 +365,20 @@ TEST_F(CdPlayback, ShowsCdTextAndHoldsTheDriveUntilTheTrackIsOver) {
     playTrack(u"01");
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("” is using this drive")));
     EXPECT_FALSE(session().isBusy());
+}
+
+TEST_F(CdPlayback, SaysWhatCannotBePlayedToWhoIsAtTheTaskThatHasAsked) {
+    const GUID asked = launcher.tasks().GetCurrentTaskElement()->guid;
+    launcher.tasks().GetCurrentPlayControl()->SetQuickFindFile(file("damaged.mp3", "no sound"));
+    ASSERT_TRUE(launcher.tasks().CloseActiveTask());
+    ASSERT_TRUE(playsToTheEnd());
+    launcher.desktop.passTime(1000);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_TRUE(launcher.tasks().isCalling(asked));
+
+    ASSERT_TRUE(view().taskList().SelectTask(asked));
+    launcher.desktop.passTime(1000);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“damaged.mp3” cannot be played")));
 }
 
 TEST_F(CdPlayback, MakesWayForATaskThatMayReadFromTheDisc) {

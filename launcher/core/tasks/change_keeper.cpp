@@ -1,10 +1,10 @@
 #include "launcher/core/tasks/change_keeper.h"
 
 #include "launcher/core/task_objects/hub_task_ui.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/scoped_flag.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/system/host_folders.h"
@@ -120,9 +120,8 @@ void ChangeKeeper::warnOnce() {
     if (std::exchange(hasWarned_, true)) return;
     // On a stack of its own, so that the next changes need not wait for the answer.
     later_->post([] {
-        ShowAppMessageBox(
-            FormatMessage(LoadResString(kNothingKept), {shownPath(folderOfKeptCopies())}),
-            MB_ICONWARNING);
+        tellLate(FormatMessage(LoadResString(kNothingKept), {shownPath(folderOfKeptCopies())}),
+                 MB_ICONWARNING);
     });
 }
 

@@ -9,6 +9,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/kept_room.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/log.h"
@@ -178,9 +179,8 @@ void setAside(TaskMgr& tasks, const FullTaskElement& task) {
     // Nobody would look for it in that folder.
     GetSuite().recentProjects().Add(place);
     if (const auto& frame = tasks.shell().projectFrame) frame->PostUpdateRecentMenu();
-    ShowAppMessageBox(
-        FormatMessage(LoadResString(kNotRecovered), {task.displayName, shownPath(place)}),
-        MB_ICONWARNING);
+    tellLate(FormatMessage(LoadResString(kNotRecovered), {task.displayName, shownPath(place)}),
+             MB_ICONWARNING);
 }
 
 std::vector<const FullTaskElement*> allOf(const TaskMgr& tasks) {

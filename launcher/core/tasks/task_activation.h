@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "launcher/core/shell.h"
+#include "launcher/core/tasks/task_news.h"
 #include "launcher/core/tasks/task_notifier.h"
 
 namespace tovan::launcher {
@@ -24,6 +25,9 @@ class TaskActivation {
     /// The one that the user has before them; none while the small window offers a choice instead.
     PluginTaskInfo* inFront() const {
         return mode_ == Mode::mini && offersChoice_ ? nullptr : current_;
+    }
+    bool isInFront(const GUID& task) const {
+        return task == kLauncherItself || (inFront() && inFront()->id() == task);
     }
     /// Whether that is new.
     bool setOffersChoice(bool offers) { return std::exchange(offersChoice_, offers) != offers; }

@@ -319,7 +319,10 @@ TaskNews::Activity TaskMgr::activity() const {
 }
 
 bool TaskMgr::leadTo(std::optional<GUID> task) {
-    if (!task || !shell_.taskList || !shell_.taskList->SelectTask(*task)) return false;
+    if (!task) return false;
+    const bool isThere =
+        task == kLauncherItself || (shell_.taskList && shell_.taskList->SelectTask(*task));
+    if (!isThere) return false;
     newsDesk_.showLeftOver();
     SetForegroundWindow(GetSuite().GetMainWindow());
     return true;
@@ -408,11 +411,11 @@ void TaskMgr::setProject(const GUID& task, Project project) {
 }
 
 void TaskMgr::giveBackProject(const GUID& task) {
+    // The program ends before the task has all of it. The next start opens it again.
+    if (questions_.isGivenUp() && isKeptForNextStart(task, GetTaskUI(task)->project())) return;
     // What it was opened from may still be the only place of its work.
     const Project given = GetTaskUI(task)->exchangeProject({});
     leaveKeptCopy(*this, task, given.keptCopy());
-    // The program ends before the task has all of it. The next start opens it again.
-    if (questions_.isGivenUp() && isKeptForNextStart(task, GetTaskUI(task)->project())) return;
     UpdateWindowTitle();
 }
 

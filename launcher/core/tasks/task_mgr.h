@@ -95,9 +95,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     TaskElement* GetCurrentTaskElement() const;
     bool IsCurrentTask(const GUID& task) const;
     /// Whether the user has it before them: what it asks or tells is then understood.
-    bool isInFront(const GUID& task) const {
-        return activation_.inFront() && activation_.inFront()->id() == task;
-    }
+    bool isInFront(const GUID& task) const { return activation_.isInFront(task); }
     /// Whether the small window shows all tasks in the place of the current one.
     void setOffersChoice(bool offers);
     bool isMiniMode() const { return activation_.mode() == TaskActivation::Mode::mini; }

@@ -169,7 +169,8 @@ TaskNews::Asking::Asking(TaskNews& news, const GUID& task, Kind kind, std::u16st
 }
 
 TaskNews::Asking::~Asking() {
-    if (news_.isSessionEnding_ && item_->kind != Kind::question) {
+    const bool isOfTask = item_->task != kLauncherItself;
+    if (news_.isSessionEnding_ && isOfTask && item_->kind != Kind::question) {
         // The end of the session closes notices, whether or not somebody has read them.
         item_->kind = Kind::error;
         item_->isRead = false;

@@ -14,6 +14,9 @@
 
 namespace tovan::launcher {
 
+/// In the place of a task: what belongs to the launcher itself is wherever its user is.
+inline constexpr GUID kLauncherItself{};
+
 /// What each task has to tell, and whether it works. The side bar, the small window, closing,
 /// logging off and the next start all read it here, and keep nothing of it themselves.
 ///

@@ -10,10 +10,6 @@
 
 namespace tovan::launcher {
 
-bool TaskQuestions::hasCome(const GUID& task) const {
-    return activation_.inFront() && activation_.inFront()->id() == task;
-}
-
 bool TaskQuestions::isCovered() const {
     // The start reopens projects before the frame is shown.
     const HWND frame = GetSuite().GetMainWindow();
@@ -22,7 +18,7 @@ bool TaskQuestions::isCovered() const {
 
 bool TaskQuestions::isFree(const GUID& task, const void* stack) const {
     const bool isInTheWay = stack && (isUserOccupied() || IsIconic(GetSuite().GetMainWindow()));
-    return hasCome(task) && !activation_.isSwitching() && !isCovered() && !isInTheWay;
+    return activation_.isInFront(task) && !activation_.isSwitching() && !isCovered() && !isInTheWay;
 }
 
 bool TaskQuestions::mayAsk(const GUID& task) const {

@@ -36,7 +36,6 @@ class TaskQuestions {
     bool isLeading() const { return leads_; }
 
   private:
-    bool hasCome(const GUID& task) const;
     /// By a dialog, or because the launcher is not shown yet.
     bool isCovered() const;
     /// The user is at the task and can answer. Whoever has a stack of its own also lets them finish

@@ -5,11 +5,11 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/finder/snd_find.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/media_prompt/simulated_tray.h"
-#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
@@ -32,11 +32,9 @@ std::u16string rootOf(char16_t letter) {
     return format(u"%c:\\", letter);
 }
 
-void tellOfImageWithoutMusic(Drive* drive) {
-    const auto image =
-        valueOf(ComPtr(drive).query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_ImagePath);
-    CenteredMsgBox(FormatMessage(LoadResString(text::kImageWithoutMusic), {shownName(image.str())}),
-                   MB_ICONINFORMATION);
+GUID currentTask() {
+    const TaskElement* const task = GetSuite().GetTaskMgr()->GetCurrentTaskElement();
+    return task ? task->guid : kLauncherItself;
 }
 
 }  // namespace
@@ -143,27 +141,50 @@ void QuickFindDrives::requestShownDrive() {
     // While a task runs, the drive may be the one that it needs.
     const bool isIdle = !isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy) &&
                         !GetSuite().GetTaskMgr()->FindPathOwner(rootOf(letter));
-    if (drive && insertMedia_ && mayAsk_ && isIdle && !hasAudio(discIn(drive))) {
-        mayAsk_ = false;
-        insertMedia_->InsertMedia(drive.get(), NMT_AUDIO);
-        mayAsk_ = true;
-    }
-    queue(drive.get());
+    const bool needsDisc = drive && insertMedia_ && mayAsk_ && isIdle && !hasAudio(discIn(drive));
+    needsDisc ? queue_.post([=, this] { bringAudioCd(drive); }) : queue(drive.get());
+}
+
+void QuickFindDrives::bringAudioCd(const ComPtr<Drive>& drive) {
+    // Two clicks are one question.
+    if (!std::exchange(mayAsk_, false)) return;
+    askedAt_ = currentTask();
+    insertMedia_->InsertMedia(drive.get(), NMT_AUDIO);
+    mayAsk_ = true;
+    listTracks(drive, Titles::ofDisc);
 }
 
 void QuickFindDrives::chooseImage(char16_t letter) {
     const auto drive = driveOf(letter);
+    askedAt_ = currentTask();
     if (promptForDiscImage(drive) == PMR_Retry) chosenFor_ = drive;
+}
+
+void QuickFindDrives::tellOfImageWithoutMusic(Drive* drive) {
+    const auto image =
+        valueOf(ComPtr(drive).query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_ImagePath);
+    const std::u16string news =
+        FormatMessage(LoadResString(text::kImageWithoutMusic), {shownName(image.str())});
+    // The engine's other listeners need not wait for the answer.
+    queue_.post([task = askedAt_, news] { tellLate({.task = task, .text = news}); });
 }
 
 void QuickFindDrives::OnInsertMedia(Drive* drive, NeedMediaType, VARIANT_BOOL* cancel) {
     const bool holdsOther = valueOf(discIn(ComPtr(drive)), &Disc::get_LogicalType) != MLT_NoMedia;
-    drive->Eject(VARIANT_FALSE);
     const std::u16string wrong =
         holdsOther ? LoadResString(text::kDiscWithoutMusic) + u"\n\n" : u"";
-    *cancel = CenteredMsgBox(wrong + LoadResString(text::kInsertAudioCd),
-                             MB_ICONINFORMATION | MB_OKCANCEL)
-                  .result() != IDOK;
+    // Who has gone on looks for music elsewhere.
+    const auto isShown = [this, letter = letterOf(drive), task = askedAt_] {
+        return GetSuite().GetTaskMgr()->IsCurrentTask(task) &&
+               finder_.GetLocation() == Location::drive &&
+               finder_.list().GetDriveLetter() == letter;
+    };
+    if (isShown()) drive->Eject(VARIANT_FALSE);
+    *cancel = askLate({.task = askedAt_,
+                       .kind = TaskNews::Kind::question,
+                       .text = wrong + LoadResString(text::kInsertAudioCd),
+                       .matters = isShown},
+                      MB_ICONINFORMATION | MB_OKCANCEL) != IDOK;
 }
 
 }  // namespace tovan::launcher

@@ -40,6 +40,8 @@ class QuickFindDrives {
     void queue(Ostrel::IDriveQv* drive);
     /// Whether it has audio tracks.
     bool listTracks(const ComPtr<Ostrel::IDriveQv>& drive, Titles titles);
+    void bringAudioCd(const ComPtr<Ostrel::IDriveQv>& drive);
+    void tellOfImageWithoutMusic(Ostrel::IDriveQv* drive);
     /// Leaves a drive that the finder offers no more.
     void refreshLocations();
 
@@ -56,6 +58,8 @@ class QuickFindDrives {
     ComPtr<Ostrel::IDriveQv> pendingDrive_;
     /// For which the user has chosen an image that has not been read yet.
     ComPtr<Ostrel::IDriveQv> chosenFor_;
+    /// The task at which a disc was last asked for.
+    GUID askedAt_{};
     bool mayAsk_ = true;
     /// Reading a disc may be slow, so it is not done inside the engine's events.
     MessageWindow queue_;

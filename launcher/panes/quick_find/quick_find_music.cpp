@@ -2,10 +2,11 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
-#include "launcher/skin/centered_message_box.h"
+#include "launcher/foundation/texts.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/com/activation.h"
@@ -119,7 +120,7 @@ void QuickFindMusic::OnScanFinished(const ScanCounts&, bool) {
 }
 
 void QuickFindMusic::OnScanFoldersMissing() {
-    CenteredMsgBox(kNoScanFolder, MB_ICONWARNING);
+    tellLate(LoadResString(kNoScanFolder), MB_ICONWARNING);
 }
 
 // Playlists
