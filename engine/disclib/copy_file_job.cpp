@@ -10,7 +10,7 @@
 #include "platform/shell/earlier_copies.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
-#include "platform/system/volumes.h"
+#include "platform/system/unfinished_copies.h"
 
 namespace tovan::engine {
 
@@ -177,7 +177,7 @@ bool CopyFileJob::Copy::begin(Owner& owner, const CopyPlan& plan) {
 
 bool CopyFileJob::Copy::hasRoom(Owner& owner, std::uint64_t bytes) {
     while (!gaveUp_ && !owner.cancelled()) {
-        const auto space = GetDiskFreeSpaceEx(folder_ + u'\\');
+        const auto space = spaceForNewFiles(folder_ + u'\\');
         if (!space || space->available >= bytes) return true;
         // Leaving this out means to copy what there is room for.
         if (ask(owner, folder_, task_error::diskFull) == Failure::skip) return true;

@@ -4,7 +4,7 @@
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
-#include "platform/system/volumes.h"
+#include "platform/system/unfinished_copies.h"
 
 namespace tovan::engine {
 namespace {
@@ -74,7 +74,7 @@ void CreateImageTaskQv::checkRoom() {
     const std::u16string folder = findsPath_ ? engine().stagingFolder() : parentFolder(path_);
     const std::uint64_t needed = static_cast<std::uint64_t>(neededKB_) * 1024;
     const auto takesImage = [=] {
-        const auto space = GetDiskFreeSpaceEx(folder);
+        const auto space = spaceForNewFiles(folder);
         return (!space || space->available >= needed) && canMakeFilesIn(folder, needed);
     };
     // Without an answer there is no room that could be counted on.

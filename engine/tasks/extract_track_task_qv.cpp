@@ -265,7 +265,7 @@ bool ExtractTrackTaskQv::hasRoomIn(const std::u16string& folder, Need need) cons
         if (!entry.isLeftOut) files.push_back({entry.path, need(entry.kilobytes, entry.choice)});
     }
     return askFolder([=] {
-        const auto space = GetDiskFreeSpaceEx(folder);
+        const auto space = spaceForNewFiles(folder);
         return !space || std::cmp_greater_equal(space->available / 1024, neededRoomKB(files));
     });
 }

@@ -85,6 +85,19 @@ class HostPlaces {
     std::unordered_map<std::u16string, TargetFolder> targets_;
 };
 
+/// Removes what earlier copies have left unfinished in the folders that are being filled.
+class Tidier {
+  public:
+    void tidyFor(const std::string& source, const std::string& target) {
+        const fs::path folder = fs::path(target).parent_path();
+        if (!target.empty() && tidied_.insert(folder).second)
+            removeUnfinishedCopies(folder, fs::path(source).parent_path());
+    }
+
+  private:
+    std::unordered_set<std::string> tidied_;
+};
+
 /// The file systems that a copy writes to. Each tells of the write errors since it was opened here.
 class TargetDisks {
   public:
@@ -185,9 +198,7 @@ class Copier {
             }
             disks_.willWrite(step.target);
             if (earlier_) earlier_->note(step.source, *original, step.target, old);
-            if (const fs::path folder = fs::path(step.target).parent_path();
-                tidied_.insert(folder).second)
-                removeUnfinishedCopies(folder, fs::path(step.source).parent_path());
+            tidier_.tidyFor(step.source, step.target);
             const bool isCopied =
                 copyFileExactly(step.source, step.target, replaces, progressOf(step));
             if (isCopied) disks_.hasWritten(static_cast<std::uint64_t>(original->st_size));
@@ -308,7 +319,7 @@ class Copier {
     EarlierCopies* const earlier_;
     std::vector<std::pair<std::string, struct stat>> folders_;
     TargetDisks disks_;
-    std::unordered_set<std::string> tidied_;
+    Tidier tidier_;
     bool complete_ = true;
     bool cancelled_ = false;
 };
@@ -350,6 +361,7 @@ bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions,
 
 CopyPlan planCopy(std::span<CopyPlace> places, EarlierCopies* earlier) {
     HostPlaces host;
+    Tidier tidier;
     CopyPlan plan;
     std::uint64_t taken = 0;
     const bool leavesHoles =
@@ -363,6 +375,8 @@ CopyPlan planCopy(std::span<CopyPlace> places, EarlierCopies* earlier) {
         }
         if (place.kind != CopyPlace::Kind::file) continue;
         const std::string path = host.source(place);
+        // That would count as taken.
+        tidier.tidyFor(path, target);
         const Status source = statusOf(path);
         const Status copy =
             source && earlier ? earlier->unchanged(path, *source, target) : Status();

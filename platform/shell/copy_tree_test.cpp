@@ -11,6 +11,7 @@
 
 #include "platform/base/last_error.h"
 #include "platform/system/paths.h"
+#include "platform/system/unfinished_copies.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace {
@@ -186,6 +187,21 @@ TEST_F(CopyTree, NeedsNoRoomForWhatItReplaces) {
     const CopyPlan plan = planCopy(places);
     EXPECT_EQ(plan.bytes, 4 * kLarge);
     EXPECT_EQ(plan.room, kLarge / 2 + kLarge);
+}
+
+TEST_F(CopyTree, GetsTheRoomBackThatAnInterruptedOneHasTaken) {
+    folder_.write("from/sub/large", "large");
+    const auto ofKilled = folder_.write("to/sub/.unfinished-copy-2000000000-abcdef", "half");
+    const std::string ofLostDisk = unfinishedCopyOf(ofKilled);
+    discardUnfinishedCopy(ofLostDisk);
+    std::ofstream(ofLostDisk) << "half; the disk is back";
+    const std::string atWork = unfinishedCopyOf(ofKilled);
+    std::ofstream(atWork) << "half";
+    CopyPlace place{folder_.path(u"from\\sub\\large"), folder_.path(u"to\\sub\\large")};
+    planCopy({&place, 1});
+    EXPECT_FALSE(exists(ofKilled));
+    EXPECT_FALSE(fs::exists(ofLostDisk));
+    EXPECT_TRUE(fs::exists(atWork));
 }
 
 TEST_F(CopyTree, TellsWhatTheTargetCanNeverHold) {

@@ -130,7 +130,7 @@ void EarlierCopies::tidy(std::size_t entries) {
     if (isWhole)
         record_ = std::move(next);
     else
-        unlink(unfinished.c_str());
+        discardUnfinishedCopy(unfinished);
 }
 
 void EarlierCopies::add(const std::vector<Entry>& entries) {

@@ -29,7 +29,7 @@ class UnnamedFile {
     }
     UnnamedFile(const UnnamedFile&) = delete;
     ~UnnamedFile() {
-        if (!path_.empty()) unlink(path_.c_str());
+        if (!path_.empty()) discardUnfinishedCopy(path_);
     }
 
     explicit operator bool() const { return static_cast<bool>(file_); }

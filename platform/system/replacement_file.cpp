@@ -101,7 +101,7 @@ bool ReplacementFile::makeBeside(mode_t mode) {
 }
 
 ReplacementFile::~ReplacementFile() {
-    if (!host_.empty()) unlink(host_.c_str());
+    if (!host_.empty()) discardUnfinishedCopy(host_);
 }
 
 std::u16string ReplacementFile::path() const {

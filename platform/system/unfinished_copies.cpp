@@ -5,13 +5,46 @@
 
 #include <charconv>
 #include <filesystem>
+#include <mutex>
 #include <random>
+#include <unordered_set>
+
+#include "platform/system/paths.h"
 
 namespace tovan {
 namespace {
 
 /// The id of the process that writes the file follows.
 constexpr std::string_view kUnfinished = ".unfinished-copy-";
+
+/// Those that this process has given up, but could not remove.
+class LeftBehind {
+  public:
+    void add(const std::string& path) {
+        const std::lock_guard lock(mutex_);
+        paths_.insert(path);
+    }
+    bool contains(const std::string& path) const {
+        const std::lock_guard lock(mutex_);
+        return paths_.contains(path);
+    }
+
+  private:
+    mutable std::mutex mutex_;
+    std::unordered_set<std::string> paths_;
+};
+
+LeftBehind& leftBehind() {
+    static LeftBehind paths;
+    return paths;
+}
+
+bool isOrphan(const std::string& path, std::string_view name) {
+    pid_t writer = 0;
+    std::from_chars(name.data() + kUnfinished.size(), name.data() + name.size(), writer);
+    if (writer == getpid()) return leftBehind().contains(path);
+    return writer > 0 && kill(writer, 0) != 0 && errno == ESRCH;
+}
 
 }  // namespace
 
@@ -31,19 +64,25 @@ bool isUnfinishedCopy(std::string_view name) {
     return name.starts_with(kUnfinished);
 }
 
+void discardUnfinishedCopy(const std::string& path) {
+    if (unlink(path.c_str()) != 0) leftBehind().add(path);
+}
+
 void removeUnfinishedCopies(const std::string& folder, const std::string& sourceFolder) {
     std::error_code failed;
     for (std::filesystem::directory_iterator each(folder, failed), end; each != end;
          each.increment(failed)) {
         const std::string name = each->path().filename();
         if (!isUnfinishedCopy(name)) continue;
-        pid_t writer = 0;
-        std::from_chars(name.data() + kUnfinished.size(), name.data() + name.size(), writer);
-        const bool isOrphan = writer > 0 && kill(writer, 0) != 0 && errno == ESRCH;
         const bool isCopied =
             !sourceFolder.empty() && access((sourceFolder + '/' + name).c_str(), F_OK) == 0;
-        if (isOrphan && !isCopied) unlink(each->path().c_str());
+        if (!isCopied && isOrphan(each->path(), name)) unlink(each->path().c_str());
     }
+}
+
+std::optional<DiskSpace> spaceForNewFiles(std::u16string_view folder) {
+    if (const std::string host = findHostPath(folder); !host.empty()) removeUnfinishedCopies(host);
+    return GetDiskFreeSpaceEx(folder);
 }
 
 }  // namespace tovan

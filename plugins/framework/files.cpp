@@ -3,7 +3,7 @@
 #include "platform/shell/data_object.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
-#include "platform/system/volumes.h"
+#include "platform/system/unfinished_copies.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::plugin {
@@ -21,7 +21,7 @@ bool wakeFile(std::u16string_view path) {
 }
 
 bool HasFreeDiskSpace(std::u16string_view folder, LONG neededKB, LONG* missingKB) {
-    const auto space = GetDiskFreeSpaceEx(folder);
+    const auto space = spaceForNewFiles(folder);
     const std::int64_t free = space ? static_cast<std::int64_t>(space->available) : 0;
     if (free / 1024 >= neededKB) return true;
     if (missingKB) *missingKB = static_cast<LONG>((std::int64_t{neededKB} * 1024 - free) / 1024);

@@ -139,7 +139,7 @@ NewFile::NewFile(const std::filesystem::path& folder)
 }
 
 NewFile::~NewFile() {
-    if (!temporary_.empty()) ::unlink(temporary_.c_str());
+    if (!temporary_.empty()) discardUnfinishedCopy(temporary_);
 }
 
 /// False when the name is taken.
