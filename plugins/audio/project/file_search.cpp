@@ -42,8 +42,7 @@ class FileSearch final : private TreeVisitor {
   public:
     FileSearch(const LostFiles& lost, const std::set<std::u16string>& known,
                std::chrono::seconds longest, const std::stop_token& stop)
-        : all_(lost.begin(), lost.end()),
-          lost_(all_),
+        : lost_(lost.begin(), lost.end()),
           known_(known),
           stop_(stop),
           end_(Clock::now() + longest) {
@@ -60,7 +59,7 @@ class FileSearch final : private TreeVisitor {
         searched_.insert(folder);
     }
 
-    FoundFiles found;
+    MovedFiles found;
 
   private:
     static std::u16string typeOfName(std::u16string_view name) {
@@ -84,7 +83,7 @@ class FileSearch final : private TreeVisitor {
         if (known_.contains(path) || std::ranges::none_of(lost_, isFolder)) return;
         const auto folder = std::ranges::find(lost_, markOfFolder(path), &LostFile::mark);
         if (folder == lost_.end() || !isFolder(*folder)) return;
-        found.moves[folder->path] = path;
+        found[folder->path] = path;
         lost_.erase(folder);
     }
     bool mayReadAhead(const TreeEntry& folder) const override { return isSearched(folder); }
@@ -99,9 +98,6 @@ class FileSearch final : private TreeVisitor {
             return file.mark ? file.mark.bytes == entry.size && isFileOf(file.mark, path)
                              : hasNameOf(file, path) && hasTags(path, file.texts);
         };
-        for (const LostFile& each : all_) {
-            if (hasNameOf(each, path) && isIt(each)) found.copies.emplace(each.path, path);
-        }
         // Some songs are there twice.
         auto file = std::ranges::find_if(
             lost_, [&](const LostFile& each) { return hasNameOf(each, path) && isIt(each); });
@@ -109,7 +105,7 @@ class FileSearch final : private TreeVisitor {
         if (file == lost_.end()) return;
         // Its user decides about that one.
         if (file->state != SongState::replaced || !isEdited(file->path, path))
-            found.moves[file->path] = path;
+            found[file->path] = path;
         lost_.erase(file);
     }
     bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
@@ -118,7 +114,6 @@ class FileSearch final : private TreeVisitor {
         return fileName(file.path) == fileName(path);
     }
 
-    const std::vector<LostFile> all_;
     /// Those without a place.
     std::vector<LostFile> lost_;
     /// What the project has already is another of its files, even if both are alike.
@@ -134,7 +129,7 @@ class FileSearch final : private TreeVisitor {
 
 }  // namespace
 
-FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
+MovedFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
                      const std::set<std::u16string>& known, std::chrono::seconds longest,
                      const std::stop_token& stop) {
     FileSearch search(lost, known, longest, stop);

@@ -24,15 +24,11 @@ struct LostFile {
 using LostFiles = std::set<LostFile>;
 
 /// By the old paths of the files.
-struct FoundFiles {
-    std::map<std::u16string, std::u16string> moves;
-    /// All that have the name still. Some of a folder may lie in an album as well.
-    std::multimap<std::u16string, std::u16string> copies;
-};
+using MovedFiles = std::map<std::u16string, std::u16string>;
 
 /// Looks for the very files below these folders, one after the other, whatever their names are by
 /// now, and no longer than that. What is `known` already is another file, even if both are alike.
-FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
+MovedFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
                      const std::set<std::u16string>& known, std::chrono::seconds longest,
                      const std::stop_token& stop);
 

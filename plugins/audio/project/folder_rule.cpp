@@ -8,10 +8,8 @@ namespace tovan::brantor {
 
 FolderToday folderToday(const FolderFacts& row, std::span<const PlacedFolder> others) {
     if (row.isThere) return {FolderToday::folder, row.chosen};
-    for (const std::u16string& place : {row.itself, row.songs}) {
-        if (!place.empty() && !hasJoined(place, row.chosen, others))
-            return {FolderToday::folder, place};
-    }
+    if (!row.itself.empty() && !hasJoined(row.itself, row.chosen, others))
+        return {FolderToday::folder, row.itself};
     return {row.isAway ? FolderToday::awaited : FolderToday::apart};
 }
 

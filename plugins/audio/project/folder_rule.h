@@ -18,8 +18,6 @@ struct FolderFacts {
     bool isAway = false;
     /// Where the very folder is by now, whatever its name.
     std::u16string itself;
-    /// Where most of its songs lie together.
-    std::u16string songs;
 };
 
 /// A row that is a folder already.
@@ -43,8 +41,10 @@ struct FolderToday {
     friend bool operator==(const FolderToday&, const FolderToday&) = default;
 };
 
-/// A folder that is where its person chose it is that one, whatever was there before. No other may
-/// come to be that of another row, lie in it or hold it, or its songs would be on the disc twice.
+/// A folder that is where its person chose it is that one, whatever was there before. Else it is
+/// itself, or none: one that merely has its songs may hold others, which nobody has chosen. Nor may
+/// it have come to be that of another row, lie in it or hold it, or its songs would be on the disc
+/// twice.
 FolderToday folderToday(const FolderFacts& row, std::span<const PlacedFolder> others);
 /// Whether what was chosen there has come to overlap another row's folder. Where both were chosen
 /// so, nothing has changed.

@@ -89,35 +89,6 @@ bool isSong(const Track::Content& entry) {
     return isFile(entry) && typeOf(entry.source) & file_type::kSound;
 }
 
-/// Where most of its songs lie as they did in it.
-std::u16string placeOfMost(const Track& folder, const FoundFiles& found) {
-    std::map<std::u16string, std::ptrdiff_t> places;
-    std::ptrdiff_t songs = 0;
-    for (const Track::Content& file : folder.contents) {
-        if (!isSong(file)) continue;
-        ++songs;
-        const std::u16string end = u'\\' + placeIn(folder.path, file.source);
-        const auto [first, last] = found.copies.equal_range(file.source);
-        for (auto copy = first; end.size() > 1 && copy != last; ++copy) {
-            const std::u16string& path = copy->second;
-            if (path.ends_with(end)) ++places[path.substr(0, path.size() - end.size())];
-        }
-    }
-    const auto place = std::ranges::max_element(
-        places, {}, &std::pair<const std::u16string, std::ptrdiff_t>::second);
-    return place != places.end() && 2 * place->second > songs ? place->first : u"";
-}
-
-/// The place in which most of a folder's songs lie together; empty when they lie apart.
-std::u16string placeOfSongs(const Track& folder, const FoundFiles& found, const SongPlaces& today) {
-    const std::u16string place = placeOfMost(folder, found);
-    // Or all of the music would join it.
-    const bool heldItBefore = place == today.music ||
-                              isWithin(toHostPath(folder.path), toHostPath(place)) ||
-                              isWithin(toHostPath(today.home), toHostPath(place));
-    return place.empty() || heldItBefore ? u"" : place;
-}
-
 /// A project may come along on the same disk, which is mounted elsewhere today. Empty for others.
 std::u16string placeBesideProject(const Track& folder, const SongPlaces& today) {
     if (today.project.empty()) return {};
@@ -236,14 +207,13 @@ class RowSearch {
     }
 
     void follow(std::chrono::seconds longest, const std::stop_token& stop) {
-        const FoundFiles found =
+        const MovedFiles found =
             findFiles(allPlaces(lost_, today_), lost_, states_.inPlace, longest, stop);
         for (FolderRow& folder : folders_) {
             const Track& track = rows_[folder.row];
             if (folder.facts.isAway || track.path.empty()) continue;
-            const auto move = found.moves.find(track.path);
-            folder.facts.itself = move == found.moves.end() ? u"" : move->second;
-            folder.facts.songs = placeOfSongs(track, found, today_);
+            const auto move = found.find(track.path);
+            folder.facts.itself = move == found.end() ? u"" : move->second;
         }
         // What lies in another one now has joined that.
         std::ranges::stable_sort(folders_, {}, [](const FolderRow& folder) {
@@ -282,7 +252,10 @@ class RowSearch {
         if (chosen != folder.path && isThere(folder.path))
             return {.chosen = chosen, .itself = folder.path};
         if (!isAway(folder.path) && !isAway(chosen)) return {.chosen = chosen};
-        return {.chosen = chosen, .isAway = true, .itself = placeBesideProject(folder, today_)};
+        const std::u16string place = placeBesideProject(folder, today_);
+        if (place.empty()) return {.chosen = chosen, .isAway = true};
+        const bool isItself = folder.file.mark && markOfFolder(place) == folder.file.mark;
+        return {.chosen = chosen, .itself = isItself ? place : u""};
     }
 
     /// Whether the folder there is that of another row, and had another name when it was chosen.
@@ -380,9 +353,9 @@ class RowSearch {
 
     /// Where another row has a file that is gone; empty when none has it.
     std::u16string placeWithOthers(const std::u16string& path, const SongMark& mark,
-                                   const FoundFiles& found) const {
-        const auto move = found.moves.find(path);
-        const bool isElsewhere = move != found.moves.end();
+                                   const MovedFiles& found) const {
+        const auto move = found.find(path);
+        const bool isElsewhere = move != found.end();
         if (isElsewhere && hasJoined(move->second, path, placed_)) return move->second;
         const auto held = held_.find(mark.sample);
         // That row may have had the same song from the beginning.
@@ -390,7 +363,7 @@ class RowSearch {
                                                                            : u"";
     }
 
-    bool followSong(Track& song, const FoundFiles& found) const {
+    bool followSong(Track& song, const MovedFiles& found) const {
         song.origin.clear();
         if (song.state == SongState::gone) {
             const std::u16string place = placeWithOthers(song.path, song.file.mark, found);
@@ -400,20 +373,20 @@ class RowSearch {
                 return false;
             }
         }
-        const auto move = found.moves.find(song.path);
-        if (move == found.moves.end() || hasJoined(move->second, song.path, placed_)) return false;
+        const auto move = found.find(song.path);
+        if (move == found.end() || hasJoined(move->second, song.path, placed_)) return false;
         moveTo(move->second, song);
         song.state = SongState::there;
         return true;
     }
 
     /// Of a folder that has none any more. False when they are where they were.
-    bool followSongsOf(Track& folder, const FoundFiles& found) const {
+    bool followSongsOf(Track& folder, const MovedFiles& found) const {
         bool hasMoved = !folder.path.empty() && giveToOthers(folder, found);
         if (folder.isMissing()) return hasMoved;
         for (Track::Content& file : folder.contents) {
-            const auto move = found.moves.find(file.source);
-            if (file.isFolder || move == found.moves.end()) continue;
+            const auto move = found.find(file.source);
+            if (file.isFolder || move == found.end()) continue;
             if (isUsualName(fileName(file.place), file.source, false))
                 file.place = joinPath(parentFolder(file.place), fileName(move->second));
             file.source = move->second;
@@ -431,7 +404,7 @@ class RowSearch {
 
     /// What has gone into the folder of another row is on the disc with that. A row that has
     /// nothing else waits until its folder is back.
-    bool giveToOthers(Track& folder, const FoundFiles& found) const {
+    bool giveToOthers(Track& folder, const MovedFiles& found) const {
         const SongState before = folder.state;
         std::u16string place;
         const auto isOthers = [&](const Track::Content& file) {
@@ -445,7 +418,7 @@ class RowSearch {
         const auto isLeft = [&](const Track::Content& file) {
             // A cover that was thrown away holds up nothing.
             return isSong(file) ||
-                   (isFile(file) && (!isLost(file.state) || found.moves.contains(file.source)));
+                   (isFile(file) && (!isLost(file.state) || found.contains(file.source)));
         };
         if (std::any_of(folder.contents.begin(), others.begin(), isLeft)) {
             folder.state = SongState::there;

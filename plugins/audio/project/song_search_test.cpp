@@ -39,6 +39,14 @@ struct SongSearch : testing::Test {
         return made;
     }
 
+    /// Of a folder that has another name since.
+    SongMark renamed(const std::string& before, const std::string& now) const {
+        std::filesystem::create_directories(disk.host() / before);
+        const SongMark mark = markOfFolder(fromHostPath((disk.host() / before).native()));
+        std::filesystem::rename(disk.host() / before, disk.host() / now);
+        return mark;
+    }
+
     const TemporaryFolder disk;
     const SongPlaces today{disk.path(u"stick 2\\Anna 2026"), disk.path(u"homes\\ida"),
                            disk.path(u"homes\\ida\\Musik")};
@@ -91,7 +99,7 @@ TEST_F(SongSearch, FindsTheVeryFileWhereverItWasTidiedTo) {
     }
 }
 
-TEST_F(SongSearch, FollowsSongsOneByOneOnlyWhenTheirFolderIsGoneAndTheyLieApart) {
+TEST_F(SongSearch, FollowsSongsOneByOneOnlyWhenTheirFolderIsGone) {
     const auto sourcesOf = [](const Track& folder) {
         std::vector<std::u16string> sources;
         for (const Track::Content& file : folder.contents) sources.push_back(file.source);
@@ -100,7 +108,7 @@ TEST_F(SongSearch, FollowsSongsOneByOneOnlyWhenTheirFolderIsGoneAndTheyLieApart)
     for (const char* song : {"whole1.mp3", "whole2.mp3"}) {
         disk.write(std::string("homes/ida/Musik/Bremen/Neu/") + song, song);
     }
-    disk.write("homes/ida/Musik/Bremen/Neu/cover.jpg", "edited");
+    disk.write("homes/ida/Musik/Bremen/Neu/other.mp3", "other.mp3");
     for (const char* song : {"apart1.mp3", "apart2.mp3", "another.mp3"}) {
         disk.write(std::string("homes/ida/Musik/") + song, song);
     }
@@ -113,10 +121,14 @@ TEST_F(SongSearch, FollowsSongsOneByOneOnlyWhenTheirFolderIsGoneAndTheyLieApart)
                     row(u"stick\\Gone", {"gone.mp3"})};
     EXPECT_EQ(findMovedFiles(rows, today), (std::vector<std::size_t>{0, 1}));
     const auto& [whole, apart, half, gone] = rows;
-    EXPECT_EQ(whole.path, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu"));
-    EXPECT_EQ(whole.contents[0].source, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu\\cover.jpg"));
-    EXPECT_EQ(apart.path, disk.path(u"homes\\ida\\Downloads"))
-        << "or all of the music would join it";
+    EXPECT_EQ(whole.path, disk.path(u"homes\\ida\\Downloads\\Neu"));
+    EXPECT_EQ(whole.origin, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu"));
+    EXPECT_EQ(sourcesOf(whole),
+              (std::vector{disk.path(u"homes\\ida\\Musik\\Bremen\\Neu\\whole1.mp3"),
+                           disk.path(u"homes\\ida\\Musik\\Bremen\\Neu\\whole2.mp3"),
+                           disk.path(u"homes\\ida\\Downloads\\Neu\\cover.jpg")}))
+        << "nobody has chosen the others there";
+    EXPECT_EQ(apart.path, disk.path(u"homes\\ida\\Downloads"));
     EXPECT_EQ(apart.origin, disk.path(u"homes\\ida\\Musik"));
     EXPECT_EQ(sourcesOf(apart), (std::vector{disk.path(u"homes\\ida\\Musik\\apart1.mp3"),
                                              disk.path(u"homes\\ida\\Musik\\apart2.mp3")}));
@@ -131,6 +143,7 @@ TEST_F(SongSearch, KeepsAFolderWhoseSongsAreInAlbumsTooOrHaveOtherNames) {
     const auto put = [this](std::string folder, std::initializer_list<const char*> songs) {
         for (const char* song : songs) disk.write(folder + '/' + song, song);
     };
+    const SongMark mark = renamed("homes/ida/Musik/Party", "homes/ida/Musik/Party 2026");
     put("homes/ida/Musik/A", {"a.mp3"});
     put("homes/ida/Musik/B", {"b.mp3", "other.mp3"});
     put("homes/ida/Musik/Party 2026", {"a.mp3", "b.mp3"});
@@ -138,6 +151,7 @@ TEST_F(SongSearch, KeepsAFolderWhoseSongsAreInAlbumsTooOrHaveOtherNames) {
     put("homes/ida/Musik/Live", {"02 New.mp3"});
     Track rows[] = {row(u"homes\\ida\\Musik\\Party", {"a.mp3", "b.mp3"}),
                     row(u"homes\\ida\\Musik\\Live", {"Track 01.mp3"})};
+    rows[0].file.mark = mark;
     EXPECT_EQ(findMovedFiles(rows, today).size(), 1u);
     const auto& [party, live] = rows;
     EXPECT_EQ(party.path, disk.path(u"homes\\ida\\Musik\\Party 2026"));
@@ -205,10 +219,15 @@ TEST_F(SongSearch, AFolderHasWhatItsUserHasPutIn) {
             disk.write("homes/ida/Musik/" + file.substr(0, end),
                        file.substr(file.find_last_of("=/") + 1));
         };
+        const bool isRenamed = each.name != u"Ball";
+        const SongMark mark =
+            isRenamed ? renamed("homes/ida/Musik/Ball", "homes/ida/Musik/" + toUtf8(each.name))
+                      : SongMark();
         for (const char* copy : {"A/a.mp3", "A/c.mp3", "B/2.mp3=b.mp3"}) put(copy);
         for (const std::string& file : each.files) put(file);
         Track folder = row(ball, {"a.mp3", "b.mp3"});
         folder.name = u"Ball";
+        folder.file.mark = mark;
         if (each.had == Case::thoseOfAnAbsentDisk) {
             folder.path = stick;
             for (Track::Content& song : folder.contents) song.source = joinPath(stick, song.place);
@@ -288,7 +307,8 @@ TEST_F(SongSearch, FoldersThatWereMergedHaveEachSongOnce) {
          [&] {
              moveSongs("A", "C");
              moveSongs("B", "C");
-         }},
+         },
+         2},
         {"one taken apart around the other",
          [&] {
              move("A", "C/A");
@@ -398,17 +418,21 @@ TEST_F(SongSearch, FindsAFolderOnTheDiskOfItsProjectWhereverThatIsMounted) {
     ASSERT_TRUE(mkdtemp(stick.data()));
     const std::u16string before =
         fromHostPath("/media/nobody/ABSENT" + stick.substr(memory.size()));
-    Track folder = row(u"Ball", {"a.mp3", "b.mp3"});
-    folder.path = before;
-    for (Track::Content& song : folder.contents) song.source = joinPath(before, song.place);
     disk.write("homes/ida/Musik/a.mp3", "a.mp3");
     std::ofstream(stick + "/a.mp3") << "a.mp3";
     std::ofstream(stick + "/new.mp3") << "new";
-    findMovedFiles({&folder, 1}, {fromHostPath(stick), today.home, today.music});
-    EXPECT_EQ(folder.path, fromHostPath(stick));
-    EXPECT_EQ(folder.contents[0].source, fromHostPath(stick + "/a.mp3"));
-    EXPECT_EQ(folder.contents[1].source, fromHostPath(stick + "/new.mp3"));
-    EXPECT_EQ(folder.contents[2].state, SongState::takenOut);
+    // Without its mark, it may be one with other songs.
+    for (const SongMark& mark : {markOfFolder(fromHostPath(stick)), SongMark()}) {
+        Track folder = row(u"Ball", {"a.mp3", "b.mp3"});
+        folder.path = before;
+        folder.file.mark = mark;
+        for (Track::Content& song : folder.contents) song.source = joinPath(before, song.place);
+        findMovedFiles({&folder, 1}, {fromHostPath(stick), today.home, today.music});
+        EXPECT_EQ(folder.path, mark ? fromHostPath(stick) : before);
+        EXPECT_EQ(folder.contents[0].source, fromHostPath(stick + "/a.mp3"));
+        EXPECT_EQ(folder.contents.size(), mark ? 3u : 2u);
+        EXPECT_EQ(folder.contents.back().state, mark ? SongState::takenOut : SongState::gone);
+    }
     removeTree(stick);
 }
 
