@@ -141,6 +141,12 @@ Result FileList::addFile(std::u16string_view path, std::u16string_view source) {
     return qv(library::addFile, catalog(), path, source);
 }
 
+Result FileList::addReport(std::u16string_view path, std::u16string_view source) {
+    const Result result = addFile(path, source);
+    if (result == Result::done) ++reports_;
+    return result;
+}
+
 Result FileList::addFolder(std::u16string_view path, std::uint32_t attributes,
                            std::uint64_t lastWrite) {
     return qv(library::addFolder, catalog(), path, attributes, lastWrite);
@@ -580,6 +586,10 @@ recorder::CatalogCounts FileList::GetCatalogCounts() const {
     recorder::CatalogCounts counts;
     qv(library::counts, catalog(), counts);
     return counts;
+}
+
+std::uint32_t FileList::chosenFiles() const {
+    return std::max(GetCatalogCounts().files - reports_, 1u);
 }
 
 Result FileList::setBootImage(recorder::BootMedia media, std::u16string_view image) {

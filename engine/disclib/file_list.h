@@ -58,6 +58,8 @@ class FileList {
 
     // `exists` when there is something of that name. Folders above are made.
     recorder::Result addFile(std::u16string_view path, std::u16string_view source);
+    /// One about the others, which nobody has chosen.
+    recorder::Result addReport(std::u16string_view path, std::u16string_view source);
     recorder::Result addFolder(std::u16string_view path, std::uint32_t attributes,
                                std::uint64_t lastWrite);
     /// What a walk has met; of a folder only itself. What a disc cannot take is left out, which
@@ -152,6 +154,8 @@ class FileList {
     /// In the order of their names.
     std::vector<recorder::CatalogEntry> entries(std::u16string_view folder) const;
     recorder::CatalogCounts GetCatalogCounts() const;
+    /// For who watches them being recorded, and knows of no report.
+    std::uint32_t chosenFiles() const;
 
     /// Makes the disc start a computer; `none` ends that.
     recorder::Result setBootImage(recorder::BootMedia media, std::u16string_view image);
@@ -213,6 +217,7 @@ class FileList {
     };
     std::map<std::u16string, ScanFolder> scanned_;
     std::function<bool()> mayAddFound_;
+    std::uint32_t reports_ = 0;
     std::vector<Chosen> aside_;
 
     // Scans fill these on a thread of their own.

@@ -17,7 +17,7 @@ void StagedFile::add(const GeneratedFile& file, FileList& disc) {
     }
     FreeNames names;
     for (const recorder::CatalogEntry& entry : disc.entries(u"\\")) names.takeAsItIs(entry.name);
-    const recorder::Result result = disc.addFile(u"\\" + names.take(file.name), path_);
+    const recorder::Result result = disc.addReport(u"\\" + names.take(file.name), path_);
     if (result != recorder::Result::done) throw QvResultToHResult(result);
 }
 
