@@ -105,6 +105,7 @@ class CopyFileJob::Copy {
     Existing replace(Owner& owner, const std::u16string& target);
     Failure fail(Owner& owner, std::u16string path, LONG error);
     Failure ask(Owner& owner, const std::u16string& path, LONG error);
+    Failure heed(std::optional<Failure> answer);
     template <class Question>
     auto askUser(Owner& owner, Question question) const {
         return owner.ask([clock = clock_, question] {
@@ -180,7 +181,10 @@ bool CopyFileJob::Copy::hasRoom(Owner& owner, std::uint64_t bytes) {
         const auto space = spaceForNewFiles(folder_ + u'\\');
         if (!space || space->available >= bytes) return true;
         // Leaving this out means to copy what there is room for.
-        if (ask(owner, folder_, task_error::diskFull) == Failure::skip) return true;
+        const std::uint64_t missing = bytes - space->available;
+        const auto answer =
+            askUser(owner, [=, lacksRoom = questions_.lacksRoom] { return lacksRoom(missing); });
+        if (heed(answer) == Failure::skip) return true;
     }
     return false;
 }
@@ -218,8 +222,10 @@ CopyDecisions::Failure CopyFileJob::Copy::fail(Owner& owner, std::u16string path
 CopyDecisions::Failure CopyFileJob::Copy::ask(Owner& owner, const std::u16string& path,
                                               LONG error) {
     if (error == ERROR_DISK_FULL) error = task_error::doesNotFit;
-    const auto answer =
-        askUser(owner, [=, failed = questions_.failed] { return failed(error, path); });
+    return heed(askUser(owner, [=, failed = questions_.failed] { return failed(error, path); }));
+}
+
+CopyDecisions::Failure CopyFileJob::Copy::heed(std::optional<Failure> answer) {
     gaveUp_ |= !answer || answer == Failure::cancel;
     return answer.value_or(Failure::cancel);
 }

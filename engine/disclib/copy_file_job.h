@@ -28,8 +28,9 @@ class CopyFileJob : public Job {
         /// fail for is asked once:
         /// - ERROR_PATH_NOT_FOUND: a folder of the source is gone with all that was in it
         /// - ERROR_NOT_READY: the destination is gone, and the copy ends
-        /// - task_error::diskFull, before the first file: the destination has too little room
         std::function<CopyDecisions::Failure(LONG error, const std::u16string& path)> failed;
+        /// Before the first file: the destination lacks so many bytes.
+        std::function<CopyDecisions::Failure(std::uint64_t missing)> lacksRoom{};
     };
 
     /// A `sync` goes on from earlier ones into the same folder: it leaves their copies alone while

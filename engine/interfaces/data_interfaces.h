@@ -107,7 +107,7 @@ struct DataDiscTargets : Base {
     /// Whether SaveToPath() goes on from earlier ones: what they have left there stays while it is
     /// up to date, and is replaced unasked when it is older. It never deletes anything.
     virtual HRESULT put_SyncJob(VARIANT_BOOL sync) = 0;
-    /// What was needed when the start failed for want of room.
+    /// What was needed when the start failed for want of room. Of SaveToPath(), what is missing.
     virtual HRESULT get_TaskKBSizeFromTooFullError(LONG* size) = 0;
 
     static constexpr auto table() {

@@ -363,7 +363,7 @@ HRESULT DataDiscTaskQv::SaveToPath(std::u16string_view folder) {
     if (FAILED(prepared)) return prepared == E_ABORT ? task_error::discRefused : prepared;
     return resultOf([&] {
         const auto copy =
-            std::make_shared<FolderCopy>(target, std::move(*places), isSync_, saver());
+            std::make_shared<FolderCopy>(target, std::move(*places), isSync_, saver(target));
         saving_ = copy;
         fire(Events::OnFileCheckStart);
         const HRESULT started = copy->start();
@@ -371,7 +371,7 @@ HRESULT DataDiscTaskQv::SaveToPath(std::u16string_view folder) {
     });
 }
 
-FolderCopy::Client DataDiscTaskQv::saver() {
+FolderCopy::Client DataDiscTaskQv::saver(const std::u16string& folder) {
     const ComPtr<DataDiscTaskQv> alive(this);
     const auto hasBegun = std::make_shared<bool>(false);
     const auto begin = [alive, hasBegun, leftOut = files()->leftOut()](const auto& unreadable) {
@@ -393,6 +393,10 @@ FolderCopy::Client DataDiscTaskQv::saver() {
         if (answer == kTryAgain) return retry;
         return answer == kLeaveOut ? skip : cancel;
     };
+    const auto lacksRoom = [alive, failed, folder](std::uint64_t missing) {
+        alive->noteMissingRoom(missing);
+        return failed(task_error::diskFull, folder);
+    };
     const auto progress = [alive, hasBegun](const JobStatus& status) {
         if (!*hasBegun) return alive->tellChecks().progress(0);
         VARIANT_BOOL cancel = false;
@@ -409,7 +413,7 @@ FolderCopy::Client DataDiscTaskQv::saver() {
             SUCCEEDED(result) && (problems.empty() || alive->checkForSaving(problems));
         alive->fire(Events::OnSaveToPathEnd, isWhole);
     };
-    return {{begin, replace, failed}, progress, ended};
+    return {{begin, replace, failed, lacksRoom}, progress, ended};
 }
 
 /// Tells of what is not saved, as when files are checked for a disc; false when the client does not

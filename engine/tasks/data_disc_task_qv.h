@@ -82,7 +82,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     void setBootImage(const std::shared_ptr<FileList>& files) const;
     std::uint32_t roomForFiles() const;
 
-    FolderCopy::Client saver();
+    FolderCopy::Client saver(const std::u16string& folder);
     void tellLeftOut(const FileList& list);
     bool checkForSaving(const std::vector<FileProblem>& problems);
 

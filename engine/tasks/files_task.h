@@ -57,6 +57,8 @@ class FilesTask : public Task<Interface, Events> {
     static std::uint32_t leastRoom(const FileList& files);
     /// Throws when there is no room for them, and remembers how much they need.
     void checkRoom(const FileList& files, std::uint32_t blocks);
+    /// Of a folder to which they are copied.
+    void noteMissingRoom(std::uint64_t bytes) { blocksNeeded_ = bytes / recorder::kDataBlock + 1; }
     /// The list with its generated file, ready to be written.
     const std::shared_ptr<FileList>& recorded();
     void forgetRecorded();

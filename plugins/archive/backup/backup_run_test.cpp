@@ -1044,7 +1044,8 @@ TEST_F(Backup, LeavesTheEarlierCopyWholeOnAFullDisk) {
 
     source.write("file", std::string(2 << 20, 'f'));
     EXPECT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("not enough room"), HasSubstr("nothing was copied")));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("not enough room"), HasSubstr("nothing was copied"),
+                                  ContainsRegex("Another [1-9][^ ]*B is needed")));
     EXPECT_EQ(target.read("All files/file"), "earlier");
     detachVolume(letter);
 }

@@ -134,10 +134,13 @@ std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error,
     const auto because = [&](int why, const std::u16string& which) {
         return plugin::Failure{host_.ownText(why, shownPath(which)), plugin::Failure::kMayRetry};
     };
+    const LONG missing = valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError);
     switch (error) {
         // It is asked for before the first file.
         case task_error::diskFull:
-            return because(text::kNoRoomToBegin, folder());
+            return plugin::Failure{
+                host_.ownText(text::kNoRoomToBegin, shownPath(folder()), host_.formatKB(missing)),
+                plugin::Failure::kMayRetry};
         case task_error::doesNotFit:
             return because(text::kDestinationFull, folder());
         case ERROR_NOT_READY:
