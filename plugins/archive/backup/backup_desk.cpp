@@ -269,6 +269,8 @@ std::vector<LONG> BackupDesk::running() const {
 
 void BackupDesk::showKindOfDestination() const {
     const bool isChosenOnDisc = plugin::IsOpticalDrive(host_.get(TPST_CurrentPath));
+    // What the next one needs, only its search will tell.
+    if (!run && !news_.isUp()) host_.set(TPLT_UsedKB, 0);
     const BackupRun* const run = frontRun();
     const bool isOnDisc =
         run ? plugin::IsOpticalDrive(run->job().record.destination) : isChosenOnDisc;
@@ -463,6 +465,7 @@ void BackupDesk::showWarningsAtRest() {
     later_.later(isSomebodyThere() ? kRest : 0, [=, this, before = GetCursorPos()] {
         if (!waitForUser()) return;
         isSomebodyThere() && GetCursorPos() != before ? showWarningsAtRest() : showWarningsFirst();
+    showKindOfDestination();
     });
 }
 

@@ -75,6 +75,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
       host_(hostFor(job_, host).in(mannerIn(place, isUnattended))),
       folders_(host_),
       hooks_(std::move(hooks)),
+                 .OnDiscSize = [this](LONG kilobytes) { showSize(kilobytes); },
       recorder_(host_, std::u16string(kBackupHelp),
                 {.SetRunState = hooks_.setRunState,
                  .OnRunFinished = hooks_.ended,
@@ -243,6 +244,10 @@ HRESULT BackupRun::RecordToDisc() {
     thePlugin().GetEngine()->ScanForDrives();
     const auto drive = thePlugin().drive(std::u16string_view(job_.record.destination));
     CheckError(recorder_.useDrive(drive));
+void BackupRun::showSize(LONG kilobytes) const {
+    if (isInFront() && host_.get(TPLT_UsedKB) != kilobytes) host_.set(TPLT_UsedKB, kilobytes);
+}
+
     recorder_.setLabel(plugin::GetTimeStamp(), plugin::GetShortDateString());
     return recorder_.recordSet(drive);
 }

@@ -82,6 +82,8 @@ class BackupRun {
     /// That nothing has changed is no failure.
     HRESULT endWithoutFiles();
     bool checkDestination(const FolderFacts& facts);
+    /// In the gauge of its disc.
+    void showSize(LONG kilobytes) const;
     HRESULT StartScan(const std::vector<std::u16string>& earlierImages);
     HRESULT RecordBackup(const CopyTarget& target);
     HRESULT RecordToDisc();

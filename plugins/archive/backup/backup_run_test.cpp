@@ -375,6 +375,22 @@ TEST_F(Backup, LeavesOutOfImagesOnlyWhatNoneCanHold) {
     }
 }
 
+TEST_F(Backup, ShowsHowFullItsDiscGetsAndCountsOnlyTheFilesOfItsUser) {
+    constexpr LONG kMegabytes = 40;
+    source.write("film", std::string(kMegabytes << 20, 'f'));
+    toDisc({.medium = Medium::dvdPlusR});
+    setFaults({.stallsAfter = 1000});
+    go();
+    EXPECT_TRUE(comesTo([&] { return paneText().find("of 1 files") != std::string::npos; }))
+        << paneText();
+    EXPECT_GE(ui().GetLong(TPLT_UsedKB), kMegabytes << 10);
+    setFaults({});
+    EXPECT_EQ(ended(), DLG_Complete);
+    EXPECT_GE(ui().GetLong(TPLT_UsedKB), kMegabytes << 10);
+    send(CT_Complete_Done);
+    EXPECT_EQ(ui().GetLong(TPLT_UsedKB), 0) << "of the next one nothing is known";
+}
+
 TEST_F(Backup, VerifiesUnlessThatIsSwitchedOff) {
     source.write("file", std::string(1 << 20, 'f'));
     toDisc({.medium = Medium::dvdPlusR});

@@ -64,6 +64,8 @@ class DataDiscRecorder {
         std::function<bool(const ScanProgress&)> OnScanProgress;
         std::function<void()> OnScanEnd;
 
+        /// While a disc is written: what it gets.
+        std::function<void(LONG kilobytes)> OnDiscSize;
         /// A disc is written that is an image, whatever verifying says of it.
         std::function<void(const std::u16string& path)> OnImageWritten;
         /// Before the recorder answers the event.

@@ -117,6 +117,8 @@ void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
     const plugin::Progress progress = plugin::progressOf(details, drive().get());
     state_.hasBegun = run_.isOnDisc();
     state_.fileAtWork = valueOf(details, &Quillet::TaskProgressQv::get_CurrentFilePath).str();
+    const bool isSizeKnown = run_.isOnDisc() && phase() == SDTT_Write && progress.totalKB > 0;
+    if (isSizeKnown && hooks_.OnDiscSize) hooks_.OnDiscSize(progress.totalKB);
     host_.panes().setStopRule(stopRule(progress));
     if (run_.showStep(describe(progress), progress.percent, progress.secondsLeft))
         discTask_->Cancel();
