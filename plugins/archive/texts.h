@@ -177,6 +177,7 @@ inline constexpr int kRunsEveryMinutes = 228;
 /// The first of seven.
 inline constexpr int kOnSundays = 260;
 // What a choice means; %1: the product
+inline constexpr int kRunsEachMinute = 374;
 inline constexpr int kRunsByHand = 225;
 inline constexpr int kAsksAtThisTime = 229;
 inline constexpr int kMissedWaits = 224;

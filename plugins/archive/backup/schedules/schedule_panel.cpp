@@ -155,6 +155,8 @@ std::u16string SchedulePanel::whenOf(const BackupSchedule& schedule) const {
     const int option = indexOf(schedule.repeat.type);
     const SYSTEMTIME& saved = schedule.record.savedAt;
     if (option < 0) return {};
+    if (schedule.repeat == Repeat{ST_EveryXXMinutes, 1})
+        return host_.ownText(text::kRunsEachMinute);
     return host_.ownText(kOptions[option].inList, GetTimeFormat(saved),
                          host_.ownText(text::kOnSundays + saved.dayOfWeek % 7),
                          schedule.repeat.minutes);
