@@ -112,8 +112,11 @@ inline constexpr int kFailedFile = 242;   ///< %1: its path
 inline constexpr int kPathTooLong = 215;  ///< %1: the folder
 inline constexpr int kOfSchedule = 217;   ///< %1: its name, %2: what is said
 inline constexpr int kRootIsNoDestination = 218;
-inline constexpr int kCopyIntoSource = 250;       ///< %1: the folder
-inline constexpr int kAskShareDestination = 241;  ///< %1: the destination, %2: the other source
+inline constexpr int kCopyIntoSource = 250;  ///< %1: the folder
+// %1: the destination, %2: the other source
+inline constexpr int kAskShareDestination = 241;
+inline constexpr int kAskShareWithCopies = 375;
+inline constexpr int kHoldsOtherCopies = 376;
 
 // The buttons of questions
 inline constexpr int kVerbReadHelp = 270;
@@ -174,10 +177,10 @@ inline constexpr int kScheduleNotDeleted = 223;
 inline constexpr int kAsksDaily = 226;
 inline constexpr int kAsksWeekly = 227;
 inline constexpr int kRunsEveryMinutes = 228;
+inline constexpr int kRunsEachMinute = 374;
 /// The first of seven.
 inline constexpr int kOnSundays = 260;
 // What a choice means; %1: the product
-inline constexpr int kRunsEachMinute = 374;
 inline constexpr int kRunsByHand = 225;
 inline constexpr int kAsksAtThisTime = 229;
 inline constexpr int kMissedWaits = 224;

@@ -114,8 +114,9 @@ void BackupRun::begin() {
                         .layout = job_.terms.layout,
                         .verifies = job_.terms.verifies});
     goOnAfter(
-        [record = job_.record, images = folders_.images()] {
-            return Findings{BackupFolders::of(record), withoutVanishedIn(record.source, images)};
+        [ends = UsedFolders::Question(host_, job_.record), source = job_.record.source,
+         images = folders_.images()] {
+            return Findings{ends(), withoutVanishedIn(source, images)};
         },
         [this](const Findings& found) { return run(found); });
 }
@@ -134,6 +135,7 @@ void BackupRun::goOnAfter(Question question, Next next) {
     if (isUnattended_)
         disks_.giveUpAfter(plugin::DiskQuestion::kLongestAnswer, [this] { failForSilentDisk(); });
 }
+    if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
 
 void BackupRun::failForSilentDisk() {
     silentPlace_ = disks_.place();
@@ -142,7 +144,7 @@ void BackupRun::failForSilentDisk() {
 }
 
 HRESULT BackupRun::run(const Findings& found) {
-    const BackupFolders& ends = found.ends;
+    const UsedFolders::Findings& ends = found.ends;
     folders_.keepImages(found.images);
     if (const int objection = ends.objection()) {
         recorder_.ReportError(Failure{host_.ownText(objection)});
@@ -178,6 +180,16 @@ HRESULT BackupRun::endWithoutFiles() {
     const bool isAsking = !isUnattended_ && recorder_.problemCount() == 0;
     return !isAsking || recorder_.CheckScanResult(true) ? task_error::nothingToWrite
                                                         : run_error::declined;
+}
+
+bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
+    if (!UsedFolders::meetsOthers(job_, ends)) return true;
+    if (!isUnattended_) return folders_.confirmSharing(job_, ends);
+    recorder_.ReportError(
+        Failure{host_.ownText(text::kHoldsOtherCopies, shownPath(job_.record.destination),
+                              shownPath(ends.otherSource)),
+                Failure::kMayRetry});
+    return false;
 }
 
 /// The engine would make a missing folder, and so fill the system's disk in place of one that is

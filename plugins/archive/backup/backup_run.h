@@ -74,7 +74,7 @@ class BackupRun {
     void failForSilentDisk();
     /// What the disks tell before it begins.
     struct Findings {
-        BackupFolders ends;
+        UsedFolders::Findings ends;
         /// Earlier backups that are still there.
         std::vector<std::u16string> images;
     };
@@ -82,8 +82,8 @@ class BackupRun {
     /// That nothing has changed is no failure.
     HRESULT endWithoutFiles();
     bool checkDestination(const FolderFacts& facts);
-    /// In the gauge of its disc.
-    void showSize(LONG kilobytes) const;
+    /// That it holds the copies of others, only its disk may have told.
+    bool mayJoinOthers(const UsedFolders::Findings& ends);
     HRESULT StartScan(const std::vector<std::u16string>& earlierImages);
     HRESULT RecordBackup(const CopyTarget& target);
     HRESULT RecordToDisc();

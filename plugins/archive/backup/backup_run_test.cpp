@@ -1015,7 +1015,7 @@ TEST_F(Backup, AsksOnceBeforeTwoFoldersShareADestination) {
     chooseSource(source.host() / "b");
     boxes.willPress({IDNO});
     EXPECT_EQ(backUp(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("already used for backups of")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("already holds a backup of")));
     choose(kEveryMinutes);
     willName(u"B");
     boxes.willPress({IDNO});

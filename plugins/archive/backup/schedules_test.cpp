@@ -843,6 +843,29 @@ TEST_F(Scheduled, IsSavedAtTheClickWhateverItsDisksTake) {
 
 TEST_F(Scheduled, WhatWaitsForADiskToBeginIsNotForgottenByACrash) {
     const plugin::TaskHost host = taskHost(kArchiveWindow);
+TEST_F(Scheduled, LearnsFromItsDiskThatItsDestinationIsAnothers) {
+    ASSERT_EQ(backUp(), DLG_Complete);
+    send(CT_Complete_Done);
+    const TemporaryFolder links, second;
+    fs::create_directory_symlink(target.host(), links.host() / "link");
+    second.write("second", "mine");
+    chooseSource(second.host());
+    setDestination(links.path(u"link"));
+    {
+        const SleepingDisks asleep;
+        saveSchedule(u"Often", kEveryMinutes);
+    }
+    const LONG often = idOfRow(0);
+    send(CT_Scheduled_Task, often);
+    ASSERT_TRUE(comesTo([&] { return Schedules(*archive).find(often)->leftOut == kFailed; }));
+    EXPECT_FALSE(exists(target.host() / "All files/second"));
+
+    boxes.willPress({IDYES});
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("already holds a backup of")));
+    EXPECT_TRUE(exists(target.host() / "All files/second"));
+}
+
     const auto waitsAs = [&](const auto& setting) {
         const SleepingDisks asleep;
         go();

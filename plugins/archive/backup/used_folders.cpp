@@ -1,6 +1,7 @@
 #include "plugins/archive/backup/used_folders.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
@@ -134,7 +135,9 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
         sources, [](const auto& source) { return stateOfFolder(source) == FolderState::gone; });
     const auto other =
         std::find_if(first, end, [&](const auto& each) { return !gone.contains(each.second); });
-    if (other != end) found.otherSource = other->second;
+    std::error_code unknown;
+    if (other != end && !std::filesystem::is_empty(found.destination.realPath, unknown))
+        found.otherSource = other->second;
     return found;
 }
 
@@ -142,6 +145,10 @@ bool UsedFolders::confirm(const BackupSchedule& backup, const Findings& found) c
     return confirmDisk(backup.record.source, found.source) &&
            confirmDisk(backup.record.destination, found.destination) &&
            (keepsWholePaths(backup) || confirmSharing(backup, found));
+}
+
+bool UsedFolders::meetsOthers(const BackupSchedule& backup, const Findings& found) {
+    return !found.otherSource.empty() && !keepsWholePaths(backup);
 }
 
 bool UsedFolders::confirmDisk(std::u16string_view folder, const FolderFacts& facts) const {
@@ -163,8 +170,10 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
                           found.destination.state != FolderState::there &&
                           !isOnOtherDisk(found.destination);
     if (other.empty() || found.isDestinationInSource() || isFutile) return true;
-    if (!usesAnyway(host_, host_.ownText(text::kAskShareDestination,
-                                         shownPath(backup.record.destination), shownPath(other)))) {
+    const int question =
+        found.otherSource.empty() ? text::kAskShareDestination : text::kAskShareWithCopies;
+    if (!usesAnyway(host_, host_.ownText(question, shownPath(backup.record.destination),
+                                         shownPath(other)))) {
         return false;
     }
     for (const std::u16string& source : {backup.record.source, other})

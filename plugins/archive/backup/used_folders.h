@@ -50,6 +50,11 @@ class UsedFolders {
     /// Asks about what is not as it used to be, and remembers what the user agrees to. False when
     /// they would rather choose other folders.
     bool confirm(const BackupSchedule& backup, const Findings& found) const;
+    /// Whether it would put its files among those of others, about which nobody was asked while the
+    /// disk slept.
+    static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
+    /// Asks about that alone.
+    bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
     /// Remembers whose copies the destination holds, and in which folders.
     void noteCopies(const BackupRecord& record, const FolderFacts& destination,
                     const FileKinds& kinds) const;
@@ -63,7 +68,6 @@ class UsedFolders {
   private:
     void noteSource(const std::u16string& source, const FolderFacts& destination) const;
     bool confirmDisk(std::u16string_view folder, const FolderFacts& facts) const;
-    bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
 
     const plugin::TaskHost& host_;
 };
