@@ -117,6 +117,8 @@ void QuickScanPanel::layOut(bool expanded) {
     }
     offerControl(host_.control(u"quickFind.expand.btn"), !expanded);
     offerControl(host_.control(u"quickFind.condense.btn"), expanded);
+    // The button that opens it says so itself.
+    offerControl(host_.control(u"quickFind.title.stxt"), expanded);
     ShowIdleLayout();
 }
 
