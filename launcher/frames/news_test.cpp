@@ -13,6 +13,7 @@
 #include "launcher/frames/task_list/category_list.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_common_dlg.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubcontrols/hub_category.h"
@@ -124,6 +125,16 @@ TEST_F(NewsInWindows, FlashInTheSideBarUntilEachIsRead) {
     select(u"burn");
     aMomentLater();
     EXPECT_FALSE(category(u"Audio").isFlashing());
+}
+
+TEST_F(NewsInWindows, ShowInTheSideBarWhatATaskDoesBehindItsPage) {
+    const auto mark = [&] { return category(u"Audio").chiefMark(); };
+    ui(u"burn").SetPropertyString(kDoneAgain, u"Night");
+    EXPECT_TRUE(mark() && !mark()->outcome);
+    select(u"burn");
+    EXPECT_TRUE(mark());
+    ui(u"burn").SetPropertyString(kDoneAgain, u"");
+    EXPECT_FALSE(mark());
 }
 
 TEST_F(NewsInWindows, CarryTheSignOfTheirOutcomeInTheSideBar) {

@@ -382,7 +382,7 @@ void SuiteView::UpdateForCurrentTask() {
         taskView_->SetDontDrawBackground(true, element->noBackground && task->IsNoPaneShowing());
     }
     showNavigation(*task);
-    taskList_->SetTaskMark(task->Get()->guid, task->progressPane().isShown());
+    taskList_->SetTaskMark(task->Get()->guid, isAtWork(*task));
 }
 
 void SuiteView::apply() {

@@ -6,11 +6,16 @@
 #include "launcher/core/tasks/outcome_text.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubcontrols/hub_category.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/base/format.h"
 
 namespace tovan::launcher {
+
+bool isAtWork(const HubTaskUI& task) {
+    return task.progressPane().isShown() || !task.GetString(kDoneAgain).empty();
+}
 
 void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind, PropertyId id) {
     const GUID& guid = task.Get()->guid;
@@ -19,11 +24,14 @@ void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind
 
     const bool isEnd = (kind == NotifierType::completePane && id == complete_prop::kShown) ||
                        (kind == NotifierType::errorPane && id == error_prop::kShown);
-    if (kind == NotifierType::progressPane) {
-        if (id == progress_prop::kShown) list.SetTaskMark(guid, progress.isShown() || outcome);
-        if (progress.isShown()) {
-            list.SetTaskValue(guid, progress.GetLong(progress_prop::kPercent));
-        }
+    const bool isOfWork = (kind == NotifierType::progressPane && id == progress_prop::kShown) ||
+                          (kind == NotifierType::taskUI && id == kDoneAgain);
+    if (isOfWork) {
+        list.SetTaskMark(guid, isAtWork(task) || outcome);
+        if (isAtWork(task) && !outcome) list.SetTaskValue(guid, 0);
+    }
+    if (kind == NotifierType::progressPane && progress.isShown()) {
+        list.SetTaskValue(guid, progress.GetLong(progress_prop::kPercent));
     } else if (isEnd && outcome) {
         list.SetTaskOutcome(guid, *outcome);
     }

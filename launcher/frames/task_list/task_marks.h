@@ -13,6 +13,8 @@ class HubTaskUI;
 class TaskListView;
 class TaskMgr;
 
+/// Also behind its page, where it does what nobody has asked it for.
+bool isAtWork(const HubTaskUI& task);
 /// Has the list show what a task has just reported: how far it is, or that it is done.
 void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind, PropertyId id);
 /// Those of the category, as long as they have something to tell.
