@@ -29,9 +29,9 @@ TaskHost::TaskHost(const PluginHost& plugin, std::u16string_view taskWindowName)
       dialogs_(required(taskService<IHubCommonDlg>())),
       panes_(*ui_) {}
 
-TaskHost TaskHost::in(TaskPanes::Manner manner) const {
+TaskHost TaskHost::in(TaskPanes::Place place) const {
     TaskHost host(*this);
-    host.panes_ = panes_.forRun(manner);
+    host.panes_ = panes_.forRun(place);
     return host;
 }
 

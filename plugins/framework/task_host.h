@@ -27,7 +27,7 @@ class TaskHost : public PluginHost {
     /// Throws when the launcher has no task of that name.
     TaskHost(const PluginHost& plugin, std::u16string_view taskWindowName);
     /// The same for one of the task's runs.
-    TaskHost in(TaskPanes::Manner manner) const;
+    TaskHost in(TaskPanes::Place place) const;
     /// The same for one of several that the task works for. `phrase` makes of a message one that
     /// says whose it is.
     using Phrase = std::function<std::u16string(const std::u16string& text)>;

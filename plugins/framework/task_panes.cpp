@@ -2,7 +2,6 @@
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/format.h"
-#include "platform/window/input.h"
 
 namespace tovan::plugin {
 
@@ -16,24 +15,20 @@ TaskPanes::TaskPanes(IHubTaskUI& ui) {
     CheckError(ui.get_ErrorPane(&error_));
 }
 
-TaskPanes TaskPanes::forRun(Manner manner) const {
+TaskPanes TaskPanes::forRun(Place place) const {
     TaskPanes panes(*this);
-    panes.run_ = std::make_shared<Run>(manner);
+    panes.run_ = std::make_shared<Run>(place);
     return panes;
 }
 
-bool TaskPanes::mayShowProgress() const {
-    const bool isNewsUp = showsComplete() || showsError();
-    const bool disturbs = !showsProgress() && (isNewsUp || isUserOccupied());
-    return run_->manner == Manner::asked || (run_->manner == Manner::unasked && !disturbs);
+void TaskPanes::moveTo(Place place) const {
+    if (place == Place::behind) hide();
+    run_->place = place;
 }
 
 void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG secondsLeft) const {
-    if (!mayShowProgress()) return;
-    if (std::exchange(shown_->pane, Pane::progress) != Pane::progress) {
-        progress_->Show(true);
-        if (run_->manner == Manner::unasked) setStopRule(PSFT_Default);
-    }
+    if (!isInFront()) return;
+    if (std::exchange(shown_->pane, Pane::progress) != Pane::progress) progress_->Show(true);
     progress_->put_Title(text.status);
     progress_->put_Status(text.status);
     progress_->put_ExtraProgressInfo(text.details);
@@ -42,10 +37,7 @@ void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG second
 }
 
 void TaskPanes::setStopRule(ProgressScreenFlagType rule) const {
-    // Another run may have the pane.
-    if (!mayShowProgress()) return;
-    const bool isForGood = rule == PSFT_WritesDisc || rule == PSFT_DisableCancel;
-    if (run_->manner == Manner::unasked && !isForGood) rule = PSFT_ComesBack;
+    if (!isInFront()) return;
     shown_->stopRule = rule;
     progress_->put_Flags(rule);
 }
@@ -69,14 +61,14 @@ void TaskPanes::endStep() const {
 }
 
 bool TaskPanes::isAborted() const {
-    if (run_->manner != Manner::asked && !showsProgress()) return false;
+    if (!isInFront()) return false;
     VARIANT_BOOL aborted;
     progress_->get_Aborted(&aborted);
     return aborted;
 }
 
 void TaskPanes::showComplete(const Completion& completion) const {
-    if (run_->manner != Manner::asked) return hide();
+    if (!isInFront()) return;
     hideAll();
     complete_->put_Flags(completion.buttons);
     complete_->put_Text(completion.text);
@@ -85,7 +77,7 @@ void TaskPanes::showComplete(const Completion& completion) const {
 }
 
 void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error) const {
-    if (run_->manner != Manner::asked) return hide();
+    if (!isInFront()) return;
     if (shows(failure.text)) return;
     hideAll();
     error_->put_Flags(failure.buttons);
@@ -99,7 +91,7 @@ void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error)
 }
 
 void TaskPanes::hide() const {
-    if (run_->manner == Manner::asked || showsProgress()) hideAll();
+    if (isInFront()) hideAll();
 }
 
 void TaskPanes::hideAll() const {

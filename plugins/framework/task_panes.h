@@ -40,22 +40,19 @@ std::u16string detailsOf(HRESULT code);
 /// The launcher's panes that cover a task while it works and afterwards; one at a time.
 class TaskPanes {
   public:
-    enum class Manner {
-        /// The user has asked for the run.
-        asked,
-        /// Nobody has. Its progress is not shown in the place of news that somebody may be reading,
-        /// nor while they choose from a list or write. How it has ended, its owner tells when they
-        /// are free. When the end of the program stops it, the next start repeats it.
-        unasked,
-        /// Another run of the task has the panes, and this one shows nothing.
+    enum class Place {
+        front,
+        /// Another run of the task has the panes, or nobody has asked for this one. It shows
+        /// nothing.
         behind,
     };
 
     explicit TaskPanes(IHubTaskUI& ui);
     /// The same panes, for one of the task's runs.
-    TaskPanes forRun(Manner manner) const;
+    TaskPanes forRun(Place place) const;
     /// Holds for that run from now on.
-    void behave(Manner manner) const { run_->manner = manner; }
+    void moveTo(Place place) const;
+    bool isInFront() const { return run_->place == Place::front; }
 
     /// Brings the progress pane up if it is not.
     void showProgress(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0) const;
@@ -72,15 +69,12 @@ class TaskPanes {
     void endStep() const;
     /// Whether the user has cancelled there.
     bool isAborted() const;
-    bool showsProgress() const {
-        return run_->manner != Manner::behind && shown_->pane == Pane::progress;
-    }
+    bool showsProgress() const { return isInFront() && shown_->pane == Pane::progress; }
     void showComplete(const Completion& completion) const;
     /// The details are the sense data of the engine's `error`, or without one the `code`, or those
     /// of the failure.
     void showError(const Failure& failure, HRESULT code = S_OK, IUnknown* error = nullptr) const;
-    /// Uncovers the task, but for news when nobody has asked for the run. What nobody has seen yet,
-    /// the launcher shows later.
+    /// Uncovers the task. What nobody has seen yet, the launcher shows later.
     void hide() const;
     /// Unless it holds no longer, or is about to be told anew.
     void takeBackNews() const;
@@ -100,7 +94,6 @@ class TaskPanes {
   private:
     enum class Pane { none, progress, complete, error };
 
-    bool mayShowProgress() const;
     void hideAll() const;
 
     ComPtr<IHubProgressPane> progress_;
@@ -114,7 +107,7 @@ class TaskPanes {
     };
     std::shared_ptr<Shown> shown_ = std::make_shared<Shown>();
     struct Run {
-        Manner manner = Manner::asked;
+        Place place = Place::front;
         /// What those have who keep the pane up.
         std::weak_ptr<const void> work{};
     };

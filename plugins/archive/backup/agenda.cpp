@@ -1,7 +1,7 @@
 #include "plugins/archive/backup/agenda.h"
 
 #include <algorithm>
-#include <utility>
+#include <tuple>
 
 #include "platform/base/format.h"
 #include "platform/base/text.h"
@@ -99,17 +99,14 @@ std::optional<BackupAgenda::Step> BackupAgenda::takeNext(const Now& now) {
     return Step{open->id, true};
 }
 
-std::optional<LONG> BackupAgenda::front(std::optional<LONG> shown, bool isPlaceFree) const {
-    enum Claim { none, free, kept, waits, works };
-    const auto claimOf = [&](const Due& each) {
-        const bool isAsked = each.asker() == Asker::user;
-        if (each.state == State::ready) return isAsked ? waits : none;
-        if (each.state != State::runs) return none;
-        return isAsked ? works : each.id == shown ? kept : isPlaceFree ? free : none;
+std::optional<LONG> BackupAgenda::front() const {
+    const auto strength = [](const Due& each) {
+        const bool isAskedFor = each.asker() == Asker::user;
+        return std::tuple(isAskedFor, each.state == State::runs, each.asked);
     };
-    const auto strength = [&](const Due& each) { return std::pair(claimOf(each), each.asked); };
     const auto first = std::ranges::max_element(due_, {}, strength);
-    return first == due_.end() || claimOf(*first) == none ? std::nullopt : std::optional(first->id);
+    return first == due_.end() || first->asker() == Asker::clock ? std::nullopt
+                                                                 : std::optional(first->id);
 }
 
 bool BackupAgenda::isAnyWaiting() const {

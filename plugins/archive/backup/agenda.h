@@ -83,9 +83,8 @@ class BackupAgenda {
     /// Somebody has asked for one, and its turn is still to come.
     bool isAwaited() const { return findReady(Asker::user, {}) != nullptr; }
     /// Whose progress is on the screen: what its user has asked for last, whether it works or waits
-    /// for its turn. One that nobody has asked for keeps the place that it has, or takes one that
-    /// is free.
-    std::optional<LONG> front(std::optional<LONG> shown, bool isPlaceFree) const;
+    /// for its turn. What nobody has asked for leaves them the form.
+    std::optional<LONG> front() const;
     /// They wait for their turn, and for no answer.
     std::vector<LONG> ready() const;
     Asker askerOf(LONG id) const;

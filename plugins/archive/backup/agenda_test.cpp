@@ -177,44 +177,28 @@ TEST_F(Agenda, WhoHasAskedForOneWaitsForNoneThatOnlyWaitsForADisk) {
 }
 
 TEST_F(Agenda, ShowsWhatItsUserHasAskedForLast) {
-    const auto front = [&](std::optional<LONG> shown, bool isPlaceFree) {
-        return agenda.front(shown, isPlaceFree);
-    };
     const auto begin = [&] { agenda.takeNext({.others = Others::standStill}); };
-    EXPECT_EQ(front({}, true), std::nullopt);
+    EXPECT_EQ(agenda.front(), std::nullopt);
     agenda.fallDue(kDay, true);
     agenda.fallDue(kOften, false);
-    EXPECT_EQ(front({}, true), std::nullopt) << "nothing has begun";
     begin();
-    agenda.fallDue(kHourly, false);
-    begin();
-
-    struct Case {
-        std::optional<LONG> shown;
-        bool isPlaceFree;
-        std::optional<LONG> front;
-    };
-    for (const Case& each : std::initializer_list<Case>{{{}, false, {}},
-                                                        {{}, true, kOften},
-                                                        {kHourly, false, kHourly},
-                                                        {kHourly, true, kHourly}})
-        EXPECT_EQ(front(each.shown, each.isPlaceFree), each.front);
+    EXPECT_EQ(agenda.front(), std::nullopt) << "nobody has asked for it";
 
     agenda.want(kManualRun);
-    EXPECT_EQ(front(kOften, false), kManualRun) << "it waits for its turn";
+    EXPECT_EQ(agenda.front(), kManualRun) << "it waits for its turn";
     begin();
-    EXPECT_EQ(front(kOften, false), kManualRun);
+    EXPECT_EQ(agenda.front(), kManualRun);
     agenda.want(kWeek);
-    EXPECT_EQ(front(kManualRun, false), kManualRun) << "asked for as well, and at work";
+    EXPECT_EQ(agenda.front(), kManualRun) << "asked for as well, and at work";
     begin();
-    EXPECT_EQ(front(kManualRun, false), kWeek);
+    EXPECT_EQ(agenda.front(), kWeek);
     agenda.want(kOften);
-    EXPECT_EQ(front(kWeek, false), kOften) << "its user has asked for it after all";
+    EXPECT_EQ(agenda.front(), kOften) << "its user has asked for it after all";
     for (const LONG id : {kOften, kWeek, kManualRun}) {
-        EXPECT_EQ(front({}, false), id);
+        EXPECT_EQ(agenda.front(), id);
         agenda.end(id, !kFailed);
     }
-    EXPECT_EQ(front({}, false), std::nullopt);
+    EXPECT_EQ(agenda.front(), std::nullopt);
 }
 
 struct News : Test {

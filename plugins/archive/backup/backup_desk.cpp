@@ -222,7 +222,7 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
 
 void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
     using enum BackupRun::Place;
-    const auto place = chooseFront() == job.id ? front : behind;
+    const auto place = agenda_.front() == job.id ? front : behind;
     runs_.remove_if([this](const Slot& run) { return !goesOn(run) && !(run && news_.isOf(*run)); });
     Slot& run = addRun(place);
     run.emplace(
@@ -233,8 +233,7 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
             .ended = [this, &run] { OnRunEnded(*run); },
             .whoWaitsFor = [this, &run](const auto& place) { return describeWaiting(*run, place); },
         });
-    // What an unattended one finds may be in the middle of being read.
-    if (place == front && !isUnattended) {
+    if (place == front) {
         turn_.reset();
         news_.putBack();
         host_.panes().hide();
@@ -249,9 +248,7 @@ BackupDesk::Slot& BackupDesk::addRun(BackupRun::Place place) {
 }
 
 void BackupDesk::showRunState() const {
-    const auto keepsForm = [](const Slot& run) {
-        return goesOn(run) && (run->isInFront() || !run->isUnattended());
-    };
+    const auto keepsForm = [](const Slot& run) { return goesOn(run) && !run->isUnattended(); };
     const bool awaitsDisks = hold_ && hold_->awaitsDisks;
     host_.set(TPBT_Running, awaitsDisks || turn_ || std::ranges::any_of(runs_, keepsForm));
     showKindOfDestination();
@@ -269,11 +266,11 @@ std::vector<LONG> BackupDesk::running() const {
 
 void BackupDesk::showKindOfDestination() const {
     const bool isChosenOnDisc = plugin::IsOpticalDrive(host_.get(TPST_CurrentPath));
-    // What the next one needs, only its search will tell.
-    if (!run && !news_.isUp()) host_.set(TPLT_UsedKB, 0);
     const BackupRun* const run = frontRun();
     const bool isOnDisc =
         run ? plugin::IsOpticalDrive(run->job().record.destination) : isChosenOnDisc;
+    // What the next one needs, only its search will tell.
+    if (!run && !news_.isUp()) host_.set(TPLT_UsedKB, 0);
     host_.set(TPLT_CustomBitbudgetIcon, isOnDisc ? BBIT_Normal : BBIT_HardDrive);
     host_.set(TPLT_BitbudgetStyle, isOnDisc == isChosenOnDisc ? BBST_DataNoAppend : BBST_Custom);
 }
@@ -292,12 +289,11 @@ const BackupRun* BackupDesk::shownRun() const {
 
 void BackupDesk::OnTold(const BackupRun& run, const BackupNews::Page& page) {
     if (isDeleted(run.job())) return;
-    const bool isShown = run.isInFront() && !run.isUnattended();
     tell({.backup = run.job(),
           .page = page,
           .cause = run.silentPlace(),
           .run = &run,
-          .isShown = isShown},
+          .isShown = run.isInFront()},
          !run.isUnattended());
     if (!run.silentPlace().empty()) failThoseThatWaitWith(run);
 }
@@ -406,16 +402,9 @@ void BackupDesk::showReport(LONG id) {
     show(news_.open({.backup = *schedule, .page = std::move(page)}));
 }
 
-std::optional<LONG> BackupDesk::chooseFront() const {
-    const bool isFree =
-        !isInSight_ && !hold_ && !host_.panes().showsComplete() && !host_.panes().showsError();
-    const BackupRun* const shown = frontRun();
-    return agenda_.front(shown ? std::optional(shown->job().id) : std::nullopt, isFree);
-}
-
 void BackupDesk::arrange() {
     if (hold_ || news_.isUp()) return;
-    const auto id = chooseFront();
+    const auto id = agenda_.front();
     if (id && !agenda_.isRunning(*id)) return showTurn(*id);
     const bool hasWaited = turn_.has_value();
     turn_.reset();
@@ -465,7 +454,6 @@ void BackupDesk::showWarningsAtRest() {
     later_.later(isSomebodyThere() ? kRest : 0, [=, this, before = GetCursorPos()] {
         if (!waitForUser()) return;
         isSomebodyThere() && GetCursorPos() != before ? showWarningsAtRest() : showWarningsFirst();
-    showKindOfDestination();
     });
 }
 
@@ -477,6 +465,7 @@ std::vector<BackupNews::Result> BackupDesk::takePage() {
     agenda_.forgetFailed(ids);
     noteDue();
     host_.panes().hide();
+    showKindOfDestination();
     return read;
 }
 

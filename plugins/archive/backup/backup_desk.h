@@ -36,8 +36,7 @@ class BackupDesk {
     void forgetDeleted();
     /// With what is due, or with the question about it.
     void goOn();
-    /// Whether the user has the task before them. Then no run that they have not asked for takes it
-    /// from them; they see it when they come back to it.
+    /// Whether the user has the task before them.
     void setInSight(bool isInSight);
 
     /// How the last backup of that schedule has ended, as a page.
@@ -100,9 +99,6 @@ class BackupDesk {
     void showWarningsAtRest();
     std::vector<BackupNews::Result> takePage();
 
-    /// Who has the panes now. A click that was meant for the form would be lost, and news unread,
-    /// so a run that nobody has asked for takes the place of neither.
-    std::optional<LONG> chooseFront() const;
     /// Gives them to whom they belong, unless there is something to read.
     void arrange();
     void showTurn(LONG id);
@@ -149,7 +145,6 @@ class BackupDesk {
     std::optional<Turn> turn_;
     std::optional<MessageWindow> watch_;
     bool isInSight_ = false;
-    /// When the page came up. It moves as soon as somebody is there.
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;
 };

@@ -49,11 +49,6 @@ std::vector<std::u16string> withoutVanishedIn(const std::u16string& folder,
     return images;
 }
 
-plugin::TaskPanes::Manner mannerIn(BackupRun::Place place, bool isUnattended) {
-    using enum plugin::TaskPanes::Manner;
-    return place == BackupRun::Place::behind ? behind : isUnattended ? unasked : asked;
-}
-
 /// Several backups may speak at once, and each says which it is.
 plugin::TaskHost hostFor(const BackupSchedule& job, const plugin::TaskHost& host) {
     return host.speakingFor([job, texts = plugin::PluginHost(host)](const std::u16string& text) {
@@ -71,36 +66,25 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
                      Place place, Hooks hooks)
     : job_(std::move(job)),
       isUnattended_(isUnattended),
-      place_(place),
-      host_(hostFor(job_, host).in(mannerIn(place, isUnattended))),
+      host_(hostFor(job_, host).in(place)),
       folders_(host_),
       hooks_(std::move(hooks)),
-                 .OnDiscSize = [this](LONG kilobytes) { showSize(kilobytes); },
       recorder_(host_, std::u16string(kBackupHelp),
                 {.SetRunState = hooks_.setRunState,
                  .OnRunFinished = hooks_.ended,
                  .GetScanSourcePath = [this] { return job_.record.source; },
                  // run() goes on once the scan has returned.
                  .OnScanEnd = [] {},
+                 .OnDiscSize = [this](LONG kilobytes) { showSize(kilobytes); },
                  .OnImageWritten = [this](const auto& path) { folders_.noteImage(path); },
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
                  .OnFailure = [this](const Failure& failure) { tell(failure); },
                  .OnSuccess = [this](const plugin::Completion& success) { tell(success); }}),
       disks_(host_, hooks_.whoWaitsFor) {}
 
-void BackupRun::moveTo(Place place) {
-    if (place == Place::behind) host_.panes().hide();
-    place_ = place;
-    host_.panes().behave(mannerIn(place, isUnattended_));
-    // That holds no longer once somebody waits for it.
-    if (!isUnattended_ && host_.panes().stopRule() == PSFT_ComesBack)
-        host_.panes().setStopRule(PSFT_Default);
-}
-
 void BackupRun::attend() {
     isUnattended_ = false;
     recorder_.attend();
-    moveTo(place_);
 }
 
 void BackupRun::stop() {
@@ -135,7 +119,6 @@ void BackupRun::goOnAfter(Question question, Next next) {
     if (isUnattended_)
         disks_.giveUpAfter(plugin::DiskQuestion::kLongestAnswer, [this] { failForSilentDisk(); });
 }
-    if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
 
 void BackupRun::failForSilentDisk() {
     silentPlace_ = disks_.place();
@@ -152,6 +135,7 @@ HRESULT BackupRun::run(const Findings& found) {
     }
     if (!checkDestination(ends.destination)) return S_OK;
     if (ends.source.state != FolderState::there) return run_error::scanFailed;
+    if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
     CheckError(StartScan(found.images));
     // The end of the program leaves half a search, of which nothing follows. The next start tells
     // that the backup was interrupted.
@@ -182,16 +166,6 @@ HRESULT BackupRun::endWithoutFiles() {
                                                         : run_error::declined;
 }
 
-bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
-    if (!UsedFolders::meetsOthers(job_, ends)) return true;
-    if (!isUnattended_) return folders_.confirmSharing(job_, ends);
-    recorder_.ReportError(
-        Failure{host_.ownText(text::kHoldsOtherCopies, shownPath(job_.record.destination),
-                              shownPath(ends.otherSource)),
-                Failure::kMayRetry});
-    return false;
-}
-
 /// The engine would make a missing folder, and so fill the system's disk in place of one that is
 /// unplugged.
 bool BackupRun::checkDestination(const FolderFacts& facts) {
@@ -206,6 +180,16 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
     if (plugin::IsOpticalDrive(destination)) return true;
     if (facts.state == FolderState::disconnected) return lacks(text::kDestinationMissing);
     return facts.state == FolderState::there || lacks(text::kDestinationGone);
+}
+
+bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
+    if (!UsedFolders::meetsOthers(job_, ends)) return true;
+    if (!isUnattended_) return folders_.confirmSharing(job_, ends);
+    recorder_.ReportError(
+        Failure{host_.ownText(text::kHoldsOtherCopies, shownPath(job_.record.destination),
+                              shownPath(ends.otherSource)),
+                Failure::kMayRetry});
+    return false;
 }
 
 HRESULT BackupRun::StartScan(const std::vector<std::u16string>& earlierImages) {
@@ -256,12 +240,12 @@ HRESULT BackupRun::RecordToDisc() {
     thePlugin().GetEngine()->ScanForDrives();
     const auto drive = thePlugin().drive(std::u16string_view(job_.record.destination));
     CheckError(recorder_.useDrive(drive));
-void BackupRun::showSize(LONG kilobytes) const {
-    if (isInFront() && host_.get(TPLT_UsedKB) != kilobytes) host_.set(TPLT_UsedKB, kilobytes);
-}
-
     recorder_.setLabel(plugin::GetTimeStamp(), plugin::GetShortDateString());
     return recorder_.recordSet(drive);
+}
+
+void BackupRun::showSize(LONG kilobytes) const {
+    if (isInFront() && host_.get(TPLT_UsedKB) != kilobytes) host_.set(TPLT_UsedKB, kilobytes);
 }
 
 // Its end

@@ -23,12 +23,7 @@ class BackupRun {
         /// A line about the backups that wait for a file or folder.
         std::function<std::u16string(const std::u16string& place)> whoWaitsFor;
     };
-    enum class Place {
-        /// It has the task's panes.
-        front,
-        /// Another run has them, and it shows nothing.
-        behind,
-    };
+    using Place = plugin::TaskPanes::Place;
 
     enum class Outcome {
         /// By its user or the end of the program.
@@ -48,7 +43,7 @@ class BackupRun {
 
     void begin();
     /// While it goes on.
-    void moveTo(Place place);
+    void moveTo(Place place) { host_.panes().moveTo(place); }
     /// Its user has asked for it after all.
     void attend();
     /// There is no use for it any more.
@@ -56,7 +51,7 @@ class BackupRun {
 
     const BackupSchedule& job() const { return job_; }
     bool isUnattended() const { return isUnattended_; }
-    bool isInFront() const { return place_ == Place::front; }
+    bool isInFront() const { return host_.panes().isInFront(); }
     bool isRunning() const { return recorder_.isRunning(); }
     /// Once it has ended.
     Outcome outcome() const { return outcome_; }
@@ -87,13 +82,14 @@ class BackupRun {
     HRESULT StartScan(const std::vector<std::u16string>& earlierImages);
     HRESULT RecordBackup(const CopyTarget& target);
     HRESULT RecordToDisc();
+    /// In the gauge of its disc.
+    void showSize(LONG kilobytes) const;
     HRESULT copyToFolder(const CopyTarget& target);
     void OnSaveToPathEnd(bool success);
     void tell(const BackupNews::Page& page);
 
     const BackupSchedule job_;
     bool isUnattended_;
-    Place place_;
     const plugin::TaskHost host_;
     const UsedFolders folders_;
     const Hooks hooks_;

@@ -657,7 +657,7 @@ struct SleepingDisks {
     const fs::path table = folder.host() / "fstab";
 };
 
-TEST_F(Scheduled, EveryFewMinutesTakesNoPageFromWhoWorksThere) {
+TEST_F(Scheduled, EveryFewMinutesLeavesTheFormToWhoIsThereOrComes) {
     saveSchedule(u"Often", kEveryMinutes);
     const SleepingDisks disks;
     send(CT_Scheduled_Task, idOfRow(0));
@@ -668,7 +668,8 @@ TEST_F(Scheduled, EveryFewMinutesTakesNoPageFromWhoWorksThere) {
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Begun, not finished yet")));
 
     comeBack();
-    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; })) << "so it can be stopped";
+    launcher.desktop.passTime(3'000);
+    EXPECT_EQ(pane(), DLG_None) << paneText();
     asleep = {};
     // No pane is up between two steps either.
     EXPECT_TRUE(comesTo(
@@ -781,7 +782,8 @@ TEST_F(Scheduled, ThoseThatWaitForOneDiskAreGivenUpTogether) {
     const SleepingDisks asleep;
     for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
     settle();
-    comeBack();
+    clickRow(u"scheduler.listView", 0);
+    go();
     ASSERT_TRUE(comesTo([&] { return paneText().find("A, B") != std::string::npos; }));
     keep("backup-two-wait");
     EXPECT_THAT(paneText(), ContainsRegex("^Waiting for .*/" + source.host().filename().native()));
@@ -804,10 +806,10 @@ TEST_F(Scheduled, ThoseThatWaitForOneDiskFailTogetherWhenNobodyIsThere) {
     const SleepingDisks asleep;
     for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
     settle();
-    comeBack();
-    ASSERT_TRUE(comesTo([&] { return paneText().find("A, B") != std::string::npos; }));
+    select(home);
     launcher.desktop.passTime(90'000);
-    EXPECT_EQ(pane(), DLG_Error);
+    select(kArchiveTaskClass);
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error; }));
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“A”: The folder"),
                                   ContainsRegex("“B”: The folder [^ ]*/letters")));
 
@@ -841,8 +843,6 @@ TEST_F(Scheduled, IsSavedAtTheClickWhateverItsDisksTake) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
-TEST_F(Scheduled, WhatWaitsForADiskToBeginIsNotForgottenByACrash) {
-    const plugin::TaskHost host = taskHost(kArchiveWindow);
 TEST_F(Scheduled, LearnsFromItsDiskThatItsDestinationIsAnothers) {
     ASSERT_EQ(backUp(), DLG_Complete);
     send(CT_Complete_Done);
@@ -866,6 +866,8 @@ TEST_F(Scheduled, LearnsFromItsDiskThatItsDestinationIsAnothers) {
     EXPECT_TRUE(exists(target.host() / "All files/second"));
 }
 
+TEST_F(Scheduled, WhatWaitsForADiskToBeginIsNotForgottenByACrash) {
+    const plugin::TaskHost host = taskHost(kArchiveWindow);
     const auto waitsAs = [&](const auto& setting) {
         const SleepingDisks asleep;
         go();
