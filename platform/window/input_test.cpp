@@ -208,6 +208,19 @@ TEST_F(Input, ADoubleClickIsNotHeardByWhatItsFirstHalfHasBrought) {
     EXPECT_THAT(next->taken({WM_LBUTTONDOWN}), ElementsAre(WM_LBUTTONDOWN));
 }
 
+TEST_F(Input, ADoubleClickOnAButtonIsNotHeardByTheOneThatTakesItsPlace) {
+    TestWindow begin(child(frame, {0, 0, 100, 100}));
+    TestWindow cancel(child(frame, {0, 0, 100, 100}));
+    begin.answer = [&](const MSG& message) {
+        if (message.message == WM_LBUTTONDOWN) ShowWindow(begin, Show::hide);
+        return passOn();
+    };
+    desktop.doubleClick({50, 50});
+    EXPECT_THAT(cancel.taken({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK}), ElementsAre());
+    desktop.click({50, 50});
+    EXPECT_THAT(cancel.taken({WM_LBUTTONDOWN}), ElementsAre(WM_LBUTTONDOWN));
+}
+
 TEST_F(Input, AClickForADialogIsNotHeardByWhatThatHasCovered) {
     desktop.stopClock();
     CREATESTRUCT description = popup({0, 0, 100, 100});

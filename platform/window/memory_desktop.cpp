@@ -76,7 +76,11 @@ int MemoryDesktop::beeps() const {
 // The person
 
 void MemoryDesktop::sendMouse(MouseEvent event) {
-    if (looks_ && event.kind == MouseEvent::press) WindowThread::current().input.newcomer = {};
+    if (looks_ && event.kind == MouseEvent::press) {
+        InputState& input = WindowThread::current().input;
+        input.newcomer = {};
+        if (WindowFromPoint(mouse_) != input.lastPress.window) input.lastPress = {};
+    }
     event.screen = mouse_;
     event.held = held_;
     const HWND below = TopLevels::all().at(mouse_);
@@ -118,7 +122,7 @@ void MemoryDesktop::clickBlindly(POINT at) {
 
 void MemoryDesktop::doubleClick(POINT at) {
     click(at);
-    click(at);
+    clickBlindly(at);
 }
 
 void MemoryDesktop::turnWheel(int notches) {

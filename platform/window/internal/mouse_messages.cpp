@@ -88,8 +88,8 @@ bool repeatsLastPress(const InputState& input, UINT message, const MouseEvent& e
 bool isMeantForOther(const InputState& input, const Hit& hit, const MouseEvent& event) {
     if (!hit.window || input.capture) return false;
     const HWND frame = GetTopLevelWindow(hit.window);
-    return isBlind(input, frame, event) ||
-           (repeatsLastPress(input, messageOf(event), event) && input.lastPress.frame != frame);
+    return isBlind(input, frame, event) || (repeatsLastPress(input, messageOf(event), event) &&
+                                            input.lastPress.window != hit.window);
 }
 
 bool isDoubleClick(InputState& input, const Hit& hit, UINT message, const MouseEvent& event) {
