@@ -1,6 +1,8 @@
 #include "plugins/audio/core/replaced_songs.h"
 
 #include "launcher/hubapi/interfaces/passing_question.h"
+#include "platform/base/text.h"
+#include "platform/system/shown_path.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::brantor {
@@ -35,6 +37,7 @@ void ReplacedSongs::offer() {
 
 void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record) {
     adding_.lookAtSongs([this, record = std::move(record)] {
+        if (!mayTakeOtherFolders()) return;
         const Songs songs = list_.replacedSongs();
         if (songs.empty()) return record({});
         const bool hasOthers = list_.countReady() > 0;
@@ -49,6 +52,23 @@ void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record) {
             record(songs);
         }
     });
+}
+
+bool ReplacedSongs::mayTakeOtherFolders() {
+    std::vector<std::u16string> lines;
+    for (const auto& [now, added] : list_.exchangedFolders()) {
+        lines.push_back(host_.skinText(u"jukeboxCDTask.message.otherFolder.line.estr",
+                                       shownPath(now), shownPath(added)));
+    }
+    if (lines.empty()) return true;
+    const std::u16string question =
+        host_.skinText(u"jukeboxCDTask.message.otherFolder.estr", joined(lines, u"\n"));
+    if (host_.messageBox(question, MB_OKCANCEL | MB_ICONQUESTION,
+                         {host_.hubText(hub_text::kVerbRecord)}) != IDOK)
+        return false;
+    list_.acceptFolders();
+    changed_();
+    return true;
 }
 
 int ReplacedSongs::ask(const Songs& songs, LONG buttons, const std::u16string& second) const {

@@ -25,6 +25,9 @@ class ReplacedSongs {
     void settle(std::function<void(const Songs& leftOut)> record);
 
   private:
+    /// The same for whole folders: a disc has the one that is where its user has chosen it, but
+    /// that may be another one by now.
+    bool mayTakeOtherFolders();
     void choose(const Songs& songs);
     /// IDYES to use them, and with the last button, which is that of Enter, all stays as it is.
     int ask(const Songs& songs, LONG buttons, const std::u16string& second) const;

@@ -529,10 +529,13 @@ TEST_F(Jukebox, HasThisWeeksFolderAndNoSongTwice) {
             hasRows("Week", inWeek);
         }
         EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"1 item ready to record");
+        if (!isOpenedAnew) boxes.willPress({IDOK});
         go();
         ASSERT_EQ(finish(), DLG_Complete) << paneText();
         EXPECT_THAT(paneText(), Not(HasSubstr("left out")));
-        EXPECT_THAT(boxes.take(), IsEmpty());
+        const std::string asked = testing::PrintToString(boxes.take());
+        EXPECT_EQ(asked.find("Archive/52") == asked.npos, isOpenedAnew) << asked;
+        ASSERT_TRUE(save(music.path(u"mix.zembo")));
         EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
                   "#EXTM3U\r\nWeek/b.mp3\r\nWeek/new.mp3\r\n");
         send(CT_Complete_Done);

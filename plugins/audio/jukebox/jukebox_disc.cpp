@@ -335,7 +335,7 @@ std::vector<Track::Content> JukeboxDisc::everything(Tracks tracks) const {
                          .isFolder = track.isFolder,
                          .stamp = track.isFolder ? FileStamp() : track.file.stamp,
                          .state = track.state,
-                         .mark = track.file.mark});
+                         .mark = track.added.mark ? track.added.mark : track.file.mark});
         if (track.isFolder && !track.isMissing()) walk(place, found);
     }
     return found;

@@ -223,8 +223,9 @@ class RowSearch {
         for (const FolderRow& folder : folders_) {
             Track& track = rows_[folder.row];
             // That of another row has its name now.
-            const bool isTaken = !track.chosenPath.empty() && isThere(track.chosenPath);
+            const bool isTaken = isBack(track);
             if (isTaken) track.chosenPath.clear();
+            if (isTaken && isThere(track.path)) track.file.mark = markOfFolder(track.path);
             const bool hasMoved = !folder.facts.isAway && followSongsOf(track, found);
             if (isTaken || hasMoved) moved.insert(folder.row);
         }
@@ -233,6 +234,12 @@ class RowSearch {
             if (!track.isFolder && followSong(track, found)) moved.insert(row);
             const bool isMerged = track.state == SongState::merged;
             if (isMerged != (before_[row] == SongState::merged)) moved.insert(row);
+        }
+        for (const std::size_t row : exchanged_) {
+            auto& added = rows_[row].added;
+            const auto move = found.find(rows_[row].path);
+            added.path = move == found.end() ? u"" : move->second;
+            if (added.path.empty()) added.mark = {};
         }
     }
 
@@ -275,14 +282,29 @@ class RowSearch {
             const FolderToday now = folderToday(folder.facts, placed_);
             if (now.kind != FolderToday::folder) return false;
             Track& track = rows_[folder.row];
+            const SongMark before = track.file.mark;
             if (now.path != track.path || track.isMissing() || hasSubstitutes(track))
                 moved.insert(folder.row);
             become(now.path, track);
+            if (before && before != track.file.mark) moved.insert(folder.row);
+            noteExchange(folder.row, before);
             // That of another row may have its name now.
             track.chosenPath = isThere(folder.facts.chosen) ? u"" : folder.facts.chosen;
             placed_.push_back({folder.facts.chosen, now.path});
             return true;
         });
+    }
+
+    /// Which folder the row was `before`, may have another place and be the one that is meant.
+    void noteExchange(std::size_t row, const SongMark& before) {
+        Track& track = rows_[row];
+        if (!track.added.mark) track.added.mark = before;
+        if (track.added.mark && track.file.mark && track.added.mark != track.file.mark) {
+            lost_.insert({track.path, track.added.mark, {}, SongState::gone});
+            exchanged_.push_back(row);
+        } else {
+            track.added = {};
+        }
     }
 
     /// From now on, the row is the folder that is at `path`, with all that lies in it now. What has
@@ -447,6 +469,8 @@ class RowSearch {
     };
     /// What those have, by its sound.
     std::map<std::uint64_t, Held> held_;
+    /// Those that have become another folder than the one that was added.
+    std::vector<std::size_t> exchanged_;
     /// What was known of the rows.
     std::vector<SongState> before_;
 };
@@ -479,8 +503,11 @@ void noteDisksOf(std::span<const Track::Content> files) {
 
 bool isBack(const Track& folder) {
     if (folder.path.empty()) return false;
-    return folder.chosenPath.empty() ? hasSubstitutes(folder) && isThere(folder.path)
-                                     : isThere(folder.chosenPath);
+    if (!folder.chosenPath.empty()) return isThere(folder.chosenPath);
+    if (!isThere(folder.path)) return false;
+    const SongMark present = markOfFolder(folder.path);
+    const bool isAnother = folder.file.mark && present && present != folder.file.mark;
+    return isAnother || hasSubstitutes(folder);
 }
 
 bool hasLostSongs(const Track& folder) {

@@ -39,7 +39,8 @@ std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces&
 void lookInFolder(Track::Content& file);
 /// From now on it is known on which disks these are, should one be unplugged.
 void noteDisksOf(std::span<const Track::Content> files);
-/// Whether a row's folder is there again, while the row has other songs, or another folder.
+/// Whether a row's folder is there again, while the row has other songs, or another folder. That
+/// may also have taken its place.
 bool isBack(const Track& folder);
 /// Whether some have left it since its project was saved.
 bool hasLostSongs(const Track& folder);

@@ -272,6 +272,7 @@ TEST_F(SongSearch, AFolderIsTheOneThatItsUserHasChosenAsSoonAsThereIsOneAgain) {
     disk.write("homes/ida/Musik/Week/new.mp3", "new.mp3");
     EXPECT_TRUE(isBack(week));
     expect(u"Week", u"homes\\ida\\Musik\\Week", "new.mp3");
+    EXPECT_EQ(week.added.path, disk.path(u"homes\\ida\\Musik\\Archive\\52"));
     EXPECT_EQ(week.contents.at(1).state, SongState::takenOut);
 }
 

@@ -96,6 +96,12 @@ struct Track {
     std::u16string name;
     /// Where its user has chosen a folder that is elsewhere by now; else empty.
     std::u16string chosenPath;
+    /// The very folder that its user has added, as long as they do not know that another one has
+    /// its place. A project keeps that mark, so the next session tells them.
+    struct {
+        std::u16string path;
+        SongMark mark;
+    } added;
     /// Where the files of a folder lie that has none of its own: it exists only on the disc, or is
     /// gone. Once its path leads to a folder again, the row is that. Also where another row has
     /// what is merged with it.

@@ -235,6 +235,19 @@ void TrackList::forgetMissing(int row) {
     }
 }
 
+std::map<std::u16string, std::u16string> TrackList::exchangedFolders() const {
+    std::map<std::u16string, std::u16string> folders;
+    for (const Track& track : tracks_) {
+        if (!track.added.path.empty()) folders.emplace(track.path, track.added.path);
+    }
+    return folders;
+}
+
+void TrackList::acceptFolders() {
+    ++revision_;
+    for (Track& track : tracks_) track.added = {};
+}
+
 void TrackList::forgetTakenOut() {
     ++revision_;
     for (Track& track : tracks_) {

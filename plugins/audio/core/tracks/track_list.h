@@ -53,6 +53,11 @@ class TrackList {
     void fill(int row, std::span<const Track::Content> contents, From from, Problems& problems);
     /// A folder's project no longer holds what is missing in it.
     void forgetMissing(int row);
+    /// By the paths of the rows: where the folders are that were added, while others have their
+    /// places.
+    std::map<std::u16string, std::u16string> exchangedFolders() const;
+    /// The user means those that are in their places.
+    void acceptFolders();
     /// The user has been told what has left its folders.
     void forgetTakenOut();
     /// Each once.
