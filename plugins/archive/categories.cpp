@@ -24,7 +24,8 @@ constexpr Category kCategories[] = {
     {kEmail, 29, 47,
      u".eml,.mbox,.pst,.msg,.ost,.emlx,.vcf,.ics,.att,.mbx,.mim,.mime,.mlm,.wcm,.dbx,.pfc"},
     {kFinancial, 30, 48,
-     u".gnucash,.kmy,.xhb,.ofx,.qfx,.qif,.qdf,.qdb,.qmd,.mn4,.mny,.tax,.txf,.qbw,.qbb"},
+     u".gnucash,.kmy,.xhb,.ofx,.qfx,.qif,.qdf,.qdb,.qmd,.mn4,.mny,.tax,.txf,.qbw,.qbb,.sta,.mt940,"
+     u".camt,.xml"},
     {kMusic, 31, 49,
      u".mp3,.flac,.ogg,.opus,.m4a,.wav,.wma,.aac,.oga,.m4b,.m4p,.aif,.aiff,.ape,.wv,.mka,.ac3,"
      u".m3u,.m3u8,.pls,.xspf,.cue,.wpl,.asx"},
