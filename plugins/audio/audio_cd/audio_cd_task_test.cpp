@@ -403,7 +403,10 @@ TEST_F(AudioCd, FollowsSongsThatAreTidiedAway) {
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
     const auto rows = std::pair(column(kTitle), column(kLength));
     std::filesystem::create_directories(music.host() / "Music/Pop");
+    const std::u16string other = makeOtherSong(music, "other.mp3");
     std::filesystem::rename(toHostPath(song), music.host() / "Music/Pop/01 One.mp3");
+    // Its name is taken at once.
+    std::filesystem::rename(toHostPath(other), toHostPath(song));
     EXPECT_TRUE(comesTo([this] { return column(kFile).front().ends_with("01 One.mp3"); }));
     EXPECT_EQ(std::pair(column(kTitle), column(kLength)), rows);
     EXPECT_TRUE(ui().hasUnsavedProject()) << "its file names the old place";

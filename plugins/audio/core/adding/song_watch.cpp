@@ -23,8 +23,10 @@ bool isGone(const Track::Content& file) {
 
 /// By the news.
 bool mayHaveMoved(const SongNews& news) {
-    return std::ranges::any_of(news.songs | std::views::values,
-                               [](const Track& song) { return song.state == SongState::gone; }) ||
+    const auto isLost = [](const Track& song) {
+        return song.state == SongState::gone || song.state == SongState::replaced;
+    };
+    return std::ranges::any_of(news.songs | std::views::values, isLost) ||
            std::ranges::any_of(news.folders | std::views::values, [](const FolderNews& folder) {
                return folder.isBack || std::ranges::any_of(folder.gone, isGone);
            });
