@@ -749,8 +749,8 @@ TEST_F(Jukebox, ListsSongsThatVanishWhileTheyAreRecorded) {
     setFaults({.stallsAfter = 100});
     go();
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); })) << paneText();
-    // With the playlist. The first is being written, so all have their names on the disc.
-    EXPECT_TRUE(comesTo([&] { return paneText().find("1 of 5 files)") != std::string::npos; }))
+    // The first is being written, so all have their names on the disc.
+    EXPECT_TRUE(comesTo([&] { return paneText().find("1 of 4 files)") != std::string::npos; }))
         << paneText();
     std::filesystem::remove(music.host() / "Live/2.mp3");
     std::filesystem::remove(music.host() / "Live/4.mp3");
