@@ -497,9 +497,26 @@ TEST_F(AudioCd, KeepsASongThatWasEditedBesideACopyOfItsOldSelf) {
     makeSong(music, "song.mp3", 3, "One", "Ida", "", 1000);
     EXPECT_THAT(findMovedFiles({&row, 1}, {}), IsEmpty());
     EXPECT_EQ(row.state, SongState::replaced);
+    // Nor does it matter what its tags say.
     makeSong(music, "song.mp3", 3, "Another", "Eva", "", 1000);
+    EXPECT_THAT(findMovedFiles({&row, 1}, {}), IsEmpty());
+    EXPECT_EQ(row.state, SongState::replaced);
+    std::filesystem::remove(music.host() / "song.mp3");
     EXPECT_EQ(findMovedFiles({&row, 1}, {}).size(), 1u);
     EXPECT_EQ(row.path, music.path(u"Copies\\song.mp3"));
+}
+
+TEST_F(AudioCd, AsksAboutAnEditedSongWithoutATitleWhereverItsBackupLies) {
+    const std::u16string song = makeSong(music, "Oma.wav", 4);
+    std::filesystem::create_directory(music.host() / "Backup");
+    std::filesystem::copy(music.host() / "Oma.wav", music.host() / "Backup/Oma.wav");
+    drop({song});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    makeOtherSong(music, "Oma.wav");
+    open(music.path(u"mix.zembo"));
+    EXPECT_THAT(toldOnOpening(), ElementsAre(AllOf(HasSubstr("has changed since you added it"),
+                                                   Not(HasSubstr("Backup")))));
+    EXPECT_THAT(column(kFile), ElementsAre(testing::StartsWith("Replaced or edited: ")));
 }
 
 TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {

@@ -20,6 +20,7 @@ constexpr std::uint32_t kVersion = 2;
 constexpr std::uint32_t kFirstWideVersion = 2;
 constexpr std::uint32_t kMarksFollow = 0xFAFAAFB0;
 constexpr std::uint32_t kChoicesFollow = 0xFAFAAFB1;
+constexpr std::uint32_t kFilesFollow = 0xFAFAAFB2;
 constexpr auto kMarkFields = {&SongMark::bytes, &SongMark::sampleEnd, &SongMark::sample};
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
@@ -174,6 +175,10 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteInt32(out, kChoicesFollow);
         for (const Entry& entry : entries) writeChoices(out, entry);
     }
+    if (std::ranges::any_of(entries, [](const Entry& each) { return each.mark.file != 0; })) {
+        WriteInt32(out, kFilesFollow);
+        for (const Entry& entry : entries) writeNumber(out, entry.mark.file);
+    }
     return replaceFile(path, out);
 }
 
@@ -195,6 +200,9 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     }
     if (isNext(in, kChoicesFollow)) {
         for (Entry& entry : project.entries) readChoices(in, version, entry);
+    }
+    if (isNext(in, kFilesFollow)) {
+        for (Entry& entry : project.entries) entry.mark.file = in.read<std::uint64_t>();
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

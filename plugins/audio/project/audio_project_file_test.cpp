@@ -84,6 +84,14 @@ TEST_F(ProjectFile, KeepsWhatWasChosenOfAFolder) {
     EXPECT_FALSE(load(whole.substr(0, whole.size() - 1), Signature::jukebox));
 }
 
+TEST_F(ProjectFile, KnowsTheVeryFilesOfItsSongs) {
+    const Track song{.path = u"C:\\m\\a.wav", .file = {.mark = {5, 4, 3, 2}}};
+    ASSERT_TRUE(writeAudioCd({}, {&song, 1}).Save(path));
+    const std::string whole = folder.read("project");
+    EXPECT_EQ(readAudioCd(load(whole).value()).tracks.at(0).file.mark, song.file.mark);
+    EXPECT_FALSE(load(whole.substr(0, whole.size() - 1)));
+}
+
 TEST(ProjectFields, HoldTheirOwnBars) {
     const std::vector<std::u16string> fields{u"One|Two||", u"", u"Real ¦"};
     const std::u16string record = joinFields(fields);

@@ -9,6 +9,7 @@
 #include "platform/system/tree_walk.h"
 #include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/project/song_rule.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
@@ -31,10 +32,14 @@ bool hasTags(const std::u16string& file, const CdTexts& texts) {
            texts == inFittingBlock({tags.title, tags.artist, tags.composer});
 }
 
-/// Whether a song that has another sound by now is still the one of which that is a copy.
-bool isEdited(const std::u16string& song, const std::u16string& copy) {
+/// Whether that was kept of a song when it was edited: it has the same title, or lies beside it
+/// under a longer name, like "Interview old.wav".
+bool isOldVersion(const std::u16string& kept, const std::u16string& song) {
+    const std::u16string name = fileName(withExtension(song, u""));
+    const bool isBeside = parentFolder(kept) == parentFolder(song);
+    if (isBeside && fileName(kept).find(name) != name.npos) return true;
     const AudioTags tags = tagsOf(song);
-    const AudioTags before = tagsOf(copy);
+    const AudioTags before = tagsOf(kept);
     return !tags.title.empty() && tags.title == before.title && tags.artist == before.artist;
 }
 
@@ -95,21 +100,28 @@ class FileSearch final : private TreeVisitor {
         const std::u16string path = fromHostPath(entry.path);
         if (known_.contains(path)) return;
         const auto isIt = [&](const LostFile& file) {
-            return file.mark ? file.mark.bytes == entry.size && isFileOf(file.mark, path)
-                             : hasNameOf(file, path) && hasTags(path, file.texts);
+            const bool isAlike = file.mark
+                                     ? file.mark.bytes == entry.size && isFileOf(file.mark, path)
+                                     : hasNameOf(file, path) && hasTags(path, file.texts);
+            return isAlike && hasMoved(factsOf(file, path));
         };
         // Some songs are there twice.
         auto file = std::ranges::find_if(
             lost_, [&](const LostFile& each) { return hasNameOf(each, path) && isIt(each); });
         if (file == lost_.end()) file = std::ranges::find_if(lost_, isIt);
         if (file == lost_.end()) return;
-        // Its user decides about that one.
-        if (file->state != SongState::replaced || !isEdited(file->path, path))
-            found[file->path] = path;
+        found[file->path] = path;
         lost_.erase(file);
     }
     bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
 
+    static SongFacts factsOf(const LostFile& file, const std::u16string& path) {
+        if (file.state != SongState::replaced) return {};
+        const bool isItself = isVeryFile(file.mark, path);
+        return {.isThere = true,
+                .isItself = isItself,
+                .isOldVersion = isItself && isOldVersion(path, file.path)};
+    }
     static bool hasNameOf(const LostFile& file, std::u16string_view path) {
         return fileName(file.path) == fileName(path);
     }

@@ -103,6 +103,24 @@ bool keepsNumbers(const std::string& folder) {
     return type != MSDOS_SUPER_MAGIC && type != kExfat;
 }
 
+/// What a file or a folder keeps under any name; 0 where it has nothing that lasts.
+std::uint64_t identityOf(std::u16string_view path, mode_t kind) {
+    constexpr std::uint64_t kNanoseconds = 1'000'000'000;
+    constexpr unsigned kWanted = STATX_INO | STATX_BTIME | STATX_TYPE | STATX_NLINK;
+    struct statx entry {};
+    const std::string place = findHostPath(path);
+    const bool isKnown = statx(AT_FDCWD, place.c_str(), 0, kWanted, &entry) == 0 &&
+                         entry.stx_mask & STATX_BTIME && (entry.stx_mode & S_IFMT) == kind &&
+                         keepsNumbers(place);
+    // A backup may be another name of the same file.
+    if (!isKnown || (kind == S_IFREG && entry.stx_nlink != 1)) return 0;
+    const auto born = static_cast<std::uint64_t>(entry.stx_btime.tv_sec) * kNanoseconds;
+    const std::uint64_t itself[] = {entry.stx_ino, born + entry.stx_btime.tv_nsec};
+    RollingHash hash;
+    for (const std::byte each : std::as_bytes(std::span(itself))) hash.add(each);
+    return hash.value();
+}
+
 }  // namespace
 
 SongMark markOf(std::u16string_view path) {
@@ -116,22 +134,15 @@ SongMark markOf(std::u16string_view path) {
         sample = sampleBefore(file, end);
     }
     const std::uint64_t hash = sample ? hashOf(*sample) : 0;
-    return hash ? SongMark{bytes, end, hash} : SongMark();
+    return hash ? SongMark{bytes, end, hash, identityOf(path, S_IFREG)} : SongMark();
 }
 
 SongMark markOfFolder(std::u16string_view path) {
-    constexpr std::uint64_t kNanoseconds = 1'000'000'000;
-    struct statx folder {};
-    const std::string place = findHostPath(path);
-    const bool isKnown = statx(AT_FDCWD, place.c_str(), 0, STATX_INO | STATX_BTIME, &folder) == 0 &&
-                         folder.stx_mask & STATX_BTIME && S_ISDIR(folder.stx_mode) &&
-                         keepsNumbers(place);
-    if (!isKnown) return {};
-    const auto born = static_cast<std::uint64_t>(folder.stx_btime.tv_sec) * kNanoseconds;
-    const std::uint64_t itself[] = {folder.stx_ino, born + folder.stx_btime.tv_nsec};
-    RollingHash hash;
-    for (const std::byte each : std::as_bytes(std::span(itself))) hash.add(each);
-    return {.sample = hash.value()};
+    return {.sample = identityOf(path, S_IFDIR)};
+}
+
+bool isVeryFile(const SongMark& mark, std::u16string_view path) {
+    return mark.file != 0 && identityOf(path, S_IFREG) == mark.file;
 }
 
 bool isFileOf(const SongMark& mark, std::u16string_view path) {
@@ -157,6 +168,7 @@ std::optional<bool> stillHas(std::u16string_view path, SongMark& mark) {
     if (*end == 0) return false;
     mark.bytes = *bytes;
     mark.sampleEnd = *end;
+    mark.file = identityOf(path, S_IFREG);
     return true;
 }
 

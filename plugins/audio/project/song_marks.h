@@ -14,6 +14,9 @@ struct SongMark {
     std::uint64_t sampleEnd = 0;
     /// Its hash; 0 where nobody has looked at the song yet.
     std::uint64_t sample = 0;
+    /// The very file, under any name: a hash of its inode and its birth. A copy has another one. 0
+    /// on a disk that keeps none, and for a file with several names.
+    std::uint64_t file = 0;
 
     explicit operator bool() const { return sample != 0; }
     /// One of a folder has no bytes. Its hash is that of its inode and its birth, which it keeps
@@ -30,6 +33,8 @@ SongMark markOf(std::u16string_view path);
 SongMark markOfFolder(std::u16string_view path);
 /// Whether this is the very file, or a copy of it.
 bool isFileOf(const SongMark& mark, std::u16string_view path);
+/// Whether this is the very file, whatever it holds by now.
+bool isVeryFile(const SongMark& mark, std::u16string_view path);
 /// Whether the file has the song still, whose mark then follows what else has changed in it.
 /// Nothing when it cannot be read.
 std::optional<bool> stillHas(std::u16string_view path, SongMark& mark);

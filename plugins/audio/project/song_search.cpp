@@ -167,9 +167,11 @@ class FileStates {
             plugin::lookAt(path);
             known->second = stateNow(path, mark);
         }
+        // One that was edited in its place is nowhere else.
+        const bool isEdited = known->second == SongState::replaced && isVeryFile(mark, path);
         if (!isLost(known->second)) {
             inPlace.insert(path);
-        } else if (mark || texts != CdTexts()) {
+        } else if (!isEdited && (mark || texts != CdTexts())) {
             lost.insert({path, mark, texts, known->second});
         }
         return known->second;
@@ -373,12 +375,13 @@ class RowSearch {
         }
     }
 
-    /// Where another row has a file that is gone; empty when none has it.
+    /// Where another row has a file that was lost; empty when none has it.
     std::u16string placeWithOthers(const std::u16string& path, const SongMark& mark,
-                                   const MovedFiles& found) const {
+                                   SongState state, const MovedFiles& found) const {
         const auto move = found.find(path);
         const bool isElsewhere = move != found.end();
         if (isElsewhere && hasJoined(move->second, path, placed_)) return move->second;
+        if (state == SongState::replaced) return {};
         const auto held = held_.find(mark.sample);
         // That row may have had the same song from the beginning.
         return held != held_.end() && (held->second.isNew || !isElsewhere) ? held->second.path
@@ -388,7 +391,8 @@ class RowSearch {
     bool followSong(Track& song, const MovedFiles& found) const {
         song.origin.clear();
         if (song.state == SongState::gone) {
-            const std::u16string place = placeWithOthers(song.path, song.file.mark, found);
+            const std::u16string place =
+                placeWithOthers(song.path, song.file.mark, song.state, found);
             if (!place.empty()) {
                 song.state = SongState::merged;
                 song.origin = parentFolder(place);
@@ -431,7 +435,7 @@ class RowSearch {
         std::u16string place;
         const auto isOthers = [&](const Track::Content& file) {
             if (!isFile(file) || !isLost(file.state)) return false;
-            const std::u16string other = placeWithOthers(file.source, file.mark, found);
+            const std::u16string other = placeWithOthers(file.source, file.mark, file.state, found);
             if (!other.empty()) place = parentFolder(other);
             return !other.empty();
         };

@@ -55,7 +55,6 @@ struct SongSearch : testing::Test {
 TEST_F(SongSearch, FindsTheVeryFileWhereverItWasTidiedTo) {
     for (const char* song :
          {"homes/ida/Musik/Pop/a.mp3", "homes/ida/Musik/Track 01.mp3",
-          "homes/ida/Musik/Lanterns/Live 2020/f.mp3", "homes/ida/Musik/Lanterns/Live/f.mp3",
           "homes/ida/Musik/Bremen/Album Neu/CD 1/g.mp3", "homes/ida/Partys/01 Remix.mp3",
           "homes/ida/.cache/trash/h.mp3", "stick/b.mp3", "stick 2/Anna 2026/Live/d.mp3",
           "stick 2/Songs/e.mp3", "server/Jazz/Ella/i.mp3"}) {
@@ -86,9 +85,6 @@ TEST_F(SongSearch, FindsTheVeryFileWhereverItWasTidiedTo) {
         {u"stick 1\\Anna\\Live\\d.mp3", "stick 2/Anna 2026/Live/d.mp3",
          u"stick 2\\Anna 2026\\Live\\d.mp3"},
         {u"stick 1\\Songs\\e.mp3", "stick 2/Songs/e.mp3", u"stick 2\\Songs\\e.mp3"},
-        // Another album has the name of its own now
-        {u"homes\\ida\\Musik\\Lanterns\\Live\\f.mp3", "homes/ida/Musik/Lanterns/Live 2020/f.mp3",
-         u"homes\\ida\\Musik\\Lanterns\\Live 2020\\f.mp3"},
         // Another song of that name, one that could be any, and one that was thrown away
         {u"homes\\ida\\Berta\\Track 01.mp3", "Berta's", u"homes\\ida\\Berta\\Track 01.mp3"},
         {u"homes\\ida\\Music\\b.mp3", "", u"homes\\ida\\Music\\b.mp3"},
@@ -96,6 +92,53 @@ TEST_F(SongSearch, FindsTheVeryFileWhereverItWasTidiedTo) {
     };
     for (const auto& each : cases) {
         EXPECT_EQ(found(each.named, each.content), disk.path(each.found)) << toUtf8(each.named);
+    }
+}
+
+TEST_F(SongSearch, ASongThatIsThereIsNeverExchangedForACopy) {
+    const std::filesystem::path home = disk.host() / "homes/ida";
+    const auto move = [&](const char* from, const char* to) {
+        std::filesystem::create_directories((home / to).parent_path());
+        std::filesystem::rename(home / from, home / to);
+    };
+    const auto saveAnew = [&] {
+        disk.write("homes/ida/.new", "louder");
+        move(".new", "Live/oma.wav");
+    };
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        const char* now = "Live/oma.wav";
+        SongState state = SongState::replaced;
+    } cases[] = {
+        {"edited", [&] { disk.write("homes/ida/Live/oma.wav", "louder"); }},
+        {"saved anew", saveAnew},
+        {"saved anew, with its old self beside it",
+         [&] {
+             move("Live/oma.wav", "Live/oma old.wav");
+             saveAnew();
+         }},
+        {"deleted", [&] { std::filesystem::remove(home / "Live/oma.wav"); }, "Copies/oma.wav",
+         SongState::there},
+        {"moved with its album, whose name another one has",
+         [&] {
+             move("Live", "Live 2020");
+             move("Other", "Live");
+         },
+         "Live 2020/oma.wav", SongState::there},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        removeTree(disk.host() / "homes");
+        disk.write("homes/ida/Live/oma.wav", "quiet");
+        disk.write("homes/ida/Copies/oma.wav", "quiet");
+        disk.write("homes/ida/Other/oma.wav", "other");
+        const std::u16string path = disk.path(u"homes\\ida\\Live\\oma.wav");
+        Track song{.path = path, .file = {.mark = markOf(path)}};
+        each.change();
+        findMovedFiles({&song, 1}, today);
+        EXPECT_EQ(toHostPath(song.path), (home / each.now).native());
+        EXPECT_EQ(song.state, each.state);
     }
 }
 

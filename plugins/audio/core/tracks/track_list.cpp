@@ -138,7 +138,7 @@ void TrackList::follow(int row, const FolderNews& news) {
     const auto isNoLongerMissing = [&](const Track::Content& entry) {
         return std::erase_if(folder.missing, [&](const Track::Content& missing) {
                    const bool isRenamed = missing.state == SongState::takenOut && missing.mark &&
-                                          missing.mark == entry.mark;
+                                          missing.mark.sample == entry.mark.sample;
                    return missing.place == entry.place || isRenamed;
                }) > 0;
     };
