@@ -196,6 +196,7 @@ void Drive::lock(std::u16string_view program, const std::stop_token& stop) {
     isBeingLocked_ = false;
     if (reserved == recorder::Result::done) return;
     DriveLocks::library().unlock(letter_);
+    if (state().status == UnitStatus::gone) throw task_error::driveGone;
     if (reserved != recorder::Result::noPermission) throw task_error::driveBusy;
     writeLog(u"This user may not write to the device file of drive " + path());
     throw task_error::noPermission;

@@ -21,9 +21,10 @@ HRESULT DirectDiscCopyTaskQv::get_ReaderError(VARIANT_BOOL* error) {
 }
 
 recorder::Disc DirectDiscCopyTaskQv::original() {
-    readerFailed_ = false;
+    readerFailed_ = true;
     if (!source_ || !source_->engine() || source_ == &drive()) throw task_error::noSourceDrive;
     recorder::Disc original = useDrive(*source_, {NMT_DISC | NMT_NONBLANK});
+    readerFailed_ = false;
     reading_ = source_->unit().state().reading;
     return original;
 }
@@ -33,13 +34,18 @@ std::unique_ptr<Job> DirectDiscCopyTaskQv::makeCopyJob(const WriteSettings& sett
     const auto isStillIn = [this] {
         return source_->unit().GetDisc(stopToken()) && source_->unit().state().reading == reading_;
     };
-    if (phase() != SDTT_VerifyDataOnly && !isStillIn())
-        throw stopToken().stop_requested() ? kJobCancelled : task_error::sourceGone;
+    if (phase() != SDTT_VerifyDataOnly && !isStillIn()) {
+        if (stopToken().stop_requested()) throw kJobCancelled;
+        readerFailed_ = unpluggedDrive() == source_.get();
+        throw readerFailed_ ? task_error::driveGone : task_error::sourceGone;
+    }
     return std::make_unique<CopyDiscJob>(source_->sharedUnit(), drive().sharedUnit(), settings);
 }
 
 HRESULT DirectDiscCopyTaskQv::OnJobEnd(Job& job, HRESULT result) {
-    readerFailed_ = FAILED(result) && job.GetErrorInfo().whileReading;
+    const DriveQv* const unplugged = FAILED(result) ? unpluggedDrive() : nullptr;
+    readerFailed_ =
+        unplugged ? unplugged == source_.get() : FAILED(result) && job.GetErrorInfo().whileReading;
     return result;
 }
 

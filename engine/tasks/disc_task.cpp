@@ -121,9 +121,7 @@ void DiscTask::findDisc(MediaRequirement required, StartDiscTaskType what) {
     if (what != SDTT_VerifyDataOnly) required.need |= tray_;
     if (!hasDrive() || !engine().window()) throw task_error::noDrive;
     run_->disc = useDrive(*drive_, required);
-    const recorder::UnitState now = drive_->unit().state();
-    run_->reading = now.reading;
-    run_->connection = now.connection;
+    run_->reading = drive_->unit().state().reading;
     VARIANT_BOOL refused = false;
     events().fire(Events::OnCheckMedia, drive_.get(), &refused);
     if (refused || run_->stop.stop_requested()) throw task_error::discRefused;
@@ -152,7 +150,10 @@ recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& requir
         consent_ = request.consent;
         return isAnswered;
     };
-    return CheckMedia(drive.unit(), overburned, ask, run->stop.get_token(), willBeErased);
+    recorder::Disc disc =
+        CheckMedia(drive.unit(), overburned, ask, run->stop.get_token(), willBeErased);
+    run->task.relyOn(drive);
+    return disc;
 }
 
 void DiscTask::keepDiscUnerased() {
@@ -310,11 +311,7 @@ HRESULT DiscTask::whyUnrecorded(HRESULT result) const {
 HRESULT DiscTask::causeOf(HRESULT result) const {
     // There is no job when the one that should follow a preparation could not be made.
     const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
-    if (!hasDrive()) return engine::causeOf(result, sense, recorder::UnitStatus::ready);
-    const recorder::UnitState now = drive().unit().state();
-    // A loose cable may have found its place again by now.
-    const bool wasUnplugged = run_ && run_->connection != 0 && run_->connection != now.connection;
-    return engine::causeOf(result, sense, wasUnplugged ? recorder::UnitStatus::gone : now.status);
+    return engine::causeOf(result, sense, unpluggedDrive() != nullptr);
 }
 
 void DiscTask::goOn() {

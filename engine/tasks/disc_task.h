@@ -108,6 +108,8 @@ class DiscTask : public Build::DiscTaskQv {
     EngineQv& engine() const { return run_->task.engine(); }
     NeedMediaType mediaType() const { return mediaType_; }
     StartDiscTaskType phase() const { return phase_; }
+    /// One of the run's drives that was disconnected meanwhile; mostly null.
+    const DriveQv* unpluggedDrive() const { return run_->task.unpluggedDrive(); }
     /// Takes another drive for this run, once it holds a fitting disc.
     recorder::Disc useDrive(DriveQv& drive, const MediaRequirement& required);
     /// The disc that the user has agreed to lose stays as it is, and can be taken out again.
@@ -128,8 +130,6 @@ class DiscTask : public Build::DiscTaskQv {
         DWORD pause = 0;
         recorder::Disc disc;
         std::uint64_t reading = 0;
-        /// Of the drive; 0 when none is needed.
-        std::uint64_t connection = 0;
         std::unique_ptr<Job> job;
         std::stop_source stop;
     };

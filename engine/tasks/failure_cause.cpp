@@ -20,12 +20,16 @@ constexpr struct {
 constexpr HRESULT kSteps[] = {task_error::writeFailed, task_error::readFailed,
                               task_error::jobFailed, task_error::notPossible};
 
+/// What else a drive that is gone looks like.
+constexpr HRESULT kLikeUnplugged[] = {task_error::discGone, task_error::different,
+                                      task_error::driveBusy};
+
 }  // namespace
 
-HRESULT causeOf(HRESULT jobResult, const recorder::Sense& sense, recorder::UnitStatus unit) {
+HRESULT causeOf(HRESULT jobResult, const recorder::Sense& sense, bool wasUnplugged) {
     const HRESULT told = MapJobError(jobResult);
     const bool isStep = std::ranges::count(kSteps, told) > 0;
-    if (unit == recorder::UnitStatus::gone && (isStep || told == task_error::discGone))
+    if (wasUnplugged && (isStep || std::ranges::count(kLikeUnplugged, told) > 0))
         return task_error::driveGone;
     if (!isStep || sense.key == 0) return told;
     const auto* const known =

@@ -1,5 +1,8 @@
 #include "engine/tasks/running_task.h"
 
+#include "engine/disclib/results.h"
+#include "outside/recorder/qv_library.h"
+
 namespace tovan::engine {
 
 RunningTask::RunningTask(ComPtr<EngineQv> engine) : engine_(std::move(engine)) {
@@ -18,6 +21,23 @@ void RunningTask::use(DriveQv& drive, const std::stop_token& stop) {
     Drive::Use use = Drive::Use::begin(drive.sharedUnit(), engine_->appName(), stop);
     ++drive.tasks_;
     drives_.push_back({&drive, std::move(use)});
+}
+
+void RunningTask::relyOn(const DriveQv& drive) {
+    for (UsedDrive& used : drives_) {
+        if (used.drive.get() == &drive) used.connection = drive.unit().state().connection;
+    }
+}
+
+const DriveQv* RunningTask::unpluggedDrive() const {
+    // The media monitor looks only now and then.
+    qv(library::findNewUnits);
+    const auto found = std::ranges::find_if(drives_, [](const UsedDrive& used) {
+        const recorder::UnitState now = used.drive->unit().state();
+        return used.connection != 0 &&
+               (now.status == recorder::UnitStatus::gone || now.connection != used.connection);
+    });
+    return found == drives_.end() ? nullptr : found->drive.get();
 }
 
 void RunningTask::ReleaseDrives(bool unlock, bool eject) {

@@ -18,6 +18,10 @@ class RunningTask {
 
     /// Throws why it cannot have the drive.
     void use(DriveQv& drive, const std::stop_token& stop);
+    /// It holds the disc for the task, and must stay plugged in from here on.
+    void relyOn(const DriveQv& drive);
+    /// The first drive that was unplugged since then, even if it is back by now; mostly null.
+    const DriveQv* unpluggedDrive() const;
     /// What happens to the trays in the end. A drive that another task uses by now is left to it.
     void ReleaseDrives(bool unlock, bool eject);
 
@@ -25,6 +29,8 @@ class RunningTask {
     struct UsedDrive {
         ComPtr<DriveQv> drive;
         Drive::Use use;
+        /// Its UnitState::connection; 0 until the task relies on that.
+        std::uint64_t connection = 0;
     };
 
     const ComPtr<EngineQv> engine_;

@@ -67,6 +67,7 @@ inline constexpr int kNothingElseChanged = 357;  ///< %1: the day
 inline constexpr int kVerified = 294;
 inline constexpr int kSetIncomplete = 295;  ///< after disc %1 of %2
 inline constexpr int kVerifyingStopped = 243;
+inline constexpr int kUnpluggedUnverified = 377;
 inline constexpr int kCopyStopped = 245;  ///< %1: the folder
 inline constexpr int kBdReNotVerified = 244;
 inline constexpr int kRestIsSaved = 204;

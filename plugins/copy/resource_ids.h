@@ -134,6 +134,7 @@ inline constexpr int kTooLargeForImage = 1228;
 inline constexpr int kOnlyAsGi = 1229;
 inline constexpr int kOriginalSwapped = 1232;
 inline constexpr int kGoneUnverified = 1233;
+inline constexpr int kOriginalUnplugged = 1234;
 
 }  // namespace text
 

@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "engine/interfaces/disc_fate.h"
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
@@ -159,6 +160,59 @@ TEST_F(EngineOnRealDrive, ADiscWithoutTestWritesIsNotCalledBad) {
     tool.query<Ostrel::IDiscToolTaskQv2>()->get_MediaTestResult(&result);
     EXPECT_EQ(result, MTR_Unknown);
     EXPECT_EQ(model.get("blocks_written"), 0);
+}
+
+/// What was recorded is good, whatever keeps it from being verified, and so is an original.
+TEST_F(EngineOnRealDrive, ALooseCableIsNotTakenForABadDisc) {
+    constexpr int kBlocks = 40000;
+    suite.folder.write("image.iso", std::string(std::size_t{kBlocks} * 2048, 'i'));
+    ComPtr<Ostrel::IRecordImageTaskQv> record;
+    CheckError(CoCreateInstance(Ostrel::kRecordImageTaskQv, &record));
+    record->put_ImageFilePath(suite.folder.path(u"image.iso"));
+    const auto writer = record.query<Ostrel::IDiscTaskQv>();
+    writer->put_Drive(drive.get());
+    model.insert("DVD+R");
+    model.set("slow_read_at", kBlocks / 2);
+    TaskClient<Ostrel> ofWriter(writer.get());
+    bool isPlugged = true;
+    ofWriter.onEvent = [&](const std::string& event) {
+        const bool isVerifying =
+            event == "progress" &&
+            valueOf(writer, &Ostrel::IDiscTaskQv::get_CurrentPhase) == SDTT_VerifyDataOnly;
+        if (!isVerifying || !std::exchange(isPlugged, false)) return;
+        EXPECT_TRUE(asRoot("unplug"));
+    };
+    ASSERT_EQ(writer->Start(SDTT_Write | SDTT_VerifyDataOnly), S_OK);
+    ofWriter.waitForEnd();
+    EXPECT_EQ(ofWriter.error, task_error::driveGone);
+    EXPECT_EQ(fateOfDisc(writer.get()), DiscFate::complete);
+
+    const Follower follower(*suite.engine);
+    const std::jthread plugging([] { EXPECT_TRUE(asRoot("plug")); });
+    ASSERT_TRUE(MessageLoop::runUntil([&] { return hasDisc(); }));
+    const ModelDrive recorder{1};
+    recorder.insert("DVD+R");
+    // Long before all of the original has been read.
+    recorder.set("stall_at", 400);
+    ComPtr<Ostrel::IDriveQv> target;
+    CheckError(suite.engine->get_Drive(u"E:\\", &target));
+    ComPtr<Ostrel::IDirectDiscCopyTaskQv> copy;
+    CheckError(CoCreateInstance(Ostrel::kDirectDiscCopyTaskQv, &copy));
+    copy->put_SourceDrive(drive.get());
+    const auto copier = copy.query<Ostrel::IDiscTaskQv>();
+    copier->put_Drive(target.get());
+    TaskClient<Ostrel> ofCopier(copier.get());
+    isPlugged = true;
+    ofCopier.onEvent = [&](const std::string&) {
+        if (!isPlugged || !recorder.get("stalled")) return;
+        isPlugged = false;
+        EXPECT_TRUE(asRoot("unplug"));
+        recorder.clearFaults();
+    };
+    ASSERT_EQ(copier->Start(SDTT_Write), S_OK);
+    ofCopier.waitForEnd();
+    EXPECT_EQ(ofCopier.error, task_error::driveGone);
+    EXPECT_TRUE(isSet(copy, &Ostrel::IDirectDiscCopyTaskQv::get_ReaderError));
 }
 
 TEST_F(EngineOnRealDrive, AProtectedFilmIsNotCalledDamaged) {

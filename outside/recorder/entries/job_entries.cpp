@@ -19,23 +19,33 @@ bool verifies(const WriteOptions& options) {
 
 }  // namespace
 
-Result start(Job job, Work::Task task) {
+Result start(Job job, Work::Task task, std::shared_ptr<Recorder> read) {
     const std::shared_ptr<JobObject> object = state()->jobs.get(job);
     std::scoped_lock lock(object->changing);
-    auto run = [asksFirst = object->asksFirst, task = std::move(task)](Progress& progress) {
+    auto run = [asksFirst = object->asksFirst, read = std::move(read),
+                task = std::move(task)](Progress& progress) {
         if (asksFirst) progress.askFirst();
-        task(progress);
+        try {
+            task(progress);
+        } catch (...) {
+            // Who is told of it must find out whether the unit is gone.
+            if (read && !progress.cancelled()) read->look();
+            throw;
+        }
     };
     return object->work.start(std::move(run)) ? Result::done : Result::busy;
 }
 
 Result recordFrom(Job job, Unit unit, const WriteOptions& options,
-                  std::function<Recording(Progress&)> make) {
+                  std::function<Recording(Progress&)> make, std::shared_ptr<Recorder> read) {
     const std::shared_ptr<Recorder> recorder = state()->units.recorder(unit);
-    return start(job, [=](Progress& progress) {
-        if (verifies(options)) return recorder->verify(progress);
+    if (verifies(options))
+        return start(
+            job, [=](Progress& progress) { recorder->verify(progress); }, recorder);
+    const auto record = [=](Progress& progress) {
         recorder->record(make(progress), options, progress);
-    });
+    };
+    return start(job, record, std::move(read));
 }
 
 namespace {
@@ -201,14 +211,15 @@ Result entries::plainImage(std::u16string_view path, PlainImage& image) {
 
 Result entries::copyDisc(Job job, Unit source, Unit target, const WriteOptions& options) {
     return answer([&] {
-        const std::shared_ptr<Drive> from = state()->units.drive(source);
+        const std::shared_ptr<Recorder> from = state()->units.recorder(source);
         if (source == target) throw Failure(Result::invalid);
         const bool wastesDiscs = !(state()->units.drive(target)->features() & kSimulated);
-        return recordFrom(job, target, options, [=](Progress& progress) {
-            const auto disc = std::make_shared<OpenDisc>(from, &progress);
+        const auto copy = [=](Progress& progress) {
+            const auto disc = std::make_shared<OpenDisc>(from->drive(), &progress);
             if (wastesDiscs) disc->check(progress);
             return copyOf(disc);
-        });
+        };
+        return recordFrom(job, target, options, copy, from);
     });
 }
 
@@ -224,9 +235,11 @@ Result entries::recordPlainImage(Job job, std::u16string_view path, Unit unit,
 
 Result entries::saveImage(Job job, Unit unit, std::u16string_view path, ImageType type) {
     return answer([&] {
-        return start(
-            job, [drive = state()->units.drive(unit), to = std::u16string(path),
-                  type](Progress& progress) { saveDisc(drive, findHostPath(to), type, progress); });
+        const std::shared_ptr<Recorder> from = state()->units.recorder(unit);
+        const auto save = [=, to = std::u16string(path)](Progress& progress) {
+            saveDisc(from->drive(), findHostPath(to), type, progress);
+        };
+        return start(job, save, from);
     });
 }
 

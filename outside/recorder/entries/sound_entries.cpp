@@ -105,10 +105,11 @@ Result entries::readSound(Reader reader, std::uint32_t block, std::span<StereoSa
 
 Result entries::saveTrack(Job job, Unit unit, int track, std::u16string_view path) {
     return answer([&] {
-        return start(job, [=, drive = state()->units.drive(unit),
-                           path = std::u16string(path)](Progress& progress) {
-            saveTrack(drive, track, std::nullopt, path, {ENCODER_WAV}, {}, progress);
-        });
+        const std::shared_ptr<Recorder> from = state()->units.recorder(unit);
+        const auto save = [=, path = std::u16string(path)](Progress& progress) {
+            saveTrack(from->drive(), track, std::nullopt, path, {ENCODER_WAV}, {}, progress);
+        };
+        return start(job, save, from);
     });
 }
 
@@ -116,10 +117,11 @@ Result entries::saveTrackCoded(Job job, Unit unit, int track, std::uint32_t leng
                                std::u16string_view path, EncoderChoice choice,
                                const AudioTags& tags) {
     return answer([&] {
-        return start(job, [=, drive = state()->units.drive(unit),
-                           path = std::u16string(path)](Progress& progress) {
-            saveTrack(drive, track, length, path, choice, tags, progress);
-        });
+        const std::shared_ptr<Recorder> from = state()->units.recorder(unit);
+        const auto save = [=, path = std::u16string(path)](Progress& progress) {
+            saveTrack(from->drive(), track, length, path, choice, tags, progress);
+        };
+        return start(job, save, from);
     });
 }
 

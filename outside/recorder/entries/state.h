@@ -214,10 +214,12 @@ Value valueOr(Value otherwise, Function function) noexcept {
     }
 }
 
-/// Starts what a job is to do; `busy` while it does something else.
-Result start(Job job, Work::Task task);
+/// Starts what a job is to do; `busy` while it does something else. `read` is the unit whose disc
+/// it only reads; one whose disc it changes looks after itself.
+Result start(Job job, Work::Task task, std::shared_ptr<Recorder> read = nullptr);
 /// Records what `make` gives, or only compares the disc with what was recorded before.
 Result recordFrom(Job job, Unit unit, const WriteOptions& options,
-                  std::function<Recording(Progress&)> make);
+                  std::function<Recording(Progress&)> make,
+                  std::shared_ptr<Recorder> read = nullptr);
 
 }  // namespace tovan::recorder

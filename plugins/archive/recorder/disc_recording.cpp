@@ -181,10 +181,10 @@ void DiscRecording::OnComplete() {
     goesOn ? recordDisc() : fail(stopped());
 }
 
-/// Whoever ends the verifying, or takes the disc out meanwhile, still has a good disc.
-bool DiscRecording::endUnverified() {
+/// Whoever ends the verifying, or takes the disc or the drive away meanwhile, has a good disc.
+bool DiscRecording::endUnverified(int why) {
     if (fateOfDisc(task_.get()) != DiscFate::complete) return false;
-    state_.isUnverified = true;
+    state_.whyUnverified = why;
     OnComplete();
     return true;
 }
@@ -205,8 +205,8 @@ void DiscRecording::complete() {
     if (isOnDisc && run_.verifies()) {
         if (prompts_.isBdRe())
             notes.push_back(host_.ownText(text::kBdReNotVerified));
-        else if (state_.isUnverified)
-            notes.push_back(host_.ownText(text::kVerifyingStopped));
+        else if (state_.whyUnverified != 0)
+            notes.push_back(host_.ownText(state_.whyUnverified));
         else
             whole += u' ' + host_.ownText(text::kVerified);
     }
@@ -224,9 +224,11 @@ void DiscRecording::OnEnd() {
 
 void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
     const HRESULT code = valueOf(ComPtr(error), &Quillet::ITaskErrorQv::get_Error);
-    const bool isGone = code == task_error::discGone || code == task_error::driveGone;
+    if (code == task_error::driveGone && endUnverified(text::kUnpluggedUnverified)) return;
     // An image that is gone was deleted.
-    if (isGone && !plugin::isSimulated(drive().get()) && endUnverified()) return;
+    if (code == task_error::discGone && !plugin::isSimulated(drive().get()) &&
+        endUnverified(text::kVerifyingStopped))
+        return;
     if (phase() == SDTT_VerifyDataOnly) tellOfImage();
     // All that was to go there is left out by now. The disc is still blank, and takes the next
     // part.
@@ -295,7 +297,7 @@ bool DiscRecording::continuesDisc() const {
 }
 
 void DiscRecording::OnCancelled() {
-    if (endUnverified()) return;
+    if (endUnverified(text::kVerifyingStopped)) return;
     if (state_.hasBegun) return fail(stopped());
     // It may have been the check of the files that has ended it.
     const HRESULT why =

@@ -47,7 +47,7 @@ class DiscRecording {
     void OnProgress(Quillet::ITaskProgressQv* source);
     void OnComplete();
     /// True when the disc has all its files.
-    bool endUnverified();
+    bool endUnverified(int why);
     void OnError(Quillet::ITaskErrorQv* error);
     void OnCancelled();
     void OnEnd();
@@ -91,7 +91,8 @@ class DiscRecording {
     struct State {
         /// The engine is at the disc that is in.
         bool hasBegun = false;
-        bool isUnverified = false;
+        /// The text that tells why a good disc was not compared to its end; 0 if all were.
+        int whyUnverified = 0;
         /// Of a recording that could not read a file, that one.
         std::u16string fileAtWork;
         /// Where the simulated recorder has put the discs so far.

@@ -32,6 +32,8 @@ std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const
         return Failure{host.ownText(text::kOriginalNotClosed)};
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
     switch (code) {
+        case task_error::driveGone:
+            return Failure{host.ownText(text::kOriginalUnplugged), Failure::kMayRetry};
         case task_error::readFailed:
             if (plugin::isSimulated(source.get()))
                 return Failure{unreadableOriginal(host, source, task), Failure::kMayRetry};
@@ -62,8 +64,8 @@ Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, 
                        LONG imageKB, ErrorFlagType buttons) {
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
     if (code == task_error::discGone) return {texts.hubText(hub_text::kDiscRemoved)};
-    if (code == task_error::driveGone) return {host.hubText(hub_text::kDriveGone)};
-    if (code == task_error::protectedDisc) return originalFailure(host, code, source, task).value();
+    if (code == task_error::driveGone || code == task_error::protectedDisc)
+        return originalFailure(host, code, source, task).value();
     if (code == task_error::notPossible) return {texts.ownText(text::kUnknownContent)};
     if (code == task_error::diskFullWhileReading) {
         return {texts.ownText(text::kDiskFull, host.formatKB(imageKB)), kWithDetails};

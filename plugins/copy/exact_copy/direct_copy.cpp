@@ -42,11 +42,12 @@ HRESULT DirectCopy::startEngine(StartDiscTaskType what) {
 std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
     if (code == task_error::doesNotFit)
         return Failure{host_.ownText(text::kDiscSmallerThanOriginal)};
+    const bool isOfDisc = code != task_error::sourceGone && isSet(task_, &Task::get_ReaderError);
+    // Either drive may be gone.
+    if (code == task_error::driveGone && !isOfDisc) return {};
     if (!atStart) {
         const bool isOfImage =
             plugin::isSimulated(source_.get()) && !unusableFileOf(task_.get()).path.empty();
-        const bool isOfDisc =
-            code != task_error::sourceGone && isSet(task_, &Task::get_ReaderError);
         if (!isOfImage && !isOfDisc) return {};
         Failure why =
             readingFailure(host_, code, source_, task_.get(), 0, Failure::kMayRetryWithDetails);
