@@ -1,16 +1,21 @@
 #include "platform/window/internal/other_processes.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "platform/base/path_text.h"
 #include "platform/system/modules.h"
 #include "platform/system/processes.h"
+#include "platform/window/input.h"
+#include "platform/window/memory_desktop.h"
 #include "platform/window/testing/test_window.h"
 
 namespace tovan {
 namespace {
 
+using testing::ElementsAre;
+
 TEST(OtherProcesses, FindAWindowAndHandOverToIt) {
+    MemoryDesktop desktop;
     WNDCLASSEX kind{.className = u"First instance"};
     RegisterClassEx(kind);
     CREATESTRUCT description = popup({0, 0, 100, 100});
@@ -32,6 +37,15 @@ TEST(OtherProcesses, FindAWindowAndHandOverToIt) {
     EXPECT_EQ(second.exitCode(), 0);
     EXPECT_FALSE(IsIconic(frame));
     EXPECT_EQ(GetForegroundWindow(), frame);
+
+    // Who starts a program twice has not seen what it is asking.
+    frame.messages.clear();
+    desktop.typeBlindly(u" ");
+    desktop.clickBlindly(GetCursorPos());
+    EXPECT_THAT(frame.taken({WM_KEYDOWN, WM_LBUTTONDOWN}), ElementsAre());
+    desktop.type(u" ");
+    desktop.click({50, 50});
+    EXPECT_THAT(frame.taken({WM_KEYDOWN, WM_LBUTTONDOWN}), ElementsAre(WM_KEYDOWN, WM_LBUTTONDOWN));
 }
 
 TEST(RegisteredMessages, HaveOneNumberForEachName) {

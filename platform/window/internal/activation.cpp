@@ -70,11 +70,9 @@ HWND moveFocus(InputState& input, HWND next) {
     return before;
 }
 
-void expectBlindClicks(InputState& input, HWND frame) {
-    input.newcomer = {.frame = frame,
-                      .since = GetTickCount(),
-                      .mouse = GetCursorPos(),
-                      .byItself = !hasJustActed(input)};
+void expectBlindClicks(InputState& input, HWND frame, std::optional<POINT> mouse) {
+    input.newcomer = {
+        .frame = frame, .since = GetTickCount(), .mouse = mouse, .byItself = !hasJustActed(input)};
 }
 
 /// A dialog that has closed may be: its user does not see that at once. The click is not for what
@@ -98,7 +96,7 @@ void changeActive(InputState& input, HWND next, Activation how) {
     if (WindowData* entered = WindowThread::ownWindow(next);
         entered && !std::exchange(entered->met, true)) {
         entered->cameAfter = before;
-        if (before) expectBlindClicks(input, next);
+        if (before) expectBlindClicks(input, next, GetCursorPos());
         expectBlindKeys(input);
     }
     if (next) {
@@ -168,8 +166,17 @@ bool bringForward(HWND window, Activation how) {
     }
     if (IsIconic(window)) ShowWindow(window, Show::restore);
     const bool isActive = activate(window, how);
-    if (isActive && how == WA_CLICKACTIVE) desktop().activateForUser(window);
-    return isActive;
+    if (!isActive || how != WA_CLICKACTIVE) return isActive;
+    desktop().activateForUser(window);
+    // They have called the program, and not what it may be asking in front of it.
+    with(TopLevels::all().openWindowOf(window), [](WindowData& data) {
+        InputState& input = data.thread->input;
+        input.acted.reset();
+        expectBlindKeys(input);
+        expectBlindClicks(input, data.handle, std::nullopt);
+        return true;
+    });
+    return true;
 }
 
 void followActivation(WindowThread& thread) {
@@ -195,7 +202,7 @@ void withdrawInput(WindowData& window) {
     const HWND next = inForeground ? successorOf(window) : HWND();
     const bool isOwn = WindowThread::ownWindow(next) != nullptr;
     if (isOwn && activate(next, WA_ACTIVE)) {
-        if (mayBeClickedAgain(window)) expectBlindClicks(input, next);
+        if (mayBeClickedAgain(window)) expectBlindClicks(input, next, GetCursorPos());
         return;
     }
     if (inForeground) foreground = HWND();
@@ -252,7 +259,8 @@ bool isBlind(const InputState& input, HWND frame, const MouseEvent& event) {
 
 void noteAim(InputState& input, const MouseEvent& event) {
     InputState::Newcomer& newcomer = input.newcomer;
-    const POINT way = event.screen - newcomer.mouse;
+    if (!newcomer.mouse) newcomer.mouse = event.screen;
+    const POINT way = event.screen - *newcomer.mouse;
     const bool isFar = std::max(std::abs(way.x), std::abs(way.y)) >= kAim;
     if (isFar && sinceThen(event.time, newcomer.since) >= 0) newcomer.aimedAt = true;
 }

@@ -37,8 +37,8 @@ struct InputState {
     struct Newcomer {
         HWND frame;
         DWORD since = 0;
-        /// Where the mouse was then.
-        POINT mouse;
+        /// Where the mouse was then; unknown while it is over another program.
+        std::optional<POINT> mouse;
         bool byItself = false;
         /// The mouse has gone elsewhere since.
         bool aimedAt = false;
