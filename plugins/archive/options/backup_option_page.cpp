@@ -35,7 +35,6 @@ std::array<std::pair<int, plugin::PluginSetting<bool>>, 3> switches(
              {Page::kVerify, setting::dataVerify(host)}}};
 }
 
-constexpr std::size_t kLongestExtension = 10;
 constexpr std::u16string_view kBeforeExtension = u" *";
 
 /// ".doc" for "doc", ".doc" and "*.doc"; empty for what no name could end with.
@@ -65,7 +64,6 @@ const MessageMap& BackupOptionPage::messages() const {
 }
 
 void BackupOptionPage::InitPage() {
-    Edit(item(kNewExtension)).limit(kLongestExtension);
     const ListView list(item(kExtensions));
     list.setImageList(ImageList::system());
     list.insertColumn(0, {.width = GetClientRect(list).width() * 9 / 10});
