@@ -12,6 +12,7 @@
 #include "platform/base/last_error.h"
 #include "platform/system/paths.h"
 #include "platform/system/unfinished_copies.h"
+#include "platform/testing/killed_writer.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace {
@@ -191,7 +192,9 @@ TEST_F(CopyTree, NeedsNoRoomForWhatItReplaces) {
 
 TEST_F(CopyTree, GetsTheRoomBackThatAnInterruptedOneHasTaken) {
     folder_.write("from/sub/large", "large");
-    const auto ofKilled = folder_.write("to/sub/.unfinished-copy-2000000000-abcdef", "half");
+    const auto ofKilled = folder_.write(unfinishedCopyOfKilled("to/sub"), "half");
+    const auto ofOtherComputer =
+        folder_.write("to/sub/.unfinished-copy-99999999-2000000000-0", "half");
     const std::string ofLostDisk = unfinishedCopyOf(ofKilled);
     discardUnfinishedCopy(ofLostDisk);
     std::ofstream(ofLostDisk) << "half; the disk is back";
@@ -200,6 +203,7 @@ TEST_F(CopyTree, GetsTheRoomBackThatAnInterruptedOneHasTaken) {
     CopyPlace place{folder_.path(u"from\\sub\\large"), folder_.path(u"to\\sub\\large")};
     planCopy({&place, 1});
     EXPECT_FALSE(exists(ofKilled));
+    EXPECT_TRUE(exists(ofOtherComputer));
     EXPECT_FALSE(fs::exists(ofLostDisk));
     EXPECT_TRUE(fs::exists(atWork));
 }

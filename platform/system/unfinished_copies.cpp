@@ -4,18 +4,35 @@
 #include <unistd.h>
 
 #include <charconv>
+#include <cstdio>
 #include <filesystem>
+#include <functional>
 #include <mutex>
 #include <random>
 #include <unordered_set>
 
+#include "platform/system/held_file.h"
 #include "platform/system/paths.h"
 
 namespace tovan {
 namespace {
 
-/// The id of the process that writes the file follows.
+/// What tells the writer's computer and the id of its process follow.
 constexpr std::string_view kUnfinished = ".unfinished-copy-";
+
+/// How the names begin whose process ids mean something here. Other computers write into the same
+/// shares, and a sandbox counts its processes for itself.
+const std::string& beginningHere() {
+    static const std::string beginning = [] {
+        std::error_code unknown;
+        const std::string processes = std::filesystem::read_symlink("/proc/self/ns/pid", unknown);
+        char place[16];
+        std::snprintf(place, sizeof place, "%08x-",
+                      static_cast<unsigned>(std::hash<std::string>()(machineId() + processes)));
+        return std::string(kUnfinished) + place;
+    }();
+    return beginning;
+}
 
 /// Those that this process has given up, but could not remove.
 class LeftBehind {
@@ -40,8 +57,10 @@ LeftBehind& leftBehind() {
 }
 
 bool isOrphan(const std::string& path, std::string_view name) {
+    const std::string& here = beginningHere();
+    if (!name.starts_with(here)) return false;
     pid_t writer = 0;
-    std::from_chars(name.data() + kUnfinished.size(), name.data() + name.size(), writer);
+    std::from_chars(name.data() + here.size(), name.data() + name.size(), writer);
     if (writer == getpid()) return leftBehind().contains(path);
     return writer > 0 && kill(writer, 0) != 0 && errno == ESRCH;
 }
@@ -49,7 +68,7 @@ bool isOrphan(const std::string& path, std::string_view name) {
 }  // namespace
 
 std::string unfinishedCopyIn(const std::string& folder) {
-    return folder + '/' + std::string(kUnfinished) + std::to_string(getpid()) + '-';
+    return folder + '/' + beginningHere() + std::to_string(getpid()) + '-';
 }
 
 std::string unfinishedCopyOf(const std::string& target) {

@@ -17,8 +17,8 @@ std::string unfinishedCopyOf(const std::string& target);
 bool isUnfinishedCopy(std::string_view name);
 /// Removes this process's own. If its disk is away, that is made up for when it is back.
 void discardUnfinishedCopy(const std::string& path);
-/// Removes those that nobody is writing any more, but for any that are themselves copies of what
-/// `sourceFolder` has.
+/// Removes those of this computer that nobody is writing any more, but for any that are themselves
+/// copies of what `sourceFolder` has.
 void removeUnfinishedCopies(const std::string& folder, const std::string& sourceFolder = {});
 /// What new files may take there. Unfinished ones do not count, since they go first.
 std::optional<DiskSpace> spaceForNewFiles(std::u16string_view folder);

@@ -17,6 +17,7 @@
 #include "outside/recorder/jobs/copy.h"
 #include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/programs.h"
+#include "platform/testing/killed_writer.h"
 #include "platform/testing/mutation.h"
 #include "platform/testing/privileges.h"
 #include "platform/testing/temporary_folder.h"
@@ -451,7 +452,7 @@ TEST_F(Images, GetTheirNamesOnAFileSystemWithoutHardLinks) {
     };
     std::jthread([&] {
         if (!refuseLinks()) GTEST_SKIP() << "no seccomp filters here";
-        folder.write("cd/.unfinished-copy-2000000000-abcdef", "left by a killed process");
+        folder.write(unfinishedCopyOfKilled("cd"), "left by a killed process");
         EXPECT_TRUE(save("first", false));
         EXPECT_FALSE(save("second", false));
         EXPECT_EQ(folder.read("cd/a.iso"), "first");
@@ -462,7 +463,7 @@ TEST_F(Images, GetTheirNamesOnAFileSystemWithoutHardLinks) {
 }
 
 TEST_F(Images, OfAKilledWriterMakeRoomForTheNext) {
-    const auto left = folder.write("cd/.unfinished-copy-2000000000-0", "whole, but not yet named");
+    const auto left = folder.write(unfinishedCopyOfKilled("cd"), "whole, but not yet named");
     writeText(left.parent_path() / "a.iso", "new");
     EXPECT_FALSE(exists(left));
 }
