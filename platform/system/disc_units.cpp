@@ -50,13 +50,17 @@ std::u16string portOf(const fs::path& device) {
 
 }  // namespace
 
-DiscUnit DiscUnit::at(const std::string& device) {
+std::optional<DiscUnit> DiscUnit::at(const std::string& device, const std::string& sysfs) {
     std::error_code failed;
-    const fs::path unit =
-        fs::canonical("/sys/block" / fs::path(device).filename() / "device", failed);
-    if (failed) return {.port = fromUtf8(device)};
-    return {std::u16string(trim(lineOf(unit / "vendor") + u' ' + lineOf(unit / "model"))),
-            serialOf(unit), portOf(unit)};
+    const fs::path place =
+        fs::canonical(fs::path(sysfs) / "block" / fs::path(device).filename() / "device", failed);
+    if (failed) return std::nullopt;
+    const fs::path vendor = place / "vendor", model = place / "model";
+    DiscUnit unit{std::u16string(trim(lineOf(vendor) + u' ' + lineOf(model))), serialOf(place),
+                  portOf(place)};
+    // They go before the device file does. What was read is whole if they are still there.
+    if (!fs::exists(vendor, failed) || !fs::exists(model, failed)) return std::nullopt;
+    return unit;
 }
 
 DiscUnitLetters::DiscUnitLetters() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -14,8 +15,9 @@ struct DiscUnit {
     /// Where it is plugged in.
     std::u16string port;
 
-    /// What the kernel knows of the unit with that device file; nobody is waited for.
-    static DiscUnit at(const std::string& device);
+    /// What the kernel knows of the unit with that device file; nobody is waited for. None for one
+    /// that is being unplugged. `sysfs` is where the kernel describes its devices.
+    static std::optional<DiscUnit> at(const std::string& device, const std::string& sysfs = "/sys");
 
     friend bool operator==(const DiscUnit&, const DiscUnit&) = default;
 };

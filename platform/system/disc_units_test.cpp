@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/system/volumes.h"
+#include "platform/testing/temporary_folder.h"
 
 namespace tovan {
 namespace {
@@ -30,6 +31,18 @@ TEST(DiscUnitLetters, BelongToTheSameUnitWhereverItComesBack) {
     };
     for (const auto& [what, unit, taken, letter] : cases)
         EXPECT_EQ(letters.find(unit, taken), letter) << what;
+}
+
+TEST(DiscUnits, AreGoneAsSoonAsTheKernelTakesThemDown) {
+    const TemporaryFolder sysfs;
+    const auto model = sysfs.write("block/sr0/device/model", "Slim    \n");
+    sysfs.write("block/sr0/device/vendor", "MAKER   \n");
+    const auto unit = DiscUnit::at("/dev/sr0", sysfs.host());
+    ASSERT_TRUE(unit);
+    EXPECT_EQ(unit->name, u"MAKER Slim");
+    std::filesystem::remove(model);
+    EXPECT_FALSE(DiscUnit::at("/dev/sr0", sysfs.host()));
+    EXPECT_FALSE(DiscUnit::at("/dev/sr1", sysfs.host()));
 }
 
 TEST(DiscUnits, KeepTheirLettersWhileTheyAreUnplugged) {
