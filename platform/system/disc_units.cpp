@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 
 #include "platform/base/text.h"
 #include "platform/system/registry.h"
@@ -79,15 +80,23 @@ const DiscUnit* DiscUnitLetters::at(char16_t letter) const {
     return found == entries_.end() ? nullptr : &found->unit;
 }
 
-char16_t DiscUnitLetters::find(const DiscUnit& unit, std::u16string_view taken) const {
-    char16_t elsewhere = 0;
-    for (const auto& [letter, known] : entries_) {
-        if (taken.find(letter) != taken.npos) continue;
-        if (known == unit) return letter;
-        // Somebody has plugged it in at another place.
-        if (known.name == unit.name && known.serial == unit.serial) elsewhere = letter;
-    }
-    return elsewhere;
+std::u16string DiscUnitLetters::find(std::span<const DiscUnit> units, std::u16string taken) const {
+    std::u16string letters(units.size(), u'\0');
+    const auto findWhere = [&](auto isSame) {
+        for (std::size_t at = 0; at < units.size(); ++at) {
+            if (letters[at] != 0) continue;
+            const auto found = std::ranges::find_if(entries_, [&](const Entry& each) {
+                return taken.find(each.letter) == taken.npos && isSame(each.unit, units[at]);
+            });
+            if (found != entries_.end()) taken += letters[at] = found->letter;
+        }
+    };
+    findWhere(std::equal_to<DiscUnit>());
+    // Somebody has plugged them in at other places.
+    findWhere([](const DiscUnit& known, const DiscUnit& unit) {
+        return known.name == unit.name && known.serial == unit.serial;
+    });
+    return letters;
 }
 
 void DiscUnitLetters::give(char16_t letter, const DiscUnit& unit) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -35,9 +36,10 @@ class DiscUnitLetters {
 
     /// None for a letter that no unit has.
     const DiscUnit* at(char16_t letter) const;
-    /// Of a unit that is new here, or has come back. `taken` are the letters of those that are
-    /// plugged in; 0 when the unit is not known.
-    char16_t find(const DiscUnit& unit, std::u16string_view taken) const;
+    /// Of units that are new here, or have come back, together: none gets the letter of one that is
+    /// in its old place. `taken` are the letters of the others that are plugged in; 0 stands for a
+    /// unit that is not known.
+    std::u16string find(std::span<const DiscUnit> units, std::u16string taken) const;
     /// Also for the next start of the program.
     void give(char16_t letter, const DiscUnit& unit);
 

@@ -12,6 +12,7 @@ TEST(DiscUnitLetters, BelongToTheSameUnitWhereverItComesBack) {
     const DiscUnit internal{u"MAKER DVD", u"", u"ata2 0:0:0"};
     const DiscUnit external{u"MAKER Slim", u"123", u"usb1/1-2 0:0:0"};
     const DiscUnit twin{u"MAKER Slim", u"123", u"usb1/1-3 0:0:0"};
+    const DiscUnit moved{u"MAKER Slim", u"123", u"usb2/2-1 0:0:0"};
     DiscUnitLetters().give(u'D', internal);
     DiscUnitLetters().give(u'E', external);
     DiscUnitLetters().give(u'F', twin);
@@ -19,18 +20,20 @@ TEST(DiscUnitLetters, BelongToTheSameUnitWhereverItComesBack) {
     const DiscUnitLetters letters;
     const struct {
         const char* what;
-        DiscUnit unit;
+        std::vector<DiscUnit> units;
         std::u16string taken;
-        char16_t letter;
+        std::u16string letters;
     } cases[] = {
-        {"in its place", external, u"D", u'E'},
-        {"one like it is there", twin, u"DE", u'F'},
-        {"at another place", {u"MAKER Slim", u"123", u"usb2/2-1 0:0:0"}, u"DF", u'E'},
-        {"another one at its place", {u"MAKER Slim", u"456", external.port}, u"D", u'\0'},
-        {"one more of its kind", {u"MAKER DVD", u"", u"ata3 0:0:0"}, u"DEF", u'\0'},
+        {"in its place", {external}, u"D", u"E"},
+        {"one like it is there", {twin}, u"DE", u"F"},
+        {"at another place", {moved}, u"DF", u"E"},
+        {"both back in another order", {twin, external}, u"D", u"FE"},
+        {"one of both at another place", {moved, external}, u"D", u"FE"},
+        {"another one at its place", {{u"MAKER Slim", u"456", external.port}}, u"D", {u'\0'}},
+        {"one more of its kind", {{u"MAKER DVD", u"", u"ata3 0:0:0"}}, u"DEF", {u'\0'}},
     };
-    for (const auto& [what, unit, taken, letter] : cases)
-        EXPECT_EQ(letters.find(unit, taken), letter) << what;
+    for (const auto& [what, units, taken, expected] : cases)
+        EXPECT_EQ(letters.find(units, taken), expected) << what;
 }
 
 TEST(DiscUnits, AreGoneAsSoonAsTheKernelTakesThemDown) {

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <utility>
@@ -144,11 +145,19 @@ class VolumeTable {
         return volumes_.insert(place, std::move(volume))->letter;
     }
 
-    /// Letters of unplugged units are given to others only when there is no other left.
-    char16_t letterFor(const Volume& volume) const {
+    std::u16string takenLetters() const {
         std::u16string taken;
         for (const Volume& each : volumes_) taken += each.letter;
-        if (const char16_t own = volume.unit ? units_.find(*volume.unit, taken) : u'\0') return own;
+        return taken;
+    }
+
+    /// Letters of unplugged units are given to others only when there is no other left.
+    char16_t letterFor(const Volume& volume) const {
+        const std::u16string taken = takenLetters();
+        if (volume.unit) {
+            const char16_t own = units_.find({&*volume.unit, 1}, taken)[0];
+            if (own != 0) return own;
+        }
         char16_t unplugged = 0;
         for (char16_t letter = kFirstFreeLetter; isLetter(letter); ++letter) {
             if (taken.find(letter) != taken.npos) continue;
@@ -172,20 +181,30 @@ class VolumeTable {
         }
     }
 
+    /// After a sleep, all may be back under each other's device files. So letters are given only
+    /// once all that have gone are out of the way.
     void findDiscUnits() {
+        std::vector<Volume> found;
+        std::vector<DiscUnit> units;
         for (int number = 0; number < kMostDiscUnits; ++number) {
             const std::string device = kDiscDevices + std::to_string(number);
             std::optional<DiscUnit> unit;
             if (access(device.c_str(), F_OK) == 0) unit = DiscUnit::at(device);
             const auto known = std::ranges::find(volumes_, device, &Volume::device);
             if (known != volumes_.end()) {
-                // Another one may be there by now.
                 if (known->unit == unit) continue;
                 missingUnits_ += known->letter;
                 volumes_.erase(known);
             }
-            if (unit) add({.type = DRIVE_CDROM, .device = device, .unit = unit});
+            if (!unit) continue;
+            units.push_back(*unit);
+            found.push_back({.type = DRIVE_CDROM, .device = device, .unit = unit});
         }
+        const std::u16string letters = units_.find(units, takenLetters());
+        for (std::size_t at = 0; at < found.size(); ++at) found[at].letter = letters[at];
+        // New ones come last and take what is left.
+        std::ranges::stable_sort(found, std::greater(), &Volume::letter);
+        for (Volume& volume : found) add(std::move(volume));
     }
 
     std::mutex changing_;
