@@ -75,7 +75,7 @@ std::optional<GUID> TaskNews::mostPressing() const {
 
 std::optional<GUID> TaskNews::holdsUpTheEnd(const std::set<GUID>& stopped) const {
     return mostPressing([&](const Item& each) {
-        if (stopped.contains(each.task)) return false;
+        if (each.task == kLauncherItself || stopped.contains(each.task)) return false;
         if (each.kind == Kind::question) return running_.contains(each.task);
         return each.kind != Kind::call && !each.isSuccess() && !each.isRead;
     });
@@ -109,7 +109,9 @@ StopCost TaskNews::stopCost(const GUID& task) const {
 }
 
 TaskNews::Activity TaskNews::activity() const {
-    const bool waits = std::ranges::any_of(items_, &Item::waitsForAnswer);
+    const bool waits = std::ranges::any_of(items_, [](const Item& each) {
+        return each.task != kLauncherItself && each.waitsForAnswer();
+    });
     Activity most = waits ? Activity::waits : Activity::rests;
     for (const GUID& task : running_) most = std::max(most, activity(task));
     return most;

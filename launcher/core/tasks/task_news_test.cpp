@@ -104,5 +104,12 @@ TEST_F(News, HoldUpTheEndOfTheProgramWhereWorkOrWordWouldBeLost) {
     EXPECT_EQ(news.holdsUpTheEnd(), kBurn);
 }
 
+TEST_F(News, OfTheLauncherItselfHoldUpNothing) {
+    const TaskNews::Asking skippedSongs(news, kLauncherItself, Kind::notice);
+    EXPECT_EQ(news.mostPressing(), kLauncherItself);
+    EXPECT_FALSE(news.holdsUpTheEnd());
+    EXPECT_EQ(news.activity(), Activity::rests);
+}
+
 }  // namespace
 }  // namespace tovan::launcher
