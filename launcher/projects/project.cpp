@@ -31,10 +31,13 @@ Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view
     };
     Project project;
     project.file_ = next();
-    if (!project.file_.empty()) project.realFile_ = behindLinks(project.file_);
     // Not today's: somebody else may have written the file since, or its disk be away. Without a
     // version, the user decides.
     project.version_ = std::strtoull(toUtf8(next()).c_str(), nullptr, 10);
+    project.realFile_ = next();
+    // Earlier versions of the program have not stored it.
+    if (project.realFile_.empty() && !project.file_.empty())
+        project.realFile_ = behindLinks(project.file_);
     project.isRecovered_ = true;
     project.change();
     return project.keptIn(keptCopy);
@@ -42,7 +45,7 @@ Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view
 
 std::u16string Project::origin() const {
     if (file_.empty()) return {};
-    return file_ + kAfterField + format(u"%u", version_.value_or(0));
+    return file_ + kAfterField + format(u"%u", version_.value_or(0)) + kAfterField + realFile_;
 }
 
 bool Project::sharesFileWith(const Project& other) const {
@@ -58,9 +61,13 @@ Project::FileState Project::fileState() const {
     // This also mounts a disk that waits to be asked for.
     const ContentVersion version = versionOf(file_);
     const DWORD reason = GetLastError();
-    const FolderState folder = stateOfFolder(parentFolder(file_));
+    // A link to the file may be on another disk than the file.
+    const auto isUnplugged = [](const std::u16string& file) {
+        return stateOfFolder(parentFolder(file)) == FolderState::disconnected;
+    };
+    const bool isAway = isUnplugged(file_) || isUnplugged(realFile_);
     if (version != 0 && version == version_) return FileState::asItWas;
-    if (folder == FolderState::disconnected) return FileState::away;
+    if (isAway) return FileState::away;
     if (version != 0) return version_ ? FileState::outdated : FileState::asItWas;
     if (reason != ERROR_FILE_NOT_FOUND && reason != ERROR_PATH_NOT_FOUND) return FileState::away;
     // There may have been none yet.

@@ -152,6 +152,23 @@ TEST(Project, TakesNoFolderForTheDiskThatWasMountedThere) {
     }
 }
 
+TEST(Project, WaitsForTheDiskThatALinkLeadsTo) {
+    const TemporaryFolder folder;
+    folder.write("usb/mix.zembo", "mine");
+    const auto file = folder.host() / "usb/mix.zembo";
+    std::filesystem::create_symlink(file, folder.host() / "link.zembo");
+    const Project opened = Project::openedFrom(folder.path(u"link.zembo"));
+    remove(file);
+    const std::string disks =
+        folder.write("fstab", "/dev/sdx1 " + file.parent_path().native() + " ext4 defaults 0 0\n");
+    for (const Project& project : {opened, Project::recoveredFrom(u"C:\\copy", opened.origin())}) {
+        EXPECT_NE(project.fileState(), away) << "somebody has deleted it";
+        setenv("LIBMOUNT_FSTAB", disks.c_str(), true);
+        EXPECT_EQ(project.fileState(), away);
+        unsetenv("LIBMOUNT_FSTAB");
+    }
+}
+
 TEST(Project, KnowsItsFileBehindLinksAndLosesItToAnother) {
     const TemporaryFolder folder;
     folder.write("real/mix.zembo", "");
