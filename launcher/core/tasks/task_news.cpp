@@ -101,11 +101,7 @@ TaskNews::Activity TaskNews::activity(const GUID& task) const {
 
 StopCost TaskNews::stopCost(const GUID& task) const {
     const auto found = work_.find(task);
-    if (found == work_.end()) return StopCost::work;
-    // Its pane, if it is up at all, may be there for nobody.
-    const auto& [cost, name, stillToDo, doneAgain] = found->second;
-    const bool isDoneAgain = std::ranges::count(doneAgain, name) > 0;
-    return isDoneAgain && cost != StopCost::disc ? StopCost::doneAgain : cost;
+    return found == work_.end() ? StopCost::work : found->second.cost;
 }
 
 TaskNews::Activity TaskNews::activity() const {
@@ -137,10 +133,7 @@ std::vector<GUID> TaskNews::unfinishedTasks() const {
 
 std::vector<TaskNews::Work> TaskNews::workUnderWay() const {
     std::vector<Work> underWay;
-    for (const GUID& task : tasksAtWork()) {
-        if (const StopCost cost = stopCost(task); cost != StopCost::doneAgain)
-            underWay.push_back({task, {}, cost});
-    }
+    for (const GUID& task : tasksAtWork()) underWay.push_back({task, {}, stopCost(task)});
     for (const auto& [task, work] : work_) {
         if (!work.doneAgain.empty())
             underWay.push_back({task, joined(work.doneAgain, u"\n"), StopCost::doneAgain});

@@ -57,9 +57,7 @@ bool letShow(TaskMgr& tasks) {
 
 std::vector<GUID> tasksThatGoOn(TaskMgr& tasks) {
     std::vector<GUID> goingOn = tasks.news().tasksAtWork();
-    std::erase_if(goingOn, [&](const GUID& task) {
-        return canStop(runOf(tasks, task)) || tasks.news().stopCost(task) == StopCost::doneAgain;
-    });
+    std::erase_if(goingOn, [&](const GUID& task) { return canStop(runOf(tasks, task)); });
     return goingOn;
 }
 

@@ -939,7 +939,6 @@ struct Asked {
     std::optional<LONG> run;
     std::u16string name;
     std::u16string stillToDo;
-    std::u16string doneAgain;
     std::vector<std::string> cutOff;
     std::vector<std::string> stopped{};
 };
@@ -972,7 +971,6 @@ std::vector<std::string> toldAfter(const Asked& asked, End how) {
         HubTaskUI& task = session.ui(session.kJukebox);
         task.SetPropertyString(kWorkName, asked.name);
         task.SetPropertyString(kStillToDo, asked.stillToDo);
-        task.SetPropertyString(kDoneAgain, asked.doneAgain);
         const bool isCutOff = how == End::logOff || how == End::crash;
         const auto flags = static_cast<ProgressScreenFlagType>(asked.run.value_or(0));
         if (asked.run && isCutOff) session.begin(session.kJukebox, flags);
@@ -1002,7 +1000,6 @@ TEST(NextStart, TellsWhatWasAskedForAndDidNotHappen) {
         {.run = PSFT_HasNotBegun, .cutOff = {"Rip" + waited}},
         {.run = PSFT_Default, .name = u"Night", .cutOff = {"Rip (Night)" + worked}},
         {.run = PSFT_ComesBack, .name = u"Night"},
-        {.run = PSFT_Default, .name = u"Night", .doneAgain = u"Night"},
         {.run = PSFT_FillsProject,
          .cutOff = {"Rip: Files were still being added to the project. Add again what is "
                     "missing."}},
