@@ -135,6 +135,11 @@ TEST_F(NewsInWindows, ShowInTheSideBarWhatATaskDoesBehindItsPage) {
     EXPECT_TRUE(mark());
     ui(u"burn").SetPropertyString(kDoneAgain, u"");
     EXPECT_FALSE(mark());
+
+    ui(u"burn").progressPane().Show(true);
+    ui(u"burn").progressPane().put_Percent(40);
+    ui(u"burn").SetPropertyString(kDoneAgain, u"Night");
+    EXPECT_EQ(mark()->value, 40) << "of what is on its page";
 }
 
 TEST_F(NewsInWindows, CarryTheSignOfTheirOutcomeInTheSideBar) {

@@ -28,7 +28,7 @@ void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind
                           (kind == NotifierType::taskUI && id == kDoneAgain);
     if (isOfWork) {
         list.SetTaskMark(guid, isAtWork(task) || outcome);
-        if (isAtWork(task) && !outcome) list.SetTaskValue(guid, 0);
+        if (isAtWork(task) && !outcome && !progress.isShown()) list.SetTaskValue(guid, 0);
     }
     if (kind == NotifierType::progressPane && progress.isShown()) {
         list.SetTaskValue(guid, progress.GetLong(progress_prop::kPercent));
