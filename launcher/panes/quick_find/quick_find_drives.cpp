@@ -123,7 +123,7 @@ void QuickFindDrives::OnNoMedia(Drive* drive) {
 void QuickFindDrives::refreshLocations() {
     const char16_t shown = finder_.list().GetDriveLetter();
     if (finder_.GetLocation() == Location::drive && !SndFind::offersDrive(rootOf(shown))) {
-        // Another drive may get its letter.
+        // Nothing in there can be played until it is back.
         finder_.list().RemoveDriveItems(shown);
         finder_.SetLocation(Location::artists);
     }
