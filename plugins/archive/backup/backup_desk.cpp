@@ -300,7 +300,11 @@ void BackupDesk::OnTold(const BackupRun& run, const BackupNews::Page& page) {
 
 void BackupDesk::tell(BackupNews::Result result, bool isAskedFor) {
     const LONG leftOut = result.hasFailed() ? kFailed : result.run->recorder().problemCount();
-    schedules_.noteResult(result.backup, leftOut, result.text());
+    const auto schedule = schedules_.find(result.backup.schedule());
+    // Its user would rely on a backup that nobody has made yet.
+    const bool isStillNone =
+        !result.hasFailed() && result.run->isWithoutFiles() && schedule && !schedule->madeAt;
+    if (!isStillNone) schedules_.noteResult(result.backup, leftOut, result.text());
     news_.tell(std::move(result), isAskedFor);
 }
 

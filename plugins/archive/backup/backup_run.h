@@ -57,6 +57,8 @@ class BackupRun {
     Outcome outcome() const { return outcome_; }
     /// The file or folder whose disk did not answer, if that has ended the run.
     const std::u16string& silentPlace() const { return silentPlace_; }
+    /// There was nothing that it had to save.
+    bool isWithoutFiles() const { return isWithoutFiles_; }
     const DataDiscRecorder& recorder() const { return recorder_; }
     /// The names of the categories in which it found files.
     std::u16string ListCheckedCategoryNames() const;
@@ -96,6 +98,7 @@ class BackupRun {
     bool isStopped_ = false;
     Outcome outcome_ = Outcome::stopped;
     std::u16string silentPlace_;
+    bool isWithoutFiles_ = false;
     /// That of a copy to a folder, once it has begun.
     FolderFacts destination_;
     DataDiscRecorder recorder_;

@@ -480,6 +480,20 @@ TEST_F(Scheduled, IsNotMadeByTheRunOfWhatItWasBefore) {
     EXPECT_TRUE(schedules.find(day.id)->madeAt);
 }
 
+TEST_F(Scheduled, IsNotMadeWhileThereIsNothingToSave) {
+    fs::last_write_time(source.host() / "file", fs::file_time_type::clock::now() - 72h);
+    click(u"archiveTask.changed.chk");
+    saveSchedule(u"Day", kDaily);
+    for (const char* said : {"No backup yet", "Complete: "}) {
+        boxes.willPress({IDYES});
+        send(CT_Scheduled_Task, idOfRow(0));
+        EXPECT_EQ(ended(), DLG_Complete) << paneText();
+        EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(said)));
+        send(CT_Complete_Done);
+        source.write("new");
+    }
+}
+
 TEST_F(Scheduled, OneThatIsDeletedIsDueNoLonger) {
     saveSchedule(u"Day", kDaily);
     boxes.will([](HWND question) {
