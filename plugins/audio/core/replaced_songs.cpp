@@ -1,5 +1,6 @@
 #include "plugins/audio/core/replaced_songs.h"
 
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
@@ -28,9 +29,7 @@ void ReplacedSongs::offer() {
     const Songs songs = list_.replacedSongs();
     if (songs.empty()) return;
     runOnOwnStack([this, songs] {
-        // Another project may be opened before the user comes here.
-        if (const auto question = ComPtr(&host_.dialogs()).query<IHubPassingQuestion>())
-            question->AskWhile([=, this] { return list_.replacedSongs() == songs; });
+        askWhile([=, this] { return list_.replacedSongs() == songs; });
         if (ask(songs, MB_YESNO, host_.hubText(kNotNow)) == IDYES) use(songs);
     });
 }
@@ -40,6 +39,7 @@ void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record) {
         if (!mayTakeOtherFolders()) return;
         const Songs songs = list_.replacedSongs();
         if (songs.empty()) return record({});
+        askWhile([=, this] { return !adding_.isRunning() && list_.replacedSongs() == songs; });
         const bool hasOthers = list_.countReady() > 0;
         const int answer = hasOthers ? ask(songs, MB_YESNOCANCEL | MB_DEFBUTTON3,
                                            host_.skinText(u"audioTask.button.leaveOut.estr"))
@@ -55,20 +55,30 @@ void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record) {
 }
 
 bool ReplacedSongs::mayTakeOtherFolders() {
+    const auto folders = list_.exchangedFolders();
     std::vector<std::u16string> lines;
-    for (const auto& [now, added] : list_.exchangedFolders()) {
+    for (const auto& [now, added] : folders) {
         lines.push_back(host_.skinText(u"jukeboxCDTask.message.otherFolder.line.estr",
                                        shownPath(now), shownPath(added)));
     }
     if (lines.empty()) return true;
     const std::u16string question =
         host_.skinText(u"jukeboxCDTask.message.otherFolder.estr", joined(lines, u"\n"));
+    askWhile([=, this] { return !adding_.isRunning() && list_.exchangedFolders() == folders; });
     if (host_.messageBox(question, MB_OKCANCEL | MB_ICONQUESTION,
                          {host_.hubText(hub_text::kVerbRecord)}) != IDOK)
         return false;
     list_.acceptFolders();
     changed_();
     return true;
+}
+
+void ReplacedSongs::askWhile(const std::function<bool()>& isTrue) const {
+    const auto question = ComPtr(&host_.dialogs()).query<IHubPassingQuestion>();
+    if (!question) return;
+    question->AskWhile([=, this, project = host_.get(kProjectFile)] {
+        return host_.get(kProjectFile) == project && isTrue();
+    });
 }
 
 int ReplacedSongs::ask(const Songs& songs, LONG buttons, const std::u16string& second) const {

@@ -29,6 +29,9 @@ class ReplacedSongs {
     /// that may be another one by now.
     bool mayTakeOtherFolders();
     void choose(const Songs& songs);
+    /// For the next question. Its user may put it off and open another project, which it is not
+    /// about.
+    void askWhile(const std::function<bool()>& isTrue) const;
     /// IDYES to use them, and with the last button, which is that of Enter, all stays as it is.
     int ask(const Songs& songs, LONG buttons, const std::u16string& second) const;
 
