@@ -65,7 +65,7 @@ bool ReplacedSongs::mayTakeOtherFolders() {
     const std::u16string question =
         host_.skinText(u"jukeboxCDTask.message.otherFolder.estr", joined(lines, u"\n"));
     askWhile([=, this] { return !adding_.isRunning() && list_.exchangedFolders() == folders; });
-    if (host_.messageBox(question, MB_OKCANCEL | MB_ICONQUESTION,
+    if (host_.messageBox(question, MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2,
                          {host_.hubText(hub_text::kVerbRecord)}) != IDOK)
         return false;
     list_.acceptFolders();
