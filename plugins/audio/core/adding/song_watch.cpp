@@ -77,7 +77,7 @@ void SongWatch::lookNow(std::function<void(bool waited)> done) {
     const auto question = [now = watched()] {
         const Compilation::Rows rows = withAnotherChance(now.rows);
         SongNews news = newsOf(rows, now.readsTags);
-        if (lacksFiles(rows) || mayHaveMoved(news))
+        if (lacksFiles(rows) || mayHaveMoved(news) || hasLostItsPlace(news, rows))
             followMovedFiles(news, rows, now.readsTags, now.places);
         return news;
     };
@@ -107,7 +107,8 @@ void SongWatch::watch() {
 }
 
 void SongWatch::look() {
-    if (!watched_ || revision_ != list_.revision()) {
+    const bool isChanged = !watched_ || revision_ != list_.revision();
+    if (isChanged) {
         watched_ = std::make_shared<const Watched>(watched());
         revision_ = list_.revision();
     }
@@ -117,11 +118,12 @@ void SongWatch::look() {
     };
     const auto found = std::make_shared<Found>();
     look_.emplace(
-        [found, now = watched_, searches = searches_](const BackgroundWork::Owner& owner) {
+        [=, now = watched_, searches = searches_](const BackgroundWork::Owner& owner) {
             const auto begun = Clock::now();
             found->news = newsOf(now->rows, now->readsTags);
             found->time = Clock::now() - begun;
-            if (mayHaveMoved(found->news) || (searches && lacksFiles(now->rows))) {
+            if (mayHaveMoved(found->news) || (searches && lacksFiles(now->rows)) ||
+                (isChanged && hasLostItsPlace(found->news, now->rows))) {
                 followMovedFiles(found->news, now->rows, now->readsTags, now->places,
                                  kLongestSearch, owner.stopToken());
             }
@@ -131,7 +133,8 @@ void SongWatch::look() {
             // Nobody has asked, so nobody hears of a failure.
             resultOf([&] {
                 const bool isLate = revision_ != list_.revision() || !owner_.mayChange();
-                if (!outcome.completed() || isLate) return;
+                // Nor is what it has searched for settled.
+                if (!outcome.completed() || isLate) return watched_.reset();
                 searches_ = false;
                 take(found->news);
             });

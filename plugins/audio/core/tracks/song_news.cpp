@@ -213,6 +213,38 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
     return std::move(look.news);
 }
 
+bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows) {
+    std::set<std::uint64_t> merged;
+    std::set<std::uint64_t> held;
+    const auto note = [&](const Track::Content& file) {
+        // What is merely gone may be on a disk that was unplugged.
+        if (file.state == SongState::takenOut) return;
+        (file.state == SongState::merged ? merged : held).insert(file.mark.sample);
+    };
+    for (const auto& [row, track] : rows) {
+        if (!track.isFolder && track.state == SongState::merged)
+            merged.insert(track.file.mark.sample);
+        std::set<std::u16string_view> outdated;
+        if (const auto folder = news.folders.find(row); folder != news.folders.end()) {
+            const auto& [come, gone, changed, isBack] = folder->second;
+            for (const auto* files : {&come, &gone, &changed}) {
+                for (const Track::Content& file : *files) {
+                    outdated.insert(file.source);
+                    note(file);
+                }
+            }
+        }
+        for (const auto* files : {&track.contents, &track.missing}) {
+            for (const Track::Content& file : *files) {
+                if (!outdated.contains(file.source)) note(file);
+            }
+        }
+    }
+    // Of some files, no sound is known.
+    merged.erase(0);
+    return !std::ranges::includes(held, merged);
+}
+
 void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsTags,
                       const SongPlaces& today, std::chrono::seconds longest,
                       const std::stop_token& stop) {

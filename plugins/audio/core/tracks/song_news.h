@@ -44,6 +44,9 @@ struct SongNews {
 
 /// A folder has the files that are on the disc as its `contents`.
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags);
+/// Whether a row is `merged` with the folder of another one that no longer has its songs: its own
+/// file has not changed, so no news tells that.
+bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows);
 /// Adds to such news what has become of files that are missing by them.
 void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsTags,
                       const SongPlaces& today, std::chrono::seconds longest = kPatience,
