@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 
 #include "codec/audio.h"
@@ -53,6 +54,16 @@ bool isUnfinished(SongState before, SongState now, const FileStamp& stamp) {
     return before != SongState::unplayable && now == SongState::unplayable && isFresh(stamp);
 }
 
+/// Whether the folder at its path is that of another row, which had another name when it was
+/// chosen. As long as it is, the row has no folder.
+bool isTaken(const Track& folder, const Compilation::Rows& rows) {
+    return folder.isFolder && folder.chosenPath.empty() && !folder.path.empty() &&
+           std::ranges::any_of(rows | std::views::values, [&](const Track& other) {
+               return other.isFolder && !other.isMissing() && other.path == folder.path &&
+                      !other.chosenPath.empty();
+           });
+}
+
 class SongLook {
   public:
     explicit SongLook(bool readsTags) : readsTags_(readsTags) {}
@@ -73,11 +84,11 @@ class SongLook {
         news.songs.emplace(row, track);
     }
 
-    void lookAtFolder(int row, const Track& folder) {
+    void lookAtFolder(int row, const Track& folder, bool isTaken) {
         FolderNews found;
         Track present{.path = folder.path, .isFolder = true};
         const bool isThere =
-            !folder.path.empty() && stateOfFolder(folder.path) == FolderState::there;
+            !isTaken && !folder.path.empty() && stateOfFolder(folder.path) == FolderState::there;
         Problems toldLater;
         if (isThere) listContents(present, toldLater);
         std::map<std::u16string_view, FileStamp> stamps;
@@ -110,7 +121,7 @@ class SongLook {
             if (!file.isFolder) lookAtContent(file);
         }
         addNewFiles(folder, present.contents, found.come);
-        found.isBack = isBack(folder);
+        found.isBack = !isTaken && isBack(folder);
         if (!found.empty()) news.folders.emplace(row, std::move(found));
     }
 
@@ -202,8 +213,11 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
     SongLook look(readsTags);
     for (const auto& [row, track] : rows) {
         plugin::lookAt(track.path);
+        const bool hasNoPlace = isTaken(track, rows);
         if (track.isFolder && !track.isMissing()) {
-            look.lookAtFolder(row, track);
+            look.lookAtFolder(row, track, hasNoPlace);
+        } else if (hasNoPlace) {
+            continue;
         } else if (track.isFolder && isBack(track)) {
             look.news.folders[row].isBack = true;
         } else {

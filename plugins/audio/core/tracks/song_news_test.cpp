@@ -2,6 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <filesystem>
+
+#include "platform/base/path_text.h"
+#include "platform/testing/temporary_folder.h"
+
 namespace tovan::brantor {
 namespace {
 
@@ -43,6 +49,49 @@ TEST(SongNews, TellWhenAMergedSongIsInNoFolderAnyMore) {
         EXPECT_TRUE(hasLostItsPlace({}, {{1, merged}})) << "the folder's row was removed";
     }
     EXPECT_FALSE(hasLostItsPlace({}, {{0, folder}}));
+}
+
+TEST(SongNews, ARowWhoseNameAnotherFolderHasGetsNoneOfItsSongs) {
+    for (const bool hasCopy : {false, true}) {
+        const TemporaryFolder disk;
+        const auto host = disk.host() / "home/Music";
+        for (const char* song : {"Mix/a.mp3", "Mix new/b.mp3"})
+            disk.write(std::string("home/Music/") + song, song);
+        if (hasCopy) disk.write("home/Music/Album/a.mp3", "Mix/a.mp3");
+        Compilation::Rows rows;
+        for (const auto& [folder, song] : {std::pair(u"Mix", u"a.mp3"), {u"Mix new", u"b.mp3"}}) {
+            const std::u16string path = joinPath(disk.path(u"home\\Music"), folder);
+            const std::u16string source = joinPath(path, song);
+            rows[static_cast<int>(rows.size())] = {.path = path,
+                                                   .isFolder = true,
+                                                   .file = {.mark = markOfFolder(path)},
+                                                   .name = folder,
+                                                   .contents = {{.place = song,
+                                                                 .source = source,
+                                                                 .stamp = stampOf(source).value(),
+                                                                 .mark = markOf(source)}}};
+        }
+        std::filesystem::remove_all(host / "Mix");
+        std::filesystem::rename(host / "Mix new", host / "Mix");
+        SongNews news = newsOf(rows, false);
+        followMovedFiles(news, rows, false, {{}, disk.path(u"home"), disk.path(u"home\\Music")});
+        for (const auto& [row, track] : news.moved) {
+            rows[row] = track;
+            // As the list has them.
+            const auto lost = std::ranges::stable_partition(
+                rows[row].contents,
+                [](const auto& file) { return file.state == SongState::there; });
+            rows[row].missing.assign(lost.begin(), lost.end());
+            rows[row].contents.erase(lost.begin(), lost.end());
+        }
+        EXPECT_EQ(rows[1].path, disk.path(u"home\\Music\\Mix"));
+        const SongNews next = newsOf(rows, false);
+        EXPECT_TRUE(next.songs.empty());
+        for (const auto& [row, folder] : next.folders) {
+            EXPECT_TRUE(folder.come.empty()) << row;
+            EXPECT_FALSE(folder.isBack) << row;
+        }
+    }
 }
 
 }  // namespace
