@@ -32,12 +32,28 @@ bool hasTags(const std::u16string& file, const CdTexts& texts) {
            texts == inFittingBlock({tags.title, tags.artist, tags.composer});
 }
 
+bool isLetterOrDigit(char16_t c) {
+    const std::u16string text(1, c);
+    return (c >= u'0' && c <= u'9') || toLower(text) != toUpper(text);
+}
+
+/// With no letter or digit next to it: "Track 10" does not name "Track 1".
+bool hasInItsName(const std::u16string& longer, const std::u16string& name) {
+    for (auto at = longer.find(name); at != longer.npos; at = longer.find(name, at + 1)) {
+        const std::size_t end = at + name.size();
+        const bool goesOn = (at > 0 && isLetterOrDigit(longer[at - 1])) ||
+                            (end < longer.size() && isLetterOrDigit(longer[end]));
+        if (!goesOn) return true;
+    }
+    return false;
+}
+
 /// Whether that was kept of a song when it was edited: it has the same title, or lies beside it
 /// under a longer name, like "Interview old.wav".
 bool isOldVersion(const std::u16string& kept, const std::u16string& song) {
     const std::u16string name = fileName(withExtension(song, u""));
     const bool isBeside = parentFolder(kept) == parentFolder(song);
-    if (isBeside && fileName(kept).find(name) != name.npos) return true;
+    if (isBeside && hasInItsName(fileName(kept), name)) return true;
     const AudioTags tags = tagsOf(song);
     const AudioTags before = tagsOf(kept);
     return !tags.title.empty() && tags.title == before.title && tags.artist == before.artist;

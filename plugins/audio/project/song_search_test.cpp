@@ -118,6 +118,12 @@ TEST_F(SongSearch, ASongThatIsThereIsNeverExchangedForACopy) {
              move("Live/oma.wav", "Live/oma old.wav");
              saveAnew();
          }},
+        {"numbered anew, and another one given its name",
+         [&] {
+             move("Live/oma.wav", "Live/oma2.wav");
+             saveAnew();
+         },
+         "Live/oma2.wav", SongState::there},
         {"deleted", [&] { std::filesystem::remove(home / "Live/oma.wav"); }, "Copies/oma.wav",
          SongState::there},
         {"moved with its album, whose name another one has",
