@@ -80,6 +80,8 @@ class FileSearch final : private TreeVisitor {
         searched_.insert(folder);
     }
 
+    bool isComplete() const { return lost_.empty() || !isCancelled(); }
+
     MovedFiles found;
 
   private:
@@ -157,12 +159,12 @@ class FileSearch final : private TreeVisitor {
 
 }  // namespace
 
-MovedFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
+FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
                      const std::set<std::u16string>& known, std::chrono::seconds longest,
                      const std::stop_token& stop) {
     FileSearch search(lost, known, longest, stop);
     for (const std::string& folder : folders) search.lookBelow(folder);
-    return std::move(search.found);
+    return {std::move(search.found), search.isComplete()};
 }
 
 }  // namespace tovan::brantor

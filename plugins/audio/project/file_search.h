@@ -26,9 +26,15 @@ using LostFiles = std::set<LostFile>;
 /// By the old paths of the files.
 using MovedFiles = std::map<std::u16string, std::u16string>;
 
+struct FoundFiles {
+    MovedFiles moved;
+    /// Else the others may merely not have been met in time.
+    bool isComplete = false;
+};
+
 /// Looks for the very files below these folders, one after the other, whatever their names are by
 /// now, and no longer than that. What is `known` already is another file, even if both are alike.
-MovedFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
+FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
                      const std::set<std::u16string>& known, std::chrono::seconds longest,
                      const std::stop_token& stop);
 

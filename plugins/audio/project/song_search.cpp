@@ -209,7 +209,7 @@ class RowSearch {
     }
 
     void follow(std::chrono::seconds longest, const std::stop_token& stop) {
-        const MovedFiles found =
+        const auto [found, isComplete] =
             findFiles(allPlaces(lost_, today_), lost_, states_.inPlace, longest, stop);
         for (FolderRow& folder : folders_) {
             const Track& track = rows_[folder.row];
@@ -240,8 +240,11 @@ class RowSearch {
         for (const std::size_t row : exchanged_) {
             auto& added = rows_[row].added;
             const auto move = found.find(rows_[row].path);
-            added.path = move == found.end() ? u"" : move->second;
-            if (added.path.empty()) added.mark = {};
+            if (move != found.end()) {
+                added.path = move->second;
+            } else if (isComplete) {
+                added = {};
+            }
         }
     }
 

@@ -323,6 +323,8 @@ TEST_F(SongSearch, AFolderIsTheOneThatItsUserHasChosenAsSoonAsThereIsOneAgain) {
     expect(u"Week", u"homes\\ida\\Musik\\Week", "new.mp3");
     EXPECT_EQ(week.added.path, disk.path(u"homes\\ida\\Musik\\Archive\\52"));
     EXPECT_EQ(week.contents.at(1).state, SongState::takenOut);
+    findMovedFiles({&week, 1}, today, std::chrono::seconds(0));
+    EXPECT_TRUE(week.added.mark) << "there was no time to find it";
 }
 
 TEST_F(SongSearch, FoldersThatWereMergedHaveEachSongOnce) {
