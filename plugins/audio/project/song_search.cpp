@@ -294,7 +294,8 @@ class RowSearch {
             if (before && before != track.file.mark) moved.insert(folder.row);
             noteExchange(folder.row, before);
             // That of another row may have its name now.
-            track.chosenPath = isThere(folder.facts.chosen) ? u"" : folder.facts.chosen;
+            const std::u16string chosen = isThere(folder.facts.chosen) ? u"" : folder.facts.chosen;
+            if (std::exchange(track.chosenPath, chosen) != chosen) moved.insert(folder.row);
             placed_.push_back({folder.facts.chosen, now.path});
             return true;
         });
