@@ -71,8 +71,9 @@ int TrackList::countReady() const {
 }
 
 int TrackList::countLacking() const {
-    return static_cast<int>(std::ranges::count_if(
-        tracks_, [](const Track& each) { return !each.isReady() || !each.missing.empty(); }));
+    return static_cast<int>(std::ranges::count_if(tracks_, [](const Track& each) {
+        return each.state != SongState::merged && (!each.isReady() || !each.missing.empty());
+    }));
 }
 
 bool TrackList::follow(const SongNews& news) {
