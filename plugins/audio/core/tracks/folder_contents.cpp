@@ -143,11 +143,6 @@ bool listContents(Track& folder, Problems& problems, const std::stop_token& stop
     return true;
 }
 
-bool holdsMusic(const std::u16string& folder) {
-    const std::stop_token unstopped;
-    return ContentsWalk(folder, unstopped).hasMusic;
-}
-
 std::vector<Track::Content> playlistSongs(std::span<const Track::Content> contents) {
     std::vector<Track::Content> songs;
     for (const Track::Content& entry : contents) {

@@ -38,8 +38,6 @@ bool isDebris(const TreeEntry& entry);
 /// become a problem, when there are none. Links to folders are not followed, and disc images left
 /// out.
 bool listContents(Track& folder, Problems& problems, const std::stop_token& stop = {});
-/// Of its own, wherever it lies in there.
-bool holdsMusic(const std::u16string& folder);
 /// What the playlists among a folder's contents name: their songs come beside them.
 std::vector<Track::Content> playlistSongs(std::span<const Track::Content> contents);
 
