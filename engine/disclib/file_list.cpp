@@ -496,8 +496,9 @@ Result FileList::edit(DiscEdit edit) {
     const auto& [path, newName, what] = edit;
     const auto before = loaded_ ? find(path) : std::nullopt;
     const bool isOfDisc = before && before->onDisc;
-    if (isOfDisc) edit.what = markOf(edit, *before);
     const bool isRemoved = newName.empty();
+    if (isOfDisc && isRemoved && before->folder) removeOwn(path);
+    if (isOfDisc) edit.what = markOf(edit, *before);
     const Result result = isRemoved ? qv(library::remove, catalog(), path)
                                     : qv(library::rename, catalog(), path, newName);
     if (result != Result::done) return result;
@@ -505,6 +506,13 @@ Result FileList::edit(DiscEdit edit) {
               isRemoved ? std::nullopt : std::optional(joinPath(parentFolder(path), newName)));
     if (isOfDisc) edits_.push_back(std::move(edit));
     return result;
+}
+
+void FileList::removeOwn(const std::u16string& folder) {
+    for (const CatalogEntry& entry : entries(folder))
+        if (!entry.onDisc) qv(library::remove, catalog(), joinPath(folder, entry.name));
+    for (const CatalogEntry& entry : entries(folder))
+        if (entry.folder) removeOwn(joinPath(folder, entry.name));
 }
 
 // What was done to a disc
@@ -551,7 +559,6 @@ std::u16string FileList::markOf(const DiscEdit& edit, const CatalogEntry& entry)
 std::uint64_t FileList::sumOfFolder(const std::u16string& path) const {
     std::uint64_t sum = 0;
     for (const CatalogEntry& entry : entries(path)) {
-        if (!entry.onDisc) continue;
         const std::u16string below = joinPath(path, entry.name);
         // FNV-1a
         for (const char16_t letter : entry.name + markOf({.path = below}, entry))

@@ -191,6 +191,8 @@ class FileList {
                                                  const recorder::CatalogEntry& entry) const;
     /// Renames or removes something.
     recorder::Result edit(DiscEdit edit);
+    /// A folder of the loaded disc holds again just what it holds there.
+    void removeOwn(const std::u16string& folder);
     void editAgain(const DiscEdit& edit);
     /// Tells something on the disc from all that may have its name later. A folder is removed only
     /// with what it held then, but keeps its new name whatever has come into it.

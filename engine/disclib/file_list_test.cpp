@@ -1,0 +1,55 @@
+#include "engine/disclib/file_list.h"
+
+#include "engine/disclib/disc_jobs.h"
+#include "engine/testing/test_drive.h"
+#include "platform/base/text.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::engine {
+namespace {
+
+class FileLists : public DriveTest {
+  protected:
+    using Files = std::vector<std::pair<std::u16string, std::string>>;
+
+    /// On a new disc, which stays open.
+    void record(const Files& contents) {
+        const auto files = std::make_shared<FileList>();
+        for (const auto& [path, content] : contents) {
+            folder.write("source/" + content, content);
+            files->addFile(path, folder.path(u"source\\" + fromUtf8(content)));
+        }
+        insert(*drive, {recorder::Medium::cdR});
+        FilesToDiscJob job(drive, {.closesDisc = false}, files, {});
+        ASSERT_EQ(job.Start(Operation::write), S_OK);
+        HRESULT result = kJobRunning;
+        while ((result = job.Poll()) == kJobRunning) MessageLoop::pump(1000);
+        ASSERT_EQ(result, kJobDone);
+    }
+    void load(FileList& list) { ASSERT_EQ(list.LoadDisc(*drive, {}), recorder::Result::done); }
+    TreeEntry newFile() {
+        folder.write("new", "newer");
+        return {.kind = TreeEntry::Kind::file, .path = folder.host() / "new", .size = 5};
+    }
+};
+
+TEST_F(FileLists, RemoveAFolderForGoodWhateverHasReplacedItsFiles) {
+    record({{u"\\Docs\\a", "a"}, {u"\\Docs\\Old\\b", "b"}, {u"\\c", "c"}});
+    FileList before;
+    load(before);
+    EXPECT_EQ(before.replace(u"\\Docs\\a", newFile()), recorder::Result::done);
+    EXPECT_EQ(before.replace(u"\\Docs\\Old", newFile()), recorder::Result::done);
+    EXPECT_EQ(before.add(u"\\Docs\\d", newFile()), recorder::Result::done);
+    EXPECT_EQ(before.remove(u"\\Docs"), recorder::Result::done);
+    EXPECT_FALSE(before.find(u"\\Docs"));
+
+    FileList again;
+    load(again);
+    again.merge(before);
+    EXPECT_TRUE(again.outdatedEdits().empty());
+    EXPECT_FALSE(again.find(u"\\Docs"));
+    EXPECT_TRUE(again.find(u"\\c"));
+}
+
+}  // namespace
+}  // namespace tovan::engine
