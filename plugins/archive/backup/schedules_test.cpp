@@ -17,6 +17,7 @@
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
+#include "plugins/archive/backup/used_folders.h"
 #include "plugins/archive/options/backup_option_page.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/testing/backup_scene.h"
@@ -878,6 +879,20 @@ TEST_F(Scheduled, LearnsFromItsDiskThatItsDestinationIsAnothers) {
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("already holds a backup of")));
     EXPECT_TRUE(exists(target.host() / "All files/second"));
+}
+
+TEST_F(Scheduled, LooksIntoNoFolderWhileItsDiskSleeps) {
+    ASSERT_EQ(backUp(), DLG_Complete);
+    send(CT_Complete_Done);
+    for (const auto& each : fs::directory_iterator(target.host())) fs::remove_all(each);
+    const TemporaryFolder second;
+    BackupRecord record{};
+    record.source = pathOf(second.host());
+    record.destination = pathOf(target.host());
+    const UsedFolders::Question question(*archive, record);
+    EXPECT_EQ(question().otherSource, u"") << "it is empty by now";
+    const SleepingDisks asleep;
+    EXPECT_EQ(question.askAwake().otherSource, pathOf(source.host())) << "nobody can know that";
 }
 
 TEST_F(Scheduled, WhatWaitsForADiskToBeginIsNotForgottenByACrash) {

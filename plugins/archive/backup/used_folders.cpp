@@ -1,7 +1,6 @@
 #include "plugins/archive/backup/used_folders.h"
 
 #include <algorithm>
-#include <filesystem>
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
@@ -135,9 +134,7 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
         sources, [](const auto& source) { return stateOfFolder(source) == FolderState::gone; });
     const auto other =
         std::find_if(first, end, [&](const auto& each) { return !gone.contains(each.second); });
-    std::error_code unknown;
-    if (other != end && !std::filesystem::is_empty(found.destination.realPath, unknown))
-        found.otherSource = other->second;
+    if (other != end && !found.destination.isEmpty) found.otherSource = other->second;
     return found;
 }
 
