@@ -38,7 +38,6 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnOptionsClosed(bool saved) override;
     void OnUIChange(UIChangeNotifyType type) override;
     void OnDestinationChanged(std::u16string_view path);
-    /// Only the user changes the destination of a schedule.
     void execute(CmdType command, const VARIANT& data, LONG* result);
 
     Answer OnSize();

@@ -196,8 +196,6 @@ void UsedFolders::noteSource(const std::u16string& source, const FolderFacts& de
     store(host_, kDestinationSources, sources);
 }
 
-// Recorders
-
 // Images
 
 std::vector<std::u16string> UsedFolders::images() const {
