@@ -54,6 +54,7 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
         Fields fields = fieldsOf(track.texts, track.isrc);
         fields.push_back(format(u"%d", track.pregap));
         file.AddEntry(track.path, joinFields(fields), track.file.mark);
+        file.entries.back().chosenPath = track.chosenPath;
     }
     return file;
 }
@@ -70,6 +71,7 @@ AudioCdProject readAudioCd(const AudioProjectFile& file) {
         if (!path.empty()) {
             project.tracks.push_back(trackIn(path, fields));
             project.tracks.back().file.mark = entry.mark;
+            project.tracks.back().chosenPath = entry.chosenPath;
         } else if (&entry == &file.entries.front()) {
             project.album = {textsIn(fields), isValidUpc(fields[kCode]) ? fields[kCode] : u""};
         }

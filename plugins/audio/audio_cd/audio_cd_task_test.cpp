@@ -415,6 +415,25 @@ TEST_F(AudioCd, FollowsSongsThatAreTidiedAway) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(AudioCd, GoesBackToTheSongThatWasChosenWhenItIsThereAgain) {
+    const auto isIn = [this](const char* folder) {
+        return comesTo([=, this] { return column(kFile).front().ends_with(folder); });
+    };
+    const auto stick = music.host() / "Stick";
+    const auto away = music.host() / ".away";
+    drop({makeSong(music, "Stick/a.mp3", 4, "One")});
+    music.write("Backup/a.mp3", music.read("Stick/a.mp3"));
+    std::filesystem::rename(stick, away);
+    EXPECT_TRUE(isIn("/Backup/a.mp3"));
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    std::filesystem::rename(away, stick);
+    EXPECT_TRUE(isIn("/Stick/a.mp3"));
+    boxes.willPress({IDNO});
+    press(u"newproject");
+    open(music.path(u"mix.zembo"));
+    EXPECT_TRUE(isIn("/Stick/a.mp3")) << "the project remembers it as well";
+}
+
 TEST_F(AudioCd, FollowsSongsThatAnotherProgramRetags) {
     const auto comeTo = [this](int cells, auto matches) {
         return comesTo([=, this] { return testing::Value(column(cells), matches); });

@@ -46,8 +46,8 @@ std::vector<Track> readJukebox(const AudioProjectFile& file) {
             rows.push_back({.path = source,
                             .isFolder = isFolder,
                             .file = {.mark = mark},
-                            .name = name,
                             .chosenPath = chosenPath,
+                            .name = name,
                             .leftOut = leftOut});
             continue;
         }

@@ -19,16 +19,16 @@ namespace tovan::brantor {
 /// The project data of the audio tasks: signature, version and count, then pairs of texts, each
 /// behind its length in bytes. Numbers are 32 bits, little-endian. Texts are UTF-16 from version 2
 /// on, and in the ANSI code page before. Older versions do not read what follows, each behind a
-/// signature of its own: the marks of the songs, what was chosen of folders, and the very files.
+/// signature of its own: the marks of the songs, what was chosen, and the very files.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
         std::u16string first;
         std::u16string second;
         SongMark mark{};
-        /// Where its user has chosen a folder that is elsewhere by now; else empty.
+        /// Where its user has chosen a song or a folder that is elsewhere by now; else empty.
         std::u16string chosenPath{};
-        /// What they have removed from it, as these files were then.
+        /// What they have removed from a folder, as these files were then.
         std::map<std::u16string, FileStamp> leftOut{};
 
         friend bool operator==(const Entry&, const Entry&) = default;

@@ -67,8 +67,8 @@ TEST_F(ProjectFile, KeepsWhatWasChosenOfAFolder) {
     ASSERT_TRUE(project.Save(path));
     const std::string before = folder.read("project");
     const std::vector<Track> rows{{.isFolder = true,
-                                   .name = u"52",
                                    .chosenPath = u"C:\\m\\Week",
+                                   .name = u"52",
                                    .leftOut = {{u"C:\\m\\x.mp3", {5, 7}}, {u"C:\\m\\y.mp3", {}}}},
                                   {.name = u"b.mp3"}};
     addChoices(rows, project);

@@ -196,6 +196,10 @@ class RowSearch {
             Track& track = rows_[row];
             before_.push_back(track.state);
             if (!track.isFolder) {
+                if (isBack(track)) {
+                    moveTo(std::exchange(track.chosenPath, {}), track);
+                    moved.insert(row);
+                }
                 track.state = states_.look(track.path, track.file.mark, track.texts, lost_);
             } else {
                 plugin::lookAt(track.path);
@@ -405,6 +409,9 @@ class RowSearch {
         }
         const auto move = found.find(song.path);
         if (move == found.end() || hasJoined(move->second, song.path, placed_)) return false;
+        // Who has moved it has chosen its new place. A copy only stands in for it.
+        const bool isItself = isVeryFile(song.file.mark, move->second);
+        song.chosenPath = isItself ? u"" : chosenPathOf(song);
         moveTo(move->second, song);
         song.state = SongState::there;
         return true;
@@ -509,13 +516,14 @@ void noteDisksOf(std::span<const Track::Content> files) {
     for (const std::u16string& folder : folders) stateOfFolder(folder);
 }
 
-bool isBack(const Track& folder) {
-    if (folder.path.empty()) return false;
-    if (!folder.chosenPath.empty()) return isThere(folder.chosenPath);
-    if (!isThere(folder.path)) return false;
-    const SongMark present = markOfFolder(folder.path);
-    const bool isAnother = folder.file.mark && present && present != folder.file.mark;
-    return isAnother || hasSubstitutes(folder);
+bool isBack(const Track& row) {
+    if (!row.isFolder) return !row.chosenPath.empty() && isFileOf(row.file.mark, row.chosenPath);
+    if (row.path.empty()) return false;
+    if (!row.chosenPath.empty()) return isThere(row.chosenPath);
+    if (!isThere(row.path)) return false;
+    const SongMark present = markOfFolder(row.path);
+    const bool isAnother = row.file.mark && present && present != row.file.mark;
+    return isAnother || hasSubstitutes(row);
 }
 
 bool hasLostSongs(const Track& folder) {

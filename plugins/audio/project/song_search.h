@@ -24,7 +24,8 @@ inline constexpr std::chrono::seconds kLongestSearch{20};
 /// Rows name their files by complete paths, and outlive these: a song that is no longer at its path
 /// is looked for by what it is, whatever its name and its folder are by now. It is known by its
 /// mark, or by its tags where an older project has none. While another file is at its path,
-/// hasMoved() decides which is meant (song_rule.h).
+/// hasMoved() decides which is meant (song_rule.h). One that was found as a copy is where it was
+/// chosen as soon as it is there again.
 ///
 /// A row that is a folder is looked for as a folder, and its content is what lies in there now,
 /// whatever the names and the sound. One that is gone has become the very folder wherever that is.
@@ -40,9 +41,9 @@ std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces&
 void lookInFolder(Track::Content& file);
 /// From now on it is known on which disks these are, should one be unplugged.
 void noteDisksOf(std::span<const Track::Content> files);
-/// Whether a row's folder is there again, while the row has other songs, or another folder. That
-/// may also have taken its place.
-bool isBack(const Track& folder);
+/// Whether a row's song or folder is there again, while the row has a copy, other songs or another
+/// folder. A folder may also have taken its place.
+bool isBack(const Track& row);
 /// Whether some have left it since its project was saved.
 bool hasLostSongs(const Track& folder);
 

@@ -148,6 +148,37 @@ TEST_F(SongSearch, ASongThatIsThereIsNeverExchangedForACopy) {
     }
 }
 
+TEST_F(SongSearch, ACopyStandsInForASongOnlyUntilThatIsBackWhereItWasChosen) {
+    disk.write("stick/Live/a.mp3", "song");
+    for (const char* copy : {"homes/ida/1/a.mp3", "homes/ida/2/a.mp3"}) disk.write(copy, "song");
+    const std::u16string chosen = disk.path(u"stick\\Live\\a.mp3");
+    Track song{.path = chosen, .file = {.mark = markOf(chosen)}};
+    const auto place = [&] {
+        findMovedFiles({&song, 1}, today);
+        // The list knows the very file then.
+        EXPECT_EQ(stateOf(song.path, song.file.mark), SongState::there);
+        return std::filesystem::path(toHostPath(song.path)).lexically_relative(disk.host());
+    };
+    std::filesystem::rename(disk.host() / "stick", disk.host() / ".away");
+    const std::filesystem::path first = place();
+    EXPECT_EQ(*first.begin(), "homes");
+    std::filesystem::remove(disk.host() / first);
+    EXPECT_EQ(*place().begin(), "homes");
+    disk.write("stick/Live/a.mp3", "another song of its name");
+    EXPECT_FALSE(isBack(song));
+    removeTree(disk.host() / "stick");
+    std::filesystem::rename(disk.host() / ".away", disk.host() / "stick");
+    EXPECT_TRUE(isBack(song));
+    EXPECT_EQ(place(), "stick/Live/a.mp3");
+
+    // What its user has moved was chosen there.
+    std::filesystem::rename(disk.host() / "stick/Live", disk.host() / "stick/Concert");
+    std::filesystem::remove_all(disk.host() / "homes");
+    EXPECT_EQ(place(), "stick/Concert/a.mp3");
+    disk.write("stick/Live/a.mp3", "song");
+    EXPECT_FALSE(isBack(song));
+}
+
 TEST_F(SongSearch, FollowsSongsOneByOneOnlyWhenTheirFolderIsGone) {
     const auto sourcesOf = [](const Track& folder) {
         std::vector<std::u16string> sources;

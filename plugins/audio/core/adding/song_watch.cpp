@@ -26,9 +26,9 @@ bool mayHaveMoved(const SongNews& news) {
     const auto isLost = [](const Track& song) {
         return song.state == SongState::gone || song.state == SongState::replaced;
     };
-    return std::ranges::any_of(news.songs | std::views::values, isLost) ||
+    return !news.back.empty() || std::ranges::any_of(news.songs | std::views::values, isLost) ||
            std::ranges::any_of(news.folders | std::views::values, [](const FolderNews& folder) {
-               return folder.isBack || std::ranges::any_of(folder.gone, isGone);
+               return std::ranges::any_of(folder.gone, isGone);
            });
 }
 

@@ -121,7 +121,6 @@ class SongLook {
             if (!file.isFolder) lookAtContent(file);
         }
         addNewFiles(folder, present.contents, found.come);
-        found.isBack = !isTaken && isBack(folder);
         if (!found.empty()) news.folders.emplace(row, std::move(found));
     }
 
@@ -214,13 +213,11 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
     for (const auto& [row, track] : rows) {
         plugin::lookAt(track.path);
         const bool hasNoPlace = isTaken(track, rows);
+        const bool isThereAgain = !hasNoPlace && isBack(track);
+        if (isThereAgain) look.news.back.insert(row);
         if (track.isFolder && !track.isMissing()) {
             look.lookAtFolder(row, track, hasNoPlace);
-        } else if (hasNoPlace) {
-            continue;
-        } else if (track.isFolder && isBack(track)) {
-            look.news.folders[row].isBack = true;
-        } else {
+        } else if (!hasNoPlace && !isThereAgain) {
             look.lookAtFile(row, track);
         }
     }
@@ -240,7 +237,7 @@ bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows) {
             merged.insert(track.file.mark.sample);
         std::set<std::u16string_view> outdated;
         if (const auto folder = news.folders.find(row); folder != news.folders.end()) {
-            const auto& [come, gone, changed, isBack] = folder->second;
+            const auto& [come, gone, changed] = folder->second;
             for (const auto* files : {&come, &gone, &changed}) {
                 for (const Track::Content& file : *files) {
                     outdated.insert(file.source);

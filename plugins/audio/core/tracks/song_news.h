@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <stop_token>
 
 #include "plugins/audio/core/tracks/compilation.h"
@@ -25,10 +26,8 @@ struct FolderNews {
     std::vector<Track::Content> gone;
     /// Another program has written them anew.
     std::vector<Track::Content> changed;
-    /// Its folder is there again, while it has other songs.
-    bool isBack = false;
 
-    bool empty() const { return come.empty() && gone.empty() && changed.empty() && !isBack; }
+    bool empty() const { return come.empty() && gone.empty() && changed.empty(); }
 };
 
 /// By their rows.
@@ -36,6 +35,9 @@ struct SongNews {
     /// As they are now.
     Compilation::Rows songs;
     std::map<int, FolderNews> folders;
+    /// What was chosen is there again, while these have something else. What that means for them,
+    /// followMovedFiles() finds out.
+    std::set<int> back;
     /// With other paths than before. A folder has all of its files as its `contents`.
     Compilation::Rows moved;
 

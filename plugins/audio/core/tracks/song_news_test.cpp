@@ -86,10 +86,9 @@ TEST(SongNews, ARowWhoseNameAnotherFolderHasGetsNoneOfItsSongs) {
         }
         EXPECT_EQ(rows[1].path, disk.path(u"home\\Music\\Mix"));
         const SongNews next = newsOf(rows, false);
-        EXPECT_TRUE(next.songs.empty());
+        EXPECT_TRUE(next.songs.empty() && next.back.empty());
         for (const auto& [row, folder] : next.folders) {
             EXPECT_TRUE(folder.come.empty()) << row;
-            EXPECT_FALSE(folder.isBack) << row;
         }
     }
 }

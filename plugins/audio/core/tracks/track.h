@@ -83,6 +83,9 @@ struct Track {
     /// For a track from a CD. Its file lives as long as a row uses it.
     std::shared_ptr<const AudioTrackItem> staged;
     SongFile file;
+    /// Where its user has chosen what is elsewhere by now: a folder, or a song for which a copy
+    /// stands in. Else empty.
+    std::u16string chosenPath;
     /// Its user has chosen its place in the list.
     bool isMoved = false;
 
@@ -94,8 +97,6 @@ struct Track {
 
     // On a jukebox disc
     std::u16string name;
-    /// Where its user has chosen a folder that is elsewhere by now; else empty.
-    std::u16string chosenPath;
     /// The very folder that its user has added, as long as they do not know that another one has
     /// its place. A project keeps that mark, so the next session tells them.
     struct {

@@ -184,7 +184,8 @@ bool TrackList::insert(int row, Track track, From from, Problems& problems) {
     if (from == From::user && track.isFolder) {
         // Whoever adds a folder once more wants both, as they are now.
         for (Track& other : tracks_) {
-            if (overlap(other.path, track.path) || overlap(other.chosenPath, track.path))
+            if (other.isFolder &&
+                (overlap(other.path, track.path) || overlap(other.chosenPath, track.path)))
                 other.chosenPath.clear();
         }
     }
