@@ -732,6 +732,20 @@ TEST_F(Jukebox, LeavesOutAllThatItsDiskDoesNotGiveBeforeThatSpoilsTheDisc) {
     EXPECT_THAT(reasons, testing::SizeIs(1)) << "its user does without those of the folder";
 }
 
+TEST_F(Jukebox, NamesWhatItCouldNeverReadAfterEachRecording) {
+    makeSong(music, "Live/a.mp3");
+    std::filesystem::create_symlink("nowhere", music.host() / "Live/lost.mp3");
+    drop({music.path(u"Live")});
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("/lost.mp3")));
+    for (int recording = 0; recording < 2; ++recording) {
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_THAT(paneText(), HasSubstr("/lost.mp3 ("));
+        EXPECT_THAT(boxes.take(), IsEmpty()) << "its user knows that already";
+        send(CT_Complete_Done);
+    }
+}
+
 TEST_F(Jukebox, RecordsNothingWhenNoSongMayBeRead) {
     const std::string song = toHostPath(makeSong(music, "a.mp3"));
     drop({fromHostPath(song)});

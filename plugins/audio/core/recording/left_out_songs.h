@@ -15,6 +15,8 @@ class LeftOutSongs {
 
     /// `known`: without those the user wants to record anyway.
     void begin(const std::vector<std::u16string>& known);
+    /// The same for one more of them. It is still to be added.
+    void addKnown(const std::u16string& path) { known_.push_back(path); }
     /// The check has ended. What is added from here on has its place on the disc already, and what
     /// stands there is no good copy.
     void beginRecording() { isRecording_ = true; }

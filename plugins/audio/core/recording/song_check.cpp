@@ -139,7 +139,8 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& fol
         });
         std::erase_if(problems, [&](const Problem& each) {
             // Who has added the folder knows that no disc images go along.
-            return each.code == kDiscImage || each.code == kOtherDiscImage ||
+            return missing.contains(each.path) || each.code == kDiscImage ||
+                   each.code == kOtherDiscImage ||
                    (each.code == kLinkedFolder && leadsToOneOf(folders, each));
         });
         owner.tell([this, folder = std::move(folder), problems = std::move(problems)] {
@@ -166,8 +167,8 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& fol
 void SongCheck::complete(const Track& folder, Problems problems) {
     disc_.fillGaps(folder, problems);
     for (const Problem& problem : problems) {
-        if (folder.refused.contains(problem.path) || folder.leftOut.contains(problem.path))
-            continue;
+        if (folder.leftOut.contains(problem.path)) continue;
+        if (folder.refused.contains(problem.path)) leftOut_.addKnown(problem.path);
         const SongState state = stateIn(problem.code);
         if (problem.code == kLinkedFolder) {
             leftOut_.addLinkedFolder(problem.path);

@@ -30,7 +30,7 @@ class SongCheck {
     /// It may outlast the object, so that only its callbacks use the members.
     void look(BackgroundWork::Owner& owner, const std::vector<Track>& folders);
     /// Adds to the disc what it lacks of the folder. The user hears of all that cannot be, with the
-    /// problems that are known by now, as far as they have not been told.
+    /// problems that are known by now, and is asked about what they have not been told before.
     void complete(const Track& folder, Problems problems);
     void finish(const BackgroundWork::Outcome& outcome);
 

@@ -109,7 +109,8 @@ struct Track {
     std::u16string origin;
     /// What goes into the folder when it is added. Without any, all that `path` holds does.
     std::vector<Content> contents;
-    /// What the folder holds and the disc lacks, as the user was told when it was added.
+    /// What the folder holds and the disc lacks, as the user was told when it was added. Recordings
+    /// name it without asking.
     std::set<std::u16string> refused;
     /// What its project holds in it, or it held itself, and the disc lacks. What was taken out of
     /// the folder stays here until that has been told, and no project holds it.
