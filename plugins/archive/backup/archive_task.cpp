@@ -302,8 +302,7 @@ void ArchiveTask::OnGo() {
     const auto backup = chooseBackup();
     if (!backup) return;
     // One that has begun by itself is only to be seen.
-    if (backup->id >= 0 && std::ranges::count(desk_->running(), backup->id))
-        return desk_->RunScheduled(backup->id);
+    if (backup->id >= 0 && desk_->isMaking(*backup)) return desk_->RunScheduled(backup->id);
     // As in a run, the launcher leaves the form as it is, and no schedule takes its place.
     desk_->hold(*backup);
     disks_->ask(UsedFolders::Question(host_, backup->record),

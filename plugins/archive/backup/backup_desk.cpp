@@ -35,6 +35,11 @@ constexpr DWORD kDecidingToStay = 3'000;
 /// A text of the launcher; %1: who is at work
 constexpr int kWaitingForName = 41857;
 
+/// What its user calls it.
+std::u16string nameOf(const BackupSchedule& job) {
+    return job.name.empty() ? shownPath(job.record.source) : job.name;
+}
+
 }  // namespace
 
 BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged)
@@ -64,14 +69,28 @@ void BackupDesk::RunNow(BackupSchedule byHand) {
 
 void BackupDesk::RunScheduled(LONG id) {
     if (id < 0 || !schedules_.GetScheduler()) return;
-    const auto run = std::ranges::find_if(
-        runs_, [id](const Slot& each) { return goesOn(each) && each->job().id == id; });
-    if (run != runs_.end()) {
-        (*run)->attend();
+    if (BackupRun* const run = runOf(id)) {
+        auto schedule = schedules_.find(id);
+        if (schedule && !schedule->makesSameAs(run->job())) {
+            schedule->savedAs = std::exchange(schedule->id, kManualRun);
+            return RunNow(std::move(*schedule));
+        }
+        run->attend();
         showRunState();
     }
     agenda_.want(id);
     goOn();
+}
+
+bool BackupDesk::isMaking(const BackupSchedule& schedule) {
+    const BackupRun* const run = runOf(schedule.id);
+    return run && schedule.makesSameAs(run->job());
+}
+
+BackupRun* BackupDesk::runOf(LONG id) {
+    const auto run = std::ranges::find_if(
+        runs_, [id](const Slot& each) { return goesOn(each) && each->job().id == id; });
+    return run == runs_.end() ? nullptr : &**run;
 }
 
 void BackupDesk::RunDue(LONG id) {
@@ -430,7 +449,7 @@ void BackupDesk::showTurn(LONG id) {
     if (frontRun()) runs_.front()->moveTo(BackupRun::Place::behind);
     const auto text = [this, job = *job]() -> plugin::ProgressText {
         const auto other = std::ranges::find_if(runs_, goesOn);
-        const std::u16string name = other == runs_.end() ? u"" : (*other)->job().name;
+        const std::u16string name = other == runs_.end() ? u"" : nameOf((*other)->job());
         return {phrasedFor(job, host_, host_.hubText(kWaitingForName, name)),
                 host_.ownText(text::kGoesOnAfterwards, shownPath(job.record.source))};
     };
@@ -502,9 +521,6 @@ void BackupDesk::noteDue() const {
 }
 
 void BackupDesk::noteUnfinished() const {
-    const auto nameOf = [](const BackupSchedule& job) {
-        return job.name.empty() ? shownPath(job.record.source) : job.name;
-    };
     const auto shown = jobInPane();
     std::vector<std::u16string> others;
     const auto add = [&](const BackupSchedule& job) {

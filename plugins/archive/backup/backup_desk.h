@@ -28,8 +28,10 @@ class BackupDesk {
     void endWait();
     void release();
     /// For a schedule that the user has asked for. It waits for its turn, or is at work already and
-    /// is shown.
+    /// is shown. What a run has begun before its schedule was changed is another backup.
     void RunScheduled(LONG id);
+    /// Whether it is at work as it is now.
+    bool isMaking(const BackupSchedule& schedule);
     /// For a schedule that is due. One that runs every few minutes asks nothing.
     void RunDue(LONG id);
     /// Schedules have been deleted.
@@ -66,6 +68,8 @@ class BackupDesk {
     void start(const BackupAgenda::Step& step);
     void begin(const BackupSchedule& job, bool isUnattended);
     Slot& addRun(BackupRun::Place place);
+    /// The one that goes on under that id; null for none.
+    BackupRun* runOf(LONG id);
     /// Comes back after a while to those that wait.
     void watch();
     BackupAgenda::Others others() const;

@@ -471,14 +471,22 @@ TEST_F(Scheduled, IsNotMadeByTheRunOfWhatItWasBefore) {
     saveSchedule(u"Day", kDaily);
     const plugin::TaskHost host = taskHost(kArchiveWindow);
     const Schedules schedules(host);
-    BackupSchedule day = *schedules.find(idOfRow(0));
-    const BackupSchedule before = day;
-    day.record.source = pathOf(target.host());
-    ASSERT_EQ(schedules.StoreSchedule(day), S_OK);
-    schedules.noteResult(before, 0, {});
-    EXPECT_FALSE(schedules.find(day.id)->madeAt);
-    schedules.noteResult(day, 0, {});
-    EXPECT_TRUE(schedules.find(day.id)->madeAt);
+    const std::function<void(BackupSchedule&)> changes[] = {
+        [this](BackupSchedule& day) { day.record.source = pathOf(target.host()); },
+        [](BackupSchedule& day) {
+            day.terms.kinds = {{kCustom, u"Own", {u".abc"}}};
+        },
+    };
+    for (const auto& change : changes) {
+        BackupSchedule day = *schedules.find(idOfRow(0));
+        const BackupSchedule before = day;
+        change(day);
+        ASSERT_EQ(schedules.StoreSchedule(day), S_OK);
+        schedules.noteResult(before, 0, {});
+        EXPECT_FALSE(schedules.find(day.id)->madeAt);
+        schedules.noteResult(day, 0, {});
+        EXPECT_TRUE(schedules.find(day.id)->madeAt);
+    }
 }
 
 TEST_F(Scheduled, IsNotMadeWhileThereIsNothingToSave) {
@@ -702,6 +710,22 @@ TEST_F(Scheduled, OneThatRunsByItselfIsShownToWhoAsksForIt) {
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
     asleep = {};
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
+}
+
+TEST_F(Scheduled, OneThatIsChangedWhileItRunsIsMadeWithItsNewFolders) {
+    saveSchedule(u"Often", kEveryMinutes);
+    const SleepingDisks disks;
+    send(CT_Scheduled_Task, idOfRow(0));
+    Descriptor asleep = disks.holdFirst(*this);
+    fs::create_directory(target.host() / "other");
+    setDestination(target.path(u"other"));
+    boxes.willPress({IDYES});
+    go();
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("have changed the schedule")));
+    EXPECT_THAT(paneText(), HasSubstr("“Often”"));
+    EXPECT_EQ(differences("other/All files"), "");
+    asleep = {};
 }
 
 /// A schedule has failed while its user works in the form.

@@ -145,7 +145,7 @@ HRESULT Schedules::StoreSchedule(BackupSchedule& schedule) const {
     if (FAILED(result)) return result;
     host_.set(PluginSetting<std::u16string>{termsOf(schedule.id)}, schedule.terms.text());
     // The id may have been another schedule's before.
-    if (!before || !before->record.isLike(schedule.record)) forgetBackups(schedule.id);
+    if (!before || !before->makesSameAs(schedule)) forgetBackups(schedule.id);
     return result;
 }
 
@@ -166,7 +166,7 @@ void Schedules::forgetBackups(LONG id) const {
 void Schedules::noteResult(const BackupSchedule& backup, LONG leftOut,
                            const std::u16string& text) const {
     const auto schedule = find(backup.schedule());
-    if (!schedule || !schedule->record.isLike(backup.record)) return;
+    if (!schedule || !schedule->makesSameAs(backup)) return;
     if (leftOut != kFailed)
         host_.set(PluginSetting<LONG>{madeAtOf(schedule->id)},
                   static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));

@@ -44,6 +44,11 @@ struct BackupSchedule {
     bool isSameAs(const BackupSchedule& other) const {
         return id == other.id && (id >= 0 || record.isLike(other.record));
     }
+    /// Whether both copy the same files to the same place in the same way.
+    bool makesSameAs(const BackupSchedule& other) const {
+        return record.isLike(other.record) && record.changedSince == other.record.changedSince &&
+               terms == other.terms;
+    }
 };
 
 /// What a backup says, with the name of its schedule.
