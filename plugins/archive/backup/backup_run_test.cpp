@@ -818,6 +818,14 @@ TEST_F(Backup, TellsInOneSentenceThatAFolderIsGone) {
     EXPECT_EQ(loseMeanwhile(source.host()), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("is no longer there, so your files could not all be saved"));
     send(CT_Error_Cancel);
+
+    for (const char* const name : {"a", "b"}) fs::remove(source.host() / name);
+    target.write("All files/files/25", "earlier");
+    EXPECT_EQ(loseMeanwhile(source.host() / "files"), DLG_Error);
+    EXPECT_THAT(paneText(),
+                HasSubstr("/files is no longer there, so your files could not all be saved"));
+    EXPECT_EQ(target.read("All files/files/0"), "new");
+    send(CT_Error_Cancel);
     EXPECT_EQ(loseMeanwhile(target.host()), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("is no longer there, so your files could not all be saved"));
 }

@@ -116,24 +116,23 @@ std::u16string FolderCopyClient::sourceOf(std::u16string_view target) const {
 
 void FolderCopyClient::OnSaveToPathError(LONG error, std::u16string_view path, LONG* answer) {
     const std::u16string which(path);
-    if (auto failure = endedBy(error, which)) {
+    if (auto failure = endedBy(error)) {
         state_.failure = std::move(failure);
         *answer = IDABORT;
         return;
     }
+    if (error == ERROR_PATH_NOT_FOUND) state_.goneFolder = which;
     // The engine lists what was left out when it is done, but not this reason.
     if (error == ERROR_ALREADY_EXISTS)
         run_.problems().leaveOut(which, host_.ownText(text::kReasonKept));
     *answer = IDIGNORE;
 }
 
-std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error,
-                                                         const std::u16string& path) const {
-    const std::u16string source = hooks_.GetScanSourcePath ? hooks_.GetScanSourcePath() : u"";
-    const bool isSource = joinPath(source, u"").starts_with(joinPath(path, u""));
-    const auto because = [&](int why, const std::u16string& which) {
-        return plugin::Failure{host_.ownText(why, shownPath(which)), plugin::Failure::kMayRetry};
-    };
+plugin::Failure FolderCopyClient::because(int why, std::u16string_view where) const {
+    return {host_.ownText(why, shownPath(where)), plugin::Failure::kMayRetry};
+}
+
+std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error) const {
     const LONG missing = valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError);
     switch (error) {
         // It is asked for before the first file.
@@ -147,8 +146,6 @@ std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error,
             return because(text::kDestinationLost, folder());
         case ERROR_WRITE_PROTECT:
             return because(text::kFailed, folder());
-        case ERROR_PATH_NOT_FOUND:
-            return isSource ? std::optional(because(text::kSourceGone, source)) : std::nullopt;
         default:
             return {};
     }
@@ -167,10 +164,12 @@ void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
     // Their user has decided so, and nothing has gone wrong.
     if (success && state.kept > 0 && state.kept == run_.problems().count())
         return run_.succeed({}, {host_.ownText(text::kAllKept)});
+    // Of what was in there, some may have been copied before.
+    if (!isStopped && isAllLeftOut && !state.goneFolder.empty())
+        return run_.fail(because(text::kSourceGone, state.goneFolder));
     if (!isStopped)
         return run_.fail(isAllLeftOut ? run_.problems().nothingToSave()
-                                      : plugin::Failure{host_.ownText(text::kFailed),
-                                                        plugin::Failure::kMayRetry});
+                                      : because(text::kFailed, folder()));
     if (!state.hasBegun) return run_.endQuietly();
     run_.fail(
         {host_.ownText(text::kCopyStopped, shownPath(folder())), plugin::Failure::kMessageBox});

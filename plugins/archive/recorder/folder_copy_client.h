@@ -30,7 +30,8 @@ class FolderCopyClient {
     std::u16string sourceOf(std::u16string_view target) const;
     std::u16string folder() const { return run_.destination(); }
     /// What ends the copy, if that is the cause; else only one thing is left out.
-    std::optional<plugin::Failure> endedBy(LONG error, const std::u16string& path) const;
+    std::optional<plugin::Failure> endedBy(LONG error) const;
+    plugin::Failure because(int why, std::u16string_view where) const;
     void succeed();
 
     const plugin::TaskHost& host_;
@@ -47,6 +48,8 @@ class FolderCopyClient {
         LONG kept = 0;
         /// The answer to that question, once it was asked.
         std::optional<bool> keepsAll;
+        /// A folder of the source has disappeared with all that was still to be copied from it.
+        std::u16string goneFolder;
         /// What else has ended the copy.
         std::optional<plugin::Failure> failure;
     } state_;
