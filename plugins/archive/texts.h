@@ -133,6 +133,9 @@ inline constexpr int kVerbNotNow = 279;
 // The backup task's window
 inline constexpr int kColumnKind = 116;
 inline constexpr int kColumnExtensions = 117;
+/// The user's own kinds of files, as a schedule keeps them and as the options have them now
+inline constexpr int kSavedKinds = 378;
+inline constexpr int kOfferedKinds = 379;
 inline constexpr int kWillRecord = 220;
 inline constexpr int kWillCopy = 221;
 inline constexpr int kNotConnected = 293;

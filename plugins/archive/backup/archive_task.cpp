@@ -195,8 +195,8 @@ void ArchiveTask::OnFileTypeClick(const NMLISTVIEW& click) {
     if (form_) form_->clickKind(click.at);
 }
 
-void ArchiveTask::OnFileTypeChange() {
-    if (form_) form_->followKinds();
+void ArchiveTask::OnFileTypeChange(const NMLISTVIEW& change) {
+    if (form_) form_->followKinds(change);
 }
 
 void ArchiveTask::OnSave() {

@@ -46,7 +46,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnBrowseSource() { form_->BrowseSource(); }
     void OnFileChoice(int id);
     void OnFileTypeClick(const NMLISTVIEW& click);
-    void OnFileTypeChange();
+    void OnFileTypeChange(const NMLISTVIEW& change);
     void OnOpenSchedules() { form_->tellPanel(SchedMsgExpand); }
     void OnSave();
     void OnShowReport();

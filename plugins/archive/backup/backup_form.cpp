@@ -125,8 +125,7 @@ BackupTerms BackupForm::terms() const {
 
 void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, const FileKind* ownKind) {
     optionKind_ = FileKind::of(host_, categoryOf(kCustom));
-    ownKind_ = ownKind ? *ownKind : optionKind_;
-    RefreshCustomExtensionsRow();
+    showOwnKind(ownKind ? *ownKind : optionKind_);
     for (int row = 0; row < list_.itemCount(); ++row)
         list_.check(row, record.types & list_.itemParam(row));
     takeAllFiles(record.types & kAllFiles);
@@ -252,8 +251,7 @@ void BackupForm::fitKinds() const {
 void BackupForm::placeTips() const {
     for (int row = 0; row < std::ssize(categories()); ++row) {
         const RECT place = list_.itemRect(row, LVIR_BOUNDS).value_or(RECT());
-        const std::u16string text =
-            row < list_.itemCount() ? describeKind(host_, kindOfRow(row)) : std::u16string();
+        const std::u16string text = row < list_.itemCount() ? describeRow(row) : std::u16string();
         tips_.addTool({TTF_SUBCLASS, list_, static_cast<WPARAM>(row), place, text});
     }
 }
@@ -261,6 +259,16 @@ void BackupForm::placeTips() const {
 FileKind BackupForm::kindOfRow(int row) const {
     const auto bit = static_cast<FileTypes>(list_.itemParam(row));
     return bit == kCustom ? ownKind_ : FileKind::of(host_, categoryOf(bit));
+}
+
+std::u16string BackupForm::describeRow(int row) const {
+    const FileKind kind = kindOfRow(row);
+    const std::vector<std::u16string>& offered = optionKind_.extensions;
+    if (kind.bit != kCustom || kind.extensions == offered) return describeKind(host_, kind);
+    const std::u16string saved = host_.ownText(text::kSavedKinds, joined(kind.extensions, u", "));
+    return offered.empty()
+               ? saved
+               : saved + u'\n' + host_.ownText(text::kOfferedKinds, joined(offered, u", "));
 }
 
 // Which files
@@ -280,27 +288,30 @@ void BackupForm::FillFileTypeList() const {
         if (category.bit != kAllFiles && category.bit != kCustom)
             addRow(FileKind::of(host_, category));
     }
-    RefreshCustomExtensionsRow();
 }
 
 void BackupForm::addRow(const FileKind& kind) const {
-    const int row = list_.insertItem({.text = kind.name, .param = LPARAM{kind.bit}});
-    list_.setItem({.item = row, .subItem = kExtensions, .text = examplesOf(kind)});
+    const int row = list_.insertItem({.param = LPARAM{kind.bit}});
+    fillRow(row, kind);
     list_.check(row, false);
+}
+
+void BackupForm::fillRow(int row, const FileKind& kind) const {
+    list_.setItem({.item = row, .subItem = kKind, .text = kind.name});
+    list_.setItem({.item = row, .subItem = kExtensions, .text = examplesOf(kind)});
 }
 
 void BackupForm::followOptions() {
     const FileKind before = std::exchange(optionKind_, FileKind::of(host_, categoryOf(kCustom)));
-    if (optionKind_ == before) return;
-    const bool isChecked = checkedTypes() & kCustom;
-    ownKind_ = optionKind_;
-    RefreshCustomExtensionsRow();
-    if (const int row = list_.findItem(kCustom); row >= 0) list_.check(row, isChecked);
+    if (optionKind_ != before) showOwnKind(optionKind_);
 }
 
-void BackupForm::RefreshCustomExtensionsRow() const {
-    if (const int row = list_.findItem(kCustom); row >= 0) list_.deleteItem(row);
-    if (!ownKind_.extensions.empty()) addRow(ownKind_);
+void BackupForm::showOwnKind(const FileKind& kind) {
+    ownKind_ = kind;
+    const int row = list_.findItem(kCustom);
+    if (row < 0 && !kind.extensions.empty()) addRow(kind);
+    if (row >= 0) kind.extensions.empty() ? void(list_.deleteItem(row)) : fillRow(row, kind);
+    placeTips();
 }
 
 FileTypes BackupForm::checkedTypes() const {
@@ -316,7 +327,11 @@ void BackupForm::clickKind(POINT inList) const {
     if (hit.flags == LVHT_ONITEMLABEL) list_.check(hit.item, !list_.checked(hit.item));
 }
 
-void BackupForm::followKinds() const {
+void BackupForm::followKinds(const NMLISTVIEW& change) {
+    constexpr UINT kChecked = INDEXTOSTATEIMAGEMASK(2);
+    const bool isCleared = (change.oldState & kChecked) && !(change.newState & kChecked);
+    if (change.param == kCustom && isCleared && !optionKind_.extensions.empty())
+        showOwnKind(optionKind_);
     list_.setItemState(-1, 0, LVIS_SELECTED);
     showStatus();
 }

@@ -47,17 +47,20 @@ class BackupForm {
     void followOptions();
     /// A click on a kind's name checks it, as one on its box does.
     void clickKind(POINT inList) const;
-    /// Kinds are checked, never selected.
-    void followKinds() const;
+    /// Kinds are checked, never selected. Who clears the box of their own is offered those of
+    /// the options.
+    void followKinds(const NMLISTVIEW& change);
 
   private:
     void FillFileTypeList() const;
     void addRow(const FileKind& kind) const;
-    /// There is one only while the user has such kinds.
-    void RefreshCustomExtensionsRow() const;
+    void fillRow(int row, const FileKind& kind) const;
+    /// There is a row for them only while the user has any. It stays checked.
+    void showOwnKind(const FileKind& kind);
     void fitKinds() const;
     void placeTips() const;
     FileKind kindOfRow(int row) const;
+    std::u16string describeRow(int row) const;
     FileTypes checkedTypes() const;
     void showDestination(std::u16string path);
     std::u16string plan() const;

@@ -202,7 +202,16 @@ TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("Complete: ")));
     send(CT_Complete_Done);
     clickRow(u"scheduler.listView", 0);
-    EXPECT_THAT(rows(u"archiveTask.listView").back(), EndsWith(".xyz"));
+    const auto ownKinds = [&] { return rows(u"archiveTask.listView").back(); };
+    EXPECT_THAT(ownKinds(), EndsWith(".xyz"));
+
+    // Who wants those that the options have by now ticks the box anew.
+    for (int time = 0; time < 2; ++time) clickKind(7);
+    EXPECT_THAT(ownKinds(), EndsWith(".abc"));
+    boxes.willPress({IDYES});
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), Contains(HasSubstr("have changed the schedule “Plans”")));
+    EXPECT_TRUE(exists(target.host() / "Your own kinds/letter.abc"));
 }
 
 TEST_F(Scheduled, StaysAsItIsWhenOnlyItsIntervalIsChanged) {
