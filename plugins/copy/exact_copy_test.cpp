@@ -606,14 +606,19 @@ TEST_F(CopyWithTwo, SaysThatADiscIsUncheckedWhenItsVerifyingIsCancelled) {
 }
 
 TEST_F(CopyWithTwo, BlamesNoDiscThatWasTakenOutBeforeItWasVerified) {
-    setFaults(second, {.readStallsAfter = 0});
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    insert(real, {Medium::cdR});
+    settle();
+    choose(kRecorder, 2);
+    setFaults(real, {.readStallsAfter = 0});
     send(CT_Go);
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Verifying"); })) << paneText();
-    setFaults(second, {.discGoneAfter = 0});
+    setFaults(real, {.discGoneAfter = 0});
     ASSERT_EQ(finish(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("complete, but not verified. A disc was taken out"));
     keep("copy-taken-out");
     send(CT_Error_Cancel);
+    choose(kRecorder, 1);
     expectThatItWorksAgain();
 }
 

@@ -369,13 +369,12 @@ TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
     const auto task = createEngineObject<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv);
     task->put_ImageFilePath(path("data.iso"));
     bool swapsInUsed = false;
-    bool takesOut = false;
+    std::function<void()> beforeVerifying = [] {};
     std::vector<Outcome> ends;
     Recording recording(host, task.get(),
                         {.start =
                              [&](StartDiscTaskType what) {
-                                 if (what == SDTT_VerifyDataOnly && takesOut)
-                                     insert(second, {Medium::cdR});
+                                 if (what == SDTT_VerifyDataOnly) beforeVerifying();
                                  return task.query<Ostrel::IDiscTaskQv>()->Start(what);
                              },
                          .canVerify = [] { return true; },
@@ -405,11 +404,15 @@ TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
     expectSame(imageIn(second), "data.iso");
     boxes.take();
 
-    takesOut = true;
+    beforeVerifying = [&] { insert(second, {Medium::cdR}); };
     EXPECT_EQ(record(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("A disc was taken out"));
+    beforeVerifying = [&] { fs::remove(toHostPath(imageIn(second))); };
+    EXPECT_EQ(record(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("is not there any more"));
     EXPECT_THAT(boxes.take(), IsEmpty());
-    EXPECT_THAT(ends, ElementsAre(Outcome::cancelled, Outcome::completed, Outcome::failed));
+    EXPECT_THAT(ends, ElementsAre(Outcome::cancelled, Outcome::completed, Outcome::failed,
+                                  Outcome::failed));
     EXPECT_TRUE(claimElsewhere(second));
 }
 

@@ -20,6 +20,7 @@ constexpr int kImageNotSaved = 41814;    ///< %1: the folder
 constexpr int kNoRoomForImage = 41815;   ///< %1: the folder
 constexpr int kImageDamaged = 41816;     ///< %1: its path
 constexpr int kImageOutOfReach = 41845;  ///< %1: its path
+constexpr int kNewImageGone = 41988;     ///< %1: its path
 
 std::u16string imageFolder() {
     return fromHostPath(discImageFolder().native());
@@ -97,9 +98,10 @@ std::u16string readFailure(const PluginHost& host, IUnknown* drive, IUnknown* ta
     return image.empty() ? ofDisc : imageTrouble(host, unusableFileOf(task), image);
 }
 
-std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive) {
+std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive, HRESULT code) {
     const std::u16string image = imageIn(asSimulated(drive));
-    return image.empty() ? image : host.hubText(kImageDamaged, shownPath(image));
+    const int why = code == task_error::discGone ? kNewImageGone : kImageDamaged;
+    return image.empty() ? image : host.hubText(why, shownPath(image));
 }
 
 RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, LONG discKB) {

@@ -32,8 +32,9 @@ std::u16string imageTrouble(const PluginHost& host, const UnusableFile& file,
 /// the image. Nobody can clean that.
 std::u16string readFailure(const PluginHost& host, IUnknown* drive, IUnknown* task,
                            std::u16string ofDisc);
-/// That the image does not hold what it should, and how it is called now.
-std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive);
+/// Why the image that was just made could not be verified: that it is gone, or does not hold what
+/// it should, and how it is called now. Empty for a real drive.
+std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive, HRESULT code);
 struct RoomForCopy {
     LONG neededKB = 0;
     LONG missingKB = 0;

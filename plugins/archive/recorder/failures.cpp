@@ -51,7 +51,7 @@ Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESUL
     constexpr ErrorFlagType kFinal = EFT_ShowCancel | EFT_ShowAdvanced;
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, drive);
     if (phase == SDTT_VerifyDataOnly) {
-        const std::u16string ofImage = plugin::imageNotVerified(host, drive);
+        const std::u16string ofImage = plugin::imageNotVerified(host, drive, code);
         return {ofImage.empty() ? host.ownText(text::kVerifyFailed) : ofImage, kFinal};
     }
     const ErrorFlagType buttons = isDiscLoaded ? kFinal : kFinal | EFT_ShowRetry;

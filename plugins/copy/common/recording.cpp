@@ -172,9 +172,9 @@ plugin::Completion Recording::completion(bool isVerified) const {
 
 std::optional<Failure> Recording::failure(HRESULT code, bool atStart) {
     if (phase_ == Phase::verifying) {
-        if (code == task_error::discGone || code == task_error::driveGone)
+        const std::u16string ofImage = plugin::imageNotVerified(host_, recorder_.get(), code);
+        if (ofImage.empty() && (code == task_error::discGone || code == task_error::driveGone))
             return Failure{host_.ownText(text::kGoneUnverified)};
-        const std::u16string ofImage = plugin::imageNotVerified(host_, recorder_.get());
         return Failure{ofImage.empty() ? host_.ownText(text::kVerifyFailed) : ofImage,
                        kWithDetails};
     }
