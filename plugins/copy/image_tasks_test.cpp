@@ -410,9 +410,17 @@ TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
     beforeVerifying = [&] { fs::remove(toHostPath(imageIn(second))); };
     EXPECT_EQ(record(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("is not there any more"));
+    // The drive reads the new disc again.
+    beforeVerifying = [&] {
+        setFaults(second, {.slowStarts = 1'000'000});
+        insert(second, {.image = imageIn(second)});
+        ui().progressPane().SetBool(launcher::progress_prop::kAborted, true);
+    };
+    EXPECT_EQ(record(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("because you canceled"));
     EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_THAT(ends, ElementsAre(Outcome::cancelled, Outcome::completed, Outcome::failed,
-                                  Outcome::failed));
+                                  Outcome::failed, Outcome::cancelled));
     EXPECT_TRUE(claimElsewhere(second));
 }
 

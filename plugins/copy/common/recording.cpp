@@ -65,11 +65,11 @@ void Recording::write() {
 
 void Recording::verify() {
     phase_ = Phase::verifying;
+    isDiscGone_ = false;
     if (!writing_.begin(recorder_)) return;
     writing_.start([this] {
         const HRESULT result = script_.start(SDTT_VerifyDataOnly);
-        // Nobody is asked for a disc that has gone, so it is not the user who has cancelled.
-        return plugin::isCancellation(result) ? task_error::discGone : result;
+        return isDiscGone_ ? task_error::discGone : result;
     });
 }
 
@@ -113,7 +113,11 @@ void Recording::endVerifying(Outcome outcome) const {
 // What the engine says
 
 bool Recording::OnInsertMedia(IUnknown& drive, NeedMediaType needed) {
-    if (phase_ == Phase::verifying) return false;
+    if (phase_ == Phase::verifying) {
+        // Nobody is asked for it, and the engine takes that for the user's own cancelling.
+        isDiscGone_ = true;
+        return false;
+    }
     if (bluRayKind_ && (needed & NMT_BLANK)) {
         needed = (needed & ~(Ostrel::NMT_BDR | Ostrel::NMT_BDRE)) | bluRayKind_;
     }

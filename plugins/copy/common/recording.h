@@ -76,6 +76,8 @@ class Recording {
     /// Since another disc was in than the one that had been asked for.
     bool isBegunAnew_ = false;
     bool willVerify_ = false;
+    /// Since it was recorded.
+    bool isDiscGone_ = false;
     /// Such a disc checks its blocks as they are written.
     bool isBdRe_ = false;
     NeedMediaType bluRayKind_{};
