@@ -334,6 +334,17 @@ class EndOfSession(Journey):
         self.person.agrees_to("The last session ended")
         self.person.sees("2 tracks ready to record", LOWER_BAR)
 
+    def test_closed_while_songs_are_added(self):
+        self.person.clicks_on("Save project")
+        self.person.chooses_file("~/mix.zembo")
+        song = self.put_on_nas(self.make_song("late.flac", "Late Boat", 550))
+        self.disk_sleeps()
+        self.person.drags([song], onto="Night Ferry")
+        self.person.sees("Cancel", BUTTON_CORNER)
+        self.person.presses("alt+F4")
+        self.person.agrees_to("Files are still being added", key="alt+s")
+        self.launcher.wait(PROMPTLY)
+
     def test_log_off_during_a_backup(self):
         self.make_documents()
         self.person.clicks_on("Home", SIDE_BAR)

@@ -8,6 +8,7 @@ namespace tovan::launcher {
 namespace {
 
 constexpr int kNothing = 0;
+constexpr int kAskStopAdding = 42001;
 constexpr int kNotAllAdded = 41995;
 // %1: the task, %2: the product
 constexpr int kAskDropBeforeBegin = 41980;
@@ -26,7 +27,7 @@ constexpr int kDiscSpoiled = 41984;
 constexpr std::array<std::array<int, 3>, 8> kTexts{{
     {kNothing, kNothing, kNothing},
     {kNothing, kAskPutOff, kNothing},
-    {kNothing, kNothing, kNotAllAdded},
+    {kNothing, kAskStopAdding, kNotAllAdded},
     {kNothing, kAskDropBeforeBegin, kNeverBegun},
     {kAskStop, kAskStop, kStopped},
     {kAskStopBetweenFiles, kAskStopBetweenFiles, kStoppedBetweenFiles},

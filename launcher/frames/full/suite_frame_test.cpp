@@ -843,6 +843,7 @@ TEST_F(FullFrame, AStopIsCarriedOutWhateverBecomesOfTheClosing) {
     const std::string waits = "has not begun";
     const std::string works = "Do you want to stop this task?";
     const std::string records = "A disc that is being recorded";
+    const std::string adds = "Files are still being added to the project.";
     const struct {
         LONG cd, jukebox;
         std::vector<int> answers;
@@ -853,6 +854,7 @@ TEST_F(FullFrame, AStopIsCarriedOutWhateverBecomesOfTheClosing) {
         {PSFT_Default, PSFT_WritesDisc, {IDYES, IDNO}, {records, works}, true, false},
         {PSFT_Default, PSFT_HasNotBegun, {IDNO}, {waits}, true, true},
         {PSFT_WritesDisc, PSFT_HasNotBegun, {IDYES, IDNO}, {waits, records}, true, true},
+        {PSFT_FillsProject, PSFT_ComesBack, {IDNO}, {adds}, true, true},
     };
     for (const auto& each : cases) {
         run(kCd, static_cast<ProgressScreenFlagType>(each.cd));
