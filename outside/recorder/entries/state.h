@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "outside/recorder/base/closer.h"
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/trace.h"
 #include "outside/recorder/drives/simulated_drive.h"
@@ -159,6 +160,8 @@ class Units {
     void listNew(const std::vector<Volume>& known);
     void addOwnRecorder();
 
+    /// Lets go of all of them.
+    const std::shared_ptr<Closer> closer_ = std::make_shared<Closer>();
     mutable std::mutex changing_;
     std::vector<Entry> entries_;
     /// By their devices: units that have yet to tell what they are.

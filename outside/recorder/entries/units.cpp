@@ -14,7 +14,8 @@ namespace {
 
 /// A unit that is awake tells at once what it is. The start of a program waits for this.
 constexpr std::chrono::milliseconds kTimeout = std::chrono::seconds(3);
-/// The end waits longer: a disc that is still to come out must stop first.
+/// The end waits longer: letting go of a unit stops its disc, and one that is still to come out
+/// must stop first.
 constexpr std::chrono::milliseconds kEndTimeout = std::chrono::seconds(10);
 
 bool isAmong(const std::vector<Volume>& known, const std::string& device) {
@@ -27,9 +28,9 @@ DiscUnit simulatedUnit(std::u16string name, const SimulatedDrive& drive) {
 }
 
 /// None when it does not answer for so long that the kernel gives it up.
-std::shared_ptr<Drive> meet(const std::string& device) {
+std::shared_ptr<Drive> meet(const std::string& device, Closer& closer) {
     try {
-        return std::make_shared<BurnDrive>(device);
+        return closer.own(std::make_unique<BurnDrive>(device));
     } catch (const std::exception& error) {
         traceTrouble("unit", error.what());
         return nullptr;
@@ -37,9 +38,9 @@ std::shared_ptr<Drive> meet(const std::string& device) {
 }
 
 /// So that who starts a program finds the disc that is in. A disk that sleeps is not waited for.
-std::shared_ptr<Recorder> lookedAt(std::shared_ptr<SimulatedDrive> drive) {
+std::shared_ptr<Recorder> lookedAt(std::shared_ptr<SimulatedDrive> drive, Closer& closer) {
     constexpr std::chrono::milliseconds kUnnoticed(200);
-    const auto recorder = std::make_shared<Recorder>(std::move(drive));
+    const auto recorder = closer.own(std::make_unique<Recorder>(std::move(drive)));
     const PendingAnswer<void> look([recorder] { recorder->look(); }, kUnnoticed);
     return recorder;
 }
@@ -106,7 +107,7 @@ void Units::askNew(const std::vector<Volume>& known) {
         };
         if (device.empty() || std::ranges::any_of(entries_, isListed)) continue;
         new_.try_emplace(
-            device, [device] { return meet(device); }, kTimeout);
+            device, [device, closer = closer_] { return meet(device, *closer); }, kTimeout);
     }
 }
 
@@ -115,8 +116,10 @@ void Units::listNew(const std::vector<Volume>& known) {
         const auto found = new_.find(volume.device);
         if (found == new_.end() || !found->second.isThere()) continue;
         if (auto drive = found->second.take())
-            insert(
-                {{}, volume.letter, volume.device, std::make_shared<Recorder>(std::move(drive))});
+            insert({{},
+                    volume.letter,
+                    volume.device,
+                    closer_->own(std::make_unique<Recorder>(std::move(drive)))});
         // One that was given up is asked again.
         new_.erase(found);
     }
@@ -134,7 +137,7 @@ void Units::addOwnRecorder() {
             std::make_shared<SimulatedDrive>(discImageFolder(), userDataFolder() / "discs", unit);
         const DiscUnit same = simulatedUnit(u"Disc Image Recorder", *drive);
         const char16_t letter = attachVolume({.type = DRIVE_CDROM, .unit = same});
-        insert({{}, letter, {}, lookedAt(std::move(drive))});
+        insert({{}, letter, {}, lookedAt(std::move(drive), *closer_)});
     } catch (const std::exception&) {
         // Without a folder to write to there is no such recorder.
     }
@@ -144,7 +147,7 @@ Unit Units::add(std::shared_ptr<SimulatedDrive> drive) {
     std::scoped_lock lock(changing_);
     const DiscUnit same = simulatedUnit(drive->identity().model, *drive);
     const char16_t letter = attachVolume({.type = DRIVE_CDROM, .unit = same});
-    return insert({{}, letter, {}, lookedAt(std::move(drive))});
+    return insert({{}, letter, {}, lookedAt(std::move(drive), *closer_)});
 }
 
 void Units::clear() {
@@ -152,9 +155,8 @@ void Units::clear() {
     for (const Entry& entry : entries_)
         if (entry.device.empty()) detachVolume(entry.letter);
     new_.clear();
-    // Letting go of a unit stops its disc, and one that hangs would never answer that.
-    const PendingAnswer<void> gone(
-        [units = std::exchange(entries_, {})]() mutable { units.clear(); }, kEndTimeout);
+    entries_.clear();
+    closer_->await(kEndTimeout);
     ownRecorderAdded_ = false;
 }
 
