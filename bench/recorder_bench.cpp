@@ -258,8 +258,9 @@ void ripTracks(Laps& laps) {
     while (laps.next()) {
         for (int track = 1; track <= kSongs; ++track) {
             qv(library::saveTrackCoded, recorder.job, recorder.unit, track,
-               kSecondsOfTrack * kCdFramesPerSecond, fromHostPath(at("track.mp3").native()),
-               EncoderChoice{ENCODER_MP3, QUALITY_GOOD}, AudioTags());
+               kSecondsOfTrack * kCdFramesPerSecond,
+               TrackFile{
+                   fromHostPath(at("track.mp3").native()), true, {ENCODER_MP3, QUALITY_GOOD}, {}});
             recorder.finish();
         }
     }

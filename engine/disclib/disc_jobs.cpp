@@ -158,19 +158,16 @@ Result DiscToImageJob::begin(recorder::Job job, Operation) {
 }
 
 DiscToAudioJob::DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::uint32_t blocks,
-                               std::u16string path, EncoderChoice choice, AudioTags tags)
+                               recorder::TrackFile file)
     : RecorderJob({source}),
       source_(std::move(source)),
       track_(track),
       blocks_(blocks),
-      path_(std::move(path)),
-      choice_(choice),
-      tags_(std::move(tags)) {}
+      file_(std::move(file)) {}
 
 Result DiscToAudioJob::begin(recorder::Job job, Operation) {
     status_.bytesPerBlock = recorder::kAudioBlock;
-    return qv(library::saveTrackCoded, job, source_->unit(), track_, blocks_, path_, choice_,
-              tags_);
+    return qv(library::saveTrackCoded, job, source_->unit(), track_, blocks_, file_);
 }
 
 }  // namespace tovan::engine

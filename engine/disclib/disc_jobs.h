@@ -132,12 +132,12 @@ class DiscToImageJob : public RecorderJob {
     const recorder::ImageType type_;
 };
 
-/// Saves a track as a file.
+/// Saves a track as a file, whose path its status tells in the end.
 class DiscToAudioJob : public RecorderJob {
   public:
     /// The track counts from 1.
     DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::uint32_t blocks,
-                   std::u16string path, EncoderChoice choice, AudioTags tags);
+                   recorder::TrackFile file);
 
   private:
     recorder::Result begin(recorder::Job job, Operation operation) override;
@@ -145,9 +145,7 @@ class DiscToAudioJob : public RecorderJob {
     const std::shared_ptr<Drive> source_;
     const int track_;
     const std::uint32_t blocks_;
-    const std::u16string path_;
-    const EncoderChoice choice_;
-    const AudioTags tags_;
+    const recorder::TrackFile file_;
 };
 
 }  // namespace tovan::engine

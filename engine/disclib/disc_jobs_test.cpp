@@ -1,5 +1,6 @@
 #include "engine/disclib/disc_jobs.h"
 
+#include "codec/testing/installed_codecs.h"
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/tracks_to_files_job.h"
 #include "engine/testing/test_drive.h"
@@ -101,6 +102,7 @@ TEST_F(DiscJobs, CopyADiscThroughAnImage) {
 }
 
 TEST_F(DiscJobs, SaveNoMoreTracksOnceTheyAreCancelledWhileTheirFilesAreAskedFor) {
+    const InstalledCodecs codecs;
     folder.write("a.bin", std::string(900 * recorder::kAudioBlock, 'a'));
     folder.write("a.cue",
                  "FILE a.bin BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
@@ -108,12 +110,19 @@ TEST_F(DiscJobs, SaveNoMoreTracksOnceTheyAreCancelledWhileTheirFilesAreAskedFor)
     insert(*drive, {.image = folder.path(u"a.cue")});
     const auto track = [&](int number, std::u16string_view name) {
         return TracksToFilesJob::Track{
-            .number = number, .blocks = 450, .path = folder.path(name), .name = u"a"};
+            .number = number, .blocks = 450, .file = {folder.path(name), false, {ENCODER_WAV}, {}}};
     };
+    std::function<void()> cancel;
     TracksToFilesJob job(drive, {track(1, u"1.wav"), track(2, u"2.wav")},
-                         {[](LONG) {}, [](LONG) { return S_OK; }});
-    job.Cancel();
+                         {[](LONG) {},
+                          [&](LONG, const std::u16string& path) {
+                              EXPECT_EQ(path, folder.path(u"1.wav"));
+                              cancel();
+                              return S_OK;
+                          }});
+    cancel = [&] { job.Cancel(); };
     EXPECT_EQ(run(job, Operation::read), kJobCancelled);
+    EXPECT_TRUE(exists(folder.host() / "1.wav"));
     EXPECT_FALSE(exists(folder.host() / "2.wav"));
 }
 

@@ -1,6 +1,5 @@
 #include "engine/disclib/tracks_to_files_job.h"
 
-#include "engine/disclib/ask_drive.h"
 #include "platform/base/time.h"
 
 namespace tovan::engine {
@@ -20,21 +19,13 @@ HRESULT TracksToFilesJob::Start(Operation) {
 
 HRESULT TracksToFilesJob::startNext() {
     const Track& track = tracks_[current_];
-    status_.path = track.name;
-    job_.reset();
-    auto lifted =
-        askDrive([path = track.path] { return LiftedProtection(path); }, stop_.get_token());
-    // While the disk of the file took its time.
-    if (stop_.stop_requested()) return S_OK;
-    replaced_ = lifted ? std::move(*lifted) : LiftedProtection();
-    job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.blocks, track.path,
-                                            track.choice, track.tags);
+    status_.path = track.file.path;
+    job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.blocks, track.file);
     isNew_ = true;
     return job_->Start(Operation::read);
 }
 
 HRESULT TracksToFilesJob::Poll() {
-    if (!job_) return stop_.stop_requested() ? error_.result = kJobCancelled : kJobRunning;
     if (std::exchange(isNew_, false)) client_.begun(tracks_[current_].id);
     HRESULT result = job_->Poll();
     error_ = job_->GetErrorInfo();
@@ -48,7 +39,7 @@ HRESULT TracksToFilesJob::Poll() {
         error_ = *unreadable_;
         return MapJobError(error_.result);
     }
-    result = stop_.stop_requested() ? kJobCancelled : startNext();
+    result = isCancelled_ ? kJobCancelled : startNext();
     return SUCCEEDED(result) ? kJobRunning : result;
 }
 
@@ -58,9 +49,10 @@ HRESULT TracksToFilesJob::settle(HRESULT result) {
         if (!unreadable_) unreadable_ = error_;
         return S_OK;
     }
-    if (result == kJobDone) result = client_.saved(tracks_[current_].id);
-    if (SUCCEEDED(result)) replaced_.isReplaced();
-    return result;
+    if (result != kJobDone) return result;
+    const std::u16string& path = job_->GetStatus().path;
+    // A disk may take its time to tell.
+    return client_.saved(tracks_[current_].id, path.empty() ? tracks_[current_].file.path : path);
 }
 
 void TracksToFilesJob::follow() {
@@ -78,8 +70,8 @@ void TracksToFilesJob::follow() {
 }
 
 void TracksToFilesJob::Cancel() {
-    stop_.request_stop();
-    if (job_) job_->Cancel();
+    isCancelled_ = true;
+    job_->Cancel();
 }
 
 }  // namespace tovan::engine

@@ -2,10 +2,8 @@
 
 #include <functional>
 #include <optional>
-#include <stop_token>
 
 #include "engine/disclib/disc_jobs.h"
-#include "engine/disclib/lifted_protection.h"
 
 namespace tovan::engine {
 
@@ -19,18 +17,13 @@ class TracksToFilesJob : public Job {
         /// On the disc, from 1.
         int number = 0;
         std::uint32_t blocks = 0;
-        /// Where it is written. A file of that name is replaced, also a read-only one.
-        std::u16string path;
-        /// What progress calls it.
-        std::u16string name;
-        EncoderChoice choice;
-        AudioTags tags;
+        recorder::TrackFile file;
     };
     /// Who is told, out of Poll().
     struct Client {
         std::function<void(LONG id)> begun;
-        /// Its file is whole. A failure ends the job.
-        std::function<HRESULT(LONG id)> saved;
+        /// Its file is there, at that path. A failure ends the job.
+        std::function<HRESULT(LONG id, const std::u16string& path)> saved;
     };
 
     TracksToFilesJob(std::shared_ptr<Drive> source, std::vector<Track> tracks, Client client);
@@ -51,11 +44,10 @@ class TracksToFilesJob : public Job {
     std::size_t current_ = 0;
     std::uint32_t blocksBefore_ = 0;
     bool isNew_ = false;
-    std::stop_source stop_;
+    bool isCancelled_ = false;
     /// Of the first track that could not be read.
     std::optional<JobError> unreadable_;
     DWORD started_ = 0;
-    LiftedProtection replaced_;
     std::unique_ptr<Job> job_;
 };
 

@@ -77,19 +77,9 @@ std::u16string temporaryPath(const std::u16string& folder, EncoderType encoder) 
     return reserved + std::u16string(extensionFor(encoder));
 }
 
-/// "Song (2).mp3", as soon as nothing has that name.
-std::u16string numberedPath(const std::u16string& path, const std::set<std::u16string>& chosen) {
-    for (int number = 2;; ++number) {
-        const std::u16string free = withExtension(path, u"") + u" (" +
-                                    fromUtf8(std::to_string(number)) + u")" + extension(path);
-        if (!chosen.contains(toLower(free)) && !GetFileAttributes(free)) return free;
-    }
-}
-
-/// Who agreed has been told that the file is read-only. It stays so until its track is written.
+/// Who agreed has been told that the file is read-only.
 bool isReplaceable(const std::u16string& path) {
-    const bool isFolder = GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
-    return !isFolder && LiftedProtection(path);
+    return static_cast<bool>(ReplacementFile(path, ReplacementFile::Existing::replaceProtected));
 }
 
 }  // namespace
@@ -207,10 +197,7 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
             tracks.push_back({.id = id,
                               .number = entry.position + 1,
                               .blocks = trackOf(entry).length,
-                              .path = entry.unfinished,
-                              .name = entry.path,
-                              .choice = entry.choice,
-                              .tags = tagsOf(entry)});
+                              .file = {entry.path, entry.replaces, entry.choice, tagsOf(entry)}});
         }
         ++id;
     }
@@ -220,8 +207,9 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
         TracksToFilesJob::Client{
             .begun = [this](LONG id) { fire(ExtractEvents::OnExtractTrackStart, id); },
             .saved =
-                [this](LONG id) {
-                    return resultOf([&] { return finish(entries_[static_cast<std::size_t>(id)]); });
+                [this](LONG id, const std::u16string& path) {
+                    return resultOf(
+                        [&] { return finish(entries_[static_cast<std::size_t>(id)], path); });
                 }});
 }
 
@@ -262,7 +250,9 @@ void ExtractTrackTaskQv::estimateSizes() {
 bool ExtractTrackTaskQv::hasRoomIn(const std::u16string& folder, Need need) const {
     std::vector<NewFile> files;
     for (const Entry& entry : entries_) {
-        if (!entry.isLeftOut) files.push_back({entry.path, need(entry.kilobytes, entry.choice)});
+        if (!entry.isLeftOut)
+            files.push_back({entry.replaces ? entry.path : std::u16string(),
+                             need(entry.kilobytes, entry.choice)});
     }
     return askFolder([=] {
         const auto space = spaceForNewFiles(folder);
@@ -291,7 +281,8 @@ void ExtractTrackTaskQv::choosePaths() {
     // Who replaces all ordinary files has not agreed to lose a protected one.
     bool replacesAll = false;
     bool replacesProtected = false;
-    chosen_.clear();
+    // Those of this run, in lower case.
+    std::set<std::u16string> chosen;
     for (Entry& entry : entries_) {
         entry.replaces = false;
         entry.path = entry.wantedPath;
@@ -300,10 +291,11 @@ void ExtractTrackTaskQv::choosePaths() {
                 return temporaryPath(folder, encoder);
             });
             if (entry.path.empty()) throw task_error::noTemporaryName;
-        } else if (chosen_.contains(toLower(entry.path))) {
-            entry.path = freePathFor(entry);
-        } else if (const auto attributes =
-                       askFolder([path = entry.path] { return GetFileAttributes(path); })) {
+            continue;
+        }
+        if (!chosen.insert(toLower(entry.path)).second) continue;
+        if (const auto attributes =
+                askFolder([path = entry.path] { return GetFileAttributes(path); })) {
             const bool isProtected = *attributes & FILE_ATTRIBUTE_READONLY;
             const bool isAgreed = isProtected ? replacesProtected : replacesAll;
             LONG answer = isAgreed ? RRT_Yes : 0;
@@ -312,49 +304,27 @@ void ExtractTrackTaskQv::choosePaths() {
             entry.isLeftOut = answer == RRT_No;
             replacesAll |= answer == RRT_YesToAll;
             replacesProtected |= isProtected && answer == RRT_YesToAll;
-            if (answer == RRT_Yes || answer == RRT_YesToAll) {
-                entry.replaces = askFolder([path = entry.path] { return isReplaceable(path); });
-                if (!entry.replaces) throw task_error::outputInTheWay;
-            } else if (answer != RRT_No) {
-                // Nobody is there to say.
-                entry.path = freePathFor(entry);
-            }
+            if (answer != RRT_Yes && answer != RRT_YesToAll) continue;
+            entry.replaces = askFolder([path = entry.path] { return isReplaceable(path); });
+            if (!entry.replaces) throw task_error::outputInTheWay;
         }
-        chosen_.insert(toLower(entry.path));
-        entry.unfinished =
-            entry.replaces ? entry.path : fromHostPath(unfinishedCopyOf(toHostPath(entry.path)));
     }
 }
 
-std::u16string ExtractTrackTaskQv::freePathFor(const Entry& entry) const {
-    return askFolder([path = entry.path, chosen = chosen_] { return numberedPath(path, chosen); });
-}
-
-/// While the track was being saved, somebody else may have made a file of that name.
-HRESULT ExtractTrackTaskQv::finish(Entry& entry) {
-    const std::u16string gone = askFolder([target = *target_, file = entry.unfinished] {
+HRESULT ExtractTrackTaskQv::finish(Entry& entry, const std::u16string& path) {
+    // Before the disk is asked once more: a stop meanwhile takes nothing back.
+    entry.path = path;
+    entry.isSaved = true;
+    const std::u16string gone = askFolder([target = *target_, path] {
         const std::u16string gone = fromHostPath(target.findGone().native());
         // Then it lies in what the disk has left behind.
-        if (!gone.empty()) DeleteFile(file);
+        if (!gone.empty()) DeleteFile(path);
         return gone;
     });
-    const auto refuse = [this](const std::u16string& folder, FileTrouble why) {
-        blame({folder, why});
-        return task_error::jobFailed;
-    };
-    if (!gone.empty()) return refuse(gone, FileTrouble::folderGone);
-    while (!entry.replaces) {
-        const DWORD error = askFolder([from = entry.unfinished, to = entry.path] {
-            return MoveFile(from, to) ? ERROR_SUCCESS : GetLastError();
-        });
-        if (error == ERROR_SUCCESS) break;
-        if (error != ERROR_FILE_EXISTS)
-            return refuse(parentFolder(entry.path), FileTrouble::folderFailed);
-        entry.path = freePathFor(entry);
-        chosen_.insert(toLower(entry.path));
-    }
-    entry.isSaved = true;
-    return S_OK;
+    if (gone.empty()) return S_OK;
+    entry.isSaved = false;
+    blame({gone, FileTrouble::folderGone});
+    return task_error::jobFailed;
 }
 
 }  // namespace tovan::engine

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "engine/disclib/tracks_to_files_job.h"
 #include "engine/tasks/disc_task.h"
 #include "platform/system/target_folder.h"
@@ -36,8 +34,6 @@ class ExtractTrackTaskQv
         std::u16string wantedPath;
         /// Where it goes; empty until that is settled, as clients delete what is not saved.
         std::u16string path;
-        /// Where it is written: beside `path`, unless it replaces what is there.
-        std::u16string unfinished;
         LONG position = 0;
         EncoderChoice choice;
         AudioTags tags;
@@ -67,13 +63,10 @@ class ExtractTrackTaskQv
     bool hasRoomIn(const std::u16string& folder, Need need) const;
     void chooseFolder();
     void choosePaths();
-    std::u16string freePathFor(const Entry& entry) const;
-    /// Gives the whole file its name or, when that has been taken meanwhile, a free one.
-    HRESULT finish(Entry& entry);
+    /// Its file is there.
+    HRESULT finish(Entry& entry, const std::u16string& path);
 
     std::vector<Entry> entries_;
-    /// The paths of this run, in lower case.
-    std::set<std::u16string> chosen_;
     std::u16string folder_;
     /// For files that the client has not named.
     std::u16string unnamedFolder_;

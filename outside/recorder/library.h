@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "codec/audio.h"
+#include "outside/recorder/track_file.h"
 #include "outside/recorder/values.h"
 
 /// The recording library "qv.dll". Its entries have numbers for names. Here each has both, with its
@@ -331,10 +332,10 @@ inline constexpr Entry<Result(Job job, Unit unit, const WriteOptions& options)> 
 inline constexpr Entry<Result(Job job, Unit unit, int track, std::u16string_view path)> saveTrack{
     440};
 /// `length` is what the caller has been told of the track: one that is not that long any more, such
-/// as that of an image which somebody cut short meanwhile, fails as unreadable.
+/// as that of an image which somebody cut short meanwhile, fails as unreadable. JobState::path
+/// tells in the end where the file is.
 inline constexpr Entry<Result(Job job, Unit unit, int track, std::uint32_t length,
-                              std::u16string_view path, EncoderChoice choice,
-                              const AudioTags& tags)>
+                              const TrackFile& file)>
     saveTrackCoded{441};
 
 // --- Simulated units ---

@@ -160,6 +160,8 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
     to.setTimes(timesOf(original));
     // The last good copy gives way only to one that the disk has.
     if (replaces && fsync(to.get()) != 0 && errno != EINVAL) return hostFailure();
+    // Its disk may have taken its time for that.
+    if (!progress(copied)) return failWith(ERROR_CANCELLED);
     return to.name(target, replaces);
 }
 

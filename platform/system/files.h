@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -64,7 +65,14 @@ class File {
 /// on the way, the target is as it was.
 class ReplacementFile {
   public:
-    enum class Existing { replace, refuse };
+    enum class Existing {
+        replace,
+        /// Even if it is read-only.
+        replaceProtected,
+        refuse,
+        /// It stays, and the new one gets a number: "song (2).mp3".
+        keep,
+    };
     explicit ReplacementFile(std::u16string_view target, Existing existing = Existing::replace);
     ReplacementFile(const ReplacementFile&) = delete;
     ReplacementFile& operator=(const ReplacementFile&) = delete;
@@ -76,14 +84,19 @@ class ReplacementFile {
     /// Where it is written meanwhile, for libraries that open their files themselves; close file()
     /// first. The extension is that of the target.
     std::u16string path() const;
+    /// Where it goes. One that keeps what is there may get another name with commit().
+    std::u16string target() const;
 
     /// Puts the file in place. Rights and owner stay those of the file that it replaces, which is
     /// not given up before the new content is on the disk. `later` leaves it to the host when a
     /// file that replaces none gets there.
     enum class Flush { now, later };
-    [[nodiscard]] bool commit(Flush when = Flush::now);
+    /// `isWanted` is asked when all that can take its time is over, and only the name is left to
+    /// give: with a no, or when it throws, nothing changes.
+    [[nodiscard]] bool commit(Flush when = Flush::now, const std::function<bool()>& isWanted = {});
 
   private:
+    bool takePlace();
     bool mayReplace(const struct stat& old);
     bool makeBeside(mode_t mode);
 

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/temporary_folder.h"
@@ -196,6 +197,30 @@ TEST_F(Files, StayAsTheyWereUntilTheNewOneIsWhole) {
     EXPECT_FALSE(added.commit());
     EXPECT_EQ(GetLastError(), ERROR_FILE_EXISTS);
     EXPECT_EQ(folder_.read("new.iso"), "theirs");
+}
+
+TEST_F(Files, GiveWayOnlyToWhatIsStillWantedAndAsTheirUserHasAgreed) {
+    using enum ReplacementFile::Existing;
+    const std::u16string song = folder_.path(u"song.mp3");
+    const auto write = [&](ReplacementFile::Existing existing, bool isWanted) {
+        ReplacementFile file(song, existing);
+        const bool isDone = file && file.file().write(bytes("new")) &&
+                            file.commit(ReplacementFile::Flush::now, [&] { return isWanted; });
+        return isDone ? fileName(file.target()) : std::u16string();
+    };
+    folder_.write("song.mp3", "old");
+    fs::permissions(folder_.host() / "song.mp3", fs::perms(0444));
+    EXPECT_EQ(write(replace, true), u"");
+    EXPECT_EQ(write(replaceProtected, false), u"");
+    EXPECT_EQ(write(keep, false), u"");
+    EXPECT_EQ(GetLastError(), ERROR_CANCELLED);
+    EXPECT_THAT(names(), ElementsAre("song.mp3"));
+    EXPECT_EQ(write(keep, true), u"song (2).mp3");
+    EXPECT_EQ(write(keep, true), u"song (3).mp3");
+    EXPECT_EQ(folder_.read("song.mp3"), "old");
+    EXPECT_EQ(write(replaceProtected, true), u"song.mp3");
+    EXPECT_EQ(folder_.read("song.mp3"), "new");
+    EXPECT_EQ(modeOf("song.mp3"), 0644u);
 }
 
 }  // namespace

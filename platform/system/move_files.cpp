@@ -67,7 +67,8 @@ bool copy(std::u16string_view from, std::u16string_view to, ReplacementFile::Exi
             fchmod(made, modeOfCopy(original.st_mode, status.st_mode));
     }
     futimens(made, timesOf(original).data());
-    return result.commit(flush);
+    const auto size = static_cast<std::uint64_t>(original.st_size);
+    return result.commit(flush, [&] { return !progress || progress(size); });
 }
 
 /// Who deletes or moves a file asks for all that it has to offer, so nobody else may have it open.

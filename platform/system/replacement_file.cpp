@@ -6,7 +6,10 @@
 #include <filesystem>
 
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/system/files.h"
+#include "platform/system/free_names.h"
 #include "platform/system/host_error.h"
 #include "platform/system/host_files.h"
 #include "platform/system/paths.h"
@@ -67,9 +70,12 @@ ReplacementFile::ReplacementFile(std::u16string_view target, Existing existing)
     : existing_(existing) {
     const std::string named = findHostPath(target);
     if (named.empty()) return;
-    target_ = behindLinks(named);
+    target_ = existing_ == Existing::keep ? named : behindLinks(named);
     struct stat old {};
-    if (stat(target_.c_str(), &old) != 0)
+    const bool isNew = existing_ == Existing::keep || stat(target_.c_str(), &old) != 0;
+    // Who agrees to lose a protected file wants no protected one in its place.
+    if (existing_ == Existing::replaceProtected) old.st_mode |= S_IWUSR;
+    if (isNew)
         makeBeside(0666);
     else if (mayReplace(old) && makeBeside(old.st_mode & 0777))
         keepRights(target_, old, file_.descriptor());
@@ -108,14 +114,30 @@ std::u16string ReplacementFile::path() const {
     return fromHostPath(host_);
 }
 
-bool ReplacementFile::commit(Flush when) {
+std::u16string ReplacementFile::target() const {
+    return fromHostPath(target_);
+}
+
+bool ReplacementFile::takePlace() {
+    const bool replaces = existing_ == Existing::replace || existing_ == Existing::replaceProtected;
+    if (replaces) return rename(host_.c_str(), target_.c_str()) == 0;
+    const std::u16string wanted = target();
+    for (int number = 2; !renameToNew(host_, target_); ++number) {
+        if (errno != EEXIST || existing_ == Existing::refuse) return false;
+        const std::u16string insertion = u" (" + fromUtf8(std::to_string(number)) + u")";
+        target_ =
+            findHostPath(joinPath(parentFolder(wanted), fittingName(fileName(wanted), insertion)));
+    }
+    return true;
+}
+
+bool ReplacementFile::commit(Flush when, const std::function<bool()>& isWanted) {
     // Not for each of many copies: it reads the whole folder.
     if (when == Flush::now) removeUnfinishedCopies(fs::path(target_).parent_path());
     const bool flushes = when == Flush::now || old_;
     if (!file_.close() || (flushes && !flush(host_, 0))) return false;
-    const bool placed = existing_ == Existing::refuse ? renameToNew(host_, target_)
-                                                      : rename(host_.c_str(), target_.c_str()) == 0;
-    if (!placed) return hostFailure(target_);
+    if (isWanted && !isWanted()) return failWith(ERROR_CANCELLED);
+    if (!takePlace()) return hostFailure(target_);
     host_.clear();
     return !flushes || flush(fs::path(target_).parent_path(), O_DIRECTORY);
 }

@@ -153,17 +153,17 @@ bool NewFile::takeName(const std::filesystem::path& path) {
     return named;
 }
 
-bool NewFile::finish(const std::filesystem::path& path, bool replace) {
+bool NewFile::finish(const std::filesystem::path& path, bool replace,
+                     const std::function<void()>& begin) {
     file_.sync();
-    if (!takeName(path)) {
-        if (!replace) return false;
-        // Only a rename replaces, and it needs a name to begin with.
-        for (int number = 0; temporary_.empty(); ++number) {
-            const std::string name = unfinishedCopyIn(folder_) + std::to_string(number);
-            if (takeName(name)) temporary_ = name;
-        }
-        if (::rename(temporary_.c_str(), path.c_str()) != 0) throwError("rename");
+    // Only a rename replaces, and it needs a name to begin with.
+    for (int number = 0; replace && temporary_.empty(); ++number) {
+        const std::string name = unfinishedCopyIn(folder_) + std::to_string(number);
+        if (takeName(name)) temporary_ = name;
     }
+    if (begin) begin();
+    if (!replace && !takeName(path)) return false;
+    if (replace && ::rename(temporary_.c_str(), path.c_str()) != 0) throwError("rename");
     temporary_.clear();
     HostFile folder(::open(folder_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (folder) ::fsync(folder.descriptor());

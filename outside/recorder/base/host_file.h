@@ -72,8 +72,9 @@ class NewFile {
 
     const HostFile& file() const { return file_; }
     /// Puts the file in place once it is safe on the disk. False when there is one of that name and
-    /// it must stay.
-    bool finish(const std::filesystem::path& path, bool replace);
+    /// it must stay. `begin` is called when only the name is left to give, and may throw.
+    bool finish(const std::filesystem::path& path, bool replace,
+                const std::function<void()>& begin = {});
 
   private:
     bool takeName(const std::filesystem::path& path);

@@ -30,9 +30,14 @@ void Progress::setDone(std::uint64_t blocks) {
 
 void Progress::beginClosing() {
     std::scoped_lock lock(changing_);
-    if (endingSince_) throw Failure(Result::cancelled);
+    if (canStop_ && endingSince_) throw Failure(Result::cancelled);
     canStop_ = false;
     state_.stage = Stage::closing;
+}
+
+bool Progress::isClosing() const {
+    std::scoped_lock lock(changing_);
+    return !canStop_;
 }
 
 void Progress::setFate(DiscFate fate) {

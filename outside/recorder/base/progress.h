@@ -22,9 +22,11 @@ class Progress : public std::enable_shared_from_this<Progress> {
     /// So many blocks more. Throws a Failure once the job shall end.
     void advance(std::uint64_t blocks);
     void setDone(std::uint64_t blocks);
-    /// The unit has every block, and now brings the disc to its end: a wish to stop comes too late
-    /// from here on. Throws when it came before.
+    /// A unit has every block and now brings its disc to the end, or a file is whole and takes its
+    /// place: a wish to stop comes too late from here on. Throws when it came before.
     void beginClosing();
+    /// Since that, the job is as good as done.
+    bool isClosing() const;
     /// No way leads back: a disc that was erased for a recording is not formatted from new. Waits
     /// for the owner's go-ahead before the first.
     void setFate(DiscFate fate);

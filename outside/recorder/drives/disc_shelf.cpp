@@ -180,7 +180,7 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
 }
 
 std::filesystem::path DiscShelf::place(NewImage& image, const std::u16string& title, bool raw,
-                                       const Progress& progress) const {
+                                       Progress& progress) const {
     const std::string name = fileName(title);
     for (int number = 1;; ++number) {
         const auto path = folder_ / (name + (number > 1 ? " " + std::to_string(number) : "") +

@@ -57,7 +57,7 @@ class DiscShelf {
 
   private:
     std::filesystem::path place(NewImage& image, const std::u16string& title, bool raw,
-                                const Progress& progress) const;
+                                Progress& progress) const;
     std::string loaded() const;
     void insert(const std::string& name) const;
     void note(const std::string& name, const Disc& disc) const;

@@ -106,20 +106,20 @@ Result entries::readSound(Reader reader, std::uint32_t block, std::span<StereoSa
 Result entries::saveTrack(Job job, Unit unit, int track, std::u16string_view path) {
     return answer([&] {
         const std::shared_ptr<Recorder> from = state()->units.recorder(unit);
-        const auto save = [=, path = std::u16string(path)](Progress& progress) {
-            saveTrack(from->drive(), track, std::nullopt, path, {ENCODER_WAV}, {}, progress);
+        const TrackFile file{std::u16string(path), true, {ENCODER_WAV}, {}};
+        const auto save = [=](Progress& progress) {
+            saveTrack(from->drive(), track, std::nullopt, file, progress);
         };
         return start(job, save, from);
     });
 }
 
 Result entries::saveTrackCoded(Job job, Unit unit, int track, std::uint32_t length,
-                               std::u16string_view path, EncoderChoice choice,
-                               const AudioTags& tags) {
+                               const TrackFile& file) {
     return answer([&] {
         const std::shared_ptr<Recorder> from = state()->units.recorder(unit);
-        const auto save = [=, path = std::u16string(path)](Progress& progress) {
-            saveTrack(from->drive(), track, length, path, choice, tags, progress);
+        const auto save = [=](Progress& progress) {
+            saveTrack(from->drive(), track, length, file, progress);
         };
         return start(job, save, from);
     });

@@ -150,20 +150,19 @@ void NewImage::copy(const NewTrack& track, std::uint32_t block, Progress& progre
     }
 }
 
-bool NewImage::finish(const std::filesystem::path& path, bool replace, const Progress& progress) {
+bool NewImage::finish(const std::filesystem::path& path, bool replace, Progress& progress) {
     if (type_ == ImageType::gi) {
         std::string header = std::string(kGiMagic) + describe(disc_, forms_);
         if (header.size() > kGiBlocksAt) throw Failure(Result::notPossible, "too much text");
         header.resize(kGiBlocksAt);
         file_.file().write(0, std::as_bytes(std::span(header)));
     }
-    file_.file().sync();
-    progress.throwIfCancelled();
-    return type_ == ImageType::cue ? finishSheet(path, replace) : file_.finish(path, replace);
+    if (type_ == ImageType::cue) return finishSheet(path, replace, progress);
+    return file_.finish(path, replace, [&] { progress.beginClosing(); });
 }
 
 /// All files are whole before the first gets its name, so that a full disk leaves none of them.
-bool NewImage::finishSheet(const std::filesystem::path& path, bool replace) {
+bool NewImage::finishSheet(const std::filesystem::path& path, bool replace, Progress& progress) {
     const std::filesystem::path blocks = replace ? freeBlocksOf(path) : blocksOf(path, type_);
     const std::filesystem::path texts = std::filesystem::path(blocks).replace_extension(".cdt");
     const std::string packs = writeTextPacks(disc_);
@@ -178,8 +177,9 @@ bool NewImage::finishSheet(const std::filesystem::path& path, bool replace) {
         if (text->empty()) continue;
         described.emplace_back(name, NewFile(path.parent_path()));
         described.back().second.file().write(0, std::as_bytes(std::span(*text)));
+        described.back().second.file().sync();
     }
-    if (!file_.finish(blocks, replace)) return false;
+    if (!file_.finish(blocks, replace, [&] { progress.beginClosing(); })) return false;
     for (auto& [name, file] : described) file.finish(name, true);
     return true;
 }

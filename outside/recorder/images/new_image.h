@@ -23,7 +23,7 @@ class NewImage {
 
     /// Puts the files in place, unless the job has been cancelled by the time when they are safe on
     /// the disk. False when there is one of that name and it must stay.
-    bool finish(const std::filesystem::path& path, bool replace, const Progress& progress);
+    bool finish(const std::filesystem::path& path, bool replace, Progress& progress);
 
   private:
     class Written;
@@ -31,7 +31,7 @@ class NewImage {
     std::uint64_t roomFor(const Recording& recording) const;
     void copy(const NewTrack& track, std::uint32_t first, Progress& progress);
     void mend(const Recording& recording, const Track& track, Progress& progress);
-    bool finishSheet(const std::filesystem::path& path, bool replace);
+    bool finishSheet(const std::filesystem::path& path, bool replace, Progress& progress);
 
     NewFile file_;
     ImageType type_;

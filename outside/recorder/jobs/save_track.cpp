@@ -7,19 +7,21 @@
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/sound/read_sound.h"
 #include "platform/base/last_error.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
 namespace {
 
-void encode(OpenDisc& source, const Disc& disc, const Track& track, AudioWriter& writer,
-            const std::string& path, Progress& progress) {
-    const auto check = [&](bool worked) {
-        if (!worked)
-            throw Failure(GetLastError() == ERROR_DISK_FULL ? Result::diskFull : Result::fileFailed,
-                          path);
-    };
+void check(bool worked) {
+    if (!worked)
+        throw Failure(GetLastError() == ERROR_DISK_FULL ? Result::diskFull : Result::fileFailed,
+                      "the file of a track");
+}
+
+void encode(OpenDisc& source, const Disc& disc, const Track& track, AudioWriter writer,
+            Progress& progress) {
     check(static_cast<bool>(writer));
     progress.begin(Stage::reading, track.length);
     // No file format tells players of pre-emphasis.
@@ -42,8 +44,7 @@ void encode(OpenDisc& source, const Disc& disc, const Track& track, AudioWriter&
 }  // namespace
 
 void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<std::uint32_t> length,
-               std::u16string_view path, EncoderChoice choice, const AudioTags& tags,
-               Progress& progress) {
+               const TrackFile& file, Progress& progress) {
     OpenDisc source(drive, &progress);
     const Disc disc = source.disc();
     if (number < 1 || number > static_cast<int>(disc.tracks.size()))
@@ -53,11 +54,17 @@ void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<st
     if (length && track.length != *length)
         throw Failure::whileReading(Result::readFailed, "the track has another length by now");
 
-    const AudioCodecs codecs;
-    const std::string target = findHostPath(path);
-    writeInto(std::filesystem::path(target).parent_path(), [&] {
-        AudioWriter writer(codecs, path, choice, tags);
-        encode(source, disc, track, writer, target, progress);
+    writeInto(std::filesystem::path(findHostPath(file.path)).parent_path(), [&] {
+        using enum ReplacementFile::Existing;
+        ReplacementFile target(file.path, file.replaces ? replaceProtected : keep);
+        check(static_cast<bool>(target) && target.file().close());
+        encode(source, disc, track,
+               AudioWriter(AudioCodecs(), target.path(), file.choice, file.tags), progress);
+        check(target.commit(ReplacementFile::Flush::now, [&] {
+            progress.beginClosing();
+            return true;
+        }));
+        progress.setItem(static_cast<std::uint32_t>(number), toHostPath(target.target()));
     });
 }
 

@@ -49,8 +49,10 @@ void Work::run(Task task, Run& run) {
 Result Work::result() const {
     const std::shared_ptr<Run> run = run_;
     const Result result = run->result;
-    const bool isGivenUp = result == Result::running && run->progress->isOverdue(kStopTimeout);
-    return isGivenUp ? Result::cancelled : result;
+    const Progress& progress = *run->progress;
+    const bool isGivenUp = result == Result::running && progress.isOverdue(kStopTimeout);
+    if (!isGivenUp) return result;
+    return progress.isClosing() ? Result::done : Result::cancelled;
 }
 
 }  // namespace tovan::recorder

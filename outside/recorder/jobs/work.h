@@ -29,7 +29,8 @@ class Work {
     /// Whether it waits for goAhead().
     bool asks() const { return run_.load()->progress->asks(); }
     void goAhead() { run_.load()->progress->goAhead(); }
-    /// `running`, `done`, `cancelled` or why it failed.
+    /// `running`, `done`, `cancelled` or why it failed. What is let go of is done if only its disk
+    /// has yet to say so.
     Result result() const;
     /// Nothing of the last task goes on, not even alone.
     bool hasEnded() const { return run_.load()->result != Result::running; }

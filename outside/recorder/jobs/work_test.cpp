@@ -61,6 +61,19 @@ TEST(Work, IsLetGoWhenItsDiskHangs) {
     EXPECT_TRUE(seen->get_future().get());
 }
 
+TEST(Work, IsDoneOnceItsFileTakesItsPlaceWhateverItsDiskSays) {
+    HangingDisk disk;
+    Work work;
+    work.start([look = disk.look()](Progress& progress) {
+        progress.beginClosing();
+        look();
+    });
+    while (work.state().stage != Stage::closing) std::this_thread::sleep_for(1ms);
+    work.cancel();
+    EXPECT_EQ(ended(work), Result::done);
+    EXPECT_FALSE(work.hasEnded());
+}
+
 TEST(Work, IsWaitedForWhileItHasAUnitAtWork) {
     std::promise<void> begun;
     bool isClosed = false;
