@@ -59,11 +59,14 @@ bool AudioCodecs::canEncode(EncoderType type) const {
 }
 
 AudioReader::AudioReader(const AudioCodecs& codecs, std::u16string_view path, For use) {
+    const DWORD flags = use == For::information  ? kOpenForInfo
+                        : use == For::exactSound ? kOpenExactly
+                                                 : 0;
     decoder_.use([&](auto& decoder) {
         if (!codecs) return CodecResult::notInstalled;
         CodecResult result = codecs.manager()->CreateDecoderForFile(path, &decoder);
         if (result != CodecResult::ok) return result;
-        result = decoder->Open(path, use == For::information ? kOpenForInfo : 0);
+        result = decoder->Open(path, flags);
         return result == CodecResult::ok ? decoder->GetAudioProperties(&properties_) : result;
     });
 }
@@ -87,10 +90,21 @@ AudioTags AudioReader::tags() {
 }
 
 std::optional<std::size_t> AudioReader::read(std::span<StereoSample> into, bool* isDamaged) {
+    return readBy([&](auto& decoder, auto* count) { return decoder->Read(into, count); },
+                  isDamaged);
+}
+
+std::optional<std::size_t> AudioReader::read(std::span<ExactSample> into) {
+    return readBy([&](auto& decoder, auto* count) { return decoder->ReadExactly(into, count); },
+                  nullptr);
+}
+
+template <class Read>
+std::optional<std::size_t> AudioReader::readBy(Read read, bool* isDamaged) {
     std::size_t count = 0;
     bool isSilent = false;
     const bool isRead = decoder_.use([&](auto& decoder) {
-        const CodecResult result = decoder->Read(into, &count);
+        const CodecResult result = read(decoder, &count);
         isSilent = result == fileFailure(ERROR_INVALID_DATA) && count > 0;
         return isSilent ? CodecResult::ok : result;
     });

@@ -13,6 +13,12 @@ struct StereoSample {
 
     friend constexpr bool operator==(StereoSample, StereoSample) = default;
 };
+/// The same before it is rounded and limited to that, 1 being full scale: the files of lossy
+/// codecs, and those with floating-point numbers, may be louder than a CD can be.
+struct ExactSample {
+    float left = 0;
+    float right = 0;
+};
 inline constexpr int kSamplesPerSecond = 44100;
 inline constexpr int kSamplesPerCdFrame = kSamplesPerSecond / 75;
 
@@ -28,6 +34,8 @@ struct AudioProperties {
 
 /// Opens a file for a look at its tags and its length, which may be slightly less exact.
 inline constexpr DWORD kOpenForInfo = 256;
+/// Opens a file for ReadExactly() in place of Read().
+inline constexpr DWORD kOpenExactly = 512;
 
 struct ICodecDecoder : ICodecProperties {
     virtual CodecResult Open(std::u16string_view path, DWORD flags) = 0;
@@ -44,6 +52,9 @@ struct ICodecDecoder : ICodecProperties {
     virtual CodecResult unused39() { return CodecResult::failed; }
     virtual CodecResult GetTags(ComPtr<ICodecProperties>* tags) = 0;
     virtual CodecResult GetAudioProperties(AudioProperties* properties) = 0;
+    virtual CodecResult ReadExactly(std::span<ExactSample> /*into*/, std::size_t* /*count*/) {
+        return CodecResult::failed;
+    }
 };
 template <>
 inline constexpr GUID idOf<ICodecDecoder> = "{55A23C0B-6B53-4C52-8E3B-0F1E6B4D5A11}"_guid;

@@ -361,8 +361,10 @@ double AudioTaskQv::wantedGain(const Entry& entry) const {
 double AudioTaskQv::roomForHighs() const {
     double loudest = 1;
     for (const Entry& entry : tracks_) {
-        if (preEmphasis_ && entry.isValid)
-            loudest = std::max(loudest, gainFor(entry) * entry.peaks.emphasized);
+        if (!preEmphasis_ || !entry.isValid) continue;
+        // A file that goes beyond full scale is limited to that, here as by every player.
+        const double gain = gainFor(entry) / std::max(1.0, gainFor(entry) * entry.peaks.plain);
+        loudest = std::max(loudest, gain * entry.peaks.emphasized);
     }
     return 1 / loudest;
 }

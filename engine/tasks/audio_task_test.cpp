@@ -64,13 +64,14 @@ class AudioDiscs : public testing::Test {
     }
 
     /// Three seconds, as loud as this part of full scale.
-    std::u16string tone(const std::string& name, int rate, double peak = 0.25, int pitch = 440) {
+    std::u16string tone(const std::string& name, int rate, double peak = 0.25, int pitch = 440,
+                        const std::string& coding = {}) {
         const std::string file = (engine.folder.host() / name).native();
         const std::string wave =
             std::to_string(peak) + "*sin(2*PI*" + std::to_string(pitch) + "*t)";
         outputOf("ffmpeg -f lavfi -i \"aevalsrc=" + wave + "|" + wave +
                  ":s=" + std::to_string(rate) +
-                 ":d=3\" -metadata title=Song -metadata artist=Anna " + file);
+                 ":d=3\" -metadata title=Song -metadata artist=Anna " + coding + ' ' + file);
         return fromHostPath(file);
     }
     HRESULT add(const std::u16string& file, const std::string& name = {}, LONG pause = 150) {
@@ -155,12 +156,18 @@ TYPED_TEST(AudioDiscs, BringMusicToOneLevelButNotTheNoiseOfSilence) {
     struct Case {
         double peak;
         double recorded;
+        const char* coding = "-c:a pcm_s16le";
     };
     constexpr double kLastBit = 1.0 / 32768;
-    const Case cases[] = {{kLastBit, kLastBit}, {0.002, 0.002}, {0.005, 0.08}, {0.25, 0.9}};
+    const Case cases[] = {{kLastBit, kLastBit},
+                          {0.002, 0.002},
+                          {0.005, 0.08},
+                          {0.25, 0.9},
+                          {3, 0.9, "-c:a pcm_f32le"}};
     for (const Case& track : cases) {
         const std::string name = std::to_string(track.peak) + ".wav";
-        ASSERT_EQ(this->add(this->tone(name, 44100, track.peak), name, 0), S_OK);
+        const auto file = this->tone(name, 44100, track.peak, 440, track.coding);
+        ASSERT_EQ(this->add(file, name, 0), S_OK);
     }
     this->audio->put_EnableWriteCDText(true);
     this->audio->SetCDText(u"Levels", u"", u"");
@@ -174,13 +181,15 @@ TYPED_TEST(AudioDiscs, BringMusicToOneLevelButNotTheNoiseOfSilence) {
     constexpr std::size_t kTrack = 4 * 44100 * 4;  // Tracks are padded to four seconds.
     ASSERT_EQ(sound.size(), std::size(cases) * kTrack);
     for (std::size_t at = 0; const Case& track : cases) {
-        std::int16_t loudest = 0;
-        for (const std::size_t end = at + kTrack; at < end; at += sizeof loudest) {
-            std::int16_t sample;
-            std::memcpy(&sample, &sound[at], sizeof sample);
-            loudest = std::max(loudest, sample);
-        }
-        EXPECT_NEAR(loudest / 32768.0, track.recorded, track.recorded / 50) << track.peak;
+        SCOPED_TRACE(track.peak);
+        std::vector<std::int16_t> samples(kTrack / 2);
+        std::memcpy(samples.data(), &sound[at], kTrack);
+        at += kTrack;
+        const std::int16_t loudest = std::ranges::max(samples);
+        EXPECT_NEAR(loudest / 32768.0, track.recorded, track.recorded / 50);
+        // The tops of the waves are still round.
+        if (track.peak > 0.1)
+            EXPECT_LT(std::ranges::count(samples, loudest), std::ssize(samples) / 20);
     }
 }
 

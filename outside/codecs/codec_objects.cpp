@@ -24,25 +24,26 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
     CodecResult Open(std::u16string_view path, DWORD flags) override {
         return guarded([&] {
             sound_.reset();
-            sound_.emplace(path, flags & kOpenForInfo);
+            using enum SoundDecoder::Use;
+            sound_.emplace(path, flags & kOpenForInfo   ? information
+                                 : flags & kOpenExactly ? exactSound
+                                                        : sound);
             return CodecResult::ok;
         });
     }
 
     CodecResult Read(std::span<StereoSample> into, std::size_t* count) override {
-        bool isDamaged = false;
-        const CodecResult result = withSound(count, [&] {
-            const SoundDecoder::Sound sound = sound_->read(into);
-            isDamaged = sound.isDamaged;
-            return sound.samples;
-        });
-        return isDamaged ? fileFailure(ERROR_INVALID_DATA) : result;
+        return readInto(into, count);
+    }
+    CodecResult ReadExactly(std::span<ExactSample> into, std::size_t* count) override {
+        return readInto(into, count);
     }
 
     CodecResult Seek(std::uint64_t sample) override {
         if (!sound_) return CodecResult::invalidArgument;
         return guarded([&] {
-            if (!sound_->canSeekTo(sample)) sound_.emplace(std::u16string(sound_->path()), false);
+            if (!sound_->canSeekTo(sample))
+                sound_.emplace(std::u16string(sound_->path()), sound_->use());
             sound_->seek(sample);
             return CodecResult::ok;
         });
@@ -83,6 +84,17 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
             *answer = get();
             return CodecResult::ok;
         });
+    }
+
+    template <class Sample>
+    CodecResult readInto(std::span<Sample> into, std::size_t* count) {
+        bool isDamaged = false;
+        const CodecResult result = withSound(count, [&] {
+            const SoundDecoder::Sound sound = sound_->read(into);
+            isDamaged = sound.isDamaged;
+            return sound.samples;
+        });
+        return isDamaged ? fileFailure(ERROR_INVALID_DATA) : result;
     }
 
     std::optional<SoundDecoder> sound_;

@@ -31,6 +31,10 @@ SoundForm cdForm() {
     return {AV_SAMPLE_FMT_S16, kSamplesPerSecond, AV_CHANNEL_LAYOUT_STEREO};
 }
 
+SoundForm exactForm() {
+    return {AV_SAMPLE_FMT_FLT, kSamplesPerSecond, AV_CHANNEL_LAYOUT_STEREO};
+}
+
 Converter openConverter(SoundForm from, SoundForm to) {
     SwrContext* converter = nullptr;
     checkMedia(swr_alloc_set_opts2(&converter, &to.speakers, to.format, to.rate, &from.speakers,

@@ -48,6 +48,8 @@ struct SoundForm {
 };
 /// That of StereoSample.
 SoundForm cdForm();
+/// That of ExactSample.
+SoundForm exactForm();
 Converter openConverter(SoundForm from, SoundForm to);
 
 /// An open file in FFmpeg's hands. Throws the reason when it isn't open.

@@ -1,6 +1,7 @@
 #include "outside/codecs/sound_decoder.h"
 
 #include <algorithm>
+#include <cstring>
 #include <numeric>
 #include <utility>
 
@@ -47,23 +48,27 @@ SoundForm formOf(const AVFrame& frame) {
 
 }  // namespace
 
-SoundDecoder::SoundDecoder(std::u16string_view path)
-    : input_(path),
+SoundDecoder::SoundDecoder(std::u16string_view path, Use use, Unmeasured)
+    : use_(use),
+      input_(path),
       decoder_(openDecoder(input_.stream(), input_.timeBase())),
       packet_(made(av_packet_alloc())),
-      frame_(made(av_frame_alloc())) {
+      frame_(made(av_frame_alloc())),
+      ready_(use == Use::exactSound) {
     // Chained sounds have time stamps or a sampling rate of their own.
     seeksByDecoding_ = input_.chain() != OggChain::none;
     properties_.sampleRate = static_cast<DWORD>(input_.stream().codecpar->sample_rate);
     if (input_.bareFrames()) startTime_ = 0;
 }
 
-SoundDecoder::SoundDecoder(std::u16string_view path, bool quick) : SoundDecoder(path) {
+SoundDecoder::SoundDecoder(std::u16string_view path, Use use)
+    : SoundDecoder(path, use, Unmeasured()) {
     const AVCodecParameters& stored = *input_.stream().codecpar;
-    const StoredLength length = lengthOf(input_, quick);
+    const StoredLength length = lengthOf(input_, use == Use::information);
     seeksByDecoding_ |= isCodedInBlocks(stored.codec_id);
-    properties_.samples = length.changesRate ? SoundDecoder(path).countSamples()
-                                             : asDecoded(length.samples, stored.sample_rate);
+    properties_.samples = length.changesRate
+                              ? SoundDecoder(path, Use::sound, Unmeasured()).countSamples()
+                              : asDecoded(length.samples, stored.sample_rate);
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
     properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
     tolerance_ = asDecoded(length.tolerance, stored.sample_rate);
@@ -75,24 +80,29 @@ std::uint64_t SoundDecoder::countSamples() {
     return samples;
 }
 
-SoundDecoder::Sound SoundDecoder::read(std::span<StereoSample> into) {
+template <class Sample>
+SoundDecoder::Sound SoundDecoder::read(std::span<Sample> into) {
+    if (!ready_.holds<Sample>()) throw CodecResult::invalidArgument;
     const std::uint64_t left = properties_.samples - delivered_;
     into = into.first(std::min<std::uint64_t>(into.size(), left));
     bool isDamaged = false;
     std::size_t count = 0;
     while (count < into.size() && (taken_ < ready_.size() || decode())) {
         const std::size_t next = std::min(into.size() - count, ready_.size() - taken_);
-        std::copy_n(ready_.begin() + taken_, next, into.begin() + count);
+        std::memcpy(&into[count], ready_.from(taken_), next * sizeof(Sample));
         taken_ += next;
         count += next;
         isDamaged |= isReadyDamaged_;
     }
     isDamaged |= count < into.size() && left - count > tolerance_;
     isDamaged |= !into.empty() && into.size() == left && holdsMore();
-    std::ranges::fill(into.subspan(count), StereoSample());
+    std::ranges::fill(into.subspan(count), Sample());
     delivered_ += into.size();
     return {into.size(), isDamaged};
 }
+
+template SoundDecoder::Sound SoundDecoder::read(std::span<StereoSample> into);
+template SoundDecoder::Sound SoundDecoder::read(std::span<ExactSample> into);
 
 void SoundDecoder::seek(std::uint64_t sample) {
     // Lossy decoders need the packets before to get going.
@@ -231,7 +241,7 @@ void SoundDecoder::convert(const AVFrame& frame) {
     const SoundForm form = formOf(frame);
     if (!converter_ || form != form_) {
         if (converter_) convert(nullptr, 0);
-        converter_ = openConverter(form, cdForm());
+        converter_ = openConverter(form, use_ == Use::exactSound ? exactForm() : cdForm());
         form_ = form;
     }
     convert(frame.extended_data, frame.nb_samples);
@@ -242,7 +252,7 @@ void SoundDecoder::convert(const std::uint8_t* const* data, int count) {
     const std::size_t before = ready_.size();
     const int room = checkMedia(swr_get_out_samples(converter_.get(), count));
     ready_.resize(before + room);
-    auto* into = reinterpret_cast<std::uint8_t*>(ready_.data() + before);
+    std::uint8_t* into = ready_.from(before);
     const int made = checkMedia(
         swr_convert(converter_.get(), &into, room, const_cast<const std::uint8_t**>(data), count));
     ready_.resize(before + made);

@@ -7,15 +7,45 @@
 
 namespace tovan::codecs {
 
+/// Sound as a CD holds it, or exactly.
+class DecodedSound {
+  public:
+    explicit DecodedSound(bool isExact)
+        : sampleSize_(isExact ? sizeof(ExactSample) : sizeof(StereoSample)) {}
+
+    /// In samples.
+    std::size_t size() const { return bytes_.size() / sampleSize_; }
+    bool empty() const { return bytes_.empty(); }
+    void clear() { bytes_.clear(); }
+    void resize(std::size_t samples) { bytes_.resize(samples * sampleSize_); }
+    std::uint8_t* from(std::size_t sample) { return bytes_.data() + sample * sampleSize_; }
+
+    /// Whether samples of that kind are in it.
+    template <class Sample>
+    bool holds() const {
+        return sampleSize_ == sizeof(Sample);
+    }
+
+  private:
+    std::size_t sampleSize_;
+    std::vector<std::uint8_t> bytes_;
+};
+
 /// The sound in a file as a CD holds it. Its packets say when it is heard: what cannot be decoded
 /// becomes silence of that length, and all else keeps its place. What goes wrong is thrown as a
 /// CodecResult.
 class SoundDecoder {
   public:
-    /// `quick` as in lengthOf().
-    SoundDecoder(std::u16string_view path, bool quick);
+    enum class Use {
+        sound,
+        exactSound,
+        /// Its length may be less exact, as with a quick lengthOf().
+        information,
+    };
+    SoundDecoder(std::u16string_view path, Use use);
 
     const std::u16string& path() const { return input_.path(); }
+    Use use() const { return use_; }
     const AudioProperties& properties() const { return properties_; }
     std::u16string tag(const char* name) const { return input_.tag(name); }
 
@@ -26,14 +56,17 @@ class SoundDecoder {
         /// it said.
         bool isDamaged = false;
     };
-    Sound read(std::span<StereoSample> into);
+    /// In samples of the kind for which it was opened.
+    template <class Sample>
+    Sound read(std::span<Sample> into);
     /// Forward from there, when the time stamps of the file lead nowhere.
     bool canSeekTo(std::uint64_t sample) const { return !seeksByDecoding_ || sample >= delivered_; }
     void seek(std::uint64_t sample);
 
   private:
+    struct Unmeasured {};
     /// Opens the file, and knows no length.
-    explicit SoundDecoder(std::u16string_view path);
+    SoundDecoder(std::u16string_view path, Use use, Unmeasured);
     /// Decodes all that is left.
     std::uint64_t countSamples();
     void skip(std::uint64_t samples);
@@ -52,6 +85,7 @@ class SoundDecoder {
     void convert(const AVFrame& frame);
     void convert(const std::uint8_t* const* data, int count);
 
+    const Use use_;
     MediaInput input_;
     /// The time stamps of its packets are no measure for the whole file.
     bool seeksByDecoding_ = false;
@@ -77,7 +111,7 @@ class SoundDecoder {
     int longestFrame_ = 0;
     bool hasFrame_ = false;
 
-    std::vector<StereoSample> ready_;
+    DecodedSound ready_;
     std::size_t taken_ = 0;
     bool isReadyDamaged_ = false;
 };

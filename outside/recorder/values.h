@@ -220,11 +220,11 @@ struct AudioTrack {
     std::string isrc;
     bool preEmphasis = false;
     bool copyPermitted = false;
-    /// What every sample is multiplied by.
+    /// What every sample is multiplied by, before it is limited to full scale.
     double gain = 1.0;
 };
 
-/// The loudest samples of a file, 1 being full scale.
+/// The loudest samples of a file, 1 being full scale. Some files go beyond that.
 struct AudioPeaks {
     double plain = 0;
     /// With pre-emphasis, which can take them beyond full scale.

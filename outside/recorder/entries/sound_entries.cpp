@@ -33,7 +33,7 @@ Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
         object->work.start(
             [found = object->found, path = std::u16string(path)](Progress& progress) {
                 const AudioCodecs codecs;
-                AudioReader reader = openSound(codecs, path);
+                AudioReader reader = openSound(codecs, path, AudioReader::For::exactSound);
                 found->file = describe(reader);
                 found->peaks = findPeaks(reader, path, progress);
             });

@@ -1,7 +1,7 @@
 #include "outside/recorder/sound/audio_file.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <cmath>
 
 #include "outside/recorder/base/blocks.h"
 #include "outside/recorder/sound/emphasis.h"
@@ -41,17 +41,17 @@ AudioFile describe(const AudioReader& reader) {
 
 AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress) {
     progress.begin(Stage::reading, reader.cdFrames());
-    std::vector<StereoSample> samples(std::size_t{kChunk} * kSamplesPerCdFrame);
-    int loudest = 0;
-    double emphasized = 0;
+    std::vector<ExactSample> samples(std::size_t{kChunk} * kSamplesPerCdFrame);
+    AudioPeaks peaks;
     Emphasis emphasis = Emphasis::applied();
     for (;;) {
         const auto count = reader.read(samples);
         if (!count) throw soundFailure(path);
-        if (*count == 0) return {loudest / 32768.0, emphasized / 32768.0};
-        for (const StereoSample& sample : std::span(samples).first(*count)) {
-            loudest = std::max({loudest, std::abs(int{sample.left}), std::abs(int{sample.right})});
-            emphasized = std::max(emphasized, emphasis.levelOf(sample));
+        if (*count == 0) return peaks;
+        for (const ExactSample& sample : std::span(samples).first(*count)) {
+            const float level = std::max(std::abs(sample.left), std::abs(sample.right));
+            peaks.plain = std::max(peaks.plain, double{level});
+            peaks.emphasized = std::max(peaks.emphasized, emphasis.levelOf(sample));
         }
         progress.advance(*count / kSamplesPerCdFrame);
     }

@@ -17,7 +17,7 @@ Failure soundFailure(std::u16string_view path);
 
 AudioFile describe(const AudioReader& reader);
 
-/// Decodes the whole file.
+/// Decodes the whole file, which was opened for exact sound.
 AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress);
 
 }  // namespace tovan::recorder

@@ -32,17 +32,19 @@ auto forTrack(std::size_t number, const auto& work) {
 /// track a mixture of two versions, and so is a failure.
 class Song {
   public:
-    Song(const AudioCodecs& codecs, std::u16string path)
+    Song(const AudioCodecs& codecs, std::u16string path, double gain)
         : path_(std::move(path)),
           file_(HostFile::open(toHostPath(path_))),
           version_(file_.version()),
-          reader_(openSound(codecs, path_)) {}
+          gain_(gain),
+          reader_(openSound(codecs, path_,
+                            gain == 1 ? AudioReader::For::sound : AudioReader::For::exactSound)) {}
 
     std::uint64_t samples() const { return reader_.properties().samples; }
 
     /// Answers how many samples there were.
     std::size_t read(std::span<StereoSample> sound) {
-        const auto count = reader_.read(sound);
+        const auto count = gain_ == 1 ? reader_.read(sound) : readScaled(sound);
         if (file_.version() != version_)
             throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
         if (!count) throw soundFailure(path_);
@@ -50,19 +52,33 @@ class Song {
     }
 
   private:
+    /// What is beyond full scale and turned down loses nothing.
+    std::optional<std::size_t> readScaled(std::span<StereoSample> sound) {
+        exact_.resize(sound.size());
+        const auto count = reader_.read(exact_);
+        const auto scaled = [&](float value) {
+            const long sample = std::lround(value * 32768.0 * gain_);
+            return static_cast<std::int16_t>(std::clamp(sample, -32768l, 32767l));
+        };
+        for (std::size_t i = 0; i < count.value_or(0); ++i)
+            sound[i] = {scaled(exact_[i].left), scaled(exact_[i].right)};
+        return count;
+    }
+
     std::u16string path_;
     HostFile file_;
     /// From before the decoder has seen anything of it.
     FileVersion version_;
+    double gain_;
     AudioReader reader_;
+    std::vector<ExactSample> exact_;
 };
 
 /// A track's pause and its sound, filled up with silence to its length.
 class SoundBlocks : public BlockSource {
   public:
-    SoundBlocks(Song song, double gain, std::size_t number, std::uint32_t pause)
+    SoundBlocks(Song song, std::size_t number, std::uint32_t pause)
         : song_(std::move(song)),
-          gain_(gain),
           number_(number),
           silence_(std::size_t{pause} * kSamplesPerCdFrame),
           soundLength_(song_.samples()) {}
@@ -96,18 +112,10 @@ class SoundBlocks : public BlockSource {
   private:
     /// Answers how many samples there were.
     std::size_t decode(std::span<StereoSample> sound) {
-        const std::size_t count = forTrack(number_, [&] { return song_.read(sound); });
-        if (gain_ != 1.0)
-            for (StereoSample& sample : sound) sample = {louder(sample.left), louder(sample.right)};
-        return count;
-    }
-
-    std::int16_t louder(std::int16_t value) const {
-        return static_cast<std::int16_t>(std::clamp(std::lround(value * gain_), -32768l, 32767l));
+        return forTrack(number_, [&] { return song_.read(sound); });
     }
 
     Song song_;
-    double gain_;
     std::size_t number_;
     std::size_t silence_;
     /// In samples, without what the track before has taken.
@@ -187,9 +195,9 @@ Recording AudioProject::recording() const {
     SoundBlocks* before = nullptr;
     for (const Entry& entry : tracks_) {
         const std::size_t number = sounds.size() + 1;
-        Song song = forTrack(number, [&] { return Song(codecs, entry.source.path); });
-        auto sound = std::make_unique<SoundBlocks>(std::move(song), entry.source.gain, number,
-                                                   entry.track.pregap);
+        Song song =
+            forTrack(number, [&] { return Song(codecs, entry.source.path, entry.source.gain); });
+        auto sound = std::make_unique<SoundBlocks>(std::move(song), number, entry.track.pregap);
         if (before && entry.track.pregap == 0) before->leadInto(*sound);
         before = sound.get();
         NewTrack track{.track = entry.track, .silentPause = true};

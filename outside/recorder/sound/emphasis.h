@@ -16,12 +16,12 @@ class Emphasis {
 
     /// What becomes of the next sample.
     StereoSample operator()(StereoSample sample) {
-        take(sample);
+        take(sample.left, sample.right);
         return {rounded(left_.out), rounded(right_.out)};
     }
     /// How loud the next sample becomes where nothing limits it.
-    double levelOf(StereoSample sample) {
-        take(sample);
+    double levelOf(ExactSample sample) {
+        take(sample.left, sample.right);
         return std::max(std::abs(left_.out), std::abs(right_.out));
     }
 
@@ -38,9 +38,9 @@ class Emphasis {
 
     Emphasis(double zero, double pole) : zero_(zero), pole_(pole) {}
 
-    void take(StereoSample sample) {
-        left_ = next(left_, sample.left);
-        right_ = next(right_, sample.right);
+    void take(double left, double right) {
+        left_ = next(left_, left);
+        right_ = next(right_, right);
     }
     Channel next(const Channel& last, double in) const {
         return {in, gain_ * (in - zero_ * last.in) + pole_ * last.out};
