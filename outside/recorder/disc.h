@@ -198,6 +198,8 @@ struct Disc {
     DiscState state = DiscState::blank;
     /// Its last recording was stopped, or still waits for its end: something may be missing.
     bool incomplete = false;
+    /// It was verified, and does not hold what it should. Only images tell.
+    bool damaged = false;
     /// All that the medium can hold.
     std::uint32_t capacity = 0;
     /// What a next recording can use, its own lead-in taken off.

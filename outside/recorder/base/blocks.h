@@ -82,6 +82,8 @@ struct NewTrack {
 struct Recording {
     /// For people: names the file of a disc that is one.
     std::u16string title;
+    /// What it copies was damaged, and so is the copy, however well it is written.
+    bool damaged = false;
     /// The block from which a disc must go on to take its data; 0 for a blank disc.
     std::uint32_t start = 0;
     std::vector<NewTrack> tracks;

@@ -8,6 +8,7 @@
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/base/pauses.h"
 #include "outside/recorder/data/file_systems.h"
+#include "outside/recorder/images/damaged_name.h"
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/layout.h"
 #include "platform/base/text.h"
@@ -134,6 +135,7 @@ ShelfDisc DiscShelf::current() const {
         current.disc.free = 0;
     } else {
         current.disc = *noted;
+        current.disc.damaged = current.image->disc().damaged;
         listenToPauses(current.disc, std::bind_front(&ImageFile::read, current.image));
     }
     return current;
@@ -170,7 +172,7 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
 
     std::filesystem::path path = current.path;
     if (path.empty())
-        path = place(image, recording.title, raw, progress);
+        path = place(image, recording, raw, progress);
     else
         image.finish(path, true, progress);
     ImageFile readable(path, ImageFile::Unknown::taken);
@@ -179,12 +181,14 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
     insert(path.filename());
 }
 
-std::filesystem::path DiscShelf::place(NewImage& image, const std::u16string& title, bool raw,
+std::filesystem::path DiscShelf::place(NewImage& image, const Recording& recording, bool raw,
                                        Progress& progress) const {
-    const std::string name = fileName(title);
+    const std::string name = fileName(recording.title);
     for (int number = 1;; ++number) {
-        const auto path = folder_ / (name + (number > 1 ? " " + std::to_string(number) : "") +
-                                     (raw ? ".cue" : ".iso"));
+        const std::string stem = recording.damaged ? damagedName(name, number)
+                                 : number > 1      ? name + " " + std::to_string(number)
+                                                   : name;
+        const auto path = folder_ / (stem + (raw ? ".cue" : ".iso"));
         if (image.finish(path, false, progress)) return path;
     }
 }
@@ -207,8 +211,7 @@ void DiscShelf::markDamaged() const {
     const std::string ending = bad.path.extension();
     fs::path marked;
     for (int number = 1; marked.empty() || fs::exists(marked.native() + ending); ++number)
-        marked =
-            stem.native() + " (damaged" + (number > 1 ? " " + std::to_string(number) : "") + ")";
+        marked = stem.parent_path() / damagedName(stem.filename(), number);
 
     std::string sheet = bad.image->type() == ImageType::cue ? readText(bad.path).value_or("") : "";
     for (const char* const part : {".bin", ".cdt"}) {

@@ -56,7 +56,7 @@ class DiscShelf {
     void markDamaged() const;
 
   private:
-    std::filesystem::path place(NewImage& image, const std::u16string& title, bool raw,
+    std::filesystem::path place(NewImage& image, const Recording& recording, bool raw,
                                 Progress& progress) const;
     std::string loaded() const;
     void insert(const std::string& name) const;

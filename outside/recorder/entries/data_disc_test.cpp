@@ -98,6 +98,19 @@ TEST_F(DataDisc, ThatFailsItsVerificationSaysSoInItsName) {
     EXPECT_EQ(call(library::imagePath)(unit, path), Result::done);
     EXPECT_EQ(path, folder.path(u"discs\\Test (damaged).iso"));
     EXPECT_FALSE(std::filesystem::exists(image()));
+
+    // So does every copy, also one that was staged on the hard disk.
+    const std::u16string staged = folder.path(u"staged.tmp");
+    ASSERT_EQ(call(library::saveImage)(job, unit, staged, ImageType::gi), Result::done);
+    ASSERT_EQ(call.finish(job), Result::done);
+    for (const char16_t* copy : {u"Test (damaged 2).iso", u"Test (damaged 3).iso"}) {
+        call(library::insertDisc)(unit, {.medium = Medium::dvdPlusR});
+        ASSERT_EQ(call(library::recordImage)(job, path, unit, {}), Result::done);
+        ASSERT_EQ(call.finish(job), Result::done);
+        EXPECT_EQ(call(library::imagePath)(unit, path), Result::done);
+        EXPECT_EQ(path, folder.path(u"discs\\" + std::u16string(copy)));
+        path = staged;
+    }
 }
 
 TEST_F(DataDisc, HoldsFilesBeyondFourGigabytes) {

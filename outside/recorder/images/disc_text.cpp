@@ -60,6 +60,7 @@ void visitDisc(auto&& visit, auto& disc) {
     visit("medium-unknown", disc.mediumUnknown);
     visit("overwritable", disc.overwritable);
     visit("state", disc.state);
+    visit("damaged", disc.damaged);
     visit("capacity", disc.capacity);
     visit("free", disc.free);
     visit("next-writable", disc.nextWritable);

@@ -84,6 +84,7 @@ Recording emptyCopyOf(const DiscReader& source, const Disc& disc) {
     if (disc.tracks.empty()) throw Failure(Result::nothingToWrite, "the disc is blank");
     const std::u16string& title = shownText(disc).title;
     return {.title = title.empty() ? disc.files.label : title,
+            .damaged = disc.damaged,
             .upc = disc.upc,
             .text = disc.text,
             .japanese = disc.japanese,
