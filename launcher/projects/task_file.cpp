@@ -41,7 +41,7 @@ bool TaskFile::isOne(std::u16string_view path) {
 }
 
 HRESULT TaskFile::Save(const GUID& taskId, std::u16string_view sourcePath,
-                       std::u16string_view destinationPath) {
+                       std::u16string_view destinationPath, const std::function<bool()>& isWanted) {
     ReplacementFile destination(destinationPath);
     if (!destination) return kCannotCreate;
     File source = openToRead(sourcePath);
@@ -51,7 +51,7 @@ HRESULT TaskFile::Save(const GUID& taskId, std::u16string_view sourcePath,
     File& file = destination.file();
     const bool whole = file.write(std::as_bytes(std::span(&header, 1))) && CopyRest(source, file) &&
                        file.size() == sizeof header + source.size().value_or(0);
-    return whole && destination.commit() ? S_OK : kCannotCopy;
+    return whole && destination.commit(ReplacementFile::Flush::now, isWanted) ? S_OK : kCannotCopy;
 }
 
 HRESULT TaskFile::Load(std::u16string_view taskFilePath, std::u16string& tempPath, GUID& taskId,

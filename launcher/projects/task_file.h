@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -28,9 +29,11 @@ class TaskFile {
 
     /// Whether a file is one, whatever it is called.
     static bool isOne(std::u16string_view path);
-    /// Wraps the plug-in's file. After a failure the destination is as it was.
+    /// Wraps the plug-in's file. After a failure the destination is as it was, also when it is not
+    /// wanted any more once it is written.
     [[nodiscard]] static HRESULT Save(const GUID& taskId, std::u16string_view sourcePath,
-                                      std::u16string_view destinationPath);
+                                      std::u16string_view destinationPath,
+                                      const std::function<bool()>& isWanted = {});
     /// Unwraps it into a temporary file, which the caller deletes; with `headerOnly` that stays
     /// empty. A failure leaves no file and changes neither result.
     [[nodiscard]] static HRESULT Load(std::u16string_view taskFilePath, std::u16string& tempPath,

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <optional>
+#include <stop_token>
 #include <string>
 
 #include "platform/system/pending_answer.h"
@@ -22,13 +24,25 @@ struct DiskWaitBox {
 
 /// What only a disk can tell, for who cannot go on without. One that is awake answers before
 /// anybody notices, else the box comes up. Nothing when the user did not want to wait. The question
-/// then goes on alone, so it captures by value all that it needs.
-template <class Question, class Answer = std::invoke_result_t<Question>>
-std::optional<Answer> awaitDisk(Question question, const std::function<DiskWaitBox()>& box) {
+/// then goes on alone, so it captures by value all that it needs. One that writes a file takes a
+/// function that tells whether that is still wanted, for ReplacementFile::commit().
+template <class Question>
+auto awaitDisk(Question question, const std::function<DiskWaitBox()>& box) {
     constexpr std::chrono::milliseconds kUnnoticed(500);
-    PendingAnswer<Answer> answer(std::move(question), kUnnoticed);
+    std::stop_source stop;
+    auto ask = [question = std::move(question), wait = stop.get_token()]() mutable {
+        const std::function<bool()> isWanted = [wait] { return !wait.stop_requested(); };
+        if constexpr (std::is_invocable_v<Question, decltype(isWanted)>)
+            return question(isWanted);
+        else
+            return question();
+    };
+    using Answer = std::invoke_result_t<decltype(ask)>;
+    PendingAnswer<Answer> answer(std::move(ask), kUnnoticed);
     if (!answer.await()) box().showUntil([&] { return answer.isThere(); });
-    return answer.isThere() ? std::optional(answer.take()) : std::nullopt;
+    if (answer.isThere()) return std::optional<Answer>(answer.take());
+    stop.request_stop();
+    return std::optional<Answer>();
 }
 
 }  // namespace tovan

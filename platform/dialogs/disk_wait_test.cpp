@@ -1,5 +1,6 @@
 #include "platform/dialogs/disk_wait.h"
 
+#include <future>
 #include <latch>
 
 #include "platform/controls/testing/test_dialog.h"
@@ -9,7 +10,7 @@ namespace tovan {
 namespace {
 
 struct SleepingDisk : TestDialog {
-    std::optional<int> ask(std::function<int()> question) {
+    std::optional<int> ask(auto question) {
         return awaitDisk(std::move(question), [this] {
             return DiskWaitBox{dialog, u"Reaching your files.", u"Suite", u"Cancel"};
         });
@@ -30,8 +31,15 @@ TEST_F(SleepingDisk, SaysWhatTheProgramWaitsForUntilItAnswers) {
 
 TEST_F(SleepingDisk, IsLeftAloneByWhoDoesNotWantToWait) {
     desktop.then([&] { click(GetDlgItem(GetActiveWindow(), IDOK)); });
-    EXPECT_EQ(ask([awake = awake] { return awake->wait(), 2; }), std::nullopt);
+    const auto isWritten = std::make_shared<std::promise<bool>>();
+    const auto write = [awake = awake, isWritten](const std::function<bool()>& isWanted) {
+        awake->wait();
+        isWritten->set_value(isWanted());
+        return 2;
+    };
+    EXPECT_EQ(ask(write), std::nullopt);
     awake->count_down();
+    EXPECT_FALSE(isWritten->get_future().get());
 }
 
 TEST_F(SleepingDisk, IsNotGivenUpByWhoGoesOnTyping) {

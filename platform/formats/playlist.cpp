@@ -212,7 +212,8 @@ std::u16string playlistTitle(std::u16string_view path) {
     return !isMarkup ? u"" : titleOf(readText(path).value_or(u""));
 }
 
-bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries) {
+bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries,
+              const std::function<bool()>& isWanted) {
     std::string text = "#EXTM3U\n";
     for (const PlaylistEntry& entry : entries) {
         const std::string host = findHostPath(entry.path);
@@ -224,7 +225,7 @@ bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries) 
         const bool fitsInLine = host.find_first_of("\r\n") == npos && isUtf8(host);
         text += (fitsInLine ? host : addressOfPath(host)) + '\n';
     }
-    return replaceFile(path, std::as_bytes(std::span(text)));
+    return replaceFile(path, std::as_bytes(std::span(text)), isWanted);
 }
 
 }  // namespace tovan

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -34,6 +35,7 @@ struct PlaylistEntry {
 
 /// Extended M3U in UTF-8, with the host's paths, so that other players open it. Written whole or
 /// not at all.
-[[nodiscard]] bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries);
+[[nodiscard]] bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries,
+                            const std::function<bool()>& isWanted = {});
 
 }  // namespace tovan

@@ -112,7 +112,8 @@ class ReplacementFile {
 std::optional<std::vector<std::byte>> readFile(std::u16string_view path,
                                                std::uint64_t limit = 256u << 20);
 /// Puts the whole file in place at once: a reader sees the old or the new content, and so does who
-/// comes after a crash.
-[[nodiscard]] bool replaceFile(std::u16string_view path, std::span<const std::byte> content);
+/// comes after a crash. `isWanted` as in ReplacementFile::commit().
+[[nodiscard]] bool replaceFile(std::u16string_view path, std::span<const std::byte> content,
+                               const std::function<bool()>& isWanted = {});
 
 }  // namespace tovan

@@ -142,9 +142,10 @@ bool ReplacementFile::commit(Flush when, const std::function<bool()>& isWanted) 
     return !flushes || flush(fs::path(target_).parent_path(), O_DIRECTORY);
 }
 
-bool replaceFile(std::u16string_view path, std::span<const std::byte> content) {
+bool replaceFile(std::u16string_view path, std::span<const std::byte> content,
+                 const std::function<bool()>& isWanted) {
     ReplacementFile file(path);
-    return file && file.file().write(content) && file.commit();
+    return file && file.file().write(content) && file.commit(ReplacementFile::Flush::now, isWanted);
 }
 
 }  // namespace tovan

@@ -72,8 +72,8 @@ std::optional<std::u16string> TaskProject::write(const std::u16string& data,
     if (!plugin_.execFileCommand(CT_SaveProject, data)) {
         return LoadResString(kTaskDidNotSave);
     }
-    const auto saving = awaitDisk([task = task_, data, path] {
-        const HRESULT result = TaskFile::Save(task, data, path);
+    const auto saving = awaitDisk([task = task_, data, path](const std::function<bool()>& wanted) {
+        const HRESULT result = TaskFile::Save(task, data, path, wanted);
         return std::pair(result, GetLastError());
     });
     if (!saving) return systemMessage(ERROR_CANCELLED);

@@ -36,11 +36,13 @@ struct Written {
 /// Nothing when the user did not want to wait.
 std::optional<Written> WritePlaylist(const plugin::TaskHost& host, const std::u16string& path,
                                      std::vector<PlaylistEntry> entries) {
-    return plugin::awaitDisk(host, [path, entries = std::move(entries)]() mutable {
-        completeFromTags(entries);
-        const bool isWhole = writeM3u(path, entries);
-        return Written{isWhole, GetLastError()};
-    });
+    const auto write =
+        [path, entries = std::move(entries)](const std::function<bool()>& isWanted) mutable {
+            completeFromTags(entries);
+            const bool isWhole = writeM3u(path, entries, isWanted);
+            return Written{isWhole, GetLastError()};
+        };
+    return plugin::awaitDisk(host, write);
 }
 
 }  // namespace
