@@ -1,5 +1,8 @@
 #pragma once
 
+#include <algorithm>
+#include <vector>
+
 #include "codec/callback.h"
 
 /// What installed codecs offer, and the manager that finds them.
@@ -52,8 +55,14 @@ struct ICodecDecoder : ICodecProperties {
     virtual CodecResult unused39() { return CodecResult::failed; }
     virtual CodecResult GetTags(ComPtr<ICodecProperties>* tags) = 0;
     virtual CodecResult GetAudioProperties(AudioProperties* properties) = 0;
-    virtual CodecResult ReadExactly(std::span<ExactSample> /*into*/, std::size_t* /*count*/) {
-        return CodecResult::failed;
+    /// A codec that knows nothing of this gives the rounded sound.
+    virtual CodecResult ReadExactly(std::span<ExactSample> into, std::size_t* count) {
+        std::vector<StereoSample> rounded(into.size());
+        const CodecResult result = Read(rounded, count);
+        std::ranges::transform(rounded, into.begin(), [](StereoSample sample) {
+            return ExactSample{sample.left / 32768.f, sample.right / 32768.f};
+        });
+        return result;
     }
 };
 template <>

@@ -188,8 +188,8 @@ TYPED_TEST(AudioDiscs, BringMusicToOneLevelButNotTheNoiseOfSilence) {
         const std::int16_t loudest = std::ranges::max(samples);
         EXPECT_NEAR(loudest / 32768.0, track.recorded, track.recorded / 50);
         // The tops of the waves are still round.
-        if (track.peak > 0.1)
-            EXPECT_LT(std::ranges::count(samples, loudest), std::ssize(samples) / 20);
+        const auto flat = std::ranges::count(samples, loudest);
+        EXPECT_TRUE(track.peak < 0.1 || flat < std::ssize(samples) / 20) << flat;
     }
 }
 
