@@ -531,26 +531,6 @@ void FileList::editAgain(const DiscEdit& earlier) {
         outdated_.push_back(earlier);
 }
 
-bool FileList::isOnDiscOf(const FileList& other) const {
-    std::set<std::u16string> here;
-    std::set<std::u16string> there;
-    collectMarks(u"\\", here);
-    other.collectMarks(u"\\", there);
-    return there.empty() || std::ranges::any_of(there, [&](const std::u16string& mark) {
-               return here.contains(mark);
-           });
-}
-
-void FileList::collectMarks(const std::u16string& folder, std::set<std::u16string>& marks) const {
-    for (const CatalogEntry& entry : entries(folder)) {
-        const std::u16string path = joinPath(folder, entry.name);
-        if (entry.folder)
-            collectMarks(path, marks);
-        else if (entry.onDisc)
-            marks.insert(markOf({.path = path}, entry));
-    }
-}
-
 std::u16string FileList::markOf(const DiscEdit& edit, const CatalogEntry& entry) const {
     if (!entry.folder) return format(u"%s:%d", versionOf(entry), entry.block);
     return edit.newName.empty() ? format(u"%d", sumOfFolder(edit.path)) : u"";

@@ -184,10 +184,11 @@ HRESULT DataDiscTaskQv::LoadDisc() {
     const HRESULT result = withDisc({NMT_DISC | NMT_NONBLANK | NMT_APPEND}, [&] {
         if (before->isLoaded() && isSameDisc(disc(), loadedDisc_->disc))
             throw task_error::alreadyLoaded;
+        if (before->isLoaded() && !isSameVolume(disc(), loadedDisc_->disc))
+            throw task_error::discGone;
         const recorder::Result read = loaded->files()->LoadDisc(drive().unit(), stopToken());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw QvResultToHResult(read);
-        if (before->isLoaded() && !loaded->files()->isOnDiscOf(*before)) throw task_error::discGone;
         container_->Renew();
         loaded->files()->merge(*before);
         const std::shared_ptr<Drive> unit = drive().sharedUnit();

@@ -1,3 +1,6 @@
+#include <chrono>
+#include <thread>
+
 #include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
@@ -252,13 +255,17 @@ TYPED_TEST(DataDiscs, KeepTheirNewFilesForAnotherTry) {
     ASSERT_EQ(this->data->LoadDisc(), S_OK);
     EXPECT_THAT(this->content(), ElementsAre("\\new", "\\newest"));
 
-    // Nor does another that comes in take its place.
+    // Nor does another that comes in take its place. Discs are told apart by their second.
+    std::this_thread::sleep_for(std::chrono::seconds(1));
     this->data->UnloadDisc();
     this->engine.insert({Medium::cdR});
     ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
     this->client->waitForEnd(5);
     this->engine.insert({.image = this->engine.folder.path(u"discs\\Test.iso")});
     ASSERT_EQ(this->data->LoadDisc(), S_OK);
+    // Whatever its user has done to its files.
+    this->data->get_FileContainer(&files);
+    for (const char16_t* path : {u"\\new", u"\\newest"}) files->RemoveFile(path);
     this->engine.insert({.image = this->engine.folder.path(u"discs\\Test 2.iso")});
     EXPECT_EQ(this->data->LoadDisc(), task_error::discGone);
 }

@@ -181,6 +181,9 @@ struct Fingerprint {
     std::uint64_t layout = 0;
     /// Of the runs of blocks with which its sessions begin; 0 for one that could not be read.
     std::vector<std::uint64_t> runs;
+    /// When its volume was created, in Unix time; 0 where it does not tell. It stays the same
+    /// whatever is added or removed.
+    std::int64_t created = 0;
 
     friend bool operator==(const Fingerprint&, const Fingerprint&) = default;
 };
@@ -254,8 +257,8 @@ inline bool fitsAnyMedium(const Disc& disc) {
 /// Whether both are readings of one disc to which nobody has written in between. Blocks that could
 /// not be read are no difference, but something must agree: two damaged discs may look alike.
 inline bool isSameDisc(const Disc& one, const Disc& other) {
-    const auto& [layout, runs] = one.fingerprint;
-    const auto& [otherLayout, otherRuns] = other.fingerprint;
+    const auto& [layout, runs, created] = one.fingerprint;
+    const auto& [otherLayout, otherRuns, otherCreated] = other.fingerprint;
     if (one.medium != other.medium || layout != otherLayout || runs.size() != otherRuns.size())
         return false;
     int agreeing = 0;
@@ -265,6 +268,11 @@ inline bool isSameDisc(const Disc& one, const Disc& other) {
         ++agreeing;
     }
     return agreeing > 0 || runs == otherRuns;
+}
+
+/// Whether both are readings of one data disc, whatever was recorded there in between.
+inline bool isSameVolume(const Disc& one, const Disc& other) {
+    return one.fingerprint.created == other.fingerprint.created;
 }
 
 /// What such a disc will be once it is erased.

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <ctime>
 #include <functional>
 #include <thread>
 
@@ -48,6 +49,7 @@ class DataImage::Parts {
         : options_(options),
           disc_(place.disc),
           continues_(place.session.has_value()),
+          created_(continues_ ? disc_->disc().fingerprint.created : 0),
           start_(place.block) {
         image_ = continues_ ? importSession(*disc_, *place.session) : newIsoImage(Result::invalid);
         {
@@ -65,6 +67,7 @@ class DataImage::Parts {
         : options_(written->options_),
           disc_(std::move(disc)),
           continues_(true),
+          created_(written->created_),
           start_(track.start),
           end_(written->end_),
           written_(written) {
@@ -180,6 +183,8 @@ class DataImage::Parts {
         iso_write_opts_set_appendable(raw, continues_);
         iso_write_opts_set_ms_block(raw, place.block);
         if (place.block > 0) iso_write_opts_set_overwrite_buf(raw, head_.data());
+        std::string noId;
+        iso_write_opts_set_pvd_times(raw, created_, 0, 0, 0, noId.data());
         // With the folders, and not among the files.
         iso_image_set_boot_catalog_weight(image_.get(), 1'000'000'000);
         const IsoTurn turn;
@@ -189,6 +194,8 @@ class DataImage::Parts {
     const DataOptions options_;
     std::shared_ptr<DiscReader> disc_;
     bool continues_;
+    /// By which the disc is known whatever is added to it. 0 for one that is created now.
+    std::time_t created_;
     std::uint32_t start_;
     /// That of the track, also where this gives only its beginning.
     std::uint32_t end_ = 0;

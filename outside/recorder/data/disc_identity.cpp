@@ -7,6 +7,7 @@
 #include <span>
 
 #include "outside/recorder/data/used_places.h"
+#include "outside/recorder/data/volume_head.h"
 
 namespace tovan::recorder {
 
@@ -53,7 +54,10 @@ Fingerprint fingerprintOf(DiscReader& reader, const Disc& disc) {
     // Where any block can be written, the end is only that of the medium.
     if (!disc.overwritable) layout.push_back(disc.used());
     Fingerprint found{.layout = sumOf(std::as_bytes(std::span(layout)))};
-    if (first) addBeginning(reader, *first, found.runs);
+    if (first) {
+        addBeginning(reader, *first, found.runs);
+        if (!std::ranges::count(found.runs, 0)) found.created = volumeCreated(reader, *first);
+    }
     if (newest != first) addBeginning(reader, *newest, found.runs);
     // The beginning of one without a file system may hold only zeros.
     if (disc.overwritable && disc.state == DiscState::closed)

@@ -1,6 +1,8 @@
 #include "outside/recorder/data/volume_head.h"
 
 #include <algorithm>
+#include <charconv>
+#include <chrono>
 #include <string_view>
 
 #include "outside/recorder/base/failure.h"
@@ -14,6 +16,8 @@ constexpr std::byte kPrimary{1};
 constexpr std::byte kSupplementary{2};
 constexpr std::byte kTerminator{255};
 constexpr std::size_t kVolumeSizeAt = 80;
+constexpr std::size_t kCreatedAt = 813;
+constexpr std::size_t kDateSize = 17;
 
 std::string_view identifier(std::span<const std::byte> head, std::uint32_t block) {
     return {reinterpret_cast<const char*>(&head[block * kDataBlock + 1]), 5};
@@ -33,6 +37,22 @@ std::uint32_t endOfRecognition(std::span<const std::byte> head) {
     std::uint32_t block = kFirstDescriptor;
     while (block < kHeadBlocks && std::ranges::count(kKnown, identifier(head, block))) ++block;
     return block;
+}
+
+/// A date is sixteen digits, down to hundredths of a second, and the time zone in quarters of an
+/// hour.
+std::int64_t timeIn(std::string_view date) {
+    using namespace std::chrono;
+    const auto number = [&](std::size_t at, std::size_t digits) {
+        int value = 0;
+        std::from_chars(&date[at], &date[at] + digits, value);
+        return value;
+    };
+    if (number(0, 4) == 0) return 0;
+    const sys_days day = year(number(0, 4)) / number(4, 2) / number(6, 2);
+    const sys_seconds time = day + hours(number(8, 2)) + minutes(number(10, 2)) +
+                             seconds(number(12, 2)) - 15min * static_cast<signed char>(date[16]);
+    return time.time_since_epoch().count();
 }
 
 void setVolumeSize(std::span<std::byte> descriptor, std::uint32_t blocks) {
@@ -85,6 +105,14 @@ std::vector<std::byte> headLeadingTo(DiscReader& disc, std::span<const std::byte
         if (tellsVolumeSize(descriptor)) setVolumeSize(descriptor, end);
     }
     return head;
+}
+
+std::int64_t volumeCreated(DiscReader& disc, const Track& track) {
+    if (track.length <= kFirstDescriptor) return 0;
+    std::vector<std::byte> descriptor(kDataBlock);
+    disc.read(track, track.start + kFirstDescriptor, descriptor);
+    if (descriptor[0] != kPrimary || identifier(descriptor, 0) != "CD001") return 0;
+    return timeIn({reinterpret_cast<const char*>(&descriptor[kCreatedAt]), kDateSize});
 }
 
 void keepVolumeSizes(std::span<std::byte> descriptors, std::span<const std::byte> before) {

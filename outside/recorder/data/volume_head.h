@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -21,6 +22,9 @@ std::vector<std::byte> readHead(DiscReader& disc, const Track& track);
 /// block of a file.
 std::vector<std::byte> headLeadingTo(DiscReader& disc, std::span<const std::byte> newest,
                                      std::uint32_t end);
+
+/// When the volume was created to which a track belongs, in Unix time; 0 if it does not tell.
+std::int64_t volumeCreated(DiscReader& disc, const Track& track);
 
 /// For blocks from kFirstDescriptor on: a volume goes on to have the size that `before` tells.
 void keepVolumeSizes(std::span<std::byte> descriptors, std::span<const std::byte> before);
