@@ -114,7 +114,8 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     // A list that continues a disc belongs to it and cannot be copied.
     const bool staysWhole = files_->isLoaded() || (!blocksOfDisc_ && unreadable_.empty());
     std::vector<std::u16string> tooLarge;
-    discs_ = staysWhole ? Lists{files_} : files_->spread(room, tooLarge);
+    const bool isRecorded = files_->isLoaded() && !files_->hasNews(unreadable_);
+    if (!isRecorded) discs_ = staysWhole ? Lists{files_} : files_->spread(room, tooLarge);
     // The client's own list loses nothing before that has been agreed to.
     if (!files_->isLoaded()) removeUnreadable(discs_);
     reportTooLarge(owner, hooks, tooLarge);

@@ -24,7 +24,7 @@ class FileCheckJob : public Job {
         std::function<void()> begun;
         std::function<bool(int percent)> progress;
         std::function<bool(const Problem& problem)> problem;
-        /// Gets what is to be recorded, disc by disc.
+        /// Gets what is to be recorded, disc by disc: nothing where a loaded disc has it all.
         std::function<bool(Lists discs)> ended;
     };
 

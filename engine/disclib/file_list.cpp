@@ -137,6 +137,19 @@ Result FileList::LoadDisc(const Drive& drive, const std::stop_token& stop) {
     return result;
 }
 
+bool FileList::hasNews(const std::vector<std::u16string>& without) const {
+    return !edits_.empty() || !isAllOnDisc(u"\\", {without.begin(), without.end()});
+}
+
+bool FileList::isAllOnDisc(const std::u16string& folder,
+                           const std::set<std::u16string>& without) const {
+    return std::ranges::all_of(entries(folder), [&](const CatalogEntry& entry) {
+        const std::u16string path = joinPath(folder, entry.name);
+        return without.contains(path) ||
+               (entry.onDisc && (!entry.folder || isAllOnDisc(path, without)));
+    });
+}
+
 Result FileList::addFile(std::u16string_view path, std::u16string_view source) {
     return qv(library::addFile, catalog(), path, source);
 }

@@ -51,9 +51,8 @@ class FileList {
     recorder::Result LoadDisc(const Drive& drive, const std::stop_token& stop);
     /// What the list holds came from a disc.
     bool isLoaded() const { return loaded_; }
-    /// Whether the loaded disc is that of another list, whatever was recorded there in between: it
-    /// has one of its files, if there was any.
-    bool isOnDiscOf(const FileList& other) const;
+    /// Whether a recording would change the loaded disc, when it goes on without these.
+    bool hasNews(const std::vector<std::u16string>& without) const;
     void clear();
 
     // `exists` when there is something of that name. Folders above are made.
@@ -198,8 +197,7 @@ class FileList {
     /// with what it held then, but keeps its new name whatever has come into it.
     std::u16string markOf(const DiscEdit& edit, const recorder::CatalogEntry& entry) const;
     std::uint64_t sumOfFolder(const std::u16string& path) const;
-    /// Of each file below a folder that the loaded disc has.
-    void collectMarks(const std::u16string& folder, std::set<std::u16string>& marks) const;
+    bool isAllOnDisc(const std::u16string& folder, const std::set<std::u16string>& without) const;
     /// What is known of a path, and of all below it, goes to another; without one it is forgotten.
     void moveNotes(std::u16string_view path, const std::optional<std::u16string>& to);
 

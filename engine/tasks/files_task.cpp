@@ -138,7 +138,10 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makePreparation(StartDiscTask
     std::optional<std::uint32_t> blocksOfDisc;
     if (generatesFile()) blocksOfDisc = UINT32_MAX;
     FileCheckJob::Client client = tellChecks();
-    client.ended = [this, ended = client.ended](FileCheckJob::Lists discs) {
+    const std::u16string& label = format_.texts.label;
+    const bool isRenamed = list->isLoaded() && !label.empty() && label != this->disc().files.label;
+    client.ended = [=, this, ended = client.ended](FileCheckJob::Lists discs) {
+        if (discs.empty() && isRenamed) discs = {list};
         if (!discs.empty()) recorded_ = discs.front();
         return ended({});
     };

@@ -108,6 +108,7 @@ inline constexpr int kSourceUnreadable = 214;
 inline constexpr int kAddingStopped = 325;
 inline constexpr int kAddedUnreadable = 326;
 inline constexpr int kEarlierFilesStay = 327;
+inline constexpr int kNothingNew = 339;
 inline constexpr int kNoRoomToAppend = 160;
 inline constexpr int kFailedFile = 242;   ///< %1: its path
 inline constexpr int kPathTooLong = 215;  ///< %1: the folder

@@ -403,6 +403,24 @@ TEST_F(DataDisc, ADiscGetsTheNewestVersionOfEachFile) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, ADiscThatHasAllIsNotRecordedAgain) {
+    file("Photos/a.jpg", "one");
+    drop({launcher.folder.path(u"Photos")}, list());
+    const std::u16string image = record();
+    const std::string before = launcher.folder.read(toUtf8(fileName(image)));
+    click(u"dataTask.loadDisc.button");
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(), testing::StartsWith("There is nothing new to record"));
+    send(CT_Complete_Done);
+    settle();
+    EXPECT_EQ(cells(3), Texts{"On the disc"});
+
+    SetFocus(GetDlgItem(view(), Browser::kAddressBox));
+    name(u"Summer");
+    EXPECT_THAT(xorriso(record(), "-pvd_info"), testing::HasSubstr("Volume Id    : Summer"));
+}
+
 TEST_F(DataDisc, AProjectKnowsItsDiscWhateverHasBecomeOfItsFiles) {
     const std::u16string gone = file("gone.txt", "one");
     drop({gone, file("kept.txt", "two")}, list());

@@ -234,6 +234,8 @@ void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
     // part.
     if (code == task_error::nothingToWrite && set_.count() > 1)
         return set_.advance() ? recordDisc() : complete();
+    if (code == task_error::nothingToWrite && continuesDisc())
+        return run_.succeed(texts().ownText(text::kNothingNew), {});
     endDisc(failureOf(code), code, senseLine(error));
 }
 
