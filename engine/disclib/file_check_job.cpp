@@ -9,6 +9,7 @@
 #include <future>
 
 #include "engine/disclib/failed_files.h"
+#include "engine/disclib/folder_news.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 #include "platform/base/time.h"
@@ -96,6 +97,7 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     files_->catalog();
     const auto isStopped = [&] { return owner.cancelled(); };
     files_->renew(FileList::changesOf(files_->filesOnDiscToo(), isStopped));
+    FolderNews(files_->followedFolders(), isStopped).addTo(*files_);
     std::future<std::string> text;
     if (makeText_ && text_.empty()) {
         text = std::async(std::launch::async, makeText_, std::cref(*files_), owner.stopToken());

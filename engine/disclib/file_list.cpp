@@ -28,6 +28,9 @@ constexpr std::u16string_view kBetweenNotes = u" ";
 constexpr std::u16string_view kLinkMark = u"@";
 /// Between the date of a folder and where it is from. Without it follows what scans search for it.
 constexpr std::u16string_view kFromMark = u" =";
+/// Before a folder of the host that one of the disc follows, and before what was taken out of it.
+constexpr std::u16string_view kFollowsMark = u"+";
+constexpr std::u16string_view kTakenOutMark = u"-";
 constexpr std::uint64_t kSecond = 10'000'000;
 
 /// What discs know of a file's version: whether it is a link, its size, and in whole seconds when
@@ -60,6 +63,12 @@ std::optional<TreeEntry> lastKnown(const FileList::Chosen& file) {
                      .path = toHostPath(file.source),
                      .size = numberAtStart(version),
                      .lastWrite = numberAtStart(version.substr(version.find(u':') + 1)) * kSecond};
+}
+
+/// Whether a part of a project is no entry, but something about a folder that follows another.
+bool tellsOfFollowing(const FileList::Chosen& part) {
+    return part.source.empty() &&
+           (part.notes.starts_with(kFollowsMark) || part.notes.starts_with(kTakenOutMark));
 }
 
 TreeEntry toTreeEntry(const CatalogEntry& entry) {
@@ -120,6 +129,7 @@ void FileList::clear() {
     leftOut_.clear();
     onDiscToo_.clear();
     earlierVersions_.clear();
+    followed_.clear();
     sourceDisks_.clear();
 }
 
@@ -173,6 +183,7 @@ Result FileList::replace(std::u16string_view path, const TreeEntry& entry) {
     const std::u16string place(path);
     const auto before = find(place);
     const std::u16string versions = before && !before->folder ? versionsOf(place, *before) : u"";
+    noteTakenOut(place);
     moveNotes(place, {});
     return putNewer(place, entry, versions);
 }
@@ -233,6 +244,7 @@ void FileList::moveNotes(std::u16string_view path, const std::optional<std::u16s
     movePaths(leftOut_, path, to);
     movePaths(onDiscToo_, path, to);
     movePaths(earlierVersions_, path, to);
+    movePaths(followed_, path, to);
     movePaths(scanned_, path, to);
 }
 
@@ -268,6 +280,46 @@ void FileList::keepFromScans(std::u16string_view path) {
     }
 }
 
+// Folders that go on following those of the host
+
+void FileList::follow(std::u16string_view path, std::u16string_view source) {
+    const std::scoped_lock lock(noting_);
+    followed_[std::u16string(path)].try_emplace(std::u16string(source));
+}
+
+std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
+    std::vector<FollowedFolder> folders;
+    {
+        const std::scoped_lock lock(noting_);
+        for (const auto& [path, sources] : followed_)
+            for (const auto& [source, takenOut] : sources)
+                folders.push_back({path, source, takenOut});
+    }
+    std::map<std::u16string, std::set<std::u16string>> lacking;
+    for (const FileProblem& each : leftOut())
+        lacking[parentFolder(each.file.source)].insert(fileName(each.file.source));
+    for (auto& [path, source, known] : folders) {
+        for (const CatalogEntry& entry : entries(path)) {
+            const auto own = chosen(joinPath(path, entry.name), entry);
+            if (own && parentFolder(own->source) == source) known.insert(fileName(own->source));
+        }
+        if (const auto names = lacking.find(source); names != lacking.end())
+            known.insert(names->second.begin(), names->second.end());
+    }
+    return folders;
+}
+
+void FileList::noteTakenOut(const std::u16string& path) {
+    const auto entry = find(path);
+    const auto own = entry ? chosen(path, *entry) : std::nullopt;
+    if (!own) return;
+    const std::scoped_lock lock(noting_);
+    const auto followed = followed_.find(parentFolder(path));
+    if (followed == followed_.end()) return;
+    const auto from = followed->second.find(parentFolder(own->source));
+    if (from != followed->second.end()) from->second.insert(fileName(own->source));
+}
+
 bool FileList::has(const std::u16string& path, const TreeEntry& entry) const {
     const auto there = find(path);
     if (!there || there->folder) return false;
@@ -300,6 +352,15 @@ std::vector<FileList::Chosen> FileList::project() const {
     });
     std::ranges::copy(aside_, std::back_inserter(project));
     for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
+    const std::scoped_lock lock(noting_);
+    for (const auto& [path, sources] : followed_) {
+        for (const auto& [source, takenOut] : sources) {
+            project.push_back({path, {}, std::u16string(kFollowsMark) + source});
+            for (const std::u16string& name : takenOut)
+                project.push_back(
+                    {path, {}, std::u16string(kTakenOutMark) + joinPath(source, name)});
+        }
+    }
     return project;
 }
 
@@ -314,6 +375,15 @@ std::u16string FileList::notesOf(const std::u16string& path, const CatalogEntry&
 }
 
 bool FileList::putBack(const Chosen& part) {
+    if (tellsOfFollowing(part)) {
+        const std::u16string source = part.notes.substr(kFollowsMark.size());
+        const bool isTakenOut = part.notes.starts_with(kTakenOutMark);
+        const std::scoped_lock lock(noting_);
+        auto& sources = followed_[part.path];
+        isTakenOut ? void(sources[parentFolder(source)].insert(fileName(source)))
+                   : void(sources.try_emplace(source));
+        return true;
+    }
     if (part.source.empty()) {
         putBackFolder(part);
     } else if (const auto known = find(part.path) ? std::nullopt : lastKnown(part)) {
@@ -325,6 +395,7 @@ bool FileList::putBack(const Chosen& part) {
 }
 
 std::u16string FileList::sourceOfFolder(const Chosen& folder) {
+    if (tellsOfFollowing(folder)) return {};
     const std::size_t end = folder.notes.find(kBetweenNotes);
     const bool isKnown = folder.source.empty() && end != folder.notes.npos &&
                          folder.notes.substr(end).starts_with(kFromMark);
@@ -476,8 +547,18 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
         if (own && versions != versionOf(*own)) noteVersions(place, versions);
         if (const auto claimed = other.scanned_.find(path); claimed != other.scanned_.end())
             scanned_.emplace(place, claimed->second);
+        if (entry.folder) followToo(other, path, place);
         if (entry.folder) merge(other, path + u'\\', place + u'\\');
     }
+}
+
+void FileList::followToo(const FileList& other, const std::u16string& path,
+                         const std::u16string& place) {
+    const std::scoped_lock lock(noting_, other.noting_);
+    const auto followed = other.followed_.find(path);
+    if (followed == other.followed_.end()) return;
+    for (const auto& [source, takenOut] : followed->second)
+        followed_[place][source].insert(takenOut.begin(), takenOut.end());
 }
 
 std::u16string FileList::freePath(const std::u16string& folder, const std::u16string& name) const {
@@ -512,6 +593,7 @@ Result FileList::edit(DiscEdit edit) {
     const bool isRemoved = newName.empty();
     if (isOfDisc && isRemoved && before->folder) removeOwn(path);
     if (isOfDisc) edit.what = markOf(edit, *before);
+    if (isRemoved) noteTakenOut(path);
     const Result result = isRemoved ? qv(library::remove, catalog(), path)
                                     : qv(library::rename, catalog(), path, newName);
     if (result != Result::done) return result;

@@ -90,6 +90,17 @@ class FileList {
     void beginFound(const std::u16string& folder);
     /// Somebody else adds or names something: the folders around it are no longer the scans' own.
     void keepFromScans(std::u16string_view path);
+    /// A folder of the disc that is a folder of the host, whatever comes into that, less what its
+    /// user has taken out. Several may have become one on the disc.
+    struct FollowedFolder {
+        std::u16string path;
+        std::u16string source;
+        /// The names there that the list has under whatever name, or shall not have.
+        std::set<std::u16string> known{};
+    };
+    void follow(std::u16string_view path, std::u16string_view source);
+    std::vector<FollowedFolder> followedFolders() const;
+
     /// Whether the project or the loaded disc has this very file or link at a path.
     bool has(const std::u16string& path, const TreeEntry& entry) const;
     /// Adds a file that the project has at that path already; false when it has another there. A
@@ -168,6 +179,7 @@ class FileList {
     using AddEntry = decltype(recorder::library::addKnownEntry);
     recorder::Result addBy(const AddEntry& way, std::u16string_view path, const TreeEntry& entry);
     void merge(const FileList& other, const std::u16string& folder, const std::u16string& into);
+    void followToo(const FileList& other, const std::u16string& path, const std::u16string& place);
     /// Folders before what they hold.
     using Visit =
         std::function<void(const std::u16string& path, const recorder::CatalogEntry& chosen)>;
@@ -185,6 +197,8 @@ class FileList {
     void noteVersions(const std::u16string& path, std::u16string_view versions);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
+    /// What its user takes out of a followed folder does not come back with that.
+    void noteTakenOut(const std::u16string& path);
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
     std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
                                                  const recorder::CatalogEntry& entry) const;
@@ -228,6 +242,8 @@ class FileList {
     std::map<std::u16string, recorder::CatalogEntry> onDiscToo_;
     /// Of files of the project that have changed since they were chosen, by their path on the disc.
     std::map<std::u16string, std::u16string> earlierVersions_;
+    /// By the path on the disc, then by that of the folder on the host: the names taken out.
+    std::map<std::u16string, std::map<std::u16string, std::set<std::u16string>>> followed_;
     /// By the folder on the host.
     mutable std::map<std::string, std::uint64_t> sourceDisks_;
 };

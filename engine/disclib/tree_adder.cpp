@@ -26,13 +26,15 @@ bool TreeAdder::enter(const TreeEntry& entry) {
     const bool isIn = !existing          ? result == Result::done
                       : existing->folder ? joins(*existing, folder, entry)
                                          : replaces(*existing, folder.path, entry);
-    if (isIn) folders_.push_back(std::move(folder));
-    return isIn;
+    if (!isIn) return false;
+    if (readers_ == For::computers) files_.follow(folder.path, fromHostPath(entry.path));
+    folders_.push_back(std::move(folder));
+    return true;
 }
 
 void TreeAdder::meet(const TreeEntry& entry) {
     const std::u16string path = pathOf(entry);
-    if (entry.kind == TreeEntry::Kind::link && links_ == Links::reported)
+    if (entry.kind == TreeEntry::Kind::link && readers_ == For::players)
         return leaveOut(path, entry.path, FET_MissingFile);
     if (noted(files_.add(path, entry), path, entry) != Result::exists) return;
     const bool isBelow = !folders_.empty();

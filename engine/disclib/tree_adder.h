@@ -17,15 +17,17 @@ namespace tovan::engine {
 /// answers.
 class TreeAdder final : private TreeVisitor {
   public:
-    enum class Links { kept, reported };
+    /// On a data disc links stay links, and a folder goes on following the one that it was added
+    /// from. Players know no links, and who makes discs for them decides what a folder holds.
+    enum class For { computers, players };
     /// A name is taken: by what, where, and which source wants it. None is for who does not answer.
     using Answer = std::optional<ReplaceResultType>;
     using AskToReplace =
         std::function<Answer(const recorder::CatalogEntry& existing,
                              const std::u16string& mediaPath, const std::u16string& source)>;
 
-    TreeAdder(FileList& files, Links links, AskToReplace ask)
-        : files_(files), links_(links), ask_(std::move(ask)) {}
+    TreeAdder(FileList& files, For readers, AskToReplace ask)
+        : files_(files), readers_(readers), ask_(std::move(ask)) {}
 
     /// Nothing is added any more once an answer was to cancel.
     void add(const TreeRecord& source, std::u16string mediaPath);
@@ -59,7 +61,7 @@ class TreeAdder final : private TreeVisitor {
                   const TreeEntry& entry);
 
     FileList& files_;
-    const Links links_;
+    const For readers_;
     const AskToReplace ask_;
     bool replacesAll_ = false;
     bool mergesAll_ = false;

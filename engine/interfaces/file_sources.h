@@ -42,15 +42,15 @@ struct IFileSourcesQv : IUnknown {
         std::u16string mediaPath;
         /// What the engine knows of it, in its own words: in which versions the project has known a
         /// file, so that discs that have one of them get the newest in its place; and of a folder
-        /// its date, and whether scans have made it.
+        /// its date, whether scans have made it, and which of the computer it follows.
         std::u16string notes{};
     };
     /// What its user has put together, in the order in which it can be made again, and with what
     /// was left out: all but what only a loaded disc has.
     virtual HRESULT GetProject(std::vector<Place>* places) = 0;
     /// The project of an earlier container. Unlike in AddFiles, a link to a folder stays one. What
-    /// is gone stays in the project as it was, and is told when it is recorded. 0xE0002701 when
-    /// some of it has never been there.
+    /// is gone stays in the project as it was, and is told when it is recorded. What has come into
+    /// its folders since belongs to it. 0xE0002701 when some of it has never been there.
     virtual HRESULT PutBack(const std::vector<Place>& places) = 0;
     /// The rest of the project, one after the other. It is done again when that disc is loaded
     /// next, whatever else was recorded there in between.
@@ -58,8 +58,9 @@ struct IFileSourcesQv : IUnknown {
     virtual HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) = 0;
     /// What was not done again to the loaded disc, since something else has the name by now.
     virtual HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) = 0;
-    /// Files may have changed since they were added: the project goes on with them as they are now.
-    /// Where a disk sleeps, that is left to the next recording.
+    /// Files may have changed since they were added, and others may have come into folders that
+    /// were added: the project goes on with all as it is now. Where a disk sleeps, that is left to
+    /// the next recording.
     virtual HRESULT Renew() = 0;
     /// The same for one file, of which the client has found out that itself. No disk is asked.
     virtual HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/disclib/ask_drive.h"
+#include "engine/disclib/folder_news.h"
 #include "engine/disclib/tree_adder.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
@@ -129,7 +130,7 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
         if (answer != kNoAnswer) return static_cast<ReplaceResultType>(answer);
         return std::nullopt;
     };
-    TreeAdder adder(*files_, TreeAdder::Links::kept, ask);
+    TreeAdder adder(*files_, TreeAdder::For::computers, ask);
     for (const auto& [path, entry, tree] : found) {
         place = joined(mediaFolder, entry ? entry->name : fileName(path));
         if (entry) {
@@ -202,7 +203,7 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
     };
     return resultOf([&] {
         const std::vector<std::optional<TreeRecord>> sources = askDisks(look, kManyFiles);
-        TreeAdder adder(*files_, TreeAdder::Links::kept,
+        TreeAdder adder(*files_, TreeAdder::For::computers,
                         [](const auto&...) { return std::nullopt; });
         bool isWhole = true;
         for (std::size_t i = 0; i < places.size(); ++i) {
@@ -211,8 +212,13 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
                 files_->noteSourceDisk(sources[i]->above(), sources[i]->diskAbove());
             else if (sources[i])
                 adder.add(*sources[i], path);
-            isWhole &= files_->putBack({path, source, notes});
+            isWhole &= files_->putBack(part);
         }
+        const auto lookForNews = [folders =
+                                      files_->followedFolders()](const std::stop_token& stop) {
+            return FolderNews(folders, [stop] { return stop.stop_requested(); });
+        };
+        askDisks(lookForNews, kManyFiles).addTo(*files_);
         if (!isWhole) throw task_error::fileNotFound;
     });
 }
@@ -220,11 +226,15 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
 HRESULT FileContainerQv::Renew() {
     const auto isStopped = std::make_shared<std::atomic<bool>>(false);
     return resultOf([&] {
-        const auto changes = askAwakeDisk([known = files_->knownFiles(), isStopped] {
-            return FileList::changesOf(known, [&] { return isStopped->load(); });
+        const auto news = askAwakeDisk([files = files_, isStopped] {
+            const std::function isOver = [isStopped] { return isStopped->load(); };
+            return std::pair(FileList::changesOf(files->knownFiles(), isOver),
+                             FolderNews(files->followedFolders(), isOver));
         });
         *isStopped = true;
-        if (changes) files_->renew(*changes);
+        if (!news) return;
+        files_->renew(news->first);
+        news->second.addTo(*files_);
     });
 }
 

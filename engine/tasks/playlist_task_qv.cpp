@@ -105,7 +105,7 @@ HRESULT PlaylistTaskQv::addFolder(std::u16string_view source, const std::u16stri
                       path](const std::stop_token& stop) {
         const TreeRecord tree(findHostPath(from), TopLink::followed,
                               [stop] { return stop.stop_requested(); });
-        TreeAdder adder(*list, TreeAdder::Links::reported, [](const auto&...) { return RRT_No; });
+        TreeAdder adder(*list, TreeAdder::For::players, [](const auto&...) { return RRT_No; });
         if (!stop.stop_requested()) adder.add(tree, path);
         return true;
     };

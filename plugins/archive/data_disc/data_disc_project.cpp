@@ -377,6 +377,8 @@ void DataDiscProject::record() {
         return updateStatus();
     }
 
+    // How many discs it takes follows from what its folders hold now.
+    recorder_.container().query<IFileSourcesQv>()->Renew();
     ApplyDiscSettings(host_, recorder_.task());
     recorder_.setLabel(valueOf(view_, &View::get_VolumeLabel).str());
     host_.panes().showProgress({.status = host_.hubText(hub_text::kPleaseWait)});
@@ -452,6 +454,8 @@ bool DataDiscProject::needsSeveralDiscs() const {
 void DataDiscProject::OnEnd() {
     recorder_.EndRun();
     showContainer();
+    // The check of the files may have found new ones in its folders.
+    view_->Refresh();
 }
 
 }  // namespace tovan::ferrow

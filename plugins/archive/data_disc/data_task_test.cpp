@@ -403,6 +403,45 @@ TEST_F(DataDisc, ADiscGetsTheNewestVersionOfEachFile) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, AFolderIsWhatItHoldsWhenItIsRecorded) {
+    for (const char* name : {"a", "b", "c", "deep/d"}) file(std::string("Photos/") + name, "old");
+    drop({launcher.folder.path(u"Photos")}, list());
+    desktop.tap(VK_HOME);
+    desktop.tap(VK_RETURN);
+    ASSERT_EQ(cells(), (Texts{"deep", "a", "b", "c"}));
+    desktop.click(placeOf(1));
+    desktop.tap(VK_F2);
+    name(u"first");
+    desktop.click(placeOf(2));
+    boxes.willPress({IDYES, IDYES});
+    desktop.tap(VK_DELETE);
+    drop({file("other/c", "another")}, list());
+    EXPECT_TRUE(said({"remove the selection", "already has a file “c”"}));
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+
+    file("Photos/deep/new", "1");
+    file("Photos/later/new", "2");
+    file("Photos/first", "3");
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    settle();
+    EXPECT_FALSE(ui().hasUnsavedProject());
+    file("Photos/later/newest", "4");
+    const Files files{"Photos/c=another",     "Photos/deep/d=old",  "Photos/deep/new=1",
+                      "Photos/first=old",     "Photos/first (2)=3", "Photos/later/new=2",
+                      "Photos/later/newest=4"};
+    EXPECT_EQ(filesOn(record()), files);
+
+    // On the disc it is the same folder, and gets what has come since.
+    file("Photos/later/last", "5");
+    click(u"dataTask.loadDisc.button");
+    Files more = files;
+    more.insert("Photos/later/last=5");
+    EXPECT_EQ(filesOn(record()), more);
+    EXPECT_TRUE(said({}));
+}
+
 TEST_F(DataDisc, ADiscThatHasAllIsNotRecordedAgain) {
     file("Photos/a.jpg", "one");
     drop({launcher.folder.path(u"Photos")}, list());
