@@ -394,6 +394,11 @@ bool FileList::putBack(const Chosen& part) {
     return find(part.path).has_value();
 }
 
+bool FileList::isOtherThan(const Chosen& part, const TreeEntry& now) {
+    const auto known = lastKnown(part);
+    return known && known->kind == TreeEntry::Kind::file && now.kind != TreeEntry::Kind::file;
+}
+
 std::u16string FileList::sourceOfFolder(const Chosen& folder) {
     if (tellsOfFollowing(folder)) return {};
     const std::size_t end = folder.notes.find(kBetweenNotes);

@@ -123,6 +123,9 @@ class FileList {
     /// gone stays in the project as it was known: its disk may come back, and a disc may have it.
     /// False when the list cannot have it.
     bool putBack(const Chosen& part);
+    /// Whether its path leads to something else by now, such as a link whose file is gone. That
+    /// does not take its place.
+    static bool isOtherThan(const Chosen& part, const TreeEntry& now);
     /// Where a folder of the project is from, whose disk noteSourceDisk() wants to know before.
     /// Empty for one that was made for the disc.
     static std::u16string sourceOfFolder(const Chosen& folder);

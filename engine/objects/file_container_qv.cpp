@@ -208,9 +208,9 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
         bool isWhole = true;
         for (std::size_t i = 0; i < places.size(); ++i) {
             const auto& [source, path, notes] = places[i];
-            if (sources[i] && source.empty())
-                files_->noteSourceDisk(sources[i]->above(), sources[i]->diskAbove());
-            else if (sources[i])
+            const FileList::Chosen part{path, source, notes};
+            if (sources[i]) files_->noteSourceDisk(sources[i]->above(), sources[i]->diskAbove());
+            if (!source.empty() && !FileList::isOtherThan(part, sources[i]->top()))
                 adder.add(*sources[i], path);
             isWhole &= files_->putBack(part);
         }

@@ -16,6 +16,8 @@ class TreeRecord final : private TreeVisitor {
     /// The folder in which the top stands, and its device.
     const std::string& above() const { return above_; }
     std::uint64_t diskAbove() const { return diskAbove_; }
+    /// Not of one that was cancelled.
+    const TreeEntry& top() const { return steps_.front().second; }
     /// Like walkTree(), from memory.
     void follow(TreeVisitor& visitor) const;
 

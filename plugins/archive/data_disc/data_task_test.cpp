@@ -442,6 +442,20 @@ TEST_F(DataDisc, AFolderIsWhatItHoldsWhenItIsRecorded) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, ALinkWhoseFileIsGoneIsNotRecordedInItsPlace) {
+    file("target", "one");
+    create_symlink("target", launcher.folder.host() / "link");
+    drop({launcher.folder.path(u"link"), file("a", "two")}, list());
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    ASSERT_TRUE(DeleteFile(launcher.folder.path(u"target")));
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), Files{"a=two"});
+    EXPECT_TRUE(said({"These files cannot be saved"}));
+}
+
 TEST_F(DataDisc, ADiscThatHasAllIsNotRecordedAgain) {
     file("Photos/a.jpg", "one");
     drop({launcher.folder.path(u"Photos")}, list());
