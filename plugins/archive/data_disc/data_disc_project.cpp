@@ -360,13 +360,15 @@ void DataDiscProject::ResetProject() {
 // Recording
 
 void DataDiscProject::record() {
+    // What its user sees at the click, whatever is being read meanwhile.
+    const auto seen = appender_.isLoaded() ? recorder_.container() : nullptr;
     const bool isLoading = loading_.has_value();
     if (isLoading && !MessageLoop::runUntil([this] { return !loading_; })) return;
     if (host_.get(TPBT_Running) || (isLoading && !appender_.isLoaded())) return;
     host_.panes().hide();
     if (isEmpty()) return void(host_.messageBox(host_.ownText(data_text::kEmptyProject)));
     const bool toImage = image_.isCurrent();
-    if (toImage ? !image_.mayBeWritten() : !findContinuedDisc()) return;
+    if (toImage ? !image_.mayBeWritten() : !findContinuedDisc(seen)) return;
     const auto drive = host_.currentDrive();
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
     const std::u16string path = host_.currentPath();
@@ -396,17 +398,19 @@ void DataDiscProject::record() {
     OnEnd();
 }
 
-bool DataDiscProject::isDiscAsShown() {
+bool DataDiscProject::isDiscAsShown(ComPtr<DataDiscRecorder::Container> seen) {
+    if (!seen) seen = recorder_.container();
     using enum DiscAppender::Load;
     const DiscAppender::Load outcome = LoadDisc(DiscAppender::Which::again);
-    if (outcome != done) return outcome == unchanged;
-    return host_.messageBox(host_.ownText(data_text::kDiscChanged, appender_.continuedDisc()),
+    if (outcome != done && outcome != unchanged) return false;
+    return seen == recorder_.container() ||
+           host_.messageBox(host_.ownText(data_text::kDiscChanged, appender_.continuedDisc()),
                             MB_YESNO | MB_ICONQUESTION,
                             host_.verbs(hub_text::kVerbRecord)) == IDYES;
 }
 
-bool DataDiscProject::findContinuedDisc() {
-    if (appender_.isLoaded()) return isDiscAsShown();
+bool DataDiscProject::findContinuedDisc(const ComPtr<DataDiscRecorder::Container>& seen) {
+    if (appender_.isLoaded()) return isDiscAsShown(seen);
     if (!appender_.awaitsDisc()) return true;
     const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
     const int answer = host_.messageBox(

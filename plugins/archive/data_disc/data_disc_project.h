@@ -65,13 +65,13 @@ class DataDiscProject {
     void letGoOfDisc();
 
     /// Whether the loaded disc can be recorded as the list shows it. Where somebody else has
-    /// written to it, the list is read anew, and its user decides.
-    bool isDiscAsShown();
+    /// written to it, the list is read anew, and its user decides, who has `seen` the one before.
+    bool isDiscAsShown(ComPtr<DataDiscRecorder::Container> seen);
     /// What its user has done to a disc, and what does not fit that any more.
     void tellOutdatedEdits() const;
     /// A project that adds to a disc which is not loaded begins another one only if its user says
     /// so. False when nothing is to be recorded.
-    bool findContinuedDisc();
+    bool findContinuedDisc(const ComPtr<DataDiscRecorder::Container>& seen);
     HRESULT startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what);
     bool needsSeveralDiscs() const;
     /// Whether it has anything of its own, readable or not.

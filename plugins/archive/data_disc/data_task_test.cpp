@@ -818,6 +818,21 @@ TEST_F(SharedDisc, IsRecordedAsItIsNowWithWhatItsUserHasChanged) {
     EXPECT_THAT(xorriso(image, "-pvd_info"), testing::HasSubstr("Volume Id    : Summer"));
 }
 
+TEST_F(SharedDisc, WhoRecordsWhileItIsReadAnewIsAskedAboutWhatHasChanged) {
+    drop({file("second.txt", "two")}, list());
+    addDirectly({file("direct.txt", "direct")});
+    setFaults({.sleepingFolder = parentFolder(image)});
+    select(kDataTaskClass);
+    // The list is being read when the command comes.
+    desktop.then([&] { setFaults({}); });
+    boxes.willPress({IDNO});
+    send(CT_Go);
+    Texts told;
+    EXPECT_TRUE(comesTo([&] { return !(told = boxes.take()).empty(); }));
+    EXPECT_THAT(told, testing::ElementsAre(testing::HasSubstr("has changed since you last saw")));
+    EXPECT_EQ(finish(), DLG_None);
+}
+
 TEST_F(SharedDisc, ASavedProjectChangesOnlyWhatIsStillThere) {
     desktop.click(placeOf(0));
     desktop.tap(VK_F2);
