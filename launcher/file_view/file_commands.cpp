@@ -17,6 +17,7 @@
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/controls/edit.h"
 #include "platform/shell/data_object.h"
 #include "platform/shell/special_folders.h"
 #include "platform/system/folders.h"
@@ -127,11 +128,29 @@ bool FileCommands::ValidateNewName(const Entry& entry, std::u16string_view name)
     return !fault;
 }
 
+void FileCommands::typeAgain(const std::u16string& mediaPath, const std::u16string& name) {
+    refused_ = name;
+    // Whatever command has ended the typing comes first.
+    later_.later(0, [this, mediaPath, name] {
+        int row = list_.itemCount() - 1;
+        while (row >= 0 && list_.at(row)->mediaPath != mediaPath) --row;
+        if (row < 0 || GetFocus() != list_) return;
+        Edit field(list_.editLabel(row));
+        SetWindowText(field, name);
+        field.selectAll();
+    });
+}
+
 bool FileCommands::OnEndLabelEdit(const NMLVLABELEDIT& edit) {
+    const std::u16string refused = std::exchange(refused_, {});
     if (!edit.text || !list_.at(edit.item)) return false;
     const Entry old = *list_.at(edit.item);
     const std::u16string name = trimmedName(*edit.text);
-    if (equalIgnoringCase(name, old.name) || !ValidateNewName(old, name)) return false;
+    if (equalIgnoringCase(name, old.name) || *edit.text == refused) return false;
+    if (!ValidateNewName(old, name)) {
+        typeAgain(old.mediaPath, *edit.text);
+        return false;
+    }
     if (!files_.rename(old.mediaPath, name)) {
         tell(text::kRenameRefused, old.name);
         return false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "launcher/file_view/folder_browser.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::launcher::file_view {
 
@@ -33,6 +34,8 @@ class FileCommands {
 
   private:
     std::u16string freeFolderName(std::u16string_view folder) const;
+    /// A name that was refused is there to be mended, unless its user has gone elsewhere.
+    void typeAgain(const std::u16string& mediaPath, const std::u16string& name);
     bool ValidateNewName(const Entry& entry, std::u16string_view name) const;
     /// The name of one that the project has refused to give up, if there is any.
     std::optional<std::u16string> removeSelected();
@@ -45,6 +48,9 @@ class FileCommands {
     FolderBrowser& browser_;
     EntryList& list_;
     const TaskLink& task_;
+    /// What was typed last and is no name. Who leaves it so hears of it no second time.
+    std::u16string refused_;
+    MessageWindow later_;
 };
 
 /// Empty when the clipboard holds none.

@@ -98,6 +98,19 @@ TEST_F(FileViewTest, NewFoldersGetFreeNamesAndAreNamedAtOnce) {
     EXPECT_FALSE(holds(u"\\New folder (3)"));
 }
 
+TEST_F(FileViewTest, ARefusedNameIsThereToBeMended) {
+    desktop.tap('N', {VK_CONTROL});
+    desktop.type(u"Bills 2025/26");
+    desktop.tap(VK_RETURN);
+    desktop.passTime(100);
+    EXPECT_EQ(boxes.take().size(), 1u);
+    EXPECT_EQ(GetWindowText(GetFocus()), u"Bills 2025/26");
+    // Who goes elsewhere leaves it as it was.
+    SetFocus(toolbar());
+    EXPECT_EQ(boxes.take(), Texts());
+    EXPECT_EQ(cells(), Texts{"New folder"});
+}
+
 TEST_F(FileViewTest, RenamingRefusesWhatADiscCannotHold) {
     drop({file("a.txt"), file("b.txt")});
     const std::pair<std::u16string_view, std::string> kRefused[] = {
