@@ -50,12 +50,19 @@ std::u16string withoutPadding(std::u16string text) {
     return text;
 }
 
+/// Whether the files in which a disc lies were out of reach. That tells nothing of the disc.
+bool isOfFiles(const Failure& failure) {
+    constexpr Result kReasons[] = {Result::readFailed, Result::noImage, Result::imageChanged};
+    return !failure.file.empty() && std::ranges::count(kReasons, failure.result) > 0;
+}
+
 class Search {
   public:
     Search(DiscReader& reader, const Track& track) : reader_(reader), track_(track) {
         try {
             run();
-        } catch (const Failure&) {
+        } catch (const Failure& failure) {
+            if (isOfFiles(failure)) throw;
             found_ = {};
         }
     }

@@ -2,10 +2,11 @@
 
 #include "outside/recorder/base/blocks.h"
 
-/// Volume descriptors of ISO 9660 (ECMA-119), Joliet and UDF (ECMA-167).
+/// Volume descriptors of ISO 9660 (ECMA-119), Joliet and UDF (ECMA-167). Where a disc cannot be
+/// read, it has none; but that the disk of an image fails is thrown, since nobody knows then.
 namespace tovan::recorder {
 
-/// Looks for what a computer would find in a data track. A track that cannot be read has nothing.
+/// Looks for what a computer would find in a data track.
 FileSystems findFileSystems(DiscReader& reader, const Track& track);
 /// The same for a multisession disc: in the first data track of the last session that has one.
 FileSystems findFileSystems(DiscReader& reader, const Disc& disc);

@@ -75,6 +75,12 @@ void DiscShelf::note(const std::string& name, const Disc& disc) const {
     writeText(notes_ / name, describe(disc));
 }
 
+/// There is a note only of what was recorded here; an image from elsewhere goes by its path.
+std::optional<Disc> DiscShelf::noted(const std::string& name) const {
+    if (fs::path(name).is_absolute()) return std::nullopt;
+    return readDescription(readText(notes_ / name).value_or(""));
+}
+
 std::string DiscShelf::loaded() const {
     return readText(notes_ / kLoaded).value_or(kBlank);
 }
@@ -108,15 +114,16 @@ void DiscShelf::insertImage(const std::filesystem::path& image) {
 
 ShelfDisc DiscShelf::current() const {
     const std::string name = loaded();
-    const auto noted = readDescription(readText(notes_ / name).value_or(""));
+    const std::optional<Disc> noted = this->noted(name);
     ShelfDisc current;
     try {
         if (name != kBlank)
             current.image = std::make_shared<ImageFile>(folder_ / name, ImageFile::Unknown::taken);
-    } catch (const Failure& failure) {
+    } catch (Failure& failure) {
+        failure.reading = true;
+        if (failure.result != Result::noImage) throw;
         // Somebody took the file away, and the disc with it.
         current.lost = failure;
-        current.lost->reading = true;
     }
     if (!current.image) {
         // What was on that disc may have needed a larger one than is usual.
@@ -128,7 +135,7 @@ ShelfDisc DiscShelf::current() const {
     current.path = folder_ / name;
     current.disc = current.image->disc();
     // The note is older than the image when a recording was cut off between the two.
-    current.foreign = name.starts_with('/') || !noted || noted->used() != current.disc.used();
+    current.foreign = !noted || noted->used() != current.disc.used();
     if (current.foreign) {
         current.disc.medium = pressed(current.disc.family());
         current.disc.state = DiscState::closed;

@@ -16,7 +16,7 @@ struct ShelfDisc {
     std::shared_ptr<ImageFile> image;
     /// Brought by somebody: it is read, never changed.
     bool foreign = false;
-    /// Why the image that should be in cannot be opened; the disc is a blank one then.
+    /// Set when the image that should be in is gone; the disc is a blank one then.
     std::optional<Failure> lost;
 };
 
@@ -34,7 +34,7 @@ class DiscShelf {
     const std::filesystem::path& folder() const { return folder_; }
     const std::filesystem::path& notes() const { return notes_; }
 
-    /// The disc that is in the recorder.
+    /// The disc that is in the recorder. Throws why its image cannot be opened.
     ShelfDisc current() const;
     /// The changeStamp() of all that current() reads.
     std::uint64_t stamp() const;
@@ -61,6 +61,7 @@ class DiscShelf {
     std::string loaded() const;
     void insert(const std::string& name) const;
     void note(const std::string& name, const Disc& disc) const;
+    std::optional<Disc> noted(const std::string& name) const;
 
     const std::filesystem::path folder_;
     const std::filesystem::path notes_;

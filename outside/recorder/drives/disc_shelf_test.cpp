@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
+#include "outside/recorder/testing/image_fixtures.h"
+#include "outside/recorder/testing/scratched_disk.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/testing/wait_until.h"
 
@@ -40,6 +44,17 @@ TEST(DiscShelf, HasADiscOfTheUsualSizeOnceALargerOneWasTakenAway) {
     copy_file(shelf.notes() / "blank", shelf.notes() / "Photos.iso");
     folder.write("notes/loaded", "Photos.iso");
     EXPECT_EQ(shelf.current().disc.layers, 1);
+}
+
+TEST(DiscShelf, KnowsWhatAnImageHoldsWhoseDiskDoesNotGiveAllOfIt) {
+    const TemporaryFolder folder;
+    constexpr std::uint32_t kBlocks = 600;
+    DiscShelf shelf(folder.host() / "discs", folder.host() / "notes");
+    shelf.insertImage(folder.write("elsewhere/a.iso", TinyVolume{.blocks = kBlocks}.bytes()));
+    std::jthread([&] {
+        if (!scratchDisk((kBlocks - 1) * kDataBlock)) GTEST_SKIP() << "no seccomp filters here";
+        EXPECT_NO_THROW(EXPECT_EQ(shelf.current().disc.files.label, u"TINY"));
+    });
 }
 
 }  // namespace

@@ -17,6 +17,7 @@
 #include "outside/recorder/jobs/copy.h"
 #include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/programs.h"
+#include "outside/recorder/testing/scratched_disk.h"
 #include "platform/testing/killed_writer.h"
 #include "platform/testing/mutation.h"
 #include "platform/testing/privileges.h"
@@ -415,6 +416,19 @@ TEST_F(Images, AreFilmsOnlyWithTheFolderOfOne) {
     for (const auto& [volume, isFilm] : cases)
         EXPECT_EQ(ImageFile(folder.write("a.iso", volume.bytes())).disc().files.video, isFilm)
             << volume.name;
+}
+
+TEST_F(Images, OnAFailingDiskAreNotCalledDamaged) {
+    // Its root is in block 22. A smaller file might be a cue sheet, and is read to its end.
+    const auto image = folder.write("a.iso", TinyVolume{.blocks = 600}.bytes());
+    for (const std::uint32_t block : {16, 17, 22}) {
+        std::jthread([&] {
+            if (!scratchDisk(block * kDataBlock)) GTEST_SKIP() << "no seccomp filters here";
+            for (const auto unknown : {ImageFile::Unknown::refused, ImageFile::Unknown::taken})
+                EXPECT_EQ(resultOf([&] { ImageFile(image, unknown); }), Result::readFailed)
+                    << block;
+        });
+    }
 }
 
 /// From now on this thread finds what FAT has: no hard links, and no files without a name.
