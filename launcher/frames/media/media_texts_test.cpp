@@ -195,7 +195,7 @@ TEST(MediaTexts, NameTheKindOfDisc) {
         {{.type = MLT_Data, .family = DiscFamily::otherBd}, ""},
         {{.type = MLT_CDExtra}, "Audio CD"},
         {{.type = MLT_DVDVideo}, "Video DVD"},
-        {{.type = MLT_Other}, "Unknown kind of disc"},
+        {{.type = MLT_Other}, "Unknown or unreadable disc"},
     };
     for (const auto& [disc, name] : cases) EXPECT_EQ(toUtf8(GetMediaTypeText(disc)), name);
 }

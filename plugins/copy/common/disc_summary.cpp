@@ -172,6 +172,9 @@ DiscSummary summarize(const TaskHost& host, const Drive& drive) {
                                      ? describeBlank(host, disc)
                                      : describeContent(host, content, mediumWord(disc));
     if (content == MLT_NoMedia || content == MLT_Blank) return {.title = title, .line = title};
+    const std::u16string image = plugin::chosenImage(drive.get());
+    // The drive could not read it.
+    if (!isSet(disc, &Facts::get_Valid)) return {.title = title, .line = title, .image = image};
 
     std::u16string name, more;
     if (isMostlySound(content)) {
@@ -188,7 +191,7 @@ DiscSummary summarize(const TaskHost& host, const Drive& drive) {
     return {.title = title,
             .text = joined({joined({name, more}, u": "), used}, u"\n"),
             .line = joined({title, name, more, size}, u", "),
-            .image = plugin::chosenImage(drive.get()),
+            .image = image,
             .hasContent = true,
             .isMusic = isMostlySound(content),
             .fitsIso = !hasAudio(content) && content != MLT_VideoCD,
