@@ -78,6 +78,16 @@ TEST_F(Languages, HoldTheSameMenuKeysAndIcons) {
     EXPECT_EQ(keys.front(), keys.back());
 }
 
+TEST_F(Languages, GiveNoCommandAKeyThatListsAndTextsTake) {
+    // Who chooses tracks with Ctrl+Q and Ctrl+W, or copies a text, means nothing else.
+    constexpr std::string_view kTaken = "ACNQVWXYZ";
+    for (const Accelerator& each : *findAccelerators(english, menu::kMainFrame)) {
+        const bool isTaken = each.ctrl && !each.shift && !each.alt &&
+                             kTaken.find(static_cast<char>(each.key)) != kTaken.npos;
+        EXPECT_FALSE(isTaken) << each.command;
+    }
+}
+
 TEST_F(Languages, ExplainCodesOfErrors) {
     constexpr int kDataDamaged = 13;
     addStringModule(german);

@@ -21,7 +21,7 @@ class ConvertTask final : public plugin::PluginTask<IConvertTask, IPluginPreTran
     ~ConvertTask() override;
 
     HRESULT ExecCmd(CmdType command, const VARIANT& data, LONG* result) override;
-    /// The list's keys go before those of the launcher's menu, where Ctrl+Q quits.
+    /// In the list of tracks some keys mean more than in others.
     HRESULT NotifyPreTranslateMessage(MSG* message, VARIANT_BOOL* handled) override;
 
   private:
