@@ -142,6 +142,57 @@ TEST(MessageBoxes, AreAnsweredOnlyByClicksThatWereMeantForThem) {
     }
 }
 
+/// "Keep" for one file after the other, as fast as people click, and no other answer like that.
+TEST(MessageBoxes, TakeTheSameHarmlessAnswerInARow) {
+    struct Case {
+        const char* name;
+        int type;
+        std::initializer_list<std::u16string_view> buttons;
+        int pressed;
+        DWORD after;
+        bool counts;
+    };
+    const Case cases[] = {
+        {"the harmless answer", MB_YESNO, {u"&Replace", u"&Keep"}, IDNO, 600, true},
+        {"a double click", MB_YESNO, {u"&Replace", u"&Keep"}, IDNO, 100, false},
+        {"the other answer", MB_YESNO, {u"&Replace", u"&Keep"}, IDYES, 600, false},
+        {"a notice", MB_OK, {}, IDOK, 600, false},
+    };
+    for (const Case& row : cases) {
+        MemoryDesktop desktop;
+        desktop.stopClock();
+        const TestWindow frame(popup({0, 0, 800, 600}));
+        int open = 0;
+        int number = 0;
+        const auto isAnswered = [&](const std::function<void()>& user) {
+            bool isLeftOpen = false;
+            open = ++number;
+            desktop.then(user);
+            desktop.then([&, asked = open] {
+                if (asked != open) return;
+                isLeftOpen = true;
+                desktop.tap(VK_ESCAPE);
+            });
+            MessageBox(frame, u"Which one?", u"", static_cast<UINT>(row.type), row.buttons);
+            open = 0;
+            return !isLeftOpen;
+        };
+        POINT answer;
+        EXPECT_TRUE(isAnswered([&] {
+            const RECT button = GetWindowRect(GetDlgItem(GetActiveWindow(), row.pressed));
+            answer = button.origin() + POINT{button.width() / 2, button.height() / 2};
+            desktop.passTime(5000);
+            desktop.click(answer);
+        })) << row.name;
+        const auto clickAgain = [&] {
+            desktop.passTime(row.after);
+            desktop.clickBlindly(answer);
+        };
+        for (int next = 0; next < 2; ++next)
+            EXPECT_EQ(isAnswered(clickAgain), row.counts) << row.name;
+    }
+}
+
 TEST(MessageBoxes, AreNotAnsweredByAKeyThatIsStillHeld) {
     MemoryDesktop desktop;
     const TestWindow frame(popup({0, 0, 400, 300}));

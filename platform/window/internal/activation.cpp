@@ -84,6 +84,17 @@ bool mayBeClickedAgain(const WindowData& left) {
     return left.owner && wasClicked && GetWindowRect(left.handle).contains(GetCursorPos());
 }
 
+/// What a question's button says whose answer Enter gives as well, since it costs nobody anything.
+/// Empty for all else, also for a notice, whose only button says that it was read.
+std::u16string harmlessAnswer(HWND window) {
+    if (!(SendMessage(window, WM_GETDLGCODE) & DLGC_DEFPUSHBUTTON)) return {};
+    for (HWND other = GetFirstChild(GetParent(window)); other; other = GetNextSibling(other)) {
+        if (IsWindowVisible(other) && SendMessage(other, WM_GETDLGCODE) & DLGC_UNDEFPUSHBUTTON)
+            return GetWindowText(window);
+    }
+    return {};
+}
+
 void changeActive(InputState& input, HWND next, Activation how) {
     const HWND before = input.active;
     if (before == next) return;
@@ -250,11 +261,18 @@ bool isBlind(InputState& input, const KeyEvent& event) {
     return true;
 }
 
-bool isBlind(const InputState& input, HWND frame, const MouseEvent& event) {
+bool isBlind(const InputState& input, HWND window, const MouseEvent& event) {
     const InputState::Newcomer& newcomer = input.newcomer;
-    if (!frame || frame != newcomer.frame) return false;
-    const LONG needed = !newcomer.aimedAt ? kReading : newcomer.byItself ? kNoticing : 0;
+    if (!window || GetTopLevelWindow(window) != newcomer.frame) return false;
+    // In a row of questions the mouse is where the answer before was given.
+    const bool isAimed =
+        newcomer.aimedAt || (!input.answered.empty() && harmlessAnswer(window) == input.answered);
+    const LONG needed = !isAimed ? kReading : newcomer.byItself ? kNoticing : 0;
     return sinceThen(event.time, newcomer.since) < needed;
+}
+
+void noteAnswer(InputState& input, HWND pressed) {
+    input.answered = harmlessAnswer(pressed);
 }
 
 void noteAim(InputState& input, const MouseEvent& event) {

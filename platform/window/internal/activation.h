@@ -30,8 +30,11 @@ void expectBlindKeys(InputState& input);
 /// Whether the key was pressed too early for that.
 bool isBlind(InputState& input, const KeyEvent& event);
 /// Whether a button was pressed on what has come up under the mouse, before the user can have meant
-/// that: they have neither gone there with the mouse since, nor had the time to read.
-bool isBlind(const InputState& input, HWND frame, const MouseEvent& event);
+/// that: they have neither gone there with the mouse since, nor had the time to read. Who has given
+/// a question a harmless answer may give it to the next ones without either.
+bool isBlind(const InputState& input, HWND window, const MouseEvent& event);
+/// A button of the mouse was pressed there, and not blindly.
+void noteAnswer(InputState& input, HWND pressed);
 /// The mouse may have gone to what has come up.
 void noteAim(InputState& input, const MouseEvent& event);
 /// The user has clicked, or pressed a key that is no text: what opens next is their own doing.

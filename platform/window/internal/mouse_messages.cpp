@@ -87,9 +87,8 @@ bool repeatsLastPress(const InputState& input, UINT message, const MouseEvent& e
 /// click is not for a window that the first has brought, or has laid open.
 bool isMeantForOther(const InputState& input, const Hit& hit, const MouseEvent& event) {
     if (!hit.window || input.capture) return false;
-    const HWND frame = GetTopLevelWindow(hit.window);
-    return isBlind(input, frame, event) || (repeatsLastPress(input, messageOf(event), event) &&
-                                            input.lastPress.window != hit.window);
+    return isBlind(input, hit.window, event) || (repeatsLastPress(input, messageOf(event), event) &&
+                                                 input.lastPress.window != hit.window);
 }
 
 bool isDoubleClick(InputState& input, const Hit& hit, UINT message, const MouseEvent& event) {
@@ -180,6 +179,7 @@ std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
     }
     if (input.ignoresClick && event.button != MouseButton::none) return std::nullopt;
     if (event.button != MouseButton::none) noteAct(input);
+    if (pressed) noteAnswer(input, hit.window);
     if (event.kind == MouseEvent::wheel) return wheelMessage(input, hit, event);
 
     UINT message = messageOf(event);

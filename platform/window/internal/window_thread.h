@@ -44,6 +44,8 @@ struct InputState {
         bool aimedAt = false;
     };
     Newcomer newcomer;
+    /// What the button said that was pressed last, if that was a question's harmless answer.
+    std::u16string answered;
 
     /// The highest bit: down; the lowest: switched on.
     std::array<BYTE, 256> keys{};
