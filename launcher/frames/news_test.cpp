@@ -607,7 +607,9 @@ TEST(CutOffByALogOffOrACrash, IsToldAsWhatItHasLeft) {
     ScriptedPlugin plugin;
     RunningLauncher launcher;
     HubTaskUI& copy = *launcher.tasks().GetTaskUI(plugin[u"copy"].id);
+    const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
     copy.SetPropertyBool(TPBT_Running, true);
+    EXPECT_TRUE(GetFileAttributes(kept)) << "a crash may follow at once";
     const struct {
         ProgressScreenFlagType flags;
         std::string told;
@@ -619,7 +621,6 @@ TEST(CutOffByALogOffOrACrash, IsToldAsWhatItHasLeft) {
         {PSFT_WritesDisc, "may be unusable."},
         {PSFT_DisableCancel, "may be unusable."},
     };
-    const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
     for (const auto& [flags, told] : cases) {
         copy.progressPane().put_Flags(flags);
         launcher.desktop.passTime(1000);

@@ -18,7 +18,7 @@ namespace {
 // Of the language library.
 constexpr int kNotRead = 41107;
 
-/// Milliseconds. What is over by then never reaches the disk.
+/// Milliseconds. One thing that is over is often followed by the next.
 constexpr DWORD kSoon = 500;
 
 std::u16string fileOfNews() {
@@ -34,7 +34,10 @@ UntoldNews::UntoldNews(TaskMgr& tasks)
       listening_(tasks.news().add(*this)) {}
 
 void UntoldNews::OnNewsChange() {
-    if (isClosed_ || std::exchange(isWaiting_, true)) return;
+    if (isClosed_) return;
+    // A crash may follow at once.
+    if (const std::u16string news = ofThisSession(); !news.empty()) return store(news);
+    if (std::exchange(isWaiting_, true)) return;
     if (!later_) later_.emplace();
     later_->later(kSoon, [this] {
         isWaiting_ = false;

@@ -11,7 +11,7 @@ namespace tovan::launcher {
 class TaskMgr;
 
 /// What the next start has to tell: the news that nobody has read, and all that somebody has asked
-/// for and does not have. It is on the disk soon after it has changed, so it outlives a crash as it
+/// for and does not have. It is on the disk as soon as there is any, so it outlives a crash as it
 /// does a log-off, and stays there until somebody has confirmed it, however many sessions that
 /// takes.
 class UntoldNews final : TaskNews::Listener {
