@@ -1,5 +1,6 @@
 #include "launcher/frames/task_list/task_marks.h"
 
+#include <algorithm>
 #include <ranges>
 
 #include "launcher/core/task_objects/hub_task_ui.h"
@@ -45,13 +46,16 @@ void flashCallingTasks(HubCategory& category, const TaskMgr& tasks) {
 
 ref_ptr<BitmapElement> newsDot(TaskMgr& tasks,
                                const std::function<bool(const GUID& task)>& leadsTo) {
-    bool isGood = false;
+    // The most pressing last.
+    enum { nothing, good, other, question } most = nothing;
     for (const TaskNews::Item& each : tasks.news().items()) {
         if (each.isRead || tasks.isInFront(each.task) || !leadsTo(each.task)) continue;
-        if (!each.isSuccess()) return mainSkin()->findBitmap(u"news.ebmp");
-        isGood = true;
+        const bool asks = each.kind == TaskNews::Kind::question;
+        most = std::max(most, asks ? question : each.isSuccess() ? good : other);
     }
-    return isGood ? mainSkin()->findBitmap(u"news.good.ebmp") : nullptr;
+    constexpr std::u16string_view kDots[] = {u"", u"news.good.ebmp", u"news.ebmp",
+                                             u"news.question.ebmp"};
+    return most == nothing ? nullptr : mainSkin()->findBitmap(kDots[most]);
 }
 
 std::u16string latestNews(TaskMgr& tasks, const std::function<bool(const GUID& task)>& leadsTo) {

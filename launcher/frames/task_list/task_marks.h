@@ -19,8 +19,8 @@ bool isAtWork(const HubTaskUI& task);
 void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind, PropertyId id);
 /// Those of the category, as long as they have something to tell.
 void flashCallingTasks(HubCategory& category, const TaskMgr& tasks);
-/// For a button that leads to some of the tasks: whether they have something to tell, and whether
-/// that is only good news. Null when they have nothing.
+/// For a button that leads to some of the tasks: whether they have something to tell, whether that
+/// is only good news, and whether one of them asks something. Null when they have nothing.
 ref_ptr<BitmapElement> newsDot(TaskMgr& tasks,
                                const std::function<bool(const GUID& task)>& leadsTo);
 /// The task that has told something last, and its headline. Empty when all was seen.
