@@ -95,8 +95,8 @@ void EngineRun<Engine>::cancel() {
 
 template <class Engine>
 bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG secondsLeft) {
-    if (pane_) pane_->waitFor(std::nullopt);
-    host_.panes().showProgress(text, percent, secondsLeft);
+    pane_ ? pane_->showStep(text, percent, secondsLeft)
+          : host_.panes().showProgress(text, percent, secondsLeft);
     const bool aborted = host_.panes().isAborted();
     if (aborted) cancel();
     return aborted;

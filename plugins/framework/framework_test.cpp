@@ -9,6 +9,7 @@
 #include "launcher/testing/scripted_plugin.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/com/activation.h"
+#include "platform/system/disk_look.h"
 #include "plugins/framework/disk_question.h"
 #include "plugins/framework/engine_run.h"
 #include "plugins/framework/far_east_text.h"
@@ -139,7 +140,14 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     setFaults({.stallsAfter = 100});
     ASSERT_TRUE(run->begin(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
     run->start(SDTT_Write);
-    ASSERT_TRUE(comesTo([&] { return paneText().find("Writing") != std::string::npos; }));
+    const auto writes = [&] { return paneText().starts_with("Writing"); };
+    ASSERT_TRUE(comesTo(writes));
+    {
+        const DiskLook asleep("/srv/nas/song.mp3");
+        EXPECT_TRUE(
+            comesTo([&] { return paneText().starts_with("Waiting for /srv/nas/song.mp3"); }));
+    }
+    EXPECT_TRUE(comesTo(writes));
     cancel();
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_THAT(boxes.take(),

@@ -1,7 +1,10 @@
 #include "plugins/framework/run_pane.h"
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "platform/base/format.h"
 #include "platform/base/time.h"
+#include "platform/system/disk_look.h"
+#include "plugins/framework/disk_question.h"
 
 namespace tovan::plugin {
 
@@ -17,6 +20,20 @@ RunPane::Awaited RunPane::waitFor(Awaited awaited) {
     if (!awaited && host_.panes().stopRule() == PSFT_HasNotBegun)
         host_.panes().setStopRule(PSFT_Default);
     return std::exchange(awaited_, std::move(awaited));
+}
+
+void RunPane::showStep(const ProgressText& text, LONG percent, LONG secondsLeft,
+                       std::u16string_view folder) {
+    constexpr DWORD kLongForAStep = 5'000;
+    std::u16string step = format(u"%s %s %d", text.status, text.details, percent);
+    // Before a question, it stood still for its user.
+    if (waitFor(std::nullopt) || step != step_) movedAt_ = GetTickCount();
+    step_ = std::move(step);
+    std::u16string place;
+    if (GetTickCount() - movedAt_ >= kLongForAStep)
+        place = folder.empty() ? slowestLook() : std::u16string(folder);
+    host_.panes().showProgress(place.empty() ? text : waitingFor(host_, place), percent,
+                               secondsLeft);
 }
 
 void RunPane::watch() {

@@ -18,6 +18,12 @@ class RunPane {
     /// the run says itself what it does. Answers what it was before.
     using Awaited = std::optional<ProgressText>;
     Awaited waitFor(Awaited awaited);
+    /// What the run does. When that stands still, its disk may sleep or be gone: then it says for
+    /// which file or folder it waits. That is `folder`, if the caller knows what is read.
+    void showStep(const ProgressText& text, LONG percent, LONG secondsLeft,
+                  std::u16string_view folder = {});
+    /// Since when that has been the same.
+    DWORD movedAt() const { return movedAt_; }
 
   private:
     void watch();
@@ -29,6 +35,9 @@ class RunPane {
     Awaited awaited_;
     DWORD since_ = 0;
     bool isTold_ = false;
+    /// What was shown last, with its percentage.
+    std::u16string step_;
+    DWORD movedAt_ = 0;
     MessageWindow clock_;
 };
 

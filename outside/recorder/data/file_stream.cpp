@@ -13,6 +13,7 @@
 
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/data/iso_library.h"
+#include "platform/system/disk_look.h"
 
 namespace tovan::recorder {
 
@@ -59,6 +60,7 @@ int open(IsoStream* stream) {
     Stream& source = of(stream);
     const std::string path = source.path();
     source.folder->files->begin(path);
+    const DiskLook look(path);
     source.open = std::unique_ptr<Open>(new Open);
     Open& from = *source.open;
     from.file = HostFile::open(path);
@@ -86,6 +88,7 @@ int read(IsoStream* stream, void* buffer, std::size_t count) {
                 std::span(from.buffer).first(std::min<std::uint64_t>(left, kReadAhead));
             from.used = from.filled = 0;
             try {
+                const DiskLook look(source.path());
                 if (from.file) from.filled = from.file.readUpTo(from.at, space);
             } catch (const Failure&) {
                 source.fail(Result::readFailed);

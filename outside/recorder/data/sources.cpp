@@ -8,6 +8,7 @@
 
 #include "platform/base/time.h"
 #include "platform/system/descriptor.h"
+#include "platform/system/disk_look.h"
 #include "platform/system/share_out.h"
 
 namespace tovan::recorder {
@@ -24,10 +25,13 @@ constexpr std::int64_t kSecond = 1'000'000'000;
 void lookAtBatch(std::span<const Source> sources, std::span<std::optional<FileFacts>> facts) {
     const std::string* opened = nullptr;
     Descriptor folder;
+    std::optional<DiskLook> look;
     for (std::size_t i = 0; i < sources.size(); ++i) {
         const auto& [path, name] = sources[i];
-        if (std::exchange(opened, path) != path)
+        if (std::exchange(opened, path) != path) {
+            look.emplace(*path);
             folder = Descriptor(::open((*path + '/').c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+        }
         // It will be opened by its whole path.
         if (path->size() + 1 + name->size() < PATH_MAX) facts[i] = factsOf(folder.get(), *name);
     }

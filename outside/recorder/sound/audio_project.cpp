@@ -10,6 +10,7 @@
 #include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/sound/emphasis.h"
 #include "platform/base/text.h"
+#include "platform/system/disk_look.h"
 #include "platform/system/paths.h"
 
 namespace tovan::recorder {
@@ -44,6 +45,7 @@ class Song {
 
     /// Answers how many samples there were.
     std::size_t read(std::span<StereoSample> sound) {
+        const DiskLook look(toHostPath(path_));
         const auto count = gain_ == 1 ? reader_.read(sound) : readScaled(sound);
         if (file_.version() != version_)
             throw Failure::whileReading(Result::imageChanged, toUtf8(path_));

@@ -67,14 +67,12 @@ bool RecorderRun::keeps(std::u16string place) {
 
 bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft,
                            std::u16string_view folder) {
-    constexpr DWORD kLongForAStep = 5'000;
-    std::u16string step = format(u"%s %s %d", text.status, text.details, percent);
-    if (step != step_) movedAt_ = GetTickCount();
-    step_ = std::move(step);
-    waitFor(std::nullopt);
-    const bool waits = !folder.empty() && GetTickCount() - movedAt_ >= kLongForAStep;
-    host_.panes().showProgress(waits ? plugin::waitingFor(host_, folder) : text, percent,
-                               secondsLeft);
+    if (pane_) {
+        pane_->showStep(text, percent, secondsLeft, folder);
+        movedAt_ = pane_->movedAt();
+    } else {
+        host_.panes().showProgress(text, percent, secondsLeft);
+    }
     return isStopped();
 }
 

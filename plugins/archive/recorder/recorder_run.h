@@ -80,8 +80,6 @@ class RecorderRun {
     bool isStopped_ = false;
     /// Other runs of the task keep theirs.
     std::u16string takenPlace_;
-    /// What was shown last, with its percentage.
-    std::u16string step_;
     DWORD movedAt_ = 0;
 };
 

@@ -6,6 +6,7 @@
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/added_properties.h"
+#include "platform/system/disk_look.h"
 #include "platform/system/file_details.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
@@ -57,7 +58,11 @@ class FileCheck {
     SongState readToEnd(const std::u16string& path) {
         File file(path, Access::read, Share::readWrite, Disposition::openExisting);
         std::optional<std::size_t> count;
-        while (file && (count = file.read(buffer_)) && *count > 0) {
+        const auto read = [&] {
+            const DiskLook look(toHostPath(path));
+            return file.read(buffer_);
+        };
+        while (file && (count = read()) && *count > 0) {
             if (!goesOn_(*count)) break;
         }
         if (count) return SongState::there;
