@@ -27,6 +27,11 @@ class Drive {
     /// "D:\".
     std::u16string path() const { return std::u16string(1, letter_) + u":\\"; }
     const recorder::UnitIdentity& GetIdentityStrings() const { return identity_; }
+    /// Vendor and model.
+    std::u16string name() const {
+        return identity_.vendor.empty() ? identity_.model
+                                        : identity_.vendor + u' ' + identity_.model;
+    }
     /// Its discs are images.
     bool isSimulated() const { return features_ & recorder::kSimulated; }
     bool testsWriting() const { return features_ & recorder::kTestsWriting; }

@@ -8,6 +8,7 @@
 #include "engine/disclib/drive.h"
 #include "engine/disclib/results.h"
 #include "engine/interfaces/engine_types.h"
+#include "engine/interfaces/failure_report.h"
 
 namespace tovan::engine {
 
@@ -53,6 +54,8 @@ struct JobError {
     bool whileReading = false;
     /// The file of the computer that was at work; empty when there was none.
     std::u16string file;
+    /// For people.
+    FailureReport report{};
 };
 
 /// Something that takes its time: it works on its own while somebody asks now and then how far it

@@ -32,17 +32,26 @@ JobPhase phaseOf(Stage stage) {
     return JobPhase::none;
 }
 
-constexpr std::pair<Stage, std::u16string_view> kStageWords[] = {
-    {Stage::preparing, u"preparing"}, {Stage::waiting, u"waiting for another drive"},
-    {Stage::erasing, u"erasing"},     {Stage::reading, u"reading"},
-    {Stage::writing, u"writing"},     {Stage::closing, u"closing"},
-    {Stage::verifying, u"verifying"},
+using Step = FailureReport::Step;
+
+constexpr struct {
+    Stage stage;
+    Step step;
+    std::u16string_view word;
+} kSteps[] = {
+    {Stage::preparing, Step::preparing, u"preparing"},
+    {Stage::waiting, Step::preparing, u"waiting for another drive"},
+    {Stage::erasing, Step::erasing, u"erasing"},
+    {Stage::reading, Step::reading, u"reading"},
+    {Stage::writing, Step::writing, u"writing"},
+    {Stage::closing, Step::closing, u"closing"},
+    {Stage::verifying, Step::verifying, u"verifying"},
 };
 
-std::u16string_view wordFor(Stage stage) {
+const auto& stepOf(Stage stage) {
     const auto* const found =
-        std::ranges::find(kStageWords, stage, &std::pair<Stage, std::u16string_view>::first);
-    return found == std::end(kStageWords) ? u"" : found->second;
+        std::ranges::find(kSteps, stage, [](const auto& each) { return each.stage; });
+    return found == std::end(kSteps) ? kSteps[0] : *found;
 }
 
 constexpr std::pair<Operation, std::u16string_view> kOperationWords[] = {
@@ -91,6 +100,7 @@ HRESULT RecorderJob::Start(Operation operation) {
     if (result != Result::done) {
         end();
         error_.result = QvResultToHResult(result);
+        error_.report.reason = fromUtf8(recorder::describe(result));
         writeLog(
             format(u"Not begun: %s (%X)", fromUtf8(recorder::describe(result)), error_.result));
         // That is told like any other end.
@@ -133,7 +143,8 @@ HRESULT RecorderJob::Poll() {
 
 void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result result) {
     error_ = {isScrambled(state.sense) ? task_error::protectedDisc : QvResultToHResult(result),
-              state.sense, state.whileReading, state.path.empty() ? status_.path : state.path};
+              state.sense, state.whileReading, state.path.empty() ? status_.path : state.path,
+              reportOf(state, result)};
     if (error_.result == kJobCancelled)
         writeLog(u"Cancelled");
     else if (FAILED(error_.result))
@@ -142,10 +153,31 @@ void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result resul
         writeLog(u"Done");
 }
 
+FailureReport RecorderJob::reportOf(const recorder::JobState& state, Result result) const {
+    std::u16string reason = fromUtf8(recorder::describe(result));
+    if (const std::u16string own = fromUtf8(state.reason); !own.empty() && own != reason)
+        reason += u": " + own;
+    FailureReport report{.step = stepOf(state.stage).step,
+                         .block = state.done,
+                         .blocks = state.total,
+                         .reason = std::move(reason),
+                         .command = state.sense.command,
+                         .sense = state.sense.key,
+                         .asc = state.sense.asc,
+                         .ascq = state.sense.ascq};
+    // The file at work is to blame only if it could not be read. Of two drives, the second is read
+    // from.
+    if (state.whileReading && state.sense == recorder::Sense()) report.file = state.path;
+    if (report.file.empty() && !drives_.empty())
+        report.drive = (state.whileReading ? drives_.back() : drives_.front())->name();
+    return report;
+}
+
 /// Who reads it has neither the machine nor the disc.
 void RecorderJob::logFailure(const recorder::JobState& state) const {
-    std::u16string text = format(u"Failed while %s, at block %u of %u: %s", wordFor(state.stage),
-                                 state.done, state.total, fromUtf8(state.reason));
+    std::u16string text =
+        format(u"Failed while %s, at block %u of %u: %s", stepOf(state.stage).word, state.done,
+               state.total, fromUtf8(state.reason));
     if (!state.path.empty()) text += u". File: " + state.path;
     const recorder::Sense& sense = state.sense;
     if (sense != recorder::Sense())

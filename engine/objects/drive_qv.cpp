@@ -54,9 +54,7 @@ std::u16string nameInStyle(Drive& unit, DriveDescriptionType style) {
         if (unit.IsBDRecorder()) return u"Blu-ray";
         return unit.IsDVDRecorder() ? u"DVD" : u"CD";
     }
-    const recorder::UnitIdentity& identity = unit.GetIdentityStrings();
-    if (style == DDT_ModelOnly || identity.vendor.empty()) return identity.model;
-    return identity.vendor + u" " + identity.model;
+    return style == DDT_ModelOnly ? unit.GetIdentityStrings().model : unit.name();
 }
 
 }  // namespace

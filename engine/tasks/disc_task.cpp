@@ -326,7 +326,8 @@ void DiscTask::OnTaskEnd(HRESULT result) {
     const bool isCancelled = result == kJobCancelled;
     const HRESULT told = FAILED(result) ? causeOf(result) : S_OK;
     if (FAILED(told) && !isCancelled) writeLog(format(u"The task failed (%X)", told));
-    const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
+    FailureReport report = run_->job ? run_->job->GetErrorInfo().report : FailureReport();
+    report.code = told;
     if (run_->job) blameFileOf(*run_->job, result);
     OnFinished(result);
     preEndEvents().fire(Build::IDiscTaskQvEvents2::OnPreEnd, told);
@@ -339,7 +340,7 @@ void DiscTask::OnTaskEnd(HRESULT result) {
     if (isCancelled) {
         events().fire(Events::OnCancelled);
     } else if (FAILED(told)) {
-        events().fire(Events::OnError, makeObject<TaskErrorQv>(told, sense).get());
+        events().fire(Events::OnError, makeObject<TaskErrorQv>(std::move(report)).get());
     } else {
         events().fire(Events::OnComplete);
     }

@@ -73,19 +73,23 @@ HRESULT TaskProgressQv::get_TotalSeconds(LONG* seconds) {
 }
 
 HRESULT TaskErrorQv::get_Error(LONG* result) {
-    return give(result, error_);
+    return give(result, report_.code);
 }
 HRESULT TaskErrorQv::get_Sense(BYTE* sense) {
-    return give(sense, sense_.key);
+    return give(sense, report_.sense);
 }
 HRESULT TaskErrorQv::get_ASC(BYTE* asc) {
-    return give(asc, sense_.asc);
+    return give(asc, report_.asc);
 }
 HRESULT TaskErrorQv::get_ASCQ(BYTE* ascq) {
-    return give(ascq, sense_.ascq);
+    return give(ascq, report_.ascq);
 }
 HRESULT TaskErrorQv::get_Command(BYTE* command) {
-    return give(command, sense_.command);
+    return give(command, report_.command);
+}
+HRESULT TaskErrorQv::GetReport(FailureReport* report) {
+    *report = report_;
+    return S_OK;
 }
 
 }  // namespace tovan::engine

@@ -31,20 +31,19 @@ class TaskProgressQv : public ComObject<Build::TaskProgressQv> {
     const JobStatus status_;
 };
 
-class TaskErrorQv : public ComObject<Build::TaskErrorQv> {
+class TaskErrorQv : public ComObject<Build::TaskErrorQv, IFailureReportQv> {
   public:
-    explicit TaskErrorQv(HRESULT error = S_OK, const recorder::Sense& sense = {})
-        : error_(error), sense_(sense) {}
+    explicit TaskErrorQv(FailureReport report = {}) : report_(std::move(report)) {}
 
     HRESULT get_Error(LONG* result) override;
     HRESULT get_Sense(BYTE* sense) override;
     HRESULT get_ASC(BYTE* asc) override;
     HRESULT get_ASCQ(BYTE* ascq) override;
     HRESULT get_Command(BYTE* command) override;
+    HRESULT GetReport(FailureReport* report) override;
 
   private:
-    const HRESULT error_;
-    const recorder::Sense sense_;
+    const FailureReport report_;
 };
 
 }  // namespace tovan::engine

@@ -169,6 +169,16 @@ inline constexpr int kHideDetails = 1066;
 inline constexpr int kButtonRetryText = 1117;
 inline constexpr int kButtonCancelText = 1118;
 inline constexpr int kButtonBack = 41645;
+inline constexpr int kFailedPreparing = 42010;
+inline constexpr int kFailedErasing = 42011;
+inline constexpr int kFailedReading = 42012;
+inline constexpr int kFailedWriting = 42013;
+inline constexpr int kFailedClosing = 42014;
+inline constexpr int kFailedVerifying = 42015;
+inline constexpr int kFailureReason = 42016;  ///< %1: in English
+inline constexpr int kFailureDrive = 42017;   ///< %1: its name
+inline constexpr int kFailureFile = 42018;    ///< %1: its path
+inline constexpr int kFailureBlock = 42019;   ///< %1: its number, %2: how many there are
 
 // What is wrong with a file
 inline constexpr int kColumnFile = 1188;

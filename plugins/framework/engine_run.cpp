@@ -80,12 +80,12 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
 template <class Engine>
 void EngineRun<Engine>::fail(HRESULT code) {
     if (isCancellation(code)) return endStopped(true);
-    endWith(failureOf(code, true), code, nullptr);
+    endWith(failureOf(code, true), code);
 }
 
 template <class Engine>
 void EngineRun<Engine>::fail(const Failure& failure) {
-    endWith(failure, S_OK, nullptr);
+    endWith(failure, failure.code);
 }
 
 template <class Engine>
@@ -171,9 +171,7 @@ void EngineRun<Engine>::OnError(typename Engine::ITaskErrorQv* why) {
     const HRESULT code = valueOf(error, &Error::get_Error);
     if (isCancellation(code)) return OnCancelled();
     if (handOver(code)) return;
-    // What the drive said helps only where it has said something.
-    IUnknown* const sense = valueOf(error, &Error::get_Sense) != 0 ? why : nullptr;
-    endWith(failureOf(code, false), code, sense);
+    endWith(failureOf(code, false), code, why);
 }
 
 template <class Engine>
@@ -231,12 +229,14 @@ void EngineRun<Engine>::endStopped(bool atStart) {
 }
 
 template <class Engine>
-void EngineRun<Engine>::endWith(const Failure& failure, HRESULT code, IUnknown* error) {
+void EngineRun<Engine>::endWith(Failure failure, HRESULT code, IUnknown* error) {
     // Who has given up needs no text.
     if (failure.buttons == Failure::kMessageBox)
         return endWithBox(failure.text.empty() ? Outcome::cancelled : Outcome::failed,
                           failure.text);
-    end(Outcome::failed, [&] { host_.panes().showError(failure, code, error); });
+    failure.code = code;
+    failure.error = ComPtr(error);
+    end(Outcome::failed, [&] { host_.panes().showError(failure); });
 }
 
 template <class Engine>

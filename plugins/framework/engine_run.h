@@ -112,7 +112,7 @@ class EngineRun {
     bool writesDisc() const;
     DiscFate fate(bool atStart) const;
     void endStopped(bool atStart);
-    void endWith(const Failure& failure, HRESULT code, IUnknown* error);
+    void endWith(Failure failure, HRESULT code, IUnknown* error = nullptr);
     /// An empty text shows none.
     void endWithBox(Outcome outcome, std::u16string_view text);
     /// True when the run has ended as one step of several.

@@ -25,6 +25,7 @@ namespace {
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 TEST(Helpers, TellLettersOfTheFarEastFromOthers) {
     for (const auto* text : {u"a夏", u"なつ", u"여름", u"ฤดู", u"𠮷"}) {
@@ -136,6 +137,10 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     setFaults({.writeErrorAfter = 100});
     EXPECT_EQ(record(launcher.drivePath()), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("disc image could not be finished"));
+    EXPECT_THAT(
+        toUtf8(ui().errorPane().GetString(launcher::error_prop::kAdvancedText)),
+        StartsWith("It failed while writing.\r\nReason: the unit could not write: simulated\r\n"
+                   "Drive: Disc Image Recorder\r\nBlock "));
 
     setFaults({.stallsAfter = 100});
     ASSERT_TRUE(run->begin(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));

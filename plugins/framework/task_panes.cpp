@@ -1,13 +1,10 @@
 #include "plugins/framework/task_panes.h"
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "platform/base/com_error.h"
 #include "platform/base/format.h"
 
 namespace tovan::plugin {
-
-std::u16string detailsOf(HRESULT code) {
-    return FAILED(code) ? format(u"0x%08X\r\n", static_cast<DWORD>(code)) : std::u16string();
-}
 
 TaskPanes::TaskPanes(IHubTaskUI& ui) {
     CheckError(ui.get_ProgressPane(&progress_));
@@ -76,16 +73,18 @@ void TaskPanes::showComplete(const Completion& completion) const {
     shown_->pane = Pane::complete;
 }
 
-void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error) const {
+void TaskPanes::showError(const Failure& failure) const {
     if (!isInFront()) return;
     if (shows(failure.text)) return;
     hideAll();
-    error_->put_Flags(failure.buttons);
+    const bool hasDetails = failure.error || FAILED(failure.code);
+    error_->put_Flags(hasDetails ? failure.buttons : failure.buttons & ~EFT_ShowAdvanced);
     error_->put_Text(failure.text);
     error_->put_ErrorExplainCode(failure.explainCode);
-    const bool hasSense = error && SUCCEEDED(error_->put_Task(error));
-    const std::u16string details = FAILED(code) ? detailsOf(code) : failure.details;
-    if (!hasSense && !details.empty()) error_->put_AdvancedText(details);
+    const bool isReported = failure.error && SUCCEEDED(error_->put_Task(failure.error.get()));
+    if (!isReported && FAILED(failure.code))
+        error_->put_AdvancedText(format(u"%s\r\n0x%08X\r\n", AMGetErrorText(failure.code),
+                                        static_cast<DWORD>(failure.code)));
     error_->Show(true);
     *shown_ = {.pane = Pane::error, .failure = failure.text};
 }

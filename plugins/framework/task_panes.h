@@ -31,11 +31,10 @@ struct Failure {
     ErrorFlagType buttons = EFT_ShowCancel;
     /// Comes back with CT_Explain.
     LONG explainCode = 0;
-    /// For EFT_ShowAdvanced.
-    std::u16string details{};
+    // For EFT_ShowAdvanced: what the engine has told of it, or else its code.
+    HRESULT code = S_OK;
+    ComPtr<IUnknown> error{};
 };
-/// What there is to say of a code; empty for a success.
-std::u16string detailsOf(HRESULT code);
 
 /// The launcher's panes that cover a task while it works and afterwards; one at a time.
 class TaskPanes {
@@ -71,9 +70,7 @@ class TaskPanes {
     bool isAborted() const;
     bool showsProgress() const { return isInFront() && shown_->pane == Pane::progress; }
     void showComplete(const Completion& completion) const;
-    /// The details are the sense data of the engine's `error`, or without one the `code`, or those
-    /// of the failure.
-    void showError(const Failure& failure, HRESULT code = S_OK, IUnknown* error = nullptr) const;
+    void showError(const Failure& failure) const;
     /// Uncovers the task. What nobody has seen yet, the launcher shows later.
     void hide() const;
     /// Unless it holds no longer, or is about to be told anew.

@@ -1,6 +1,7 @@
 #include "launcher/core/task_objects/hub_panes.h"
 
 #include "engine/interfaces/ostrel_lib.h"
+#include "launcher/core/task_objects/failure_details.h"
 #include "launcher/core/task_objects/out_value.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/system_info.h"
@@ -103,6 +104,11 @@ HRESULT HubErrorPane::put_AdvancedText(std::u16string_view text) {
 }
 
 HRESULT HubErrorPane::put_Task(IUnknown* error) {
+    if (const auto known = ComPtr(error).query<IFailureReportQv>()) {
+        FailureReport report;
+        known->GetReport(&report);
+        return put_AdvancedText(detailsOf(report));
+    }
     using ITaskErrorQv = Ostrel::ITaskErrorQv;
     const auto sense = ComPtr(error).query<ITaskErrorQv>();
     if (!sense) return E_INVALIDARG;

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "engine/interfaces/failure_report.h"
+#include "engine/interfaces/task_errors.h"
 #include "launcher/core/task_objects/hub_play_control.h"
 #include "launcher/core/testing/bare_launcher.h"
 #include "platform/window/message_loop.h"
@@ -224,6 +226,16 @@ struct SenseError final : ComObject<Ostrel::ITaskErrorQv> {
     HRESULT get_Command(BYTE* value) override { return *value = 0x28, S_OK; }
 };
 
+struct ReportedError final : ComObject<IFailureReportQv> {
+    HRESULT GetReport(FailureReport* report) override {
+        *report = {.code = task_error::readFailed,
+                   .step = FailureReport::Step::reading,
+                   .file = u"C:\\srv\\a.flac",
+                   .reason = u"a file is damaged"};
+        return S_OK;
+    }
+};
+
 TEST_F(Tasks, DescribeAnErrorUntilItsPaneIsReset) {
     HubErrorPane& error = tasks.GetTaskUI(burn.id)->errorPane();
     EXPECT_EQ(error.put_Task(nullptr), E_INVALIDARG);
@@ -233,6 +245,11 @@ TEST_F(Tasks, DescribeAnErrorUntilItsPaneIsReset) {
     EXPECT_THAT(details, testing::StartsWith("Sense: 03  ASC: 11  ASCQ: 05 (Command 28)\r\n" +
                                              std::string(55, '-') + "\r\n"));
     EXPECT_THAT(details, testing::ContainsRegex("\nqv.dll: ([0-9]+\\.){3}[0-9]+\r\n"));
+
+    error.put_Task(makeObject<ReportedError>().get());
+    EXPECT_THAT(toUtf8(error.GetString(error_prop::kAdvancedText)),
+                testing::StartsWith("It failed while reading.\r\nReason: a file is damaged\r\n"
+                                    "File: /srv/a.flac\r\n0xE0002201\r\n---"));
 
     error.Show(VARIANT_BOOL(std::int16_t{1}));
     EXPECT_FALSE(error.isShown());

@@ -13,20 +13,6 @@
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
-namespace {
-
-/// Empty when the drive has said nothing.
-std::u16string senseLine(const ComPtr<Quillet::ITaskErrorQv>& error) {
-    using Error = Quillet::ITaskErrorQv;
-    const BYTE sense = valueOf(error, &Error::get_Sense);
-    if (sense == 0) return {};
-    return format(u"Sense: %.2X  ASC: %.2X  ASCQ: %.2X (Command %.2X)\r\n", sense,
-                  valueOf(error, &Error::get_ASC), valueOf(error, &Error::get_ASCQ),
-                  valueOf(error, &Error::get_Command));
-}
-
-}  // namespace
-
 DiscRecording::DiscRecording(const plugin::TaskHost& host,
                              const ComPtr<Quillet::DataDiscTaskQv>& task, const Hooks& hooks,
                              RecorderRun& run)
@@ -236,7 +222,7 @@ void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
         return set_.advance() ? recordDisc() : complete();
     if (code == task_error::nothingToWrite && continuesDisc())
         return run_.succeed(texts().ownText(text::kNothingNew), {});
-    endDisc(failureOf(code), code, senseLine(error));
+    endDisc(failureOf(code), code, error);
 }
 
 std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
@@ -274,8 +260,7 @@ std::optional<plugin::Failure> DiscRecording::failureBefore(HRESULT code) const 
                         valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
 }
 
-void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code,
-                            std::u16string_view details) {
+void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code, IUnknown* error) {
     run_.waitFor(std::nullopt);
     if (isRepeated(failure)) {
         state_.hasBegun = false;
@@ -285,7 +270,7 @@ void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code
     // The discs before it lack the files of the others.
     if (!failure) return set_.number() > 0 ? fail(stopped()) : endQuietly();
     failure->text = joined({failure->text, set_.incompleteNote()}, u"\n\n");
-    fail(*failure, code, details);
+    fail(*failure, code, error);
 }
 
 bool DiscRecording::isRepeated(const std::optional<plugin::Failure>& failure) const {
@@ -327,9 +312,9 @@ void DiscRecording::fail(HRESULT code, bool modal) {
     fail(*failure, code);
 }
 
-void DiscRecording::fail(plugin::Failure failure, HRESULT code, std::u16string_view details) {
+void DiscRecording::fail(plugin::Failure failure, HRESULT code, IUnknown* error) {
     set_.end();
-    run_.fail(std::move(failure), code, details);
+    run_.fail(std::move(failure), code, error);
 }
 
 void DiscRecording::endQuietly() {

@@ -31,7 +31,7 @@ class DiscRecording {
 
     /// Ends the run, and tells why.
     void fail(HRESULT code, bool modal);
-    void fail(plugin::Failure failure, HRESULT code = S_OK, std::u16string_view details = {});
+    void fail(plugin::Failure failure, HRESULT code = S_OK, IUnknown* error = nullptr);
 
   private:
     using DiscEvents = Quillet::IDiscTaskQvEvents;
@@ -65,8 +65,7 @@ class DiscRecording {
     /// The same before anything is recorded.
     std::optional<plugin::Failure> failureBefore(HRESULT code) const;
     /// A disc is not made. That ends the run, but a set only when the user wants no other try.
-    void endDisc(std::optional<plugin::Failure> failure, HRESULT code,
-                 std::u16string_view details = {});
+    void endDisc(std::optional<plugin::Failure> failure, HRESULT code, IUnknown* error = nullptr);
     bool isRepeated(const std::optional<plugin::Failure>& failure) const;
     /// What a recording that the user has stopped leaves behind.
     bool continuesDisc() const;

@@ -89,7 +89,7 @@ void RecorderRun::endQuietly() {
     end();
 }
 
-void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_view details) {
+void RecorderRun::fail(plugin::Failure failure, HRESULT code, IUnknown* error) {
     if (failure.buttons == plugin::Failure::kMessageBox) {
         endQuietly();
         // Nobody waits until it is read, and the owner may end meanwhile.
@@ -98,7 +98,8 @@ void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_vie
     }
     failure.text = host_.phrased(failure.text);
     failure.explainCode = kExplainRecording;
-    failure.details = details.empty() ? plugin::detailsOf(code) : details;
+    failure.code = code;
+    failure.error = ComPtr(error);
     if (hooks_.OnFailure) hooks_.OnFailure(failure);
     host_.panes().showError(failure);
     end();

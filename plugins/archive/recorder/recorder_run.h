@@ -59,7 +59,7 @@ class RecorderRun {
 
     void end();
     void endQuietly();
-    void fail(plugin::Failure failure, HRESULT code = S_OK, std::u16string_view details = {});
+    void fail(plugin::Failure failure, HRESULT code = S_OK, IUnknown* error = nullptr);
 
     /// Where no disc was needed.
     void succeed(const std::u16string& whole, std::vector<std::u16string> notes);
