@@ -401,6 +401,19 @@ TEST_F(CopyWithTwo, DoesNotCallAnOriginalBlankWhoseRecordingWasStopped) {
     EXPECT_THAT(paneText(), HasSubstr("recording of this disc was stopped"));
 }
 
+TEST_F(CopyWithTwo, AsksForAnotherOriginalWhereTheDriveCannotReadIt) {
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    files.write("scratched.iso", files.read("data.iso"));
+    insert(real, "scratched.iso");
+    settle();
+    choose(kSource, 2);
+    choose(kRecorder, 1);
+    EXPECT_TRUE(shows("Data CD, PAPERS"));
+    files.write("scratched.iso");
+    EXPECT_TRUE(comesTo([&] { return shows("Unknown or unreadable disc"); }));
+    EXPECT_EQ(status(), "Insert the original first");
+}
+
 TEST_F(CopyWithTwo, CanBeStoppedWhileTheDriveOfTheOriginalDoesNotGetReady) {
     const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
     insert(real, "data.iso");
