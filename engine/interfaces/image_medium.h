@@ -10,10 +10,13 @@ struct ImageMedium : Base {
     using Older = Base;
     /// Whether any disc with enough room will do for the image.
     virtual HRESULT get_FitsAnyMedium(VARIANT_BOOL* fits) = 0;
+    /// The title of its disc.
+    virtual HRESULT get_ImageTitle(BSTR* title) = 0;
 
     static constexpr auto table() {
         return members(membersOf<Base>,
-                       property<&ImageMedium::get_FitsAnyMedium>(31, u"FitsAnyMedium"));
+                       property<&ImageMedium::get_FitsAnyMedium>(31, u"FitsAnyMedium"),
+                       property<&ImageMedium::get_ImageTitle>(32, u"ImageTitle"));
     }
 };
 

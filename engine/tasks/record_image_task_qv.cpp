@@ -64,6 +64,13 @@ HRESULT RecordImageTaskQv::get_FitsAnyMedium(VARIANT_BOOL* fits) {
     return answer(fits, [](const DiscImage& image) { return fitsAnyMedium(image.disc); });
 }
 
+HRESULT RecordImageTaskQv::get_ImageTitle(BSTR* title) {
+    return answer(title, [](const DiscImage& image) {
+        const recorder::Disc& disc = image.disc;
+        return disc.files.label.empty() ? recorder::shownText(disc).title : disc.files.label;
+    });
+}
+
 recorder::Disc RecordImageTaskQv::original() {
     open(stopToken());
     if (!image_) throw task_error::badImage;

@@ -2,6 +2,7 @@
 
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/window/input.h"
 #include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/common/folder_tree.h"
@@ -21,6 +22,7 @@ struct ImageFacts {
     SpaceNeeded space;
     MediaLogicalType content = MLT_NoMedia;
     std::u16string_view medium;
+    std::u16string title;
 };
 
 /// Of which the user has chosen the information file.
@@ -42,6 +44,7 @@ ImageFacts factsOf(const ComPtr<IImageMediumQv>& image, std::u16string_view path
         : kilobytes > kLargestCdKB           ? std::pair(u"BD", BBST_BD)
                                              : std::pair(u"CD", BBST_CD);
     facts.medium = medium;
+    facts.title = valueOf(image, &Image::get_ImageTitle).str();
     const bool fitsAny = kilobytes == 0 || isSet(image, &Image::get_FitsAnyMedium);
     if (isMostlySound(facts.content))
         facts.space.style = BBST_RecordTime;
@@ -183,7 +186,8 @@ void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) {
                          .plan = host_.ownText(text::kChooseOtherImage)});
     }
     const std::u16string size = describeSize(host_, image.content, image.space.kilobytes);
-    describe({.content = describeContent(host_, image.content, image.medium) + u", " + size,
+    const std::u16string content = describeContent(host_, image.content, image.medium);
+    describe({.content = joined({content, image.title, size}, u", "),
               .plan = host_.ownText(text::kWillRecord, size)},
              true);
 }
