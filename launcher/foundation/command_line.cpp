@@ -19,13 +19,18 @@ bool isFile(const std::u16string& word) {
     return GetFileAttributes(word) || (isDrive && GetDriveType(word) == DRIVE_CDROM);
 }
 
+bool isPath(std::u16string_view word) {
+    return !word.starts_with(u'/') && word.find_first_of(u":/\\") != word.npos;
+}
+
 }  // namespace
 
 void CCmdParser::Parse(std::u16string_view commandLine) {
     for (const std::u16string& word : splitCommandLine(commandLine)) {
         const auto answer = askAwakeDisk([word] { return isFile(word); });
-        // What has a disk that sleeps is a file. The rest may lie there too, and is not waited for.
-        if (answer.value_or(true)) switches_[std::u16string(kFileList)].push_back(word);
+        // A path whose disk sleeps is a file, while a bare word is rather a switch on a busy
+        // computer. The rest may lie there too, and is not waited for.
+        if (answer.value_or(isPath(word))) switches_[std::u16string(kFileList)].push_back(word);
         if (!answer) break;
     }
     for (const std::u16string_view piece : split(commandLine, u"/")) {
