@@ -75,6 +75,18 @@ CdText commonTexts(Compilation::Tracks tracks, bool doubleByte) {
     return common.value_or(CdText());
 }
 
+TrackEdit editBetween(const TrackProperties& before, const TrackProperties& now) {
+    const CdText old{before.name, before.performer, before.composer};
+    TrackEdit edit{.texts = {now.name, now.performer, now.composer}};
+    for (const auto& [field, bit] : kTextFields) {
+        // A field gives no white space around its text.
+        if (edit.texts.*field != trim(old.*field)) edit.typed |= bit;
+    }
+    if (now.isrc != before.isrc) edit.isrc = now.isrc;
+    if (now.pregap != before.pregap) edit.pregap = plugin::SecondsToBlocks(now.pregap);
+    return edit;
+}
+
 }  // namespace
 
 AudioCdDisc::AudioCdDisc(const plugin::TaskHost& host)
@@ -116,7 +128,8 @@ void AudioCdDisc::clear() {
     album_ = {};
 }
 
-void AudioCdDisc::editProperties(const Rows& rows, const std::function<void(const Rows&)>& change) {
+void AudioCdDisc::editProperties(const Rows& rows,
+                                 const std::function<void(const Edits&)>& change) {
     const bool doubleByte = IsDoubleByteCDText(host_);
     const CdText album = album_.texts.shown(doubleByte);
     CDProperties before{{album.title, album.performer, album.composer, album_.upc}};
@@ -126,32 +139,31 @@ void AudioCdDisc::editProperties(const Rows& rows, const std::function<void(cons
             {row, text.title, text.performer, text.composer, track.isrc,
              row == 0 ? TrackProperties::kFirstPregap : BlocksToSeconds(track.pregap)});
     }
-    CDPropertiesDlg dialog(host_, before, doubleByte, [&](const CDProperties& after) {
-        if (after == before) return;
-        const Edited edited = withProperties(after, rows);
+    CDPropertiesDlg dialog(host_, before, doubleByte, [&](const CDProperties& now) {
+        const Edited edited = editedBy(before, now);
+        if (edited.album == album_ && edited.tracks.empty()) return;
         album_ = edited.album;
-        change(edited.rows);
+        change(edited.tracks);
     });
-    typed_ = [&] {
-        const CDProperties now = dialog.edited();
-        return now == before ? Edited{album_} : withProperties(now, rows);
-    };
+    typed_ = [&] { return editedBy(before, dialog.edited()); };
     host_.ask(dialog);
     typed_ = nullptr;
 }
 
-AudioCdDisc::Edited AudioCdDisc::withProperties(const CDProperties& properties, Rows rows) const {
-    const bool doubleByte = IsDoubleByteCDText(host_);
-    const AlbumProperties& album = properties.album;
-    const CdText texts{album.title, album.performer, album.composer};
-    for (const TrackProperties& each : properties.tracks) {
-        Track& track = rows.at(each.row);
-        track.texts = inFittingBlock({each.name, each.performer, each.composer});
-        track.isrc = each.isrc;
-        track.pregap = plugin::SecondsToBlocks(each.pregap);
+AudioCdDisc::Edited AudioCdDisc::editedBy(const CDProperties& before,
+                                          const CDProperties& now) const {
+    Edited edited{.album = album_};
+    if (const auto& [title, performer, composer, upc] = now.album; now.album != before.album) {
+        const CdText texts{title, performer, composer};
+        edited.album = {
+            IsDoubleByteCDText(host_) ? CdTexts{.japanese = texts} : CdTexts{.western = texts},
+            upc};
     }
-    return {{doubleByte ? CdTexts{.japanese = texts} : CdTexts{.western = texts}, album.upc},
-            std::move(rows)};
+    for (std::size_t track = 0; track < now.tracks.size(); ++track) {
+        const TrackEdit edit = editBetween(before.tracks[track], now.tracks[track]);
+        if (edit.typed || edit.isrc || edit.pregap) edited.tracks[now.tracks[track].row] = edit;
+    }
+    return edited;
 }
 
 std::optional<EncoderSettings> AudioCdDisc::formatOfCdTracks() {

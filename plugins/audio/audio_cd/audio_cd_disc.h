@@ -23,8 +23,8 @@ class AudioCdDisc final : public Compilation {
     void UpdateUsedSize() override;
     void UpdateMiniTaskText(int rows, int ready) const override;
     bool hasOwnTexts() const override { return album_ != Album(); }
-    void editProperties(const Rows& rows, const std::function<void(const Rows&)>& change) override;
-    Rows typedRows() const override { return typed_ ? typed_().rows : Rows(); }
+    void editProperties(const Rows& rows, const std::function<void(const Edits&)>& change) override;
+    Edits typedEdits() const override { return typed_ ? typed_().tracks : Edits(); }
     std::optional<EncoderSettings> formatOfCdTracks() override;
 
     IUnknown* engineTask() const override { return task_.get(); }
@@ -46,10 +46,10 @@ class AudioCdDisc final : public Compilation {
     std::u16string quietTracksNote(Tracks tracks) const;
     struct Edited {
         Album album;
-        Rows rows;
+        Edits tracks;
     };
-    /// Those rows were edited.
-    Edited withProperties(const CDProperties& properties, Rows rows) const;
+    /// Only what is different now was typed.
+    Edited editedBy(const CDProperties& before, const CDProperties& now) const;
     CdText unknownTexts(std::u16string_view titleName, bool doubleByte) const;
     void ApplyDiscCDText(Tracks tracks, bool doubleByte) const;
     void PrepareTrackCDText(Tracks tracks, bool doubleByte);

@@ -7,6 +7,7 @@
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/cd_text.h"
+#include "plugins/audio/core/tracks/track_texts.h"
 #include "plugins/audio/dialogs/cd_properties.h"
 #include "plugins/framework/disc_time.h"
 
@@ -34,14 +35,21 @@ CdTexts textsIn(const Fields& fields) {
     return {{fields[0], fields[1], fields[2]}, {fields[3], fields[4], fields[5]}};
 }
 
-Track trackIn(const std::u16string& path, const Fields& fields) {
-    Track track{.path = path,
+Track trackIn(const AudioProjectFile::Entry& entry, const Fields& fields) {
+    Track track{.path = entry.first,
+                .file = {.mark = entry.mark},
+                .chosenPath = entry.chosenPath,
                 .texts = textsIn(fields),
+                .typed = entry.typed,
+                .isOfOlderProject = !entry.typed,
                 .isrc = isValidIsrc(fields[kCode]) ? fields[kCode] : u"",
                 .pregap = std::clamp(wcstol(fields[kPregap]), 0,
                                      plugin::SecondsToBlocks(TrackProperties::kLongestPregap))};
-    if (track.texts == CdTexts())
-        track.texts = inFittingBlock({shownName(withExtension(path, u""))});
+    const CdTexts usual = inFittingBlock({shownName(withExtension(track.path, u""))});
+    if (track.texts == CdTexts()) track.texts = usual;
+    // Nobody types the name of a file.
+    if (!track.typed && track.texts == usual) track.typed = 0;
+    rememberTags(track);
     return track;
 }
 
@@ -55,6 +63,7 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
         fields.push_back(format(u"%d", track.pregap));
         file.AddEntry(track.path, joinFields(fields), track.file.mark);
         file.entries.back().chosenPath = track.chosenPath;
+        file.entries.back().typed = track.typed;
     }
     return file;
 }
@@ -66,12 +75,9 @@ CdTexts textsOfTrack(const AudioProjectFile::Entry& track) {
 AudioCdProject readAudioCd(const AudioProjectFile& file) {
     AudioCdProject project;
     for (const AudioProjectFile::Entry& entry : file.entries) {
-        const std::u16string& path = entry.first;
         const Fields fields = splitFields(entry.second, kPregap + 1);
-        if (!path.empty()) {
-            project.tracks.push_back(trackIn(path, fields));
-            project.tracks.back().file.mark = entry.mark;
-            project.tracks.back().chosenPath = entry.chosenPath;
+        if (!entry.first.empty()) {
+            project.tracks.push_back(trackIn(entry, fields));
         } else if (&entry == &file.entries.front()) {
             project.album = {textsIn(fields), isValidUpc(fields[kCode]) ? fields[kCode] : u""};
         }

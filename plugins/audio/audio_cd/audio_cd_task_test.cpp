@@ -450,8 +450,7 @@ TEST_F(AudioCd, FollowsSongsThatAnotherProgramRetags) {
     EXPECT_TRUE(comeTo(kLength, ElementsAre("0:09", "0:04")));
     EXPECT_TRUE(comeTo(kArtist, ElementsAre("Eva", "Ida")));
     EXPECT_THAT(column(kTitle), ElementsAre("My own", "Two"));
-    EXPECT_TRUE(ui().hasUnsavedProject()) << "its file names the old performer";
-    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    EXPECT_FALSE(ui().hasUnsavedProject()) << "the next opening reads the tags, too";
     // As a program that cuts it and writes no tags.
     makeSong(music, "b.mp3", 7);
     EXPECT_TRUE(comeTo(kLength, ElementsAre("0:09", "0:07")));
@@ -461,6 +460,63 @@ TEST_F(AudioCd, FollowsSongsThatAnotherProgramRetags) {
     makeSong(music, "b.mp3", 7, "Second");
     EXPECT_TRUE(comeTo(kTitle, ElementsAre("My own", "Second")));
     EXPECT_THAT(column(kArtist), ElementsAre("Eva", "Ida"));
+}
+
+TEST_F(AudioCd, KeepsOnlyWhatWasTypedWhenItsSongsAreRetaggedBetweenSessions) {
+    const std::u16string project = music.path(u"mix.zembo");
+    const auto tag = [&](const std::string& title, const std::string& artist) {
+        makeSong(music, "a.mp3", 4, title, artist);
+        makeSong(music, "b.mp3", 4, title + " 2", artist);
+    };
+    const auto rename = [this](std::u16string_view title) {
+        SetFocus(list());
+        ASSERT_TRUE(list().editLabel(0));
+        launcher.desktop.tap('A', {VK_CONTROL});
+        launcher.desktop.tap(VK_DELETE);
+        launcher.desktop.type(title);
+        launcher.desktop.tap(VK_RETURN);
+    };
+    tag("One", "Ida");
+    drop({music.path(u"a.mp3"), music.path(u"b.mp3")});
+    rename(u"My own");
+    ASSERT_TRUE(save(project));
+    for (const char* artist : {"Eva", "Ada"}) {
+        press(u"newproject");
+        tag("First", artist);
+        open(project);
+        EXPECT_THAT(column(kTitle), ElementsAre("My own", "First 2"));
+        EXPECT_THAT(column(kArtist), ElementsAre(artist, artist));
+        EXPECT_FALSE(ui().hasUnsavedProject());
+    }
+    // As a program that writes no tags.
+    press(u"newproject");
+    tag("", "");
+    makeSong(music, "b.mp3", 4);
+    open(project);
+    EXPECT_THAT(column(kTitle), ElementsAre("My own", "One 2"));
+    tag("Last", "Eva");
+    EXPECT_TRUE(comesTo([this] { return column(kTitle).back() == "Last 2"; }));
+    rename(u"");
+    EXPECT_THAT(column(kTitle), ElementsAre("Last", "Last 2"));
+}
+
+TEST_F(AudioCd, ADialogChangesOnlyWhatIsTypedThere) {
+    drop({makeSong(music, "a.mp3", 4, "One", "Ida"), makeSong(music, "b.mp3", 4, "Two", "Ida")});
+    launcher.desktop.click(pointOf(1));
+    boxes.will([this](HWND) {
+        launcher.desktop.then([this] {
+            launcher.desktop.type(u"My own");
+            makeSong(music, "b.mp3", 4, "Second", "Eva");
+            EXPECT_TRUE(comesTo([this] { return column(kArtist).back() == "Eva"; }));
+            launcher.desktop.tap(VK_RETURN);
+        });
+    });
+    press(u"properties");
+    EXPECT_THAT(column(kTitle), ElementsAre("One", "My own"));
+    EXPECT_THAT(column(kArtist), ElementsAre("Ida", "Eva"));
+    makeSong(music, "b.mp3", 4, "Third", "Ada");
+    EXPECT_TRUE(comesTo([this] { return column(kArtist).back() == "Ada"; }));
+    EXPECT_THAT(column(kTitle), ElementsAre("One", "My own"));
 }
 
 TEST_F(AudioCd, FollowsATagEditorThatKeepsTheTimeOfItsFiles) {
@@ -1211,14 +1267,17 @@ TEST(AudioCdProject, IsRecordedWithTheSongsThatAreBack) {
     EXPECT_FALSE(scene.ui().hasUnsavedProject());
 }
 
-/// As versions before the marks of songs have written it.
+/// As versions before the marks of songs and texts have written it.
 void makeOlder(const std::u16string& project) {
     std::u16string data;
     GUID task;
     ASSERT_EQ(launcher::TaskFile::Load(project, data, task), S_OK);
     auto file = AudioProjectFile::Load(data, AudioProjectFile::Signature::audioCd);
     ASSERT_TRUE(file);
-    for (auto& entry : file->entries) entry.mark = {};
+    for (auto& entry : file->entries) {
+        entry.mark = {};
+        entry.typed = {};
+    }
     EXPECT_TRUE(file->Save(data));
     EXPECT_EQ(launcher::TaskFile::Save(task, data, project), S_OK);
     DeleteFile(data);
@@ -1252,6 +1311,31 @@ TEST(AudioCdProject, FindsItsOwnSongsAndNoOthersOnceItsFolderWasRenamed) {
     EXPECT_THAT(scene.column(kTitle), ElementsAre("Annas Lied"));
     EXPECT_THAT(scene.column(kFile), ElementsAre(testing::StartsWith("Not found: ")));
     EXPECT_FALSE(scene.ui().hasUnsavedProject());
+}
+
+TEST(AudioCdProject, OfAnOlderVersionHasTheTagsOfTodayFromNowOn) {
+    const TemporaryFolder kept;
+    const std::u16string project = kept.path(u"mix.zembo");
+    AudioCd scene;
+    scene.drop({makeSong(kept, "a.mp3", 4, "One", "Ida")});
+    ASSERT_TRUE(scene.save(project));
+    scene.press(u"newproject");
+    makeOlder(project);
+    scene.open(project);
+    for (const std::string title : {"First", "Last"}) {
+        makeSong(kept, "a.mp3", 4, title, "Ida");
+        EXPECT_TRUE(scene.comesTo([&] { return scene.column(kTitle).front() == title; }));
+        EXPECT_TRUE(scene.ui().hasUnsavedProject()) << "its file would bring back the old title";
+        scene.saveByMenu();
+        scene.press(u"newproject");
+        makeSong(kept, "a.mp3", 4, title + " again", "Ida");
+        scene.open(project);
+        EXPECT_THAT(scene.column(kTitle), ElementsAre(title + " again"));
+        scene.press(u"newproject");
+        makeOlder(project);
+        makeSong(kept, "a.mp3", 4, title, "Ida");
+        scene.open(project);
+    }
 }
 
 TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {

@@ -21,6 +21,9 @@ constexpr std::uint32_t kFirstWideVersion = 2;
 constexpr std::uint32_t kMarksFollow = 0xFAFAAFB0;
 constexpr std::uint32_t kChoicesFollow = 0xFAFAAFB1;
 constexpr std::uint32_t kFilesFollow = 0xFAFAAFB2;
+constexpr std::uint32_t kTypedFollow = 0xFAFAAFB3;
+/// Beside the fields, for an entry that tells them.
+constexpr std::uint32_t kTellsTyped = 1u << 31;
 constexpr auto kMarkFields = {&SongMark::bytes, &SongMark::sampleEnd, &SongMark::sample};
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
@@ -179,6 +182,11 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteInt32(out, kFilesFollow);
         for (const Entry& entry : entries) writeNumber(out, entry.mark.file);
     }
+    if (std::ranges::any_of(entries, [](const Entry& each) { return each.typed.has_value(); })) {
+        WriteInt32(out, kTypedFollow);
+        for (const Entry& entry : entries)
+            WriteInt32(out, entry.typed ? *entry.typed | kTellsTyped : 0);
+    }
     return replaceFile(path, out);
 }
 
@@ -203,6 +211,12 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     }
     if (isNext(in, kFilesFollow)) {
         for (Entry& entry : project.entries) entry.mark.file = in.read<std::uint64_t>();
+    }
+    if (isNext(in, kTypedFollow)) {
+        for (Entry& entry : project.entries) {
+            const auto typed = in.read<std::uint32_t>();
+            if (typed & kTellsTyped) entry.typed = typed & ~kTellsTyped;
+        }
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

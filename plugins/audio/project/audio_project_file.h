@@ -19,7 +19,8 @@ namespace tovan::brantor {
 /// The project data of the audio tasks: signature, version and count, then pairs of texts, each
 /// behind its length in bytes. Numbers are 32 bits, little-endian. Texts are UTF-16 from version 2
 /// on, and in the ANSI code page before. Older versions do not read what follows, each behind a
-/// signature of its own: the marks of the songs, what was chosen, and the very files.
+/// signature of its own: the marks of the songs, what was chosen, the very files, and what was
+/// typed.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
@@ -30,6 +31,8 @@ struct AudioProjectFile {
         std::u16string chosenPath{};
         /// What they have removed from a folder, as these files were then.
         std::map<std::u16string, FileStamp> leftOut{};
+        /// Which texts of a track its user has typed. Older projects don't tell.
+        std::optional<std::uint32_t> typed{};
 
         friend bool operator==(const Entry&, const Entry&) = default;
     };

@@ -92,6 +92,23 @@ TEST_F(ProjectFile, KnowsTheVeryFilesOfItsSongs) {
     EXPECT_FALSE(load(whole.substr(0, whole.size() - 1)));
 }
 
+TEST_F(ProjectFile, KnowsWhichTextsWereTyped) {
+    std::vector<Track> songs(3, {.path = u"C:\\m\\a.wav", .texts = {{u"Song", u"Band"}}});
+    ASSERT_TRUE(writeAudioCd({}, songs).Save(path));
+    const std::string before = folder.read("project");
+    songs[0].typed = kTitleField;
+    songs[1].typed = 0;
+    ASSERT_TRUE(writeAudioCd({}, songs).Save(path));
+    const std::string whole = folder.read("project");
+    EXPECT_TRUE(whole.starts_with(before)) << "older versions read that";
+    const std::vector<Track> read = readAudioCd(load(whole).value()).tracks;
+    for (const int song : {0, 1, 2}) {
+        EXPECT_EQ(read.at(song).typed, songs[song].typed);
+        EXPECT_EQ(read.at(song).isOfOlderProject, song == 2);
+    }
+    EXPECT_FALSE(load(whole.substr(0, whole.size() - 1)));
+}
+
 TEST(ProjectFields, HoldTheirOwnBars) {
     const std::vector<std::u16string> fields{u"One|Two||", u"", u"Real ¦"};
     const std::u16string record = joinFields(fields);

@@ -53,8 +53,9 @@ class MusicScene : public plugin::PluginScene {
     /// For tests that start the launcher more than once.
     void TestBody() override {}
 
-    using PluginScene::boxes, PluginScene::finish, PluginScene::go, PluginScene::keep,
-        PluginScene::launcher, PluginScene::paneText, PluginScene::ui, PluginScene::willChoose;
+    using PluginScene::boxes, PluginScene::comesTo, PluginScene::finish, PluginScene::go,
+        PluginScene::keep, PluginScene::launcher, PluginScene::paneText, PluginScene::ui,
+        PluginScene::willChoose;
 
     ListView list() const { return ListView(control(prefix_ + u"listbox")); }
     void press(std::u16string_view button) { click(prefix_ + std::u16string(button) + u".btn"); }

@@ -73,8 +73,7 @@ std::shared_ptr<AudioTrackItem> describe(const std::u16string& path,
 Track trackOf(std::shared_ptr<const AudioTrackItem> item) {
     Track track{.path = item->stagedPath,
                 .staged = item,
-                .file = {.album = PickStagedTags(*item).album},
-                .texts = textsOf(*item)};
+                .file = {.texts = textsOf(*item), .album = PickStagedTags(*item).album}};
     // A title may hold anything, so it names no file of the computer, only that on the disc.
     const std::u16string title = plugin::RemoveInvalidFileNameChars(PickStagedTags(*item).title);
     track.name =

@@ -6,6 +6,7 @@
 
 #include "platform/formats/playlist.h"
 #include "plugins/audio/core/tracks/add_list.h"
+#include "plugins/audio/core/tracks/track_texts.h"
 #include "plugins/audio/project/audio_project_file.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/framework/run_texts.h"
@@ -89,11 +90,12 @@ class Compilation {
     virtual bool hasOwnTexts() const { return false; }
 
     using Rows = std::map<int, Track>;
-    /// Lets the user edit the disc and these rows. `change` gets them when that changes anything.
-    virtual void editProperties(const Rows&, const std::function<void(const Rows&)>& /*change*/) {}
-    /// Those that are different by what stands in its fields just now. toProject() writes what else
-    /// does.
-    virtual Rows typedRows() const { return {}; }
+    using Edits = std::map<int, TrackEdit>;
+    /// Lets the user edit the disc and these rows, whose files may change meanwhile. `change` gets
+    /// what was typed when that is anything.
+    virtual void editProperties(const Rows&, const std::function<void(const Edits&)>& /*change*/) {}
+    /// By what stands in its fields just now. toProject() writes what else does.
+    virtual Edits typedEdits() const { return {}; }
     /// Into what the tracks of a CD are converted; nothing when the user won't have that.
     virtual std::optional<EncoderSettings> formatOfCdTracks() = 0;
 

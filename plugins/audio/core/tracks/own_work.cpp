@@ -2,21 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/base/path_text.h"
-#include "platform/system/shown_path.h"
-#include "plugins/audio/core/tracks/audio_track_item.h"
-
 namespace tovan::brantor {
 namespace {
-
-/// Those that the track gets when it is added.
-bool hasUsualTexts(const Track& track) {
-    if (track.staged && track.texts == textsOf(*track.staged)) return true;
-    // Nobody knows the tags of a song that has been missing since its project was opened.
-    const bool isKnown = track.file.length > 0;
-    return track.texts == (isKnown ? track.file.texts
-                                   : inFittingBlock({shownName(withExtension(track.path, u""))}));
-}
 
 struct Work {
     std::u16string_view textId;
@@ -24,7 +11,7 @@ struct Work {
 };
 constexpr Work kOfTracks[] = {
     {u"audioTask.ownWork.texts.estr",
-     [](const Track& track, int) { return !hasUsualTexts(track); }},
+     [](const Track& track, int) { return track.typed.value_or(kAllTexts) != 0; }},
     // The first track's is always the same, whatever it brings along.
     {u"audioTask.ownWork.gaps.estr",
      [](const Track& track, int row) { return row > 0 && track.pregap != Track().pregap; }},

@@ -15,20 +15,11 @@
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/core/tracks/track_texts.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
 namespace {
-
-/// What is still as the tags had it `before` follows them.
-void follow(CdTexts& texts, const CdTexts& before, const CdTexts& now) {
-    for (const auto block : {&CdTexts::western, &CdTexts::japanese}) {
-        for (const auto field : {&CdText::title, &CdText::performer, &CdText::composer}) {
-            std::u16string& text = texts.*block.*field;
-            if (text == before.*block.*field) text = now.*block.*field;
-        }
-    }
-}
 
 /// Nobody can set it. 0 where there is no file.
 FILETIME lastChangeOf(const std::u16string& path) {
@@ -174,10 +165,18 @@ bool playsToItsEnd(AudioReader& song) {
     return samples <= last.size() || (song.seek(samples - last.size()) && song.read(last));
 }
 
+void readTags(AudioReader& song, Track& track) {
+    const AudioTags tags = song.tags();
+    // Many programs that cut or convert a song write no tags. It is still the same song.
+    track.file.texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}
+                                          .orElse(track.file.texts.shown(false))
+                                          .orElse({shownName(withExtension(track.path, u""))}));
+    if (!tags.album.empty()) track.file.album = tags.album;
+}
+
 }  // namespace
 
 void lookAtSong(const AudioCodecs& codecs, Track& track) {
-    const SongFile before = track.file;
     track.file.stamp = stampOf(track.path).value_or(FileStamp());
     track.file.lastChange = lastChangeOf(track.path);
     track.state = stateOf(track.path);
@@ -195,17 +194,10 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
         track.state = SongState::unplayable;
     if (track.isMissing()) return;
 
-    const AudioTags tags = reader.tags();
-    // Many programs that cut or convert a song write no tags. It is still the same song.
-    const CdText texts = CdText{tags.title, tags.artist, tags.composer}
-                             .orElse(before.texts.shown(false))
-                             .orElse({shownName(withExtension(track.path, u""))});
-    const bool keepsAlbum = track.staged || tags.album.empty();
     track.file.length = length;
-    track.file.texts = inFittingBlock(texts);
-    if (!keepsAlbum || before.album.empty()) track.file.album = tags.album;
-    const bool isNew = before.length == 0;
-    if (!isNew || track.texts == CdTexts()) follow(track.texts, before.texts, track.file.texts);
+    // A track from a CD has brought its texts along.
+    if (!track.staged) readTags(reader, track);
+    followTags(track);
 }
 
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {

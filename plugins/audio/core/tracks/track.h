@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -28,6 +29,17 @@ struct CdText {
     }
     friend bool operator==(const CdText&, const CdText&) = default;
 };
+
+/// A set of those fields. Projects keep these numbers.
+using TextFields = std::uint32_t;
+inline constexpr TextFields kTitleField = 1;
+inline constexpr TextFields kAllTexts = 7;
+struct TextField {
+    std::u16string CdText::*text;
+    TextFields bit;
+};
+inline constexpr TextField kTextFields[] = {
+    {&CdText::title, kTitleField}, {&CdText::performer, 2}, {&CdText::composer, 4}};
 
 /// The two blocks of CD-Text that a disc or a track has.
 struct CdTexts {
@@ -91,6 +103,11 @@ struct Track {
 
     // On an audio CD
     CdTexts texts;
+    /// Which of them its user has typed. The others are those of the song's tags, whatever these
+    /// say by now. Nothing until somebody has read them: older projects don't tell.
+    std::optional<TextFields> typed;
+    /// It is from such a project, whose file would bring back what the tags said then.
+    bool isOfOlderProject = false;
     std::u16string isrc;
     /// In frames: the pause before the track. With 0 it follows gapless.
     LONG pregap = 150;

@@ -66,30 +66,38 @@ void TrackEditor::EditTrackProperties() {
 }
 
 void TrackEditor::rename(int row, std::u16string_view title) {
-    if (const auto track = renamed(row, title)) apply({{row, *track}});
+    if (const auto edits = renaming(row, title); !edits.empty()) apply(edits);
 }
 
-std::optional<Track> TrackEditor::renamed(int row, std::u16string_view title) const {
-    if (!list_.has(row)) return std::nullopt;
-    Track track = list_.tracks()[row];
-    CdText text = track.texts.shown(IsDoubleByteCDText(host_));
-    if (text.title == trim(title)) return std::nullopt;
-    text.title = trim(title);
-    track.texts = inFittingBlock(text);
-    return track;
+Compilation::Edits TrackEditor::renaming(int row, std::u16string_view title) const {
+    if (!list_.has(row)) return {};
+    const Compilation::Edits edits{
+        {row, {.texts = {std::u16string(trim(title))}, .typed = kTitleField}}};
+    const auto titleOf = [doubleByte = IsDoubleByteCDText(host_)](const Track& track) {
+        return track.texts.shown(doubleByte).title;
+    };
+    const bool isSame = titleOf(editedRows(edits).at(row)) == titleOf(list_.tracks()[row]);
+    return isSame ? Compilation::Edits() : edits;
 }
 
 Compilation::Rows TrackEditor::typedRows() const {
-    Compilation::Rows rows = disc_.typedRows();
+    Compilation::Edits edits = disc_.typedEdits();
     const NMLVLABELEDIT edit = list_.view().list().labelEdit();
-    if (const auto track = renamed(edit.item, edit.text.value_or(u""))) rows[edit.item] = *track;
+    edits.merge(renaming(edit.item, edit.text.value_or(u"")));
+    return editedRows(edits);
+}
+
+Compilation::Rows TrackEditor::editedRows(const Compilation::Edits& edits) const {
+    Compilation::Rows rows;
+    for (const auto& [row, edit] : edits) {
+        if (list_.has(row))
+            rows[row] = edited(list_.tracks()[row], edit, IsDoubleByteCDText(host_));
+    }
     return rows;
 }
 
-void TrackEditor::apply(const Compilation::Rows& rows) {
-    for (const auto& [row, track] : rows) {
-        if (list_.has(row)) list_.replace(row, track);
-    }
+void TrackEditor::apply(const Compilation::Edits& edits) {
+    for (const auto& [row, track] : editedRows(edits)) list_.replace(row, track);
     changed_();
 }
 

@@ -23,13 +23,14 @@ class TrackEditor {
     Compilation::Rows typedRows() const;
 
   private:
-    /// Nothing if that is its title already.
-    std::optional<Track> renamed(int row, std::u16string_view title) const;
+    /// Nothing if that changes none.
+    Compilation::Edits renaming(int row, std::u16string_view title) const;
     void moveSelected(int step);
     int askWhatToRemove(const Track& track) const;
     /// Asks where that would lose work.
     bool mayRemove(const std::vector<int>& rows) const;
-    void apply(const Compilation::Rows& rows);
+    Compilation::Rows editedRows(const Compilation::Edits& edits) const;
+    void apply(const Compilation::Edits& edits);
 
     const plugin::TaskHost& host_;
     Compilation& disc_;

@@ -80,7 +80,7 @@ bool TrackList::follow(const SongNews& news) {
     ++revision_;
     bool isAnother = false;
     for (const auto& [row, song] : news.songs) {
-        isAnother |= song.texts != tracks_[row].texts;
+        isAnother |= song.isOfOlderProject && song.texts != tracks_[row].texts;
         follow(row, song);
     }
     for (const auto& [row, files] : news.folders) follow(row, files);
@@ -287,11 +287,8 @@ void TrackList::choosePresentFiles(const std::vector<std::u16string>& songs) {
 
 void TrackList::replace(int row, Track track) {
     ++revision_;
-    Track& present = tracks_[row];
-    track.state = present.state;
-    track.file = present.file;
     if (!track.isMissing()) disc_.update(rowOnDisc(row), track);
-    present = std::move(track);
+    tracks_[row] = std::move(track);
 }
 
 void TrackList::erase(int row) {

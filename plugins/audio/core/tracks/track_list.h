@@ -35,8 +35,8 @@ class TrackList {
     int countLacking() const;
     /// For newsOf().
     Compilation::Rows rowsWithFiles() const;
-    /// The list and the disc go on with the files as they are now. Whether a project is another one
-    /// by that: it names the paths, and the texts that come from tags.
+    /// The list and the disc go on with the files as they are now. Whether its project has to be
+    /// saved for that: it names the paths, while tags are read anew whenever it is opened.
     bool follow(const SongNews& news);
     /// A recording has found that it cannot have these files.
     void giveUp(const std::map<std::u16string, SongState>& refused);
@@ -64,7 +64,7 @@ class TrackList {
     std::vector<std::u16string> replacedSongs() const;
     /// The user has chosen what these replaced files hold now. The next look finds them there.
     void choosePresentFiles(const std::vector<std::u16string>& songs);
-    /// By what its user has made of it: its file may have come or gone meanwhile.
+    /// By what its user has made of it.
     void replace(int row, Track track);
     void erase(int row);
     /// Moves it to the place of its neighbour.
