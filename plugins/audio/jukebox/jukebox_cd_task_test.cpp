@@ -493,6 +493,50 @@ TEST_F(Jukebox, HasWhatAFolderHoldsWhateverHasBecomeOfIt) {
     }
 }
 
+TEST_F(Jukebox, HasWhatComesIntoAFolderThatWasMovedToAnotherDisk) {
+    const std::u16string project = music.path(u"mix.zembo");
+    // As file managers do it: copy, then delete.
+    const auto move = [this](const char* from, const char* to) {
+        std::filesystem::create_directories((music.host() / to).parent_path());
+        std::filesystem::copy(music.host() / from, music.host() / to,
+                              std::filesystem::copy_options::recursive);
+        std::filesystem::remove_all(music.host() / from);
+    };
+    const auto isIn = [this](const char* folder) {
+        return comesTo([=, this] { return column(2).front().ends_with(folder); });
+    };
+    makeSong(music, "Hits/Summer/a.mp3");
+    drop({music.path(u"Hits")});
+    ASSERT_TRUE(save(project));
+    press(u"newproject");
+    move("Hits", "Archive/Hits");
+    open(project);
+    EXPECT_TRUE(isIn("/Archive/Hits")) << column(2).front();
+    ASSERT_TRUE(save(project));
+    makeOtherSong(music, "Archive/Hits/b.mp3");
+    open(project);
+    move("Archive/Hits", "Party");
+    EXPECT_TRUE(isIn("/Party")) << column(2).front();
+    makeSong(music, "Party/c.mp3", 4, "", "", "", 700);
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+              "#EXTM3U\r\nParty/Summer/a.mp3\r\nParty/b.mp3\r\nParty/c.mp3\r\n");
+    send(CT_Complete_Done);
+
+    // Of what was merely sorted into others, the disc has no more than that.
+    makeOtherSong(music, "More/other.mp3");
+    std::filesystem::rename(music.host() / "Party/b.mp3", music.host() / "More/b.mp3");
+    move("Party/Summer/a.mp3", "More/a.mp3");
+    move("Party/c.mp3", "More/c.mp3");
+    std::filesystem::remove_all(music.host() / "Party");
+    EXPECT_TRUE(comesTo([this] {
+        return column(2).front().starts_with("Only its tracks, from ") &&
+               column(2).front().ends_with("/More");
+    })) << column(2).front();
+    keep("jukebox-apart");
+}
+
 TEST_F(Jukebox, HasThisWeeksFolderAndNoSongTwice) {
     const auto move = [this](const char* from, const char* to) {
         std::filesystem::create_directories((music.host() / to).parent_path());

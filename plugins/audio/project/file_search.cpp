@@ -67,7 +67,14 @@ class FileSearch final : private TreeVisitor {
           known_(known),
           stop_(stop),
           end_(Clock::now() + longest) {
-        for (const LostFile& file : lost_) types_.insert(typeOfName(file.path));
+        for (const LostFile& file : lost_) {
+            types_.insert(typeOfName(file.path));
+            for (const Track::Content& inside : file.contents) {
+                if (!inside.mark) continue;
+                types_.insert(typeOfName(inside.place));
+                contents_.emplace(inside.mark.bytes, std::pair(file.path, u'\\' + inside.place));
+            }
+        }
     }
 
     void lookBelow(const std::string& folder) {
@@ -83,6 +90,7 @@ class FileSearch final : private TreeVisitor {
     bool isComplete() const { return lost_.empty() || !isCancelled(); }
 
     MovedFiles found;
+    std::map<std::u16string, std::vector<std::u16string>> copies;
 
   private:
     static std::u16string typeOfName(std::u16string_view name) {
@@ -116,6 +124,7 @@ class FileSearch final : private TreeVisitor {
     void meet(const TreeEntry& entry) override {
         if (entry.kind != TreeEntry::Kind::file || isDebris(entry)) return;
         const std::u16string path = fromHostPath(entry.path);
+        noteCopies(path, entry.size);
         if (known_.contains(path)) return;
         const auto isIt = [&](const LostFile& file) {
             const bool isAlike = file.mark
@@ -130,6 +139,17 @@ class FileSearch final : private TreeVisitor {
         if (file == lost_.end()) return;
         found[file->path] = path;
         lost_.erase(file);
+    }
+    /// Of the folders that such a file was in.
+    void noteCopies(const std::u16string& path, std::uint64_t bytes) {
+        const auto [first, last] = contents_.equal_range(bytes);
+        for (auto each = first; each != last; ++each) {
+            const auto& [folder, place] = each->second;
+            if (!path.ends_with(place)) continue;
+            const std::u16string copy = path.substr(0, path.size() - place.size());
+            auto& known = copies[folder];
+            if (copy != folder && !std::ranges::count(known, copy)) known.push_back(copy);
+        }
     }
     bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
 
@@ -146,6 +166,8 @@ class FileSearch final : private TreeVisitor {
 
     /// Those without a place.
     std::vector<LostFile> lost_;
+    /// What the lost folders held, by its size: the folder, and the place in it.
+    std::multimap<std::uint64_t, std::pair<std::u16string, std::u16string>> contents_;
     /// What the project has already is another of its files, even if both are alike.
     const std::set<std::u16string>& known_;
     const std::stop_token& stop_;
@@ -164,7 +186,7 @@ FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& l
                      const std::stop_token& stop) {
     FileSearch search(lost, known, longest, stop);
     for (const std::string& folder : folders) search.lookBelow(folder);
-    return {std::move(search.found), search.isComplete()};
+    return {std::move(search.found), std::move(search.copies), search.isComplete()};
 }
 
 }  // namespace tovan::brantor

@@ -16,6 +16,8 @@ struct LostFile {
     /// The texts that a song came with are those of its tags.
     CdTexts texts;
     SongState state;
+    /// What a folder held.
+    std::vector<Track::Content> contents{};
 
     friend bool operator<(const LostFile& one, const LostFile& other) {
         return one.path < other.path;
@@ -28,6 +30,8 @@ using MovedFiles = std::map<std::u16string, std::u16string>;
 
 struct FoundFiles {
     MovedFiles moved;
+    /// By the old paths of folders: places where some of their files may be as they were in them.
+    std::map<std::u16string, std::vector<std::u16string>> copies;
     /// Else the others may merely not have been met in time.
     bool isComplete = false;
 };

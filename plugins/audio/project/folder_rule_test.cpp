@@ -9,6 +9,9 @@ namespace {
 
 TEST(FolderRule, TellsWhichFolderARowIsToday) {
     using enum FolderToday::Kind;
+    const auto gone = [](std::vector<FolderCopy> copies) {
+        return FolderFacts{.chosen = u"M\\A", .copies = std::move(copies)};
+    };
     const struct {
         const char* name;
         FolderFacts row;
@@ -22,6 +25,29 @@ TEST(FolderRule, TellsWhichFolderARowIsToday) {
          {},
          {folder, u"M\\A"}},
         {"deleted", {.chosen = u"M\\A"}, {}, {apart}},
+        // Only its content is anywhere
+        {"copied and deleted", gone({{u"N\\A", true}}), {}, {folder, u"N\\A"}},
+        {"and filled up since", gone({{u"N\\A", true, true}}), {}, {folder, u"N\\A"}},
+        {"and tidied since", gone({{u"N\\A", false}}), {}, {folder, u"N\\A"}},
+        {"copied under another name, and deleted", gone({{u"N\\B", true}}), {}, {folder, u"N\\B"}},
+        {"copied under another name, deleted and tidied", gone({{u"N\\B", false}}), {}, {apart}},
+        {"merged into a bigger one", gone({{u"N\\B", true, true}}), {}, {apart}},
+        {"merged into a bigger one of its name", gone({{u"N\\A", false, true}}), {}, {apart}},
+        {"split", gone({}), {}, {apart}},
+        {"copied twice", gone({{u"N\\B", true}, {u"N\\A", true}}), {}, {folder, u"N\\A"}},
+        {"copied into another row's", gone({{u"M\\B\\A", true}}), {{u"M\\B", u"M\\B"}}, {apart}},
+        {"with a copy, and moved",
+         {.chosen = u"M\\A", .itself = u"M\\B", .copies = {{u"N\\A", true}}},
+         {},
+         {folder, u"M\\B"}},
+        {"with a copy, and unplugged",
+         {.chosen = u"M\\A", .isAway = true, .copies = {{u"N\\A", true}}},
+         {},
+         {awaited}},
+        {"swapped with another",
+         {.chosen = u"M\\A", .isThere = true, .itself = u"M\\B"},
+         {{u"M\\B", u"M\\B"}},
+         {folder, u"M\\A"}},
         {"unplugged", {.chosen = u"M\\A", .isAway = true}, {}, {awaited}},
         {"unplugged, and mounted elsewhere",
          {.chosen = u"M\\A", .isAway = true, .itself = u"N\\A"},

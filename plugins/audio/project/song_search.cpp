@@ -13,6 +13,7 @@
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/file_search.h"
+#include "plugins/audio/project/folder_copies.h"
 #include "plugins/audio/project/folder_rule.h"
 #include "plugins/framework/looked_at.h"
 
@@ -213,13 +214,19 @@ class RowSearch {
     }
 
     void follow(std::chrono::seconds longest, const std::stop_token& stop) {
-        const auto [found, isComplete] =
+        const auto [found, copies, isComplete] =
             findFiles(allPlaces(lost_, today_), lost_, states_.inPlace, longest, stop);
         for (FolderRow& folder : folders_) {
             const Track& track = rows_[folder.row];
             if (folder.facts.isAway || track.path.empty()) continue;
             const auto move = found.find(track.path);
             folder.facts.itself = move == found.end() ? u"" : move->second;
+            const auto places = copies.find(track.path);
+            if (move != found.end() || places == copies.end()) continue;
+            for (const std::u16string& place : places->second) {
+                if (auto copy = copyIn(place, track, found))
+                    folder.facts.copies.push_back(std::move(*copy));
+            }
         }
         // What lies in another one now has joined that.
         std::ranges::stable_sort(folders_, {}, [](const FolderRow& folder) {
@@ -377,7 +384,8 @@ class RowSearch {
         Track& folder = rows_[row.row];
         LostFiles waiting;
         LostFiles& missing = row.facts.isAway ? waiting : lost_;
-        if (folder.file.mark) missing.insert({folder.path, folder.file.mark, {}, SongState::gone});
+        if (!folder.path.empty())
+            missing.insert({folder.path, folder.file.mark, {}, SongState::gone, folder.contents});
         for (Track::Content& file : folder.contents) {
             if (isFile(file)) file.state = states_.look(file.source, file.mark, {}, missing);
         }

@@ -358,6 +358,79 @@ TEST_F(SongSearch, AFolderIsTheOneThatItsUserHasChosenAsSoonAsThereIsOneAgain) {
     EXPECT_TRUE(week.added.mark) << "there was no time to find it";
 }
 
+TEST_F(SongSearch, AFolderThatWasCopiedAndDeletedGoesOnWhereItsContentIs) {
+    const auto home = disk.host() / "homes/ida";
+    const auto put = [&](const std::string& folder, std::initializer_list<const char*> songs) {
+        for (const char* song : songs)
+            disk.write("homes/ida/" + folder + '/' + song,
+                       std::filesystem::path(song).filename().native());
+    };
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        /// In the home; empty where the row is no folder.
+        const char* now;
+        std::ptrdiff_t songs;
+        /// Those that the songs are from are still there.
+        bool hasAlbums = true;
+    } cases[] = {
+        {"moved to another disk",
+         [&] {
+             put("Archiv/Hits", {"a.mp3", "CD 2/b.mp3"});
+         },
+         "Archiv/Hits", 2},
+        {"and filled up since",
+         [&] {
+             put("Archiv/Hits", {"a.mp3", "CD 2/b.mp3", "new.mp3"});
+         },
+         "Archiv/Hits", 3},
+        {"and renamed",
+         [&] {
+             put("Party", {"a.mp3", "CD 2/b.mp3"});
+         },
+         "Party", 2},
+        {"with one song less", [&] { put("Archiv/Hits", {"CD 2/b.mp3"}); }, "Archiv/Hits", 1,
+         false},
+        {"into a collection",
+         [&] {
+             put("Musik", {"a.mp3", "CD 2/b.mp3", "c.mp3"});
+         },
+         "", 2},
+        {"split", [&] { put("A", {"a.mp3"}), put("B", {"CD 2/b.mp3"}); }, "", 2, false},
+        {"deleted beside the albums", [] {}, "", 2},
+    };
+    for (const auto& each : cases) {
+        for (const bool wasFollowed : {false, true}) {
+            SCOPED_TRACE(std::string(each.name) + (wasFollowed ? ", song by song before" : ""));
+            removeTree(disk.host() / "homes");
+            put("Musik/Hits", {"a.mp3", "CD 2/b.mp3"});
+            Track hits{.path = disk.path(u"homes\\ida\\Musik\\Hits"), .isFolder = true};
+            findMovedFiles({&hits, 1}, today);
+            ASSERT_EQ(hits.contents.size(), 3u);
+            if (each.hasAlbums) put("Musik/Albums", {"1/a.mp3", "1/x.mp3", "2/b.mp3", "2/y.mp3"});
+            std::filesystem::remove_all(home / "Musik/Hits");
+            each.change();
+            for (const auto& entry : std::filesystem::recursive_directory_iterator(home)) {
+                for (Track::Content& song : hits.contents) {
+                    const std::u16string now = fromHostPath(entry.path().native());
+                    if (wasFollowed && !song.isFolder && fileName(now) == fileName(song.place))
+                        song.source = now;
+                }
+            }
+            findMovedFiles({&hits, 1}, today);
+            const bool isFolder = *each.now != '\0';
+            EXPECT_EQ(toHostPath(hits.path), home / (isFolder ? each.now : "Musik/Hits"));
+            EXPECT_EQ(hits.origin.empty(), isFolder);
+            EXPECT_EQ(std::ranges::count_if(hits.contents,
+                                            [](const Track::Content& file) {
+                                                return !file.isFolder &&
+                                                       file.state == SongState::there;
+                                            }),
+                      each.songs);
+        }
+    }
+}
+
 TEST_F(SongSearch, FoldersThatWereMergedHaveEachSongOnce) {
     const auto music = disk.host() / "homes/ida/Musik";
     const auto move = [&](const std::string& from, const std::string& to) {

@@ -220,6 +220,9 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
             if (track.staged) return host_.skinText(u"audioTask.fromCd.estr");
             if (!track.isReady())
                 return host_.skinText(textId(u"file", track.stateOfAll()), shownPath(path));
+            // What comes into its old or its new place is not recorded.
+            if (track.isFolder && !track.path.empty() && !track.origin.empty())
+                return host_.skinText(u"audioTask.file.apart.estr", shownPath(path));
             // It is the last one.
             return fittedPath(list_, path,
                               (*list_.header().columns())[kind_.columns.size() - 1].width);
