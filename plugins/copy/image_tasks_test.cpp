@@ -310,6 +310,16 @@ TEST_F(Images, ThatAreDamagedTakeTheBlameInsteadOfTheDisc) {
     EXPECT_THAT(paneText(), HasSubstr("changed by another program"));
 }
 
+TEST_F(Images, ThatCannotBeReadAnyMoreKeepNobodyFromRecordingOthers) {
+    files.write("cut.iso", files.read("data.iso"));
+    insert(simulated, "cut.iso");
+    settle();
+    files.write("cut.iso");
+    chooseImage("audio.cue");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    expectSame(imageIn(simulated), "audio.cue");
+}
+
 TEST_F(Images, NameTheFileOfAnAlbumThatIsDamaged) {
     const std::string flac =
         "cd " + files.host().native() + "; ffmpeg -v error -f s16le -ar 44100 -ac 2 -i audio.bin ";
