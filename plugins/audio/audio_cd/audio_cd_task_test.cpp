@@ -1305,7 +1305,7 @@ TEST(AudioCdProject, FindsItsOwnSongsAndNoOthersOnceItsFolderWasRenamed) {
         scene.press(u"newproject");
         scene.boxes.take();
     }
-    makeSong(kept, "Anna 2026/Track 01.mp3", 6, "Another", "Berta");
+    makeSong(kept, "Anna 2026/Track 01.mp3", 6, "Another", "Berta", "", 1000);
     scene.open(project);
     EXPECT_EQ(scene.toldOnOpening().size(), 1u);
     EXPECT_THAT(scene.column(kTitle), ElementsAre("Annas Lied"));

@@ -126,10 +126,10 @@ class FileSearch final : private TreeVisitor {
         const std::u16string path = fromHostPath(entry.path);
         noteCopies(path, entry.size);
         if (known_.contains(path)) return;
+        const std::uint64_t itself = identityOfFile(path);
         const auto isIt = [&](const LostFile& file) {
-            const bool isAlike = file.mark
-                                     ? file.mark.bytes == entry.size && isFileOf(file.mark, path)
-                                     : hasNameOf(file, path) && hasTags(path, file.texts);
+            const bool isAlike = file.mark ? hasSoundOf(file.mark, path, entry.size, itself)
+                                           : hasNameOf(file, path) && hasTags(path, file.texts);
             return isAlike && hasMoved(factsOf(file, path));
         };
         // Some songs are there twice.
@@ -153,6 +153,12 @@ class FileSearch final : private TreeVisitor {
     }
     bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
 
+    /// Other tags have given the very file another size.
+    static bool hasSoundOf(SongMark mark, const std::u16string& path, std::uint64_t bytes,
+                           std::uint64_t itself) {
+        if (mark.bytes == bytes) return isFileOf(mark, path);
+        return itself != 0 && mark.file == itself && stillHas(path, mark) == true;
+    }
     static SongFacts factsOf(const LostFile& file, const std::u16string& path) {
         if (file.state != SongState::replaced) return {};
         const bool isItself = isVeryFile(file.mark, path);

@@ -141,8 +141,12 @@ SongMark markOfFolder(std::u16string_view path) {
     return {.sample = identityOf(path, S_IFDIR)};
 }
 
+std::uint64_t identityOfFile(std::u16string_view path) {
+    return identityOf(path, S_IFREG);
+}
+
 bool isVeryFile(const SongMark& mark, std::u16string_view path) {
-    return mark.file != 0 && identityOf(path, S_IFREG) == mark.file;
+    return mark.file != 0 && identityOfFile(path) == mark.file;
 }
 
 bool isFileOf(const SongMark& mark, std::u16string_view path) {

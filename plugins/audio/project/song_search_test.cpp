@@ -95,6 +95,22 @@ TEST_F(SongSearch, FindsTheVeryFileWhereverItWasTidiedTo) {
     }
 }
 
+TEST_F(SongSearch, FindsASongThatWasRetaggedAndMovedSinceItsProjectWasSaved) {
+    std::string sound;
+    for (unsigned place = 0; place < 4096; ++place) sound += static_cast<char>(place * place >> 4);
+    disk.write("homes/ida/Musik/a.mp3", sound);
+    Track song{.path = disk.path(u"homes\\ida\\Musik\\a.mp3")};
+    song.file.mark = markOf(song.path);
+    if (song.file.mark.file == 0) GTEST_SKIP() << "this disk does not tell its files apart";
+    // In its place, as many tag editors do.
+    disk.write("homes/ida/Musik/a.mp3", "Other tags" + sound);
+    disk.write("homes/ida/Musik/Pop/b.mp3", "Another song" + sound.substr(2048));
+    std::filesystem::rename(disk.host() / "homes/ida/Musik/a.mp3",
+                            disk.host() / "homes/ida/Musik/Pop/01 A.mp3");
+    findMovedFiles({&song, 1}, today);
+    EXPECT_EQ(song.path, disk.path(u"homes\\ida\\Musik\\Pop\\01 A.mp3"));
+}
+
 TEST_F(SongSearch, ASongThatIsThereIsNeverExchangedForACopy) {
     const std::filesystem::path home = disk.host() / "homes/ida";
     const auto move = [&](const char* from, const char* to) {
