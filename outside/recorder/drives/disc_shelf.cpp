@@ -142,7 +142,6 @@ ShelfDisc DiscShelf::current() const {
         current.disc.free = 0;
     } else {
         current.disc = *noted;
-        current.disc.damaged = current.image->disc().damaged;
         listenToPauses(current.disc, std::bind_front(&ImageFile::read, current.image));
     }
     return current;
@@ -172,6 +171,7 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
     progress.begin(Stage::closing, 0);
     Disc disc = image.disc();
     const bool closed = (options.flags & kCloseDisc) && !disc.overwritable;
+    disc.damaged = before.damaged || recording.damaged;
     disc.capacity = before.capacity;
     disc.state = closed ? DiscState::closed : DiscState::appendable;
     disc.nextWritable = nextSessionAfter(disc);
@@ -212,8 +212,9 @@ void DiscShelf::erase(const ShelfDisc& current) {
 }
 
 void DiscShelf::markDamaged() const {
-    const ShelfDisc bad = current();
+    ShelfDisc bad = current();
     if (bad.path.empty() || bad.foreign) return;
+    bad.disc.damaged = true;
     const fs::path stem = fs::path(bad.path).replace_extension();
     const std::string ending = bad.path.extension();
     fs::path marked;
@@ -234,6 +235,12 @@ void DiscShelf::markDamaged() const {
     note(name, bad.disc);
     insert(name);
     fs::remove(notes_ / bad.path.filename());
+}
+
+bool DiscShelf::isMarkedDamaged(const fs::path& image, const Disc& disc) const {
+    if (image.parent_path() != folder_) return false;
+    const std::optional<Disc> noted = this->noted(image.filename());
+    return noted && noted->damaged && noted->used() == disc.used();
 }
 
 void DiscShelf::close(const ShelfDisc& current) {

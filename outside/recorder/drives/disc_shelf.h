@@ -54,6 +54,8 @@ class DiscShelf {
     void close(const ShelfDisc& current);
     /// Gives the image of the current disc a name that warns of it: "Photos (damaged).iso".
     void markDamaged() const;
+    /// Whether that was done to an image with this disc.
+    bool isMarkedDamaged(const std::filesystem::path& image, const Disc& disc) const;
 
   private:
     std::filesystem::path place(NewImage& image, const Recording& recording, bool raw,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <optional>
 #include <span>
 #include <stop_token>
@@ -60,6 +61,8 @@ class Drive : public DiscReader {
     virtual bool reload(const Progress&) { return false; }
     /// What was written last does not hold what it should. A disc that is a file says so.
     virtual void markDamaged() {}
+    /// Whether an image, which holds such a disc, is one that has said so.
+    virtual bool isMarkedDamaged(const std::filesystem::path&, const Disc&) { return false; }
 };
 
 /// The disc in a unit as a recording will find it.

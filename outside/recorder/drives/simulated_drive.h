@@ -60,6 +60,9 @@ class SimulatedDrive : public Drive {
     void erase(const Disc& meant, bool quick, Progress& progress) override;
     void close(Progress& progress) override;
     void markDamaged() override;
+    bool isMarkedDamaged(const std::filesystem::path& image, const Disc& disc) override {
+        return shelf_.isMarkedDamaged(image, disc);
+    }
 
   private:
     class Turn;

@@ -103,14 +103,29 @@ TEST_F(DataDisc, ThatFailsItsVerificationSaysSoInItsName) {
     const std::u16string staged = folder.path(u"staged.tmp");
     ASSERT_EQ(call(library::saveImage)(job, unit, staged, ImageType::gi), Result::done);
     ASSERT_EQ(call.finish(job), Result::done);
-    for (const char16_t* copy : {u"Test (damaged 2).iso", u"Test (damaged 3).iso"}) {
+    const auto inDiscs = [&](const char16_t* name) {
+        return folder.path(u"discs\\" + std::u16string(name));
+    };
+    const std::pair<std::u16string, std::u16string> copies[] = {
+        {path, inDiscs(u"Test (damaged 2).iso")},
+        {staged, inDiscs(u"Test (damaged 3).iso")},
+        {inDiscs(u"Test (damaged 2).iso"), inDiscs(u"Test (damaged 4).iso")}};
+    for (const auto& [source, copy] : copies) {
         call(library::insertDisc)(unit, {.medium = Medium::dvdPlusR});
-        ASSERT_EQ(call(library::recordImage)(job, path, unit, {}), Result::done);
+        ASSERT_EQ(call(library::recordImage)(job, source, unit, {}), Result::done);
         ASSERT_EQ(call.finish(job), Result::done);
         EXPECT_EQ(call(library::imagePath)(unit, path), Result::done);
-        EXPECT_EQ(path, folder.path(u"discs\\" + std::u16string(copy)));
-        path = staged;
+        EXPECT_EQ(path, copy);
     }
+
+    // A name that somebody has chosen is no verdict.
+    folder.write("Car (damaged).iso", TinyVolume{.name = "CAR.JPG;1"}.bytes());
+    call(library::insertDisc)(unit, {.medium = Medium::dvdPlusR});
+    ASSERT_EQ(call(library::recordImage)(job, folder.path(u"Car (damaged).iso"), unit, {}),
+              Result::done);
+    ASSERT_EQ(call.finish(job), Result::done);
+    EXPECT_EQ(call(library::imagePath)(unit, path), Result::done);
+    EXPECT_EQ(path, inDiscs(u"TINY.iso"));
 }
 
 TEST_F(DataDisc, HoldsFilesBeyondFourGigabytes) {

@@ -64,9 +64,12 @@ Result recordFromImage(Job job, std::u16string_view path, ImageFile::Unknown unk
                        const WriteOptions& options) {
     return answer([&] {
         const std::shared_ptr<ImageFile> image = openImage(path, unknown);
+        const std::shared_ptr<Drive> target = state()->units.drive(unit);
+        const std::filesystem::path file = findHostPath(path);
         return recordFrom(job, unit, options, [=, name = nameOf(path)](Progress& progress) {
             image->check(progress);
             Recording recording = copyOf(image);
+            recording.damaged |= target->isMarkedDamaged(file, image->disc());
             if (recording.title.empty()) recording.title = name;
             return recording;
         });

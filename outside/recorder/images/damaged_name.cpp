@@ -16,11 +16,6 @@ std::size_t markIn(std::string_view stem) {
 
 }  // namespace
 
-bool isNamedDamaged(const std::filesystem::path& image) {
-    const std::string stem = image.stem();
-    return markIn(stem) < stem.size();
-}
-
 std::string damagedName(const std::string& stem, int number) {
     return stem.substr(0, markIn(stem)).append(kMark) +
            (number > 1 ? ' ' + std::to_string(number) : "") + ')';

@@ -9,7 +9,6 @@
 #include "outside/recorder/data/file_systems.h"
 #include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/images/cue_sheet.h"
-#include "outside/recorder/images/damaged_name.h"
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/raw_block.h"
@@ -83,7 +82,6 @@ ImageFile::ImageFile(const std::filesystem::path& path, Unknown unknown) {
     if (!openGi(file) && !openSheet(path, *file) && !openData(file, unknown))
         throw Failure(isNamedLikeImage(path) ? Result::damagedImage : Result::unsupportedImage,
                       path);
-    disc_.damaged |= isNamedDamaged(path);
     listenToPauses(disc_, std::bind_front(&ImageFile::read, this));
 }
 
