@@ -229,11 +229,19 @@ TEST_F(AudioDiscs, HighsAreRaisedForPlayersThatLowerThem) {
 
 TEST_F(AudioDiscs, FilesAreCheckedBeforeTheyBecomeTracks) {
     folder.write("text.mp3", "no music at all");
+    const auto wavWithBadSamples = [&] {
+        tone("sine.wav", 88'200, 440);
+        outputOf("cd " + folder.host().native() +
+                 "; ffmpeg -i sine.wav -c:a pcm_f32le -af "
+                 "'aeval=if(eq(n\\,500)\\,1e25\\,val(0))|if(eq(n\\,900)\\,0/0\\,val(1))' bad.wav");
+        return path("bad.wav");
+    };
     struct Case {
         std::u16string path;
         Result result;
     };
     const Case cases[] = {{tone("good.flac", 88'200, 440), Result::done},
+                          {wavWithBadSamples(), Result::done},
                           {path("missing.mp3"), Result::fileMissing},
                           {path("text.mp3"), Result::fileDamaged}};
     for (const Case& each : cases) {
@@ -247,6 +255,7 @@ TEST_F(AudioDiscs, FilesAreCheckedBeforeTheyBecomeTracks) {
         if (call(library::audioPeaks)(check, file, peaks) == Result::done) {
             EXPECT_EQ(file.blocks, 150u);
             EXPECT_NEAR(peaks.plain, 0.0884, 0.0002);
+            EXPECT_NEAR(peaks.emphasized, 0.09, 0.01);
         }
         call(library::closeAudioCheck)(check);
     }

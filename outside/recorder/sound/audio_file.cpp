@@ -10,6 +10,16 @@
 
 namespace tovan::recorder {
 
+namespace {
+
+/// No music comes near 24 dB over full scale, but a broken file may hold anything, also no number.
+bool isSound(const ExactSample& sample) {
+    constexpr float kLoudest = 16;
+    return std::abs(sample.left) < kLoudest && std::abs(sample.right) < kLoudest;
+}
+
+}  // namespace
+
 Failure soundFailure(std::u16string_view path) {
     struct Reason {
         DWORD code;
@@ -49,6 +59,7 @@ AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& pr
         if (!count) throw soundFailure(path);
         if (*count == 0) return peaks;
         for (const ExactSample& sample : std::span(samples).first(*count)) {
+            if (!isSound(sample)) continue;
             const float level = std::max(std::abs(sample.left), std::abs(sample.right));
             peaks.plain = std::max(peaks.plain, double{level});
             peaks.emphasized = std::max(peaks.emphasized, emphasis.levelOf(sample));
