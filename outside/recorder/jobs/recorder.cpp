@@ -136,8 +136,10 @@ void Recorder::verify(Progress& progress) {
     const auto hold = holdUnit(*drive_, &progress);
     try {
         compare(*written, progress);
-    } catch (const Failure& failure) {
+    } catch (Failure& failure) {
         if (progress.cancelled()) throw;
+        // That of an image goes with its file.
+        if (failure.result == Result::noImage) failure.result = Result::discGone;
         // A unit may still tell from memory what the disc held before.
         const bool differs = failure.result == Result::different ||
                              failure.result == Result::readFailed ||

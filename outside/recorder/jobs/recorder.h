@@ -30,7 +30,8 @@ class Recorder {
     void record(Recording recording, WriteOptions options, Progress& progress);
     void erase(const Disc& meant, bool quick, Progress& progress);
     void close(Progress& progress);
-    /// Throws `different`, or `notPossible` when nothing was recorded since the unit is known.
+    /// Throws `different`, `discGone`, or `notPossible` when nothing was recorded since the unit is
+    /// known.
     void verify(Progress& progress);
 
   private:

@@ -6,6 +6,7 @@
 
 #include "outside/recorder/drives/simulated_drive.h"
 #include "outside/recorder/testing/image_fixtures.h"
+#include "outside/recorder/testing/scratched_disk.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
@@ -122,6 +123,26 @@ TEST(Recorder, CallsNoImageDamagedThatItHasNotRecorded) {
     const auto progress = std::make_shared<Progress>();
     EXPECT_EQ(resultOf([&] { scene.recorder.verify(*progress); }), Result::different);
     EXPECT_EQ(scene.drive->imagePath(), other);
+}
+
+TEST(Recorder, FindsNoDiscOnceTheDiskOfItsImageIsUnplugged) {
+    struct Unplugged : SimulatedDrive {
+        using SimulatedDrive::SimulatedDrive;
+        Disc discToRead() override {
+            const Disc disc = SimulatedDrive::discToRead();
+            std::filesystem::remove(imagePath());
+            return disc;
+        }
+    };
+    Scene<Unplugged> scene;
+    scene.drive->insertBlank(Medium::cdR, 1, 0);
+    scene.record(track(2000));
+    std::jthread([&] {
+        // Behind all that is read to find out what the disc is.
+        if (!scratchDisk(1000 * kDataBlock)) GTEST_SKIP();
+        const auto progress = std::make_shared<Progress>();
+        EXPECT_EQ(resultOf([&] { scene.recorder.verify(*progress); }), Result::discGone);
+    });
 }
 
 TEST(Recorder, LeavesNoImageOfARecordingThatWasStoppedAtItsEnd) {
