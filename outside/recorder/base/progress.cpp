@@ -30,14 +30,23 @@ void Progress::setDone(std::uint64_t blocks) {
 
 void Progress::beginClosing() {
     std::scoped_lock lock(changing_);
-    if (canStop_ && endingSince_) throw Failure(Result::cancelled);
-    canStop_ = false;
+    if (!isClosing_ && endingSince_) throw Failure(Result::cancelled);
+    isClosing_ = true;
     state_.stage = Stage::closing;
 }
 
-bool Progress::isClosing() const {
-    std::scoped_lock lock(changing_);
-    return !canStop_;
+Progress::Attempt::~Attempt() {
+    if (std::uncaught_exceptions() == failures_) return;
+    std::scoped_lock lock(progress_.changing_);
+    progress_.isClosing_ = false;
+}
+
+bool Progress::giveUp() {
+    std::unique_lock lock(changing_);
+    const bool isAsGoodAsDone = isClosing_;
+    lock.unlock();
+    stop_.request_stop();
+    return isAsGoodAsDone;
 }
 
 void Progress::setFate(DiscFate fate) {
@@ -120,7 +129,7 @@ void Progress::cancel() {
     {
         std::scoped_lock lock(changing_);
         if (!endingSince_) endingSince_ = Clock::now();
-        if (!canStop_) return;
+        if (isClosing_) return;
     }
     stop_.request_stop();
 }

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstdint>
+#include <exception>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -25,8 +26,21 @@ class Progress : public std::enable_shared_from_this<Progress> {
     /// A unit has every block and now brings its disc to the end, or a file is whole and takes its
     /// place: a wish to stop comes too late from here on. Throws when it came before.
     void beginClosing();
-    /// Since that, the job is as good as done.
-    bool isClosing() const;
+    /// A failure that leaves its scope ends the closing right there. What follows, such as removing
+    /// what is left of a file, may take a disk as long as it likes.
+    class Attempt {
+      public:
+        explicit Attempt(Progress& progress) : progress_(progress) {}
+        Attempt(const Attempt&) = delete;
+        ~Attempt();
+
+      private:
+        Progress& progress_;
+        const int failures_ = std::uncaught_exceptions();
+    };
+    /// Nobody waits for the job any more, so it stands in nobody's way. True when it was closing,
+    /// and is as good as done.
+    bool giveUp();
     /// No way leads back: a disc that was erased for a recording is not formatted from new. Waits
     /// for the owner's go-ahead before the first.
     void setFate(DiscFate fate);
@@ -80,7 +94,7 @@ class Progress : public std::enable_shared_from_this<Progress> {
     std::uint32_t doneAtMark_ = 0;
     bool asksFirst_ = false;
     bool asks_ = false;
-    bool canStop_ = true;
+    bool isClosing_ = false;
     std::condition_variable_any answered_;
     int holds_ = 0;
     /// Since it was cancelled, or has let go of its unit after that.

@@ -165,6 +165,7 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
     Disc medium = before;
     medium.capacity += options.overburn;
     NewImage image(folder_, raw ? ImageType::cue : ImageType::iso, medium, current.path);
+    const Progress::Attempt attempt(progress);
     image.add(recording, progress);
     if (options.flags & kTestOnly) return;
 
@@ -185,6 +186,8 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
     ImageFile readable(path, ImageFile::Unknown::taken);
     disc.files = findFileSystems(readable, disc);
     note(path.filename(), disc);
+    // Who was let go of meanwhile puts no disc in any more: there may be another one.
+    progress.throwIfCancelled();
     insert(path.filename());
 }
 

@@ -26,6 +26,7 @@ Result start(Job job, Work::Task task, std::shared_ptr<Recorder> read) {
                 task = std::move(task)](Progress& progress) {
         if (asksFirst) progress.askFirst();
         try {
+            const Progress::Attempt attempt(progress);
             task(progress);
         } catch (...) {
             // Who is told of it must find out whether the unit is gone.

@@ -18,6 +18,7 @@ void saveImage(Recording recording, const Disc& medium, const std::filesystem::p
     const std::uint32_t total = recording.total();
     writeInto(path.parent_path(), [&] {
         NewImage image(path.parent_path(), type, disc);
+        const Progress::Attempt attempt(progress);
         progress.begin(Stage::writing, total);
         image.add(recording, progress);
         progress.begin(Stage::closing, total);

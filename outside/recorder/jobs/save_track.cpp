@@ -57,6 +57,7 @@ void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<st
     writeInto(std::filesystem::path(findHostPath(file.path)).parent_path(), [&] {
         using enum ReplacementFile::Existing;
         ReplacementFile target(file.path, file.replaces ? replaceProtected : keep);
+        const Progress::Attempt attempt(progress);
         check(static_cast<bool>(target) && target.file().close());
         encode(source, disc, track,
                AudioWriter(AudioCodecs(), target.path(), file.choice, file.tags), progress);

@@ -10,7 +10,10 @@ using namespace std::chrono_literals;
 Work::~Work() {
     cancel();
     while (thread_.isExpected() && !thread_.await(10ms)) {
-        if (run_.load()->progress->isOverdue(kOwnerTimeout)) return;
+        Progress& progress = *run_.load()->progress;
+        if (!progress.isOverdue(kOwnerTimeout)) continue;
+        progress.giveUp();
+        return;
     }
 }
 
@@ -43,16 +46,15 @@ void Work::run(Task task, Run& run) {
     }
     // Who hears of the end finds nothing of it in use.
     task = nullptr;
-    run.result = result;
+    run.settle(result);
+    run.hasEnded = true;
 }
 
 Result Work::result() const {
     const std::shared_ptr<Run> run = run_;
-    const Result result = run->result;
-    const Progress& progress = *run->progress;
-    const bool isGivenUp = result == Result::running && progress.isOverdue(kStopTimeout);
-    if (!isGivenUp) return result;
-    return progress.isClosing() ? Result::done : Result::cancelled;
+    if (run->result == Result::running && run->progress->isOverdue(kStopTimeout))
+        run->settle(run->progress->giveUp() ? Result::done : Result::cancelled);
+    return run->result;
 }
 
 }  // namespace tovan::recorder

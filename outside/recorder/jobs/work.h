@@ -30,19 +30,26 @@ class Work {
     bool asks() const { return run_.load()->progress->asks(); }
     void goAhead() { run_.load()->progress->goAhead(); }
     /// `running`, `done`, `cancelled` or why it failed. What is let go of is done if only its disk
-    /// has yet to say so.
+    /// has yet to say so. An end that was told once stays.
     Result result() const;
     /// Nothing of the last task goes on, not even alone.
-    bool hasEnded() const { return run_.load()->result != Result::running; }
+    bool hasEnded() const { return run_.load()->hasEnded; }
     JobState state() const { return run_.load()->progress->state(); }
     std::vector<std::string> changedFiles() const { return run_.load()->progress->changedFiles(); }
 
   private:
     struct Run {
-        explicit Run(Result now) : result(now) {}
+        explicit Run(Result now) : result(now), hasEnded(now != Result::running) {}
+
+        /// The first counts, be it the task's own end or that somebody has let go of it.
+        void settle(Result how) {
+            Result open = Result::running;
+            result.compare_exchange_strong(open, how);
+        }
 
         const std::shared_ptr<Progress> progress = std::make_shared<Progress>();
         std::atomic<Result> result;
+        std::atomic<bool> hasEnded;
     };
 
     static void run(Task task, Run& run);

@@ -74,6 +74,73 @@ TEST(Work, IsDoneOnceItsFileTakesItsPlaceWhateverItsDiskSays) {
     EXPECT_FALSE(work.hasEnded());
 }
 
+Recording recordingOf(std::function<void()> read) {
+    struct Blocks : BlockSource {
+        void read(std::span<std::byte>) override { look(); }
+        std::function<void()> look;
+    };
+    auto blocks = std::make_unique<Blocks>();
+    blocks->look = std::move(read);
+    Recording recording;
+    recording.tracks.push_back({{.length = 1000}, std::move(blocks)});
+    return recording;
+}
+
+TEST(Work, IsNoSuccessOnceItsFileCouldNotTakeItsPlace) {
+    struct Drive : SimulatedDrive {
+        using SimulatedDrive::SimulatedDrive;
+        UnitStatus status() override {
+            if (isLost && !isAsked.exchange(true)) look();
+            return SimulatedDrive::status();
+        }
+        std::function<void()> look;
+        std::atomic<bool> isLost = false;
+        std::atomic<bool> isAsked = false;
+    };
+    HangingDisk disk;
+    const TemporaryFolder folder;
+    const auto drive =
+        std::make_shared<Drive>(folder.host() / "discs", folder.host(), SimulatedUnit());
+    drive->look = disk.look();
+    drive->insertBlank(Medium::cdR, 1, 0);
+    Work work;
+    work.start([drive, discs = folder.host() / "discs"](Progress& progress) {
+        const auto lose = [=] {
+            std::filesystem::remove_all(discs);
+            drive->isLost = true;
+        };
+        Recorder(drive).record(recordingOf(lose), {}, progress);
+    });
+    while (!drive->isAsked) std::this_thread::sleep_for(1ms);
+    work.cancel();
+    EXPECT_EQ(ended(work), Result::cancelled);
+}
+
+TEST(Work, LeavesTheRecorderToTheNextWhenItIsLetGo) {
+    const TemporaryFolder folder;
+    const auto drive = std::make_shared<SimulatedDrive>(folder.host() / "discs", folder.host(),
+                                                        SimulatedUnit{.passesForReal = true});
+    drive->insertBlank(Medium::cdR, 1, 0);
+    drive->setFaults({.closesForEver = true});
+    const auto record = [drive](Progress& progress) {
+        Recording recording = recordingOf([] {});
+        drive->write(recording, {}, progress);
+    };
+    Work first;
+    first.start(record);
+    while (first.state().stage != Stage::closing) std::this_thread::sleep_for(1ms);
+    first.cancel();
+    EXPECT_EQ(ended(first), Result::done);
+    Work second;
+    second.start(record);
+    while (second.state().stage != Stage::closing && second.result() == Result::running)
+        std::this_thread::sleep_for(1ms);
+    drive->setFaults({});
+    EXPECT_EQ(ended(second), Result::done);
+    while (!first.hasEnded()) std::this_thread::sleep_for(1ms);
+    EXPECT_EQ(first.result(), Result::done) << "an end that was told stays";
+}
+
 TEST(Work, IsWaitedForWhileItHasAUnitAtWork) {
     std::promise<void> begun;
     bool isClosed = false;
@@ -100,10 +167,6 @@ TEST(Work, IsWaitedForWhileItHasAUnitAtWork) {
 }
 
 TEST(Work, EndsADiscThoughTheDiskOfItsFilesHangs) {
-    struct Blocks : BlockSource {
-        void read(std::span<std::byte>) override { look(); }
-        std::function<void()> look;
-    };
     HangingDisk disk;
     const TemporaryFolder folder;
     const auto drive = std::make_shared<SimulatedDrive>(folder.host() / "discs", folder.host(),
@@ -112,11 +175,7 @@ TEST(Work, EndsADiscThoughTheDiskOfItsFilesHangs) {
     const auto recorder = std::make_shared<Recorder>(drive);
     Work work;
     work.start([recorder, look = disk.look()](Progress& progress) {
-        auto blocks = std::make_unique<Blocks>();
-        blocks->look = look;
-        Recording recording;
-        recording.tracks.push_back({{.length = 1000}, std::move(blocks)});
-        recorder->record(std::move(recording), {}, progress);
+        recorder->record(recordingOf(look), {}, progress);
     });
     while (work.state().stage != Stage::writing) std::this_thread::sleep_for(1ms);
     work.cancel();
