@@ -1061,11 +1061,12 @@ TEST_F(Scheduled, ADailyOneTakesThePlaceOfARunThatWaitsForADisk) {
     saveSchedule(u"Awake", kDaily);
     const LONG asleep = idOfRow(0), awake = idOfRow(1);
     const auto waits = [&] { return paneText().starts_with("Waiting for"); };
-    std::optional<SleepingDisks> disks(std::in_place);
+    const SleepingDisks disks;
     boxes.willPress({IDYES});
     send(CT_Scheduled_Task, asleep);
     ASSERT_TRUE(comesTo(waits));
-    setenv("LIBMOUNT_FSTAB", "/dev/null", true);
+    // The pane comes up even if a busy machine has not begun to look.
+    Descriptor held = disks.holdFirst(*this);
     send(CT_Scheduled_Task, awake);
     settle();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Asleep” is due")));
@@ -1077,7 +1078,7 @@ TEST_F(Scheduled, ADailyOneTakesThePlaceOfARunThatWaitsForADisk) {
 
     send(CT_Complete_Done);
     EXPECT_TRUE(comesTo(waits)) << "it still goes on";
-    disks.reset();
+    held = {};
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
     EXPECT_THAT(paneText(), HasSubstr("“Asleep”"));
     EXPECT_EQ(differences(), "");
