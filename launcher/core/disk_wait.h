@@ -15,4 +15,8 @@ auto awaitDisk(Question question) {
     return tovan::awaitDisk(std::move(question), diskWaitBox);
 }
 
+inline std::optional<DWORD> awaitSaving(Saving save) {
+    return tovan::awaitSaving(std::move(save), diskWaitBox);
+}
+
 }  // namespace tovan::launcher

@@ -2,13 +2,16 @@
 
 #include <functional>
 #include <optional>
-#include <stop_token>
 #include <string>
 
+#include "platform/base/last_error.h"
 #include "platform/system/pending_answer.h"
 #include "platform/window/procedure.h"
 
 namespace tovan {
+
+/// What passes without a box.
+inline constexpr std::chrono::milliseconds kUnnoticedWait(500);
 
 /// Says what the program waits for when a disk takes its time.
 struct DiskWaitBox {
@@ -24,25 +27,21 @@ struct DiskWaitBox {
 
 /// What only a disk can tell, for who cannot go on without. One that is awake answers before
 /// anybody notices, else the box comes up. Nothing when the user did not want to wait. The question
-/// then goes on alone, so it captures by value all that it needs. One that writes a file takes a
-/// function that tells whether that is still wanted, for ReplacementFile::commit().
-template <class Question>
-auto awaitDisk(Question question, const std::function<DiskWaitBox()>& box) {
-    constexpr std::chrono::milliseconds kUnnoticed(500);
-    std::stop_source stop;
-    auto ask = [question = std::move(question), wait = stop.get_token()]() mutable {
-        const std::function<bool()> isWanted = [wait] { return !wait.stop_requested(); };
-        if constexpr (std::is_invocable_v<Question, decltype(isWanted)>)
-            return question(isWanted);
-        else
-            return question();
-    };
-    using Answer = std::invoke_result_t<decltype(ask)>;
-    PendingAnswer<Answer> answer(std::move(ask), kUnnoticed);
+/// then goes on alone, so it captures by value all that it needs.
+template <class Question, class Answer = std::invoke_result_t<Question>>
+std::optional<Answer> awaitDisk(Question question, const std::function<DiskWaitBox()>& box) {
+    PendingAnswer<Answer> answer(std::move(question), kUnnoticedWait);
     if (!answer.await()) box().showUntil([&] { return answer.isThere(); });
-    if (answer.isThere()) return std::optional<Answer>(answer.take());
-    stop.request_stop();
-    return std::optional<Answer>();
+    return answer.isThere() ? std::optional(answer.take()) : std::nullopt;
 }
+
+/// Writes a file, and tells whether that worked, with the reason in GetLastError(). What it is
+/// given is for ReplacementFile::commit(): a yes settles that nobody stops the file any more.
+using Saving = std::function<bool(const std::function<bool()>& isWanted)>;
+
+/// The same for a file that is written: why it was not saved, or nothing when it was. Either the
+/// user stops it in time, and it never changes anything (ERROR_CANCELLED), or the file takes its
+/// place first. Then it is saved, even if its disk has yet to say so.
+std::optional<DWORD> awaitSaving(Saving save, const std::function<DiskWaitBox()>& box);
 
 }  // namespace tovan

@@ -10,11 +10,12 @@ namespace tovan {
 namespace {
 
 struct SleepingDisk : TestDialog {
-    std::optional<int> ask(auto question) {
-        return awaitDisk(std::move(question), [this] {
-            return DiskWaitBox{dialog, u"Reaching your files.", u"Suite", u"Cancel"};
-        });
-    }
+    std::optional<int> ask(std::function<int()> question) { return awaitDisk(question, box); }
+    void cancel() { click(GetDlgItem(GetActiveWindow(), IDOK)); }
+
+    const std::function<DiskWaitBox()> box = [this] {
+        return DiskWaitBox{dialog, u"Reaching your files.", u"Suite", u"Cancel"};
+    };
     const std::shared_ptr<std::latch> awake = std::make_shared<std::latch>(1);
 };
 
@@ -30,16 +31,40 @@ TEST_F(SleepingDisk, SaysWhatTheProgramWaitsForUntilItAnswers) {
 }
 
 TEST_F(SleepingDisk, IsLeftAloneByWhoDoesNotWantToWait) {
-    desktop.then([&] { click(GetDlgItem(GetActiveWindow(), IDOK)); });
+    desktop.then([&] { cancel(); });
+    EXPECT_EQ(ask([awake = awake] { return awake->wait(), 2; }), std::nullopt);
+    awake->count_down();
+}
+
+TEST_F(SleepingDisk, HasNoFileOfWhoCancelsBeforeItTakesItsPlace) {
+    desktop.then([&] { cancel(); });
     const auto isWritten = std::make_shared<std::promise<bool>>();
-    const auto write = [awake = awake, isWritten](const std::function<bool()>& isWanted) {
+    const auto save = [awake = awake, isWritten](const std::function<bool()>& isWanted) {
         awake->wait();
         isWritten->set_value(isWanted());
-        return 2;
+        return true;
     };
-    EXPECT_EQ(ask(write), std::nullopt);
+    EXPECT_EQ(awaitSaving(save, box), ERROR_CANCELLED);
     awake->count_down();
     EXPECT_FALSE(isWritten->get_future().get());
+}
+
+TEST_F(SleepingDisk, HasTheFileOfWhoCancelsTooLate) {
+    const auto save = [awake = awake](DWORD error) {
+        return [=](const std::function<bool()>& isWanted) {
+            EXPECT_TRUE(isWanted());
+            awake->wait();
+            SetLastError(error);
+            return error == 0;
+        };
+    };
+    desktop.then([&] { cancel(); });
+    EXPECT_EQ(awaitSaving(save(0), box), std::nullopt) << "only its disk has yet to say so";
+    desktop.then([&] {
+        cancel();
+        awake->count_down();
+    });
+    EXPECT_EQ(awaitSaving(save(ERROR_DISK_FULL), box), ERROR_DISK_FULL);
 }
 
 TEST_F(SleepingDisk, IsNotGivenUpByWhoGoesOnTyping) {

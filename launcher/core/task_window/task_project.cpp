@@ -72,13 +72,11 @@ std::optional<std::u16string> TaskProject::write(const std::u16string& data,
     if (!plugin_.execFileCommand(CT_SaveProject, data)) {
         return LoadResString(kTaskDidNotSave);
     }
-    const auto saving = awaitDisk([task = task_, data, path](const std::function<bool()>& wanted) {
-        const HRESULT result = TaskFile::Save(task, data, path, wanted);
-        return std::pair(result, GetLastError());
-    });
-    if (!saving) return systemMessage(ERROR_CANCELLED);
-    const auto [result, reason] = *saving;
-    return SUCCEEDED(result) ? std::nullopt : std::optional(systemMessage(reason));
+    const auto failure =
+        awaitSaving([task = task_, data, path](const std::function<bool()>& isWanted) {
+            return SUCCEEDED(TaskFile::Save(task, data, path, isWanted));
+        });
+    return failure ? std::optional(systemMessage(*failure)) : std::nullopt;
 }
 
 void TaskProject::remember(const std::u16string& path, Project project) const {

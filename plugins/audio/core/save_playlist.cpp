@@ -27,39 +27,25 @@ void completeFromTags(std::vector<PlaylistEntry>& entries) {
     }
 }
 
-struct Written {
-    bool isWhole;
-    /// Why not.
-    DWORD error;
-};
-
-/// Nothing when the user did not want to wait.
-std::optional<Written> WritePlaylist(const plugin::TaskHost& host, const std::u16string& path,
-                                     std::vector<PlaylistEntry> entries) {
-    const auto write =
-        [path, entries = std::move(entries)](const std::function<bool()>& isWanted) mutable {
-            completeFromTags(entries);
-            const bool isWhole = writeM3u(path, entries, isWanted);
-            return Written{isWhole, GetLastError()};
-        };
-    return plugin::awaitDisk(host, write);
-}
-
 }  // namespace
 
 bool savePlaylist(const plugin::TaskHost& host, BusyState& busy, const std::u16string& path,
                   std::vector<PlaylistEntry> entries) {
     busy.lock(true);
-    const auto written = WritePlaylist(host, path, std::move(entries));
+    const auto failure = plugin::awaitSaving(
+        host, [path, entries = std::move(entries)](const std::function<bool()>& isWanted) mutable {
+            completeFromTags(entries);
+            return writeM3u(path, entries, isWanted);
+        });
     busy.lock(false);
-    if (!written) return false;
-    if (written->isWhole) {
+    if (!failure) {
         rememberPlaylistFolder(host, path);
         return true;
     }
-    host.messageBox(host.skinText(u"audioTask.saveasplaylist.failed.estr", shownPath(path),
-                                  trim(systemMessage(written->error))),
-                    MB_OK | MB_ICONERROR);
+    if (failure != ERROR_CANCELLED)
+        host.messageBox(host.skinText(u"audioTask.saveasplaylist.failed.estr", shownPath(path),
+                                      trim(systemMessage(*failure))),
+                        MB_OK | MB_ICONERROR);
     return false;
 }
 
