@@ -229,21 +229,27 @@ TEST_F(AudioDiscs, HighsAreRaisedForPlayersThatLowerThem) {
 
 TEST_F(AudioDiscs, FilesAreCheckedBeforeTheyBecomeTracks) {
     folder.write("text.mp3", "no music at all");
-    const auto wavWithBadSamples = [&] {
+    const auto floats = [&](const std::string& name, const std::string& left,
+                            const std::string& right) {
         tone("sine.wav", 88'200, 440);
         outputOf("cd " + folder.host().native() +
-                 "; ffmpeg -i sine.wav -c:a pcm_f32le -af "
-                 "'aeval=if(eq(n\\,500)\\,1e25\\,val(0))|if(eq(n\\,900)\\,0/0\\,val(1))' bad.wav");
-        return path("bad.wav");
+                 "; ffmpeg -i sine.wav -c:a pcm_f32le -af 'aeval=" + left + '|' + right + "' " +
+                 name);
+        return path(name);
     };
+    constexpr double kPeak = 0.0884;
     struct Case {
         std::u16string path;
         Result result;
+        double peak = 0;
     };
-    const Case cases[] = {{tone("good.flac", 88'200, 440), Result::done},
-                          {wavWithBadSamples(), Result::done},
-                          {path("missing.mp3"), Result::fileMissing},
-                          {path("text.mp3"), Result::fileDamaged}};
+    const Case cases[] = {
+        {tone("good.flac", 88'200, 440), Result::done, kPeak},
+        {floats("broken.wav", "if(eq(n\\,500)\\,1e25\\,val(0))", "if(eq(n\\,900)\\,0/0\\,val(1))"),
+         Result::done, kPeak},
+        {floats("scaled.wav", "val(0)*32768", "val(1)*32768"), Result::done, kPeak * 32768},
+        {path("missing.mp3"), Result::fileMissing},
+        {path("text.mp3"), Result::fileDamaged}};
     for (const Case& each : cases) {
         AudioCheck check{};
         ASSERT_EQ(call(library::openAudioCheck)(each.path, check), Result::done);
@@ -254,8 +260,8 @@ TEST_F(AudioDiscs, FilesAreCheckedBeforeTheyBecomeTracks) {
         AudioPeaks peaks;
         if (call(library::audioPeaks)(check, file, peaks) == Result::done) {
             EXPECT_EQ(file.blocks, 150u);
-            EXPECT_NEAR(peaks.plain, 0.0884, 0.0002);
-            EXPECT_NEAR(peaks.emphasized, 0.09, 0.01);
+            EXPECT_NEAR(peaks.plain / each.peak, 1, 0.002);
+            EXPECT_NEAR(peaks.emphasized / each.peak, 1, 0.1);
         }
         call(library::closeAudioCheck)(check);
     }

@@ -12,11 +12,22 @@ namespace tovan::recorder {
 
 namespace {
 
-/// No music comes near 24 dB over full scale, but a broken file may hold anything, also no number.
-bool isSound(const ExactSample& sample) {
-    constexpr float kLoudest = 16;
-    return std::abs(sample.left) < kLoudest && std::abs(sample.right) < kLoudest;
-}
+/// No music comes near 24 dB over full scale. Where much of a song does, it has another scale; else
+/// those samples are broken.
+constexpr float kLoudest = 16;
+
+class PeakMeter {
+  public:
+    void take(const ExactSample& sample, float level) {
+        peaks_.plain = std::max(peaks_.plain, double{level});
+        peaks_.emphasized = std::max(peaks_.emphasized, emphasis_.levelOf(sample));
+    }
+    const AudioPeaks& peaks() const { return peaks_; }
+
+  private:
+    AudioPeaks peaks_;
+    Emphasis emphasis_ = Emphasis::applied();
+};
 
 }  // namespace
 
@@ -52,17 +63,20 @@ AudioFile describe(const AudioReader& reader) {
 AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress) {
     progress.begin(Stage::reading, reader.cdFrames());
     std::vector<ExactSample> samples(std::size_t{kChunk} * kSamplesPerCdFrame);
-    AudioPeaks peaks;
-    Emphasis emphasis = Emphasis::applied();
+    PeakMeter all;
+    PeakMeter sound;
+    std::uint64_t soundCount = 0;
+    std::uint64_t otherCount = 0;
     for (;;) {
         const auto count = reader.read(samples);
         if (!count) throw soundFailure(path);
-        if (*count == 0) return peaks;
+        if (*count == 0) return otherCount < soundCount / 10 ? sound.peaks() : all.peaks();
         for (const ExactSample& sample : std::span(samples).first(*count)) {
-            if (!isSound(sample)) continue;
+            if (!std::isfinite(sample.left + sample.right)) continue;
             const float level = std::max(std::abs(sample.left), std::abs(sample.right));
-            peaks.plain = std::max(peaks.plain, double{level});
-            peaks.emphasized = std::max(peaks.emphasized, emphasis.levelOf(sample));
+            all.take(sample, level);
+            ++(level < kLoudest ? soundCount : otherCount);
+            if (level < kLoudest) sound.take(sample, level);
         }
         progress.advance(*count / kSamplesPerCdFrame);
     }
