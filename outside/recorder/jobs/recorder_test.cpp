@@ -134,15 +134,19 @@ TEST(Recorder, FindsNoDiscOnceTheDiskOfItsImageIsUnplugged) {
             return disc;
         }
     };
-    Scene<Unplugged> scene;
-    scene.drive->insertBlank(Medium::cdR, 1, 0);
-    scene.record(track(2000));
-    std::jthread([&] {
-        // Behind all that is read to find out what the disc is.
-        if (!scratchDisk(1000 * kDataBlock)) GTEST_SKIP();
-        const auto progress = std::make_shared<Progress>();
-        EXPECT_EQ(resultOf([&] { scene.recorder.verify(*progress); }), Result::discGone);
-    });
+    // Behind all that is read to find out what the disc is, and in the run-out, which a CD may
+    // lack.
+    for (const std::uint32_t block : {1000u, 1999u}) {
+        Scene<Unplugged> scene;
+        scene.drive->insertBlank(Medium::cdR, 1, 0);
+        scene.record(track(2000));
+        std::jthread([&] {
+            if (!scratchDisk(block * kDataBlock)) GTEST_SKIP();
+            const auto progress = std::make_shared<Progress>();
+            EXPECT_EQ(resultOf([&] { scene.recorder.verify(*progress); }), Result::discGone)
+                << block;
+        });
+    }
 }
 
 TEST(Recorder, LeavesNoImageOfARecordingThatWasStoppedAtItsEnd) {

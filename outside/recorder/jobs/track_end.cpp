@@ -41,7 +41,9 @@ void readAroundRunOut(DiscReader& disc, const Track& track, std::uint32_t block,
         try {
             read(i, one);
         } catch (const Failure& failure) {
-            if (failure.result == Result::discGone || isInFile(disc, track, i)) throw;
+            const bool isGone =
+                failure.result == Result::discGone || failure.result == Result::noImage;
+            if (isGone || isInFile(disc, track, i)) throw;
             std::ranges::fill(one, std::byte{});
             addHeader(i, one);
         }
