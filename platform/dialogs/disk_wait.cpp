@@ -24,7 +24,7 @@ std::optional<DWORD> awaitSaving(Saving save, const std::function<DiskWaitBox()>
     PendingAnswer<std::optional<DWORD>> answer(write, kUnnoticedWait);
     if (!answer.await()) box().showUntil([&] { return answer.isThere(); });
     if (!answer.isThere() && comesFirst()) return ERROR_CANCELLED;
-    return answer.await(kStopTimeout) ? answer.take() : std::nullopt;
+    return answer.await(kStopTimeout) ? answer.take() : ERROR_TIMEOUT;
 }
 
 }  // namespace tovan

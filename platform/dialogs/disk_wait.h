@@ -41,7 +41,7 @@ using Saving = std::function<bool(const std::function<bool()>& isWanted)>;
 
 /// The same for a file that is written: why it was not saved, or nothing when it was. Either the
 /// user stops it in time, and it never changes anything (ERROR_CANCELLED), or the file takes its
-/// place first. Then it is saved, even if its disk has yet to say so.
+/// place first. As long as its disk does not say so, it is not saved (ERROR_TIMEOUT).
 std::optional<DWORD> awaitSaving(Saving save, const std::function<DiskWaitBox()>& box);
 
 }  // namespace tovan

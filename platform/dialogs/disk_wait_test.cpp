@@ -59,7 +59,7 @@ TEST_F(SleepingDisk, HasTheFileOfWhoCancelsTooLate) {
         };
     };
     desktop.then([&] { cancel(); });
-    EXPECT_EQ(awaitSaving(save(0), box), std::nullopt) << "only its disk has yet to say so";
+    EXPECT_EQ(awaitSaving(save(0), box), ERROR_TIMEOUT) << "nobody knows whether it has its place";
     desktop.then([&] {
         cancel();
         awake->count_down();
