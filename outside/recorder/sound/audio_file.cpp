@@ -15,6 +15,8 @@ namespace {
 /// No music comes near 24 dB over full scale. Where much of a song does, it has another scale; else
 /// those samples are broken.
 constexpr float kLoudest = 16;
+/// Below the last bit of any music. It says nothing about the scale.
+constexpr float kSilence = 1.F / (1 << 24);
 
 class PeakMeter {
   public:
@@ -75,7 +77,7 @@ AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& pr
             if (!std::isfinite(sample.left + sample.right)) continue;
             const float level = std::max(std::abs(sample.left), std::abs(sample.right));
             all.take(sample, level);
-            ++(level < kLoudest ? soundCount : otherCount);
+            if (level > kSilence) ++(level < kLoudest ? soundCount : otherCount);
             if (level < kLoudest) sound.take(sample, level);
         }
         progress.advance(*count / kSamplesPerCdFrame);
