@@ -156,7 +156,7 @@ std::uint64_t DiscShelf::stamp() const {
 }
 
 void DiscShelf::record(const ShelfDisc& current, Recording& recording, const WriteOptions& options,
-                       Progress& progress) {
+                       const std::function<bool()>& isStillIn, Progress& progress) {
     const Disc& before = current.disc;
     const bool raw = current.image ? current.image->type() == ImageType::cue : recording.isRaw();
     // If that fails, the image says why.
@@ -186,9 +186,8 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
     ImageFile readable(path, ImageFile::Unknown::taken);
     disc.files = findFileSystems(readable, disc);
     note(path.filename(), disc);
-    // Who was let go of meanwhile puts no disc in any more: there may be another one.
-    progress.throwIfCancelled();
-    insert(path.filename());
+    // A disk may have answered late, when somebody has put another disc in.
+    if (isStillIn()) insert(path.filename());
 }
 
 std::filesystem::path DiscShelf::place(NewImage& image, const Recording& recording, bool raw,

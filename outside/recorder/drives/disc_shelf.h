@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 
 #include "outside/recorder/base/failure.h"
@@ -46,9 +47,10 @@ class DiscShelf {
     /// The disc goes out, or in again.
     void moveTray(bool open) const;
 
-    /// Adds to the current disc. What was on it stays as it was until all is written.
+    /// Adds to the current disc. What was on it stays as it was until all is written, and what
+    /// somebody has put in meanwhile stays in.
     void record(const ShelfDisc& current, Recording& recording, const WriteOptions& options,
-                Progress& progress);
+                const std::function<bool()>& isStillIn, Progress& progress);
     /// Makes the current disc blank, and its image vanish.
     void erase(const ShelfDisc& current);
     void close(const ShelfDisc& current);

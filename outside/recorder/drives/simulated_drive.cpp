@@ -264,6 +264,7 @@ std::shared_ptr<const void> SimulatedDrive::awaitTurn(Progress& progress) {
 void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {
     const Turn turn(*this, progress);
     recorded_ = discs_.load();
+    const auto isStillIn = [this] { return recorded_ == discs_; };
     const ShelfDisc current = shelf_.current();
     if (current.disc.state == DiscState::closed) throw Failure(Result::notBlank);
     for (NewTrack& each : recording.tracks)
@@ -273,14 +274,15 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
     progress.begin(Stage::writing, recording.total());
     if (!(options.flags & kTestOnly)) progress.setFate(DiscFate::begun);
     try {
-        writeInto(shelf_.folder(), [&] { shelf_.record(current, recording, options, progress); });
+        writeInto(shelf_.folder(),
+                  [&] { shelf_.record(current, recording, options, isStillIn, progress); });
     } catch (const Failure& failure) {
         // Even a locked tray can be forced open.
         std::scoped_lock lock(changing_);
         trayOpen_ = trayOpen_ || failure.result == Result::discGone;
         throw;
     }
-    inserted();
+    if (isStillIn()) inserted();
 }
 
 void SimulatedDrive::erase(const Disc& meant, bool quick, Progress& progress) {

@@ -179,6 +179,7 @@ bool NewImage::finishSheet(const std::filesystem::path& path, bool replace, Prog
         described.back().second.file().write(0, std::as_bytes(std::span(*text)));
         described.back().second.file().sync();
     }
+    const Progress::Attempt attempt(progress);
     if (!file_.finish(blocks, replace, [&] { progress.beginClosing(); })) return false;
     for (auto& [name, file] : described) file.finish(name, true);
     return true;
