@@ -129,7 +129,6 @@ bool FileCommands::ValidateNewName(const Entry& entry, std::u16string_view name)
 }
 
 void FileCommands::typeAgain(const std::u16string& mediaPath, const std::u16string& name) {
-    refused_ = name;
     // Whatever command has ended the typing comes first.
     later_.later(0, [this, mediaPath, name] {
         int row = list_.itemCount() - 1;
@@ -138,6 +137,7 @@ void FileCommands::typeAgain(const std::u16string& mediaPath, const std::u16stri
         Edit field(list_.editLabel(row));
         SetWindowText(field, name);
         field.selectAll();
+        refused_ = name;
     });
 }
 

@@ -109,6 +109,17 @@ TEST_F(FileViewTest, ARefusedNameIsThereToBeMended) {
     SetFocus(toolbar());
     EXPECT_EQ(boxes.take(), Texts());
     EXPECT_EQ(cells(), Texts{"New folder"});
+
+    // Where it was not there again, the next one is refused aloud as well.
+    drop({file("a")});
+    for (const int row : {0, 1}) {
+        choose(row);
+        desktop.tap(VK_F2);
+        SetWindowText(GetFocus(), u"2025/26");
+        SetFocus(toolbar());
+        desktop.passTime(100);
+        EXPECT_EQ(boxes.take().size(), 1u) << row;
+    }
 }
 
 TEST_F(FileViewTest, RenamingRefusesWhatADiscCannotHold) {
