@@ -165,7 +165,7 @@ void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
     if (success && state.kept > 0 && state.kept == run_.problems().count())
         return run_.succeed({}, {host_.ownText(text::kAllKept)});
     // Of what was in there, some may have been copied before.
-    if (!isStopped && isAllLeftOut && !state.goneFolder.empty())
+    if (!isStopped && isAllLeftOut && run_.problems().areAllIn(state.goneFolder))
         return run_.fail(because(text::kSourceGone, state.goneFolder));
     if (!isStopped)
         return run_.fail(isAllLeftOut ? run_.problems().nothingToSave()

@@ -1,5 +1,7 @@
 #include "plugins/archive/recorder/problem_files.h"
 
+#include <algorithm>
+
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/file_sources.h"
 #include "plugins/archive/texts.h"
@@ -55,6 +57,14 @@ std::u16string ProblemFiles::account() const {
 
 ProblemFiles::Copy ProblemFiles::bestCopy(const plugin::FileAccount& account) const {
     return account.bestOf(chosenFiles());
+}
+
+bool ProblemFiles::areAllIn(const std::u16string& folder) const {
+    plugin::FileAccount gone;
+    gone.leaveOut(folder, {});
+    return !folder.empty() && std::ranges::all_of(account_.leftOut(), [&](const auto& file) {
+        return gone.copyOf(file.first) == Copy::none;
+    });
 }
 
 plugin::Failure ProblemFiles::nothingToSave() const {

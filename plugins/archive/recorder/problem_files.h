@@ -42,6 +42,8 @@ class ProblemFiles {
 
     /// Whether files were found, and none of them is saved.
     bool isAll() const { return isAny() && bestCopy(account_) == Copy::none; }
+    /// Whether one folder, which was left out, is the reason for all.
+    bool areAllIn(const std::u16string& folder) const;
     /// Why a run that has nothing to save ends.
     plugin::Failure nothingToSave() const;
 
