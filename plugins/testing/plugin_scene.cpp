@@ -114,7 +114,10 @@ void PluginScene::click(HWND window) {
 }
 
 void PluginScene::go() {
-    click(u"action.btn");
+    const HWND button = control(u"action.btn");
+    // While a task looks for its disc, Cancel is in that place.
+    if (!IsWindowEnabled(button)) std::ignore = comesTo([&] { return IsWindowEnabled(button); });
+    click(button);
 }
 
 LONG PluginScene::send(CmdType command, const VARIANT& data) {
