@@ -184,15 +184,14 @@ HRESULT DataDiscTaskQv::LoadDisc() {
     const HRESULT result = withDisc({NMT_DISC | NMT_NONBLANK | NMT_APPEND}, [&] {
         if (before->isLoaded() && isSameDisc(disc(), loadedDisc_->disc))
             throw task_error::alreadyLoaded;
-        if (before->isLoaded() && !isSameVolume(disc(), loadedDisc_->disc))
-            throw task_error::discGone;
+        if (before->isLoaded() && !isLoadedDisc()) throw task_error::discGone;
         const recorder::Result read = loaded->files()->LoadDisc(drive().unit(), stopToken());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw QvResultToHResult(read);
         container_->Renew();
         loaded->files()->merge(*before);
         const std::shared_ptr<Drive> unit = drive().sharedUnit();
-        loadedDisc_ = {unit, unit->state().disc.value_or(disc())};
+        loadedDisc_ = {unit, unit->state().disc.value_or(disc()), rootFolderOf(*unit, stopToken())};
         isRecorded_ = false;
         unit->LockTray(true);
     });
@@ -200,6 +199,13 @@ HRESULT DataDiscTaskQv::LoadDisc() {
     container_ = loaded;
     fire(Events::OnLoadDisc, loaded.get());
     return S_OK;
+}
+
+/// Whether the disc in the drive is that, whatever was added to it since.
+bool DataDiscTaskQv::isLoadedDisc() {
+    const auto& [from, known, root] = *loadedDisc_;
+    return isSameVolume(disc(), known) ||
+           (root && hasRootFolder(drive().unit(), *root, stopToken()));
 }
 
 HRESULT DataDiscTaskQv::UnloadDisc() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/disclib/root_folder.h"
 #include "engine/tasks/category_scan.h"
 #include "engine/tasks/disc_set.h"
 #include "engine/tasks/files_task.h"
@@ -97,7 +98,9 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     struct LoadedDisc {
         std::shared_ptr<Drive> drive;
         recorder::Disc disc;
+        std::optional<RootFolder> root;
     };
+    bool isLoadedDisc();
     std::optional<LoadedDisc> loadedDisc_;
     /// How the last run ended.
     bool isRecorded_ = false;

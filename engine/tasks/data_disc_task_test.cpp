@@ -1,4 +1,5 @@
 #include <chrono>
+#include <fstream>
 #include <thread>
 
 #include "engine/interfaces/disc_request.h"
@@ -268,6 +269,18 @@ TYPED_TEST(DataDiscs, KeepTheirNewFilesForAnotherTry) {
     for (const char16_t* path : {u"\\new", u"\\newest"}) files->RemoveFile(path);
     this->engine.insert({.image = this->engine.folder.path(u"discs\\Test 2.iso")});
     EXPECT_EQ(this->data->LoadDisc(), task_error::discGone);
+
+    // After another program, neither may tell when it was created.
+    for (const char* image : {"discs/Test.iso", "discs/Test 2.iso"}) {
+        constexpr int kCreatedAt = 16 * 2048 + 813;
+        std::fstream disc(this->engine.folder.host() / image, std::ios::in | std::ios::out);
+        disc.seekp(kCreatedAt);
+        disc.write("0000000000000000", 17);
+    }
+    this->engine.insert({.image = this->engine.folder.path(u"discs\\Test 2.iso")});
+    EXPECT_EQ(this->data->LoadDisc(), task_error::discGone);
+    this->engine.insert({.image = this->engine.folder.path(u"discs\\Test.iso")});
+    EXPECT_EQ(this->data->LoadDisc(), S_OK);
 }
 
 TYPED_TEST(DataDiscs, LeaveOutWhatCannotBeReadAndSaySo) {

@@ -270,9 +270,11 @@ inline bool isSameDisc(const Disc& one, const Disc& other) {
     return agreeing > 0 || runs == otherRuns;
 }
 
-/// Whether both are readings of one data disc, whatever was recorded there in between.
+/// Whether both are readings of one data disc, whatever was recorded there in between. Not every
+/// disc tells, nor does it after every program.
 inline bool isSameVolume(const Disc& one, const Disc& other) {
-    return one.fingerprint.created == other.fingerprint.created;
+    const std::int64_t created = one.fingerprint.created;
+    return created != 0 && created == other.fingerprint.created;
 }
 
 /// What such a disc will be once it is erased.
