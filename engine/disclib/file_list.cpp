@@ -182,12 +182,6 @@ Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
 Result FileList::replace(std::u16string_view path, const TreeEntry& entry) {
     const std::u16string place(path);
     const auto before = find(place);
-    // A file is no version of a folder: what the disc has goes, and this comes.
-    const bool isFolder = entry.kind == TreeEntry::Kind::folder;
-    if (before && before->onDisc && before->folder != isFolder) {
-        const Result removed = remove(place);
-        return removed == Result::done ? add(place, entry) : removed;
-    }
     const std::u16string versions = before && !before->folder ? versionsOf(place, *before) : u"";
     noteTakenOut(place);
     moveNotes(place, {});

@@ -51,22 +51,5 @@ TEST_F(FileLists, RemoveAFolderForGoodWhateverHasReplacedItsFiles) {
     EXPECT_TRUE(again.find(u"\\c"));
 }
 
-TEST_F(FileLists, KeepThePlaceOfAnotherKindOfThingForGood) {
-    record({{u"\\file", "a"}, {u"\\folder\\b", "b"}});
-    FileList before;
-    load(before);
-    TreeEntry folder = newFile();
-    folder.kind = TreeEntry::Kind::folder;
-    EXPECT_EQ(before.replace(u"\\file", folder), recorder::Result::done);
-    EXPECT_EQ(before.replace(u"\\folder", newFile()), recorder::Result::done);
-
-    FileList again;
-    load(again);
-    again.merge(before);
-    ASSERT_EQ(again.entries(u"\\").size(), 2u);
-    EXPECT_TRUE(again.find(u"\\file")->folder);
-    EXPECT_FALSE(again.find(u"\\folder")->folder);
-}
-
 }  // namespace
 }  // namespace tovan::engine
