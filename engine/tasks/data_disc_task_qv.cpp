@@ -130,9 +130,11 @@ std::unique_ptr<Job> DataDiscTaskQv::makePreparation(StartDiscTaskType phase, in
 
 std::unique_ptr<Job> DataDiscTaskQv::makeJob(StartDiscTaskType phase) {
     if (!image_) return FilesTask::makeJob(phase);
-    return std::make_unique<FilesToImageJob>(
-        image_->path, image_->type, image_->medium, recorded(),
-        format_.options(recorder::traits(image_->medium).family));
+    const std::uint64_t blocks = recorded()->GetCatalogCounts().blocks;
+    const auto counted = static_cast<std::uint32_t>(std::min<std::uint64_t>(blocks, UINT32_MAX));
+    const Medium medium = recorder::smallestDiscFor(counted).medium;
+    return std::make_unique<FilesToImageJob>(image_->path, image_->type, medium, recorded(),
+                                             format_.options(recorder::traits(medium).family));
 }
 
 void DataDiscTaskQv::OnFinished(HRESULT result) {
@@ -160,17 +162,14 @@ FileCheckJob::Listing DataDiscTaskQv::prepareFile() {
 HRESULT DataDiscTaskQv::SaveToImage(FileImageType type, std::u16string_view path) {
     if (path.empty()) return task_error::noImagePath;
     if (files()->isLoaded()) return task_error::imageOfLoadedDisc;
-    const std::uint64_t blocks = files()->GetCatalogCounts().blocks;
-    if (blocks == 0) return task_error::noFilesForImage;
+    if (files()->GetCatalogCounts().blocks == 0) return task_error::noFilesForImage;
     const auto attributes = GetFileAttributes(path);
     if (attributes && *attributes & (FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_READONLY)) {
         return task_error::imageInTheWay;
     }
     if (isRunning()) return task_error::busy;
-    const auto counted = static_cast<std::uint32_t>(std::min<std::uint64_t>(blocks, UINT32_MAX));
-    const Medium medium = recorder::smallestDiscFor(counted).medium;
     image_ = {std::u16string(path),
-              type == FIT_ISO ? recorder::ImageType::iso : recorder::ImageType::gi, medium};
+              type == FIT_ISO ? recorder::ImageType::iso : recorder::ImageType::gi};
     forgetRecorded();
     return startWithoutDisc(SDTT_Write);
 }

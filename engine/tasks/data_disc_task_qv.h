@@ -64,7 +64,6 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     struct Image {
         std::u16string path;
         recorder::ImageType type{};
-        recorder::Medium medium{};
     };
 
     std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;

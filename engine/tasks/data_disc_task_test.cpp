@@ -374,6 +374,19 @@ TYPED_TEST(DataDiscs, GiveAPlaceToNamesThatNoDiscTakes) {
 
 using Backup = DataDiscs<Quillet>;
 
+TEST_F(Backup, TellsHowMuchRoomFilesNeedThatHaveGrown) {
+    write("a", "a");
+    scanAll();
+    write("a", std::string(20'000'000, 'a'));
+    engine.insert({Medium::dvdPlusR, 1, 5000});
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client->waitForEnd();
+    EXPECT_EQ(client->error, task_error::doesNotFit);
+    LONG kilobytes = 0;
+    data->get_TaskKBSizeFromTooFullError(&kilobytes);
+    EXPECT_GT(kilobytes, 19'000);
+}
+
 TEST_F(Backup, IsSavedAsAnImage) {
     write("a", "a");
     scan({{u"Notes", u".*"}, {u"Photos", u".jpg"}});

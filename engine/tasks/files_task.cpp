@@ -143,6 +143,8 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makePreparation(StartDiscTask
     client.ended = [=, this, ended = client.ended](FileCheckJob::Lists discs) {
         if (discs.empty() && isRenamed) discs = {list};
         if (!discs.empty()) recorded_ = discs.front();
+        // The check has found out how large they are by now.
+        blocksNeeded_ = list->GetCatalogCounts().blocks;
         return ended({});
     };
     return std::make_unique<FileCheckJob>(list, blocksOfDisc, std::move(client), prepareFile(),
