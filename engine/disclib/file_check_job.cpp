@@ -97,7 +97,7 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     files_->catalog();
     const auto isStopped = [&] { return owner.cancelled(); };
     files_->renew(FileList::changesOf(files_->filesOnDiscToo(), isStopped));
-    FolderNews(files_->followedFolders(), isStopped).addTo(*files_);
+    FolderNews(files_->followedFolders(), isStopped).applyTo(*files_);
     std::future<std::string> text;
     if (makeText_ && text_.empty()) {
         text = std::async(std::launch::async, makeText_, std::cref(*files_), owner.stopToken());

@@ -1,6 +1,7 @@
 #include "engine/disclib/file_list.h"
 
 #include <cstdlib>
+#include <filesystem>
 
 #include "engine/disclib/ask_drive.h"
 #include "outside/recorder/qv_library.h"
@@ -10,6 +11,7 @@
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/system/free_names.h"
+#include "platform/system/path_list.h"
 #include "platform/system/paths.h"
 
 namespace tovan::engine {
@@ -28,9 +30,10 @@ constexpr std::u16string_view kBetweenNotes = u" ";
 constexpr std::u16string_view kLinkMark = u"@";
 /// Between the date of a folder and where it is from. Without it follows what scans search for it.
 constexpr std::u16string_view kFromMark = u" =";
-/// Before a folder of the host that one of the disc follows, and before what was taken out of it.
-constexpr std::u16string_view kFollowsMark = u"+";
-constexpr std::u16string_view kTakenOutMark = u"-";
+/// Before a folder of the host that one of the disc follows, with the id of its disk, and before
+/// what was taken out of it.
+constexpr char16_t kFollowsMark = u'+';
+constexpr char16_t kTakenOutMark = u'-';
 constexpr std::uint64_t kSecond = 10'000'000;
 
 /// What discs know of a file's version: whether it is a link, its size, and in whole seconds when
@@ -91,6 +94,18 @@ TreeEntry lookAt(std::u16string_view source) {
     } file;
     walkTree(findHostPath(source), file, TopLink::kept);
     return file.met;
+}
+
+/// A path of the host for a project: by the time that it is opened, another disk may have the
+/// letter, or none.
+std::u16string withoutLetter(const std::string& path) {
+    std::u16string result;
+    for (const auto& name : std::filesystem::path(path).relative_path())
+        result.append(u"\\").append(fromHostName(name.native()));
+    return result.empty() ? u"\\" : result;
+}
+std::string atRoot(std::u16string_view path) {
+    return toHostPath(std::u16string(u"C:").append(path));
 }
 
 /// In a map by paths, what is at a path or below it goes to another; without one it is forgotten.
@@ -282,9 +297,10 @@ void FileList::keepFromScans(std::u16string_view path) {
 
 // Folders that go on following those of the host
 
-void FileList::follow(std::u16string_view path, std::u16string_view source) {
+void FileList::follow(std::u16string_view path, const std::string& source,
+                      const std::string& disk) {
     const std::scoped_lock lock(noting_);
-    followed_[std::u16string(path)].try_emplace(std::u16string(source));
+    followed_[std::u16string(path)][source].disk = disk;
 }
 
 std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
@@ -292,21 +308,62 @@ std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
     {
         const std::scoped_lock lock(noting_);
         for (const auto& [path, sources] : followed_)
-            for (const auto& [source, takenOut] : sources)
-                folders.push_back({path, source, takenOut});
+            for (const auto& [source, each] : sources)
+                folders.push_back({path, source, each.disk, {}, each.takenOut});
     }
     std::map<std::u16string, std::set<std::u16string>> lacking;
     for (const FileProblem& each : leftOut())
         lacking[parentFolder(each.file.source)].insert(fileName(each.file.source));
-    for (auto& [path, source, known] : folders) {
-        for (const CatalogEntry& entry : entries(path)) {
-            const auto own = chosen(joinPath(path, entry.name), entry);
-            if (own && parentFolder(own->source) == source) known.insert(fileName(own->source));
-        }
+    std::vector<std::string> places;
+    std::ranges::transform(folders, std::back_inserter(places), &FollowedFolder::source);
+    const std::vector<std::u16string> sources = fromHostPaths(places);
+    for (std::size_t i = 0; i < folders.size(); ++i) {
+        FollowedFolder& folder = folders[i];
+        const std::u16string& source = sources[i];
         if (const auto names = lacking.find(source); names != lacking.end())
-            known.insert(names->second.begin(), names->second.end());
+            folder.known = names->second;
+        for (const CatalogEntry& entry : entries(folder.path)) {
+            const auto own = chosen(joinPath(folder.path, entry.name), entry);
+            if (own && parentFolder(own->source) == source)
+                folder.known.insert(fileName(own->source));
+        }
     }
     return folders;
+}
+
+void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names) {
+    const auto hostPathOf = [&](const std::u16string& name) {
+        return folder.source + '/' + toHostName(name);
+    };
+    const std::u16string source = fromHostPath(folder.source);
+    for (const CatalogEntry& entry : entries(folder.path)) {
+        const std::u16string path = joinPath(folder.path, entry.name);
+        const auto own = chosen(path, entry);
+        if (!own || parentFolder(own->source) != source) continue;
+        const std::u16string name = fileName(own->source);
+        if (names.contains(name)) dropFrom(path, hostPathOf(name));
+    }
+    const std::scoped_lock lock(noting_);
+    for (const std::u16string& name : names)
+        for (auto& [path, sources] : leftOut_)
+            std::erase_if(sources, [gone = hostPathOf(name)](const auto& each) {
+                return isWithin(each.first, gone);
+            });
+}
+
+bool FileList::dropFrom(const std::u16string& path, const std::string& source) {
+    const auto entry = find(path);
+    bool isEmpty = true;
+    if (entry && entry->folder)
+        for (const CatalogEntry& each : entries(path))
+            isEmpty &= dropFrom(joinPath(path, each.name), source);
+    const auto own = entry ? chosen(path, *entry) : std::nullopt;
+    if (!own) return isEmpty;
+    // Its user may have put something else there.
+    if (!isEmpty || !isWithin(toHostPath(own->source), source)) return false;
+    if (!entry->onDisc) qv(library::remove, catalog(), path);
+    moveNotes(path, {});
+    return true;
 }
 
 void FileList::noteTakenOut(const std::u16string& path) {
@@ -316,8 +373,9 @@ void FileList::noteTakenOut(const std::u16string& path) {
     const std::scoped_lock lock(noting_);
     const auto followed = followed_.find(parentFolder(path));
     if (followed == followed_.end()) return;
-    const auto from = followed->second.find(parentFolder(own->source));
-    if (from != followed->second.end()) from->second.insert(fileName(own->source));
+    for (auto& [source, each] : followed->second)
+        if (fromHostPath(source) == parentFolder(own->source))
+            each.takenOut.insert(fileName(own->source));
 }
 
 bool FileList::has(const std::u16string& path, const TreeEntry& entry) const {
@@ -354,11 +412,11 @@ std::vector<FileList::Chosen> FileList::project() const {
     for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
     const std::scoped_lock lock(noting_);
     for (const auto& [path, sources] : followed_) {
-        for (const auto& [source, takenOut] : sources) {
-            project.push_back({path, {}, std::u16string(kFollowsMark) + source});
-            for (const std::u16string& name : takenOut)
-                project.push_back(
-                    {path, {}, std::u16string(kTakenOutMark) + joinPath(source, name)});
+        for (const auto& [source, each] : sources) {
+            const std::u16string folder = withoutLetter(source);
+            project.push_back({path, {}, kFollowsMark + fromUtf8(each.disk) + folder});
+            for (const std::u16string& name : each.takenOut)
+                project.push_back({path, {}, kTakenOutMark + joinPath(folder, name)});
         }
     }
     return project;
@@ -376,12 +434,14 @@ std::u16string FileList::notesOf(const std::u16string& path, const CatalogEntry&
 
 bool FileList::putBack(const Chosen& part) {
     if (tellsOfFollowing(part)) {
-        const std::u16string source = part.notes.substr(kFollowsMark.size());
-        const bool isTakenOut = part.notes.starts_with(kTakenOutMark);
+        const std::size_t start = part.notes.find(u'\\');
+        const std::u16string source = part.notes.substr(start);
         const std::scoped_lock lock(noting_);
         auto& sources = followed_[part.path];
-        isTakenOut ? void(sources[parentFolder(source)].insert(fileName(source)))
-                   : void(sources.try_emplace(source));
+        if (part.notes.starts_with(kTakenOutMark))
+            sources[atRoot(parentFolder(source))].takenOut.insert(fileName(source));
+        else
+            sources[atRoot(source)].disk = toUtf8(part.notes.substr(1, start - 1));
         return true;
     }
     if (part.source.empty()) {
@@ -562,8 +622,11 @@ void FileList::followToo(const FileList& other, const std::u16string& path,
     const std::scoped_lock lock(noting_, other.noting_);
     const auto followed = other.followed_.find(path);
     if (followed == other.followed_.end()) return;
-    for (const auto& [source, takenOut] : followed->second)
-        followed_[place][source].insert(takenOut.begin(), takenOut.end());
+    for (const auto& [source, each] : followed->second) {
+        Followed& here = followed_[place][source];
+        here.disk = each.disk;
+        here.takenOut.insert(each.takenOut.begin(), each.takenOut.end());
+    }
 }
 
 std::u16string FileList::freePath(const std::u16string& folder, const std::u16string& name) const {

@@ -90,16 +90,23 @@ class FileList {
     void beginFound(const std::u16string& folder);
     /// Somebody else adds or names something: the folders around it are no longer the scans' own.
     void keepFromScans(std::u16string_view path);
-    /// A folder of the disc that is a folder of the host, whatever comes into that, less what its
-    /// user has taken out. Several may have become one on the disc.
+    /// A folder of the disc that is a folder of the host, whatever comes into that and goes from
+    /// it, less what its user has taken out. Several may have become one on the disc.
     struct FollowedFolder {
         std::u16string path;
-        std::u16string source;
-        /// The names there that the list has under whatever name, or shall not have.
+        /// The host's own path, which stays the same when its disk is out.
+        std::string source;
+        /// As idOfRemovableDisk() knows it.
+        std::string disk;
+        /// The names there that the list has, under whatever name, or could not have.
         std::set<std::u16string> known{};
+        std::set<std::u16string> takenOut{};
     };
-    void follow(std::u16string_view path, std::u16string_view source);
+    void follow(std::u16string_view path, const std::string& source, const std::string& disk);
     std::vector<FollowedFolder> followedFolders() const;
+    /// These names have gone from a followed folder of the host, and go from the list with all
+    /// below them. Nobody has taken them out, so they may come again.
+    void dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names);
 
     /// Whether the project or the loaded disc has this very file or link at a path.
     bool has(const std::u16string& path, const TreeEntry& entry) const;
@@ -200,6 +207,8 @@ class FileList {
     void noteVersions(const std::u16string& path, std::u16string_view versions);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
+    /// Whether nothing of the project is left there.
+    bool dropFrom(const std::u16string& path, const std::string& source);
     /// What its user takes out of a followed folder does not come back with that.
     void noteTakenOut(const std::u16string& path);
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
@@ -245,8 +254,12 @@ class FileList {
     std::map<std::u16string, recorder::CatalogEntry> onDiscToo_;
     /// Of files of the project that have changed since they were chosen, by their path on the disc.
     std::map<std::u16string, std::u16string> earlierVersions_;
-    /// By the path on the disc, then by that of the folder on the host: the names taken out.
-    std::map<std::u16string, std::map<std::u16string, std::set<std::u16string>>> followed_;
+    struct Followed {
+        std::string disk;
+        std::set<std::u16string> takenOut;
+    };
+    /// By the path on the disc, then by that of the folder on the host.
+    std::map<std::u16string, std::map<std::string, Followed>> followed_;
     /// By the folder on the host.
     mutable std::map<std::string, std::uint64_t> sourceDisks_;
 };

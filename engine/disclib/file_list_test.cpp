@@ -1,6 +1,7 @@
 #include "engine/disclib/file_list.h"
 
 #include "engine/disclib/disc_jobs.h"
+#include "engine/disclib/folder_news.h"
 #include "engine/testing/test_drive.h"
 #include "platform/base/text.h"
 #include "platform/window/message_loop.h"
@@ -49,6 +50,20 @@ TEST_F(FileLists, RemoveAFolderForGoodWhateverHasReplacedItsFiles) {
     EXPECT_TRUE(again.outdatedEdits().empty());
     EXPECT_FALSE(again.find(u"\\Docs"));
     EXPECT_TRUE(again.find(u"\\c"));
+}
+
+TEST_F(FileLists, FollowNoOtherDiskThatIsInThePlaceOfTheirs) {
+    folder.write("card/new", "new");
+    FileList files;
+    files.follow(u"\\card", folder.host() / "card", "another");
+    FolderNews(files.followedFolders(), [] { return false; }).applyTo(files);
+    EXPECT_FALSE(files.find(u"\\card"));
+    // A project knows it in every session.
+    FileList later;
+    for (const FileList::Chosen& each : files.project()) later.putBack(each);
+    ASSERT_EQ(later.followedFolders().size(), 1u);
+    EXPECT_EQ(later.followedFolders().front().source, folder.host() / "card");
+    EXPECT_EQ(later.followedFolders().front().disk, "another");
 }
 
 }  // namespace

@@ -8,21 +8,25 @@
 
 namespace tovan::engine {
 
-/// What has come into the folders that those of a list follow.
+/// What has come into the folders that those of a list follow, and what has gone from them. It is
+/// found in the background and knows no list: whoever owns that lends it the folders, and takes the
+/// news if somebody still wants them.
 class FolderNews {
   public:
-    /// Takes as long as the disks do.
+    /// Takes as long as the disks do. Of a folder that is not there, or whose disk is another by
+    /// now, there are none.
     FolderNews(const std::vector<FileList::FollowedFolder>& folders,
                const std::function<bool()>& isStopped);
-    /// Beside what has a name there already.
-    void addTo(FileList& files) const;
+    /// What is new comes beside what has a name there already.
+    void applyTo(FileList& files) const;
 
   private:
-    struct Newcomer {
-        std::u16string path;
-        TreeRecord source;
+    struct News {
+        FileList::FollowedFolder folder;
+        std::vector<TreeRecord> newcomers;
+        std::set<std::u16string> gone;
     };
-    std::vector<Newcomer> newcomers_;
+    std::vector<News> news_;
 };
 
 }  // namespace tovan::engine

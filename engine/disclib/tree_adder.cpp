@@ -1,5 +1,6 @@
 #include "engine/disclib/tree_adder.h"
 
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 
 namespace tovan::engine {
@@ -27,9 +28,15 @@ bool TreeAdder::enter(const TreeEntry& entry) {
                       : existing->folder ? joins(*existing, folder, entry)
                                          : replaces(*existing, folder.path, entry);
     if (!isIn) return false;
-    if (readers_ == For::computers) files_.follow(folder.path, fromHostPath(entry.path));
+    if (readers_ == For::computers) files_.follow(folder.path, entry.path, diskOf(entry));
     folders_.push_back(std::move(folder));
     return true;
+}
+
+const std::string& TreeAdder::diskOf(const TreeEntry& entry) {
+    const auto [disk, isNew] = disks_.try_emplace(entry.id.device);
+    if (isNew) disk->second = idOfRemovableDisk(entry.id.device);
+    return disk->second;
 }
 
 void TreeAdder::meet(const TreeEntry& entry) {

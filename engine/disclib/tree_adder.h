@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 
 #include "engine/disclib/file_list.h"
 #include "platform/system/tree_record.h"
@@ -50,6 +51,7 @@ class TreeAdder final : private TreeVisitor {
     };
 
     std::u16string pathOf(const TreeEntry& entry) const;
+    const std::string& diskOf(const TreeEntry& entry);
     bool isMerging() const { return !folders_.empty() && folders_.back().isMerged; }
     /// Names what was chosen and the list refuses.
     recorder::Result noted(recorder::Result result, const std::u16string& path,
@@ -70,6 +72,8 @@ class TreeAdder final : private TreeVisitor {
     /// On the disc: the place of the source, and the folders that the walk is in.
     std::u16string top_;
     std::vector<Folder> folders_;
+    /// The ids of the disks that it has met, by their numbers.
+    std::map<std::uint64_t, std::string> disks_;
 };
 
 }  // namespace tovan::engine

@@ -218,7 +218,7 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
                                       files_->followedFolders()](const std::stop_token& stop) {
             return FolderNews(folders, [stop] { return stop.stop_requested(); });
         };
-        askDisks(lookForNews, kManyFiles).addTo(*files_);
+        askDisks(lookForNews, kManyFiles).applyTo(*files_);
         if (!isWhole) throw task_error::fileNotFound;
     });
 }
@@ -234,7 +234,7 @@ HRESULT FileContainerQv::Renew() {
         *isStopped = true;
         if (!news) return;
         files_->renew(news->first);
-        news->second.addTo(*files_);
+        news->second.applyTo(*files_);
     });
 }
 

@@ -8,6 +8,8 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/com/event_sink.h"
+#include "platform/system/host_folders.h"
+#include "platform/testing/temporary_home.h"
 
 namespace tovan::engine {
 namespace {
@@ -145,6 +147,63 @@ TEST_F(FileContainer, AsksNothingAboutAFolderThatIsAddedOnceMore) {
     EXPECT_THAT(questions, testing::ElementsAre("b"));
     EXPECT_EQ(sourceOf(u"\\set\\b"), "other\\b");
     EXPECT_EQ(sourceOf(u"\\set\\new"), "set\\new");
+}
+
+TEST_F(FileContainer, HasWhatItsFoldersHoldByNow) {
+    const auto renew = [&] {
+        EXPECT_EQ(container->Renew(), S_OK);
+    };
+    for (const char* name : {"one/set/a", "one/set/b", "one/set/deep/c", "other/set/d"})
+        folder.write(name);
+    add(u"one\\set");
+    answers = {RRT_Yes};
+    add(u"other\\set");
+    container->RemoveFile(u"\\set\\b");
+
+    // Two folders that are one on the disc may each have a file of that name.
+    folder.write("one/set/new");
+    folder.write("other/set/new");
+    folder.write("one/set/passing/lock");
+    renew();
+    EXPECT_EQ(sourceOf(u"\\set\\new"), "one\\set\\new");
+    EXPECT_EQ(sourceOf(u"\\set\\new (2)"), "other\\set\\new");
+    EXPECT_EQ(sourceOf(u"\\set\\passing\\lock"), "one\\set\\passing\\lock");
+    EXPECT_EQ(sourceOf(u"\\set\\b"), "none");
+
+    // What has gone is no missing file. Its user may have put something else there.
+    add(u"other\\set\\d", u"\\set\\deep");
+    for (const char* name : {"one/set/passing", "one/set/deep", "one/set/a"})
+        std::filesystem::remove_all(folder.host() / name);
+    renew();
+    EXPECT_EQ(sourceOf(u"\\set\\a"), "none");
+    EXPECT_EQ(sourceOf(u"\\set\\passing"), "none");
+    EXPECT_EQ(sourceOf(u"\\set\\deep\\c"), "none");
+    EXPECT_EQ(sourceOf(u"\\set\\deep\\d"), "other\\set\\d");
+    folder.write("one/set/a");
+    renew();
+    EXPECT_EQ(sourceOf(u"\\set\\a"), "one\\set\\a");
+
+    // An empty folder may be the place of a disk that is out.
+    std::filesystem::remove_all(folder.host() / "other/set");
+    std::filesystem::create_directory(folder.host() / "other/set");
+    renew();
+    EXPECT_EQ(sourceOf(u"\\set\\d"), "other\\set\\d");
+}
+
+TEST_F(FileContainer, TakesNoDiscImagesInWithAFolder) {
+    const TemporaryHome home;
+    const std::filesystem::path images = discImageFolder();
+    const std::u16string above = fromHostPath(images.parent_path().native());
+    std::filesystem::create_directories(images.parent_path());
+    ASSERT_EQ(container->AddFiles(u"\\", SAFEARRAY(std::vector<BSTR>{above})), S_OK);
+    std::filesystem::create_directories(images);
+    std::ofstream(images / "Test.iso") << "all that was recorded";
+    std::ofstream(images.parent_path() / "new") << "new";
+    EXPECT_EQ(container->Renew(), S_OK);
+    const std::u16string top = u"\\" + fileName(above) + u"\\";
+    ComPtr<Build::IFileInfoQv> file;
+    EXPECT_EQ(container->GetFileInfo(top + u"new", &file), S_OK);
+    EXPECT_NE(container->GetFileInfo(top + fromUtf8(images.filename().native()), &file), S_OK);
 }
 
 TEST_F(FileContainer, ListsAFolderWhileItChanges) {

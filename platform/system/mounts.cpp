@@ -68,6 +68,13 @@ std::string realPath(const fs::path& path) {
     return ((failed ? path : real) / "").parent_path();
 }
 
+/// The folder in sysfs of what has a file system; empty for a network share and the like.
+fs::path deviceOf(dev_t disk, const fs::path& sysfs) {
+    const std::string number = std::to_string(major(disk)) + ':' + std::to_string(minor(disk));
+    std::error_code failed;
+    return fs::canonical(sysfs / "dev/block" / number, failed);
+}
+
 /// `device` is its folder in sysfs.
 bool canBeUnplugged(const fs::path& device) {
     // A USB disk does not call itself removable; only card readers and old sticks do.
@@ -136,11 +143,20 @@ std::string mountPointAbove(std::string_view path) {
 bool isOnRemovableDisk(const std::string& path, const std::string& sysfs) {
     struct stat facts {};
     if (::stat(path.c_str(), &facts) != 0) return false;
-    const std::string number =
-        std::to_string(major(facts.st_dev)) + ':' + std::to_string(minor(facts.st_dev));
+    const fs::path device = deviceOf(facts.st_dev, sysfs);
+    return !device.empty() && canBeUnplugged(device);
+}
+
+std::string idOfRemovableDisk(std::uint64_t disk, const std::string& sysfs,
+                              const std::string& ids) {
+    const fs::path device = deviceOf(disk, sysfs);
+    if (device.empty() || !canBeUnplugged(device)) return {};
     std::error_code failed;
-    const fs::path device = fs::canonical(fs::path(sysfs) / "dev/block" / number, failed);
-    return !failed && canBeUnplugged(device);
+    for (const auto& id : fs::directory_iterator(ids, failed)) {
+        if (fs::read_symlink(id.path(), failed).filename() == device.filename())
+            return id.path().filename();
+    }
+    return {};
 }
 
 bool awaitsMount(const std::string& path) {

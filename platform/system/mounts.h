@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <set>
 #include <string>
 #include <string_view>
@@ -23,6 +24,11 @@ std::string mountPointAbove(std::string_view path);
 /// Whether the disk below a path of the host can be unplugged, as a USB stick can. `sysfs` is where
 /// the kernel describes its devices.
 bool isOnRemovableDisk(const std::string& path, const std::string& sysfs = "/sys");
+/// Tells such a disk from all others that are mounted in the same place, as memory cards are. Empty
+/// for any other, and where nobody knows. `disk` is the st_dev of its files, and `ids` the folder
+/// in which udev names each disk by its UUID. None is asked.
+std::string idOfRemovableDisk(std::uint64_t disk, const std::string& sysfs = "/sys",
+                              const std::string& ids = "/dev/disk/by-uuid");
 /// Whether a path lies at or below a mount point of fstab on which nothing is mounted. As for
 /// libmount, LIBMOUNT_FSTAB names another table.
 bool awaitsMount(const std::string& path);

@@ -32,6 +32,14 @@ TEST(Mounts, TellWhichDisksCanBeUnplugged) {
     EXPECT_TRUE(liesOn("devices/pci0/usb2/2-1/block/sdb/sdb1"));
     sysfs.write("devices/pci0/reader/block/sdc/removable", "1\n");
     EXPECT_TRUE(liesOn("devices/pci0/reader/block/sdc/sdc1"));
+    const fs::path ids = sysfs.host() / "by-uuid";
+    fs::create_directories(ids);
+    fs::create_symlink("../../sda1", ids / "home");
+    fs::create_symlink("../../sdc1", ids / "card");
+    const auto id = [&] { return idOfRemovableDisk(facts.st_dev, sysfs.host(), ids); };
+    EXPECT_EQ(id(), "card");
+    EXPECT_FALSE(liesOn("devices/pci0/ata1/block/sda/sda1"));
+    EXPECT_EQ(id(), "");
 
     fs::create_directories(sysfs.host() / "devices/virtual/block/dm-0/slaves");
     EXPECT_FALSE(liesOn("devices/virtual/block/dm-0"));
