@@ -45,7 +45,7 @@ std::optional<FileErrorType> problemOf(const recorder::CatalogEntry& entry) {
 
 }  // namespace
 
-/// What goes on on the working thread. It uses nothing of the job.
+/// What goes on on the working thread. It uses nothing of the job, and only reads the list.
 class FileCheckJob::Check {
   public:
     using Owner = BackgroundWork::Owner;
@@ -60,7 +60,12 @@ class FileCheckJob::Check {
           blocksOfDisc_(blocksOfDisc),
           makeText_(std::move(makeText)),
           text_(std::move(knownText)),
-          checkedBefore_(checkedBefore) {}
+          checkedBefore_(checkedBefore),
+          followed_(files_->followedFolders()),
+          onDiscToo_(files_->filesOnDiscToo()) {
+        // Made here, before two threads could do so.
+        files_->catalog();
+    }
 
     void run(Owner& owner, const Hooks& hooks);
 
@@ -70,6 +75,7 @@ class FileCheckJob::Check {
     const std::vector<std::u16string>& unreadable() const { return unreadable_; }
 
   private:
+    void change(Owner& owner, const std::function<void(FileList& files)>& how) const;
     void lookAtFiles(Owner& owner, const Hooks& hooks);
     void removeUnreadable(const Lists& discs) const;
     void readDoubtfulFiles(Owner& owner, const Hooks& hooks);
@@ -86,6 +92,8 @@ class FileCheckJob::Check {
     const Listing::Make makeText_;
     std::string text_;
     const bool checkedBefore_;
+    const std::vector<FileList::FollowedFolder> followed_;
+    const std::vector<FileList::KnownFile> onDiscToo_;
     std::vector<std::u16string> unreadable_;
     /// Some files have been written to since they were chosen.
     bool hasNewer_ = false;
@@ -93,11 +101,13 @@ class FileCheckJob::Check {
 };
 
 void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
-    // Made here, before two threads could do so.
-    files_->catalog();
     const auto isStopped = [&] { return owner.cancelled(); };
-    files_->renew(FileList::changesOf(files_->filesOnDiscToo(), isStopped));
-    FolderNews(files_->followedFolders(), isStopped).applyTo(*files_);
+    change(owner, [changes = FileList::changesOf(onDiscToo_, isStopped),
+                   news = FolderNews(followed_, isStopped)](FileList& files) {
+        files.renew(changes);
+        news.applyTo(files);
+    });
+    if (owner.cancelled()) return;
     std::future<std::string> text;
     if (makeText_ && text_.empty()) {
         text = std::async(std::launch::async, makeText_, std::cref(*files_), owner.stopToken());
@@ -128,6 +138,13 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     }
 }
 
+/// Where the list is at home, and only as long as somebody wants this check: after a Cancel another
+/// may be under way.
+void FileCheckJob::Check::change(Owner& owner,
+                                 const std::function<void(FileList& files)>& how) const {
+    owner.ask([files = files_, how] { return how(*files), true; });
+}
+
 void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
     const std::uint32_t total = std::max(files_->GetCatalogCounts().files, 1u);
     const std::function goesOn = [&](std::uint32_t done) {
@@ -140,7 +157,7 @@ void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
     recorder::Result result = recorder::Result::done;
     if (!checkedBefore_)
         result = qv(library::checkFiles, files_->catalog(), goesOn, doubtful, changed);
-    files_->renew(changed);
+    change(owner, [changed](FileList& files) { files.renew(changed); });
     hasNewer_ = !changed.empty();
     if (!goesOn(total)) return;
     if (result != recorder::Result::done) throw QvResultToHResult(result);

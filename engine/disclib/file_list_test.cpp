@@ -1,6 +1,10 @@
 #include "engine/disclib/file_list.h"
 
+#include <chrono>
+#include <thread>
+
 #include "engine/disclib/disc_jobs.h"
+#include "engine/disclib/file_check_job.h"
 #include "engine/disclib/folder_news.h"
 #include "engine/testing/test_drive.h"
 #include "platform/base/text.h"
@@ -50,6 +54,30 @@ TEST_F(FileLists, RemoveAFolderForGoodWhateverHasReplacedItsFiles) {
     EXPECT_TRUE(again.outdatedEdits().empty());
     EXPECT_FALSE(again.find(u"\\Docs"));
     EXPECT_TRUE(again.find(u"\\c"));
+}
+
+/// Another run may be looking at the same files by then, or its user has begun something else.
+TEST_F(FileLists, AreNotChangedByACheckThatWasCancelled) {
+    folder.write("Photos/new", "new");
+    const auto files = std::make_shared<FileList>();
+    files->addFolder(u"\\Photos", 0, 0);
+    files->follow(u"\\Photos", folder.host() / "Photos", "");
+    const auto check = [&](bool isCancelled) {
+        FileCheckJob job(files, {},
+                         {.begun = [] {},
+                          .progress = [](int) { return false; },
+                          .problem = [](const FileProblem&) { return false; },
+                          .ended = [](const FileCheckJob::Lists&) { return false; }});
+        ASSERT_EQ(job.Start(Operation::write), S_OK);
+        // Long enough to find all.
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        if (isCancelled) job.Cancel();
+        while (job.Poll() == kJobRunning) MessageLoop::pump(1000);
+    };
+    check(true);
+    EXPECT_FALSE(files->find(u"\\Photos\\new"));
+    check(false);
+    EXPECT_TRUE(files->find(u"\\Photos\\new"));
 }
 
 TEST_F(FileLists, FollowNoOtherDiskThatIsInThePlaceOfTheirs) {

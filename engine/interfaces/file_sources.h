@@ -49,8 +49,8 @@ struct IFileSourcesQv : IUnknown {
     /// was left out: all but what only a loaded disc has.
     virtual HRESULT GetProject(std::vector<Place>* places) = 0;
     /// The project of an earlier container. Unlike in AddFiles, a link to a folder stays one. What
-    /// is gone stays in the project as it was, and is told when it is recorded. What has come into
-    /// its folders since belongs to it. 0xE0002701 when some of it has never been there.
+    /// is gone stays in the project as it was, and is told when it is recorded. A folder is what it
+    /// holds by now. 0xE0002701 when some of it has never been there.
     virtual HRESULT PutBack(const std::vector<Place>& places) = 0;
     /// The rest of the project, one after the other. It is done again when that disc is loaded
     /// next, whatever else was recorded there in between.
@@ -58,10 +58,11 @@ struct IFileSourcesQv : IUnknown {
     virtual HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) = 0;
     /// What was not done again to the loaded disc, since something else has the name by now.
     virtual HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) = 0;
-    /// Files may have changed since they were added, and others may have come into folders that
-    /// were added: the project goes on with all as it is now. Where a disk sleeps, that is left to
-    /// the next recording.
-    virtual HRESULT Renew() = 0;
+    enum class SleepingDisks { awaited, left };
+    /// Files may have changed since they were added, and folders that were added may hold others:
+    /// the project goes on with all as it is now. E_ABORT when a disk has not answered; then that
+    /// is left to the next recording.
+    virtual HRESULT Renew(SleepingDisks sleeping) = 0;
     /// The same for one file, of which the client has found out that itself. No disk is asked.
     virtual HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                                FILETIME lastWrite) = 0;

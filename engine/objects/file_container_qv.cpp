@@ -113,6 +113,7 @@ HRESULT FileContainerQv::AddFolder(std::u16string_view mediaPath, LONG attribute
 
 HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARRAY& sources) {
     const ComPtr<FileContainerQv> alive(this);
+    const std::shared_ptr<FileList> files = files_;
     notAdded_.clear();
     std::vector<std::u16string> paths;
     for (const BSTR& path : sources.elements<BSTR>()) paths.push_back(path.str());
@@ -130,11 +131,11 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
         if (answer != kNoAnswer) return static_cast<ReplaceResultType>(answer);
         return std::nullopt;
     };
-    TreeAdder adder(*files_, TreeAdder::For::computers, ask);
+    TreeAdder adder(*files, TreeAdder::For::computers, ask);
     for (const auto& [path, entry, tree] : found) {
         place = joined(mediaFolder, entry ? entry->name : fileName(path));
         if (entry) {
-            files_->keepFromScans(place);
+            files->keepFromScans(place);
             adder.add(*tree, place);
         } else {
             adder.leaveOut(place, toHostPath(path), FET_MissingFile);
@@ -187,6 +188,7 @@ HRESULT FileContainerQv::GetOutdatedEdits(std::vector<DiscEdit>* edits) {
 
 HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
     const ComPtr<FileContainerQv> alive(this);
+    const std::shared_ptr<FileList> files = files_;
     const auto look = [places](const std::stop_token& stop) {
         std::vector<std::optional<TreeRecord>> sources(places.size());
         for (std::size_t i = 0; i < places.size(); ++i) {
@@ -203,38 +205,37 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
     };
     return resultOf([&] {
         const std::vector<std::optional<TreeRecord>> sources = askDisks(look, kManyFiles);
-        TreeAdder adder(*files_, TreeAdder::For::computers,
+        TreeAdder adder(*files, TreeAdder::For::computers,
                         [](const auto&...) { return std::nullopt; });
         bool isWhole = true;
         for (std::size_t i = 0; i < places.size(); ++i) {
             const auto& [source, path, notes] = places[i];
             const FileList::Chosen part{path, source, notes};
-            if (sources[i]) files_->noteSourceDisk(sources[i]->above(), sources[i]->diskAbove());
+            if (sources[i]) files->noteSourceDisk(sources[i]->above(), sources[i]->diskAbove());
             if (!source.empty() && !FileList::isOtherThan(part, sources[i]->top()))
                 adder.add(*sources[i], path);
-            isWhole &= files_->putBack(part);
+            isWhole &= files->putBack(part);
         }
-        const auto lookForNews = [folders =
-                                      files_->followedFolders()](const std::stop_token& stop) {
+        const auto lookForNews = [folders = files->followedFolders()](const std::stop_token& stop) {
             return FolderNews(folders, [stop] { return stop.stop_requested(); });
         };
-        askDisks(lookForNews, kManyFiles).applyTo(*files_);
+        askDisks(lookForNews, kManyFiles).applyTo(*files);
         if (!isWhole) throw task_error::fileNotFound;
     });
 }
 
-HRESULT FileContainerQv::Renew() {
-    const auto isStopped = std::make_shared<std::atomic<bool>>(false);
+HRESULT FileContainerQv::Renew(SleepingDisks sleeping) {
+    const ComPtr<FileContainerQv> alive(this);
     return resultOf([&] {
-        const auto news = askAwakeDisk([files = files_, isStopped] {
-            const std::function isOver = [isStopped] { return isStopped->load(); };
-            return std::pair(FileList::changesOf(files->knownFiles(), isOver),
-                             FolderNews(files->followedFolders(), isOver));
-        });
-        *isStopped = true;
-        if (!news) return;
-        files_->renew(news->first);
-        news->second.applyTo(*files_);
+        const std::shared_ptr<FileList> files = files_;
+        const auto look = [known = files->knownFiles(),
+                           folders = files->followedFolders()](const std::stop_token& stop) {
+            const std::function isStopped = [stop] { return stop.stop_requested(); };
+            return std::pair(FileList::changesOf(known, isStopped), FolderNews(folders, isStopped));
+        };
+        const auto& [changes, news] = askDisks(look, kManyFiles, sleeping);
+        files->renew(changes);
+        news.applyTo(*files);
     });
 }
 
@@ -276,8 +277,8 @@ HRESULT FileContainerQv::RemoveFile(std::u16string_view mediaPath) {
 }
 
 HRESULT FileContainerQv::RemoveAllFiles() {
-    files_->clear();
-    return S_OK;
+    // What still works for the files before does not reach those to come.
+    return resultOf([&] { files_ = std::make_shared<FileList>(); });
 }
 
 HRESULT FileContainerQv::FindFirstFile(std::u16string_view mediaFolder,

@@ -66,7 +66,7 @@ class FileContainerQv
     HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) override;
     HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) override;
     HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) override;
-    HRESULT Renew() override;
+    HRESULT Renew(SleepingDisks sleeping) override;
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override;
 
@@ -82,11 +82,13 @@ class FileContainerQv
     /// waits for in its own way. Throws E_ABORT when it has given up; the question, which captures
     /// by value, hears of that.
     template <class Question, class Answer = std::invoke_result_t<Question, std::stop_token>>
-    Answer askDisks(Question question, std::chrono::milliseconds unnoticed) const {
+    Answer askDisks(Question question, std::chrono::milliseconds unnoticed,
+                    SleepingDisks sleeping = SleepingDisks::awaited) const {
         std::stop_source stop;
         PendingAnswer<Answer> answer(
             [question, token = stop.get_token()] { return question(token); }, unnoticed);
-        if (!answer.await()) waitUntil([&] { return answer.isThere(); });
+        if (!answer.await() && sleeping == SleepingDisks::awaited)
+            waitUntil([&] { return answer.isThere(); });
         if (answer.isThere()) return answer.take();
         stop.request_stop();
         throw E_ABORT;
@@ -102,7 +104,7 @@ class FileContainerQv
 
     void waitUntil(const std::function<bool()>& hasAnswered) const;
 
-    const std::shared_ptr<FileList> files_;
+    std::shared_ptr<FileList> files_;
     Wait wait_;
     std::vector<NotAdded> notAdded_;
     std::map<LONG, Search> searches_;

@@ -151,7 +151,7 @@ TEST_F(FileContainer, AsksNothingAboutAFolderThatIsAddedOnceMore) {
 
 TEST_F(FileContainer, HasWhatItsFoldersHoldByNow) {
     const auto renew = [&] {
-        EXPECT_EQ(container->Renew(), S_OK);
+        EXPECT_EQ(container->Renew(IFileSourcesQv::SleepingDisks::awaited), S_OK);
     };
     for (const char* name : {"one/set/a", "one/set/b", "one/set/deep/c", "other/set/d"})
         folder.write(name);
@@ -199,7 +199,7 @@ TEST_F(FileContainer, TakesNoDiscImagesInWithAFolder) {
     std::filesystem::create_directories(images);
     std::ofstream(images / "Test.iso") << "all that was recorded";
     std::ofstream(images.parent_path() / "new") << "new";
-    EXPECT_EQ(container->Renew(), S_OK);
+    EXPECT_EQ(container->Renew(IFileSourcesQv::SleepingDisks::awaited), S_OK);
     const std::u16string top = u"\\" + fileName(above) + u"\\";
     ComPtr<Build::IFileInfoQv> file;
     EXPECT_EQ(container->GetFileInfo(top + u"new", &file), S_OK);

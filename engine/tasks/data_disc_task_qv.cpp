@@ -187,7 +187,7 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         const recorder::Result read = loaded->files()->LoadDisc(drive().unit(), stopToken());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw QvResultToHResult(read);
-        container_->Renew();
+        container_->Renew(IFileSourcesQv::SleepingDisks::left);
         loaded->files()->merge(*before);
         const std::shared_ptr<Drive> unit = drive().sharedUnit();
         loadedDisc_ = {unit, unit->state().disc.value_or(disc()), rootFolderOf(*unit, stopToken())};

@@ -77,7 +77,8 @@ DataDiscRecorder::Hooks DataDiscProject::hooks() {
                 if (appender_.recorded()) changed();
                 // They may have been written to since they were checked. On any disc that has them,
                 // the project knows them again.
-                recorder_.container().query<IFileSourcesQv>()->Renew();
+                recorder_.container().query<IFileSourcesQv>()->Renew(
+                    IFileSourcesQv::SleepingDisks::left);
             },
         .OnEnd = [this] { OnEnd(); },
         .OnCheckMedia = [this](const auto& drive) { return appender_.CheckDvdAppend(drive); },
@@ -379,8 +380,10 @@ void DataDiscProject::record() {
         return updateStatus();
     }
 
-    // How many discs it takes follows from what its folders hold now.
-    recorder_.container().query<IFileSourcesQv>()->Renew();
+    // Which disc it takes, and how many, follows from what its folders hold now.
+    const HRESULT renewed = recorder_.container().query<IFileSourcesQv>()->Renew(
+        IFileSourcesQv::SleepingDisks::awaited);
+    if (renewed == E_ABORT) return OnEnd();
     ApplyDiscSettings(host_, recorder_.task());
     recorder_.setLabel(valueOf(view_, &View::get_VolumeLabel).str());
     host_.panes().showProgress({.status = host_.hubText(hub_text::kPleaseWait)});

@@ -100,7 +100,9 @@ class FileContainerTrans final
     HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) override {
         return files_.query<IFileSourcesQv>()->GetOutdatedEdits(edits);
     }
-    HRESULT Renew() override { return files_.query<IFileSourcesQv>()->Renew(); }
+    HRESULT Renew(SleepingDisks sleeping) override {
+        return files_.query<IFileSourcesQv>()->Renew(sleeping);
+    }
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override {
         return files_.query<IFileSourcesQv>()->NoteChange(mediaPath, size, lastWrite);
