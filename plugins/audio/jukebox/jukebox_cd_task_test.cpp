@@ -515,20 +515,20 @@ TEST_F(Jukebox, HasWhatComesIntoAFolderThatWasMovedToAnotherDisk) {
     ASSERT_TRUE(save(project));
     makeOtherSong(music, "Archive/Hits/b.mp3");
     open(project);
-    move("Archive/Hits", "Party");
-    EXPECT_TRUE(isIn("/Party")) << column(2).front();
-    makeSong(music, "Party/c.mp3", 4, "", "", "", 700);
+    move("Archive/Hits", "Party/Hits");
+    EXPECT_TRUE(isIn("/Party/Hits")) << column(2).front();
+    makeSong(music, "Party/Hits/c.mp3", 4, "", "", "", 700);
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-              "#EXTM3U\r\nParty/Summer/a.mp3\r\nParty/b.mp3\r\nParty/c.mp3\r\n");
+              "#EXTM3U\r\nHits/Summer/a.mp3\r\nHits/b.mp3\r\nHits/c.mp3\r\n");
     send(CT_Complete_Done);
 
     // Of what was merely sorted into others, the disc has no more than that.
     makeOtherSong(music, "More/other.mp3");
-    std::filesystem::rename(music.host() / "Party/b.mp3", music.host() / "More/b.mp3");
-    move("Party/Summer/a.mp3", "More/a.mp3");
-    move("Party/c.mp3", "More/c.mp3");
+    std::filesystem::rename(music.host() / "Party/Hits/b.mp3", music.host() / "More/b.mp3");
+    move("Party/Hits/Summer/a.mp3", "More/a.mp3");
+    move("Party/Hits/c.mp3", "More/c.mp3");
     std::filesystem::remove_all(music.host() / "Party");
     EXPECT_TRUE(comesTo([this] {
         return column(2).front().starts_with("Only its tracks, from ") &&

@@ -8,6 +8,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "plugins/audio/core/tracks/cd_text.h"
+#include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/song_rule.h"
 #include "plugins/framework/looked_at.h"
@@ -70,7 +71,7 @@ class FileSearch final : private TreeVisitor {
         for (const LostFile& file : lost_) {
             types_.insert(typeOfName(file.path));
             for (const Track::Content& inside : file.contents) {
-                if (!inside.mark) continue;
+                if (!inside.mark || !(typeOf(inside.place) & file_type::kSound)) continue;
                 types_.insert(typeOfName(inside.place));
                 contents_.emplace(inside.mark.bytes, std::pair(file.path, u'\\' + inside.place));
             }
@@ -90,7 +91,7 @@ class FileSearch final : private TreeVisitor {
     bool isComplete() const { return lost_.empty() || !isCancelled(); }
 
     MovedFiles found;
-    std::map<std::u16string, std::vector<std::u16string>> copies;
+    std::map<std::u16string, std::vector<std::u16string>> namesakes;
 
   private:
     static std::u16string typeOfName(std::u16string_view name) {
@@ -124,7 +125,7 @@ class FileSearch final : private TreeVisitor {
     void meet(const TreeEntry& entry) override {
         if (entry.kind != TreeEntry::Kind::file || isDebris(entry)) return;
         const std::u16string path = fromHostPath(entry.path);
-        noteCopies(path, entry.size);
+        noteNamesakes(path, entry.size);
         if (known_.contains(path)) return;
         const std::uint64_t itself = identityOfFile(path);
         const auto isIt = [&](const LostFile& file) {
@@ -140,15 +141,16 @@ class FileSearch final : private TreeVisitor {
         found[file->path] = path;
         lost_.erase(file);
     }
-    /// Of the folders that such a file was in.
-    void noteCopies(const std::u16string& path, std::uint64_t bytes) {
+    /// Folders that have such a song, too.
+    void noteNamesakes(const std::u16string& path, std::uint64_t bytes) {
         const auto [first, last] = contents_.equal_range(bytes);
         for (auto each = first; each != last; ++each) {
             const auto& [folder, place] = each->second;
             if (!path.ends_with(place)) continue;
-            const std::u16string copy = path.substr(0, path.size() - place.size());
-            auto& known = copies[folder];
-            if (copy != folder && !std::ranges::count(known, copy)) known.push_back(copy);
+            const std::u16string other = path.substr(0, path.size() - place.size());
+            if (other == folder || fileName(other) != fileName(folder)) continue;
+            auto& known = namesakes[folder];
+            if (!std::ranges::count(known, other)) known.push_back(other);
         }
     }
     bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
@@ -192,7 +194,7 @@ FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& l
                      const std::stop_token& stop) {
     FileSearch search(lost, known, longest, stop);
     for (const std::string& folder : folders) search.lookBelow(folder);
-    return {std::move(search.found), std::move(search.copies), search.isComplete()};
+    return {std::move(search.found), std::move(search.namesakes), search.isComplete()};
 }
 
 }  // namespace tovan::brantor

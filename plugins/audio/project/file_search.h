@@ -30,8 +30,9 @@ using MovedFiles = std::map<std::u16string, std::u16string>;
 
 struct FoundFiles {
     MovedFiles moved;
-    /// By the old paths of folders: places where some of their files may be as they were in them.
-    std::map<std::u16string, std::vector<std::u16string>> copies;
+    /// By the old paths of folders: others of the same name, where some of their songs may be as
+    /// they were in them.
+    std::map<std::u16string, std::vector<std::u16string>> namesakes;
     /// Else the others may merely not have been met in time.
     bool isComplete = false;
 };

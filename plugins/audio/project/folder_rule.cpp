@@ -6,34 +6,16 @@
 
 namespace tovan::brantor {
 
-namespace {
-
-/// What speaks for it: its name, that it lacks nothing, and that it holds nothing else. By two of
-/// these it is the folder; by one, it may as well be the album that a song was from.
-int likeness(const FolderCopy& copy, const std::u16string& folder) {
-    return (fileName(copy.path) == fileName(folder)) + copy.isWhole + !copy.hasMore;
-}
-constexpr int kAlike = 2;
-
-const FolderCopy* movedCopy(const FolderFacts& row, std::span<const PlacedFolder> others) {
-    const FolderCopy* best = nullptr;
-    for (const FolderCopy& copy : row.copies) {
-        const int least = best ? likeness(*best, row.chosen) + 1 : kAlike;
-        if (likeness(copy, row.chosen) >= least && !hasJoined(copy.path, row.chosen, others))
-            best = &copy;
-    }
-    return best;
-}
-
-}  // namespace
-
 FolderToday folderToday(const FolderFacts& row, std::span<const PlacedFolder> others) {
     if (row.isThere) return {FolderToday::folder, row.chosen};
     if (!row.itself.empty() && !hasJoined(row.itself, row.chosen, others))
         return {FolderToday::folder, row.itself};
     if (row.isAway) return {FolderToday::awaited};
-    const FolderCopy* const copy = movedCopy(row, others);
-    return copy ? FolderToday{FolderToday::folder, copy->path} : FolderToday{FolderToday::apart};
+    const auto copy = std::ranges::find_if(row.copies, [&](const std::u16string& path) {
+        return !hasJoined(path, row.chosen, others);
+    });
+    if (copy == row.copies.end()) return {FolderToday::apart};
+    return {FolderToday::folder, *copy};
 }
 
 bool hasJoined(const std::u16string& path, const std::u16string& chosen,

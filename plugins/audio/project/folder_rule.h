@@ -9,17 +9,6 @@
 /// at none.
 namespace tovan::brantor {
 
-/// A place that has all that is left of a folder, each file where it was in that.
-struct FolderCopy {
-    std::u16string path;
-    /// Nothing that the folder had is missing there, be it a cover.
-    bool isWhole = false;
-    /// It has other songs, too.
-    bool hasMore = false;
-
-    friend bool operator==(const FolderCopy&, const FolderCopy&) = default;
-};
-
 /// What the disks have of one row.
 struct FolderFacts {
     /// The path that its person chose; empty for a folder that exists only on the disc.
@@ -30,9 +19,10 @@ struct FolderFacts {
     bool isAway = false;
     /// Where the very folder is by now, whatever its name.
     std::u16string itself;
-    /// Where its content is by now, if it is nowhere itself: file managers move a folder to another
-    /// disk by copying and deleting it.
-    std::vector<FolderCopy> copies;
+    /// Where it was copied to, if it is nowhere itself: file managers move a folder to another disk
+    /// by copying and deleting it. These have its name and all that it held, each file where it
+    /// was. Any other place that has its songs may be somebody's documents.
+    std::vector<std::u16string> copies;
 };
 
 /// A row that is a folder already.
@@ -57,9 +47,8 @@ struct FolderToday {
 };
 
 /// A folder that is where its person chose it is that one, whatever was there before. Else it is
-/// itself, or a copy that is like it in most. Any other place that has its songs may hold some that
-/// nobody has chosen. Nor may it have come to be that of another row, lie in it or hold it, or its
-/// songs would be on the disc twice.
+/// itself, or a copy. But that must not have come to be the folder of another row, lie in it or
+/// hold it, or its songs would be on the disc twice.
 FolderToday folderToday(const FolderFacts& row, std::span<const PlacedFolder> others);
 /// Whether what was chosen there has come to overlap another row's folder. Where both were chosen
 /// so, nothing has changed.

@@ -9,7 +9,7 @@ namespace {
 
 TEST(FolderRule, TellsWhichFolderARowIsToday) {
     using enum FolderToday::Kind;
-    const auto gone = [](std::vector<FolderCopy> copies) {
+    const auto gone = [](std::vector<std::u16string> copies) {
         return FolderFacts{.chosen = u"M\\A", .copies = std::move(copies)};
     };
     const struct {
@@ -26,22 +26,19 @@ TEST(FolderRule, TellsWhichFolderARowIsToday) {
          {folder, u"M\\A"}},
         {"deleted", {.chosen = u"M\\A"}, {}, {apart}},
         // Only its content is anywhere
-        {"copied and deleted", gone({{u"N\\A", true}}), {}, {folder, u"N\\A"}},
-        {"and filled up since", gone({{u"N\\A", true, true}}), {}, {folder, u"N\\A"}},
-        {"and tidied since", gone({{u"N\\A", false}}), {}, {folder, u"N\\A"}},
-        {"copied under another name, and deleted", gone({{u"N\\B", true}}), {}, {folder, u"N\\B"}},
-        {"copied under another name, deleted and tidied", gone({{u"N\\B", false}}), {}, {apart}},
-        {"merged into a bigger one", gone({{u"N\\B", true, true}}), {}, {apart}},
-        {"merged into a bigger one of its name", gone({{u"N\\A", false, true}}), {}, {apart}},
-        {"split", gone({}), {}, {apart}},
-        {"copied twice", gone({{u"N\\B", true}, {u"N\\A", true}}), {}, {folder, u"N\\A"}},
-        {"copied into another row's", gone({{u"M\\B\\A", true}}), {{u"M\\B", u"M\\B"}}, {apart}},
+        {"copied and deleted", gone({u"N\\A"}), {}, {folder, u"N\\A"}},
+        {"copied twice", gone({u"N\\A", u"O\\A"}), {}, {folder, u"N\\A"}},
+        {"copied, and into another row's",
+         gone({u"M\\B\\A", u"N\\A"}),
+         {{u"M\\B", u"M\\B"}},
+         {folder, u"N\\A"}},
+        {"copied into another row's", gone({u"M\\B\\A"}), {{u"M\\B", u"M\\B"}}, {apart}},
         {"with a copy, and moved",
-         {.chosen = u"M\\A", .itself = u"M\\B", .copies = {{u"N\\A", true}}},
+         {.chosen = u"M\\A", .itself = u"M\\B", .copies = {u"N\\A"}},
          {},
          {folder, u"M\\B"}},
         {"with a copy, and unplugged",
-         {.chosen = u"M\\A", .isAway = true, .copies = {{u"N\\A", true}}},
+         {.chosen = u"M\\A", .isAway = true, .copies = {u"N\\A"}},
          {},
          {awaited}},
         {"swapped with another",

@@ -13,7 +13,6 @@
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/file_search.h"
-#include "plugins/audio/project/folder_copies.h"
 #include "plugins/audio/project/folder_rule.h"
 #include "plugins/framework/looked_at.h"
 
@@ -105,6 +104,19 @@ std::u16string placeBesideProject(const Track& folder, const SongPlaces& today) 
         if (holdsIt) return place;
     }
     return {};
+}
+
+/// Whether another folder of its name has all that it held, each file where it was. The home and
+/// the music folder take in whatever comes, so they never are a copy, nor is what holds them.
+bool isCopyOf(const Track& folder, const std::u16string& place, const SongPlaces& today) {
+    const auto holds = [path = toHostPath(place)](const std::u16string& other) {
+        return isWithin(toHostPath(other), path);
+    };
+    if (holds(today.home) || holds(today.music)) return false;
+    return std::ranges::all_of(folder.contents, [&](const Track::Content& file) {
+        return file.isFolder ||
+               stateNow(joinPath(place, file.place), file.mark) == SongState::there;
+    });
 }
 
 std::set<std::u16string> namedByPlaylists(std::span<const Track::Content> contents) {
@@ -214,18 +226,18 @@ class RowSearch {
     }
 
     void follow(std::chrono::seconds longest, const std::stop_token& stop) {
-        const auto [found, copies, isComplete] =
+        const FoundFiles search =
             findFiles(allPlaces(lost_, today_), lost_, states_.inPlace, longest, stop);
+        const MovedFiles& found = search.moved;
         for (FolderRow& folder : folders_) {
             const Track& track = rows_[folder.row];
             if (folder.facts.isAway || track.path.empty()) continue;
             const auto move = found.find(track.path);
             folder.facts.itself = move == found.end() ? u"" : move->second;
-            const auto places = copies.find(track.path);
-            if (move != found.end() || places == copies.end()) continue;
-            for (const std::u16string& place : places->second) {
-                if (auto copy = copyIn(place, track, found))
-                    folder.facts.copies.push_back(std::move(*copy));
+            const auto namesakes = search.namesakes.find(track.path);
+            if (move != found.end() || namesakes == search.namesakes.end()) continue;
+            for (const std::u16string& place : namesakes->second) {
+                if (isCopyOf(track, place, today_)) folder.facts.copies.push_back(place);
             }
         }
         // What lies in another one now has joined that.
@@ -253,7 +265,7 @@ class RowSearch {
             const auto move = found.find(rows_[row].path);
             if (move != found.end()) {
                 added.path = move->second;
-            } else if (isComplete) {
+            } else if (search.isComplete) {
                 added = {};
             }
         }

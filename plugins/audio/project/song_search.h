@@ -28,8 +28,9 @@ inline constexpr std::chrono::seconds kLongestSearch{20};
 /// chosen as soon as it is there again.
 ///
 /// A row that is a folder is looked for as a folder, and its content is what lies in there now,
-/// whatever the names and the sound. One that is gone has become the very folder wherever that is.
-/// Where there is none, its songs are followed one by one. One whose disk is away waits for that.
+/// whatever the names and the sound. One that is gone has become the very folder wherever that is,
+/// or else a copy of it. Where there is none, its songs are followed one by one. One whose disk is
+/// away waits for that.
 ///
 /// The rows, whose folders have all they hold as their `contents`, know the state of each file
 /// then. Tells which of them have other paths. It looks at the disks.

@@ -400,13 +400,16 @@ TEST_F(SongSearch, AFolderThatWasCopiedAndDeletedGoesOnWhereItsContentIs) {
              put("Archiv/Hits", {"a.mp3", "CD 2/b.mp3", "new.mp3"});
          },
          "Archiv/Hits", 3},
-        {"and renamed",
+        {"into one that holds no other music",
          [&] {
-             put("Party", {"a.mp3", "CD 2/b.mp3"});
+             put("Documents", {"a.mp3", "CD 2/b.mp3", "letter.pdf"});
          },
-         "Party", 2},
-        {"with one song less", [&] { put("Archiv/Hits", {"CD 2/b.mp3"}); }, "Archiv/Hits", 1,
-         false},
+         "", 2},
+        {"with one song less",
+         [&] {
+             put("Archiv/Hits", {"CD 2/b.mp3", "new.mp3"});
+         },
+         "", 1, false},
         {"into a collection",
          [&] {
              put("Musik", {"a.mp3", "CD 2/b.mp3", "c.mp3"});
@@ -444,6 +447,24 @@ TEST_F(SongSearch, AFolderThatWasCopiedAndDeletedGoesOnWhereItsContentIs) {
                                             }),
                       each.songs);
         }
+    }
+}
+
+TEST_F(SongSearch, NoFolderBecomesTheHomeNorAllMusic) {
+    const struct {
+        std::u16string_view folder;
+        const char* song;
+    } cases[] = {{u"stick\\Musik", "a.mp3"},
+                 {u"stick\\ida", "Musik\\b.mp3"},
+                 {u"stick\\homes", "ida\\Musik\\c.mp3"}};
+    for (const auto& each : cases) {
+        const std::string name = toUtf8(fileName(fromUtf8(each.song)));
+        disk.write("homes/ida/Musik/" + name, each.song);
+        Track folder = row(each.folder, {each.song});
+        findMovedFiles({&folder, 1}, today);
+        EXPECT_EQ(toUtf8(folder.path), toUtf8(disk.path(each.folder)));
+        EXPECT_EQ(toUtf8(folder.origin), toUtf8(disk.path(u"homes\\ida\\Musik")));
+        EXPECT_EQ(folder.contents.size(), 1u);
     }
 }
 
