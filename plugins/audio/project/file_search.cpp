@@ -106,10 +106,16 @@ class FileSearch final : private TreeVisitor {
     bool enter(const TreeEntry& folder) override {
         if (!isSearched(folder)) return false;
         findFolder(fromHostPath(folder.path));
-        if (depth_++ == 0) disk_ = folder.id.device;
+        if (depth_++ == 0) enterDisk(folder);
         return true;
     }
     void leave() override { --depth_; }
+    void enterDisk(const TreeEntry& top) {
+        disk_ = top.id.device;
+        const auto hasIdentity = [](const LostFile& each) { return each.mark.file != 0; };
+        tellsFiles_ =
+            std::ranges::any_of(lost_, hasIdentity) && markOfFolder(fromHostPath(top.path));
+    }
     void findFolder(const std::u16string& path) {
         const auto isFolder = [](const LostFile& each) { return each.mark.isOfFolder(); };
         if (known_.contains(path) || std::ranges::none_of(lost_, isFolder)) return;
@@ -127,7 +133,7 @@ class FileSearch final : private TreeVisitor {
         const std::u16string path = fromHostPath(entry.path);
         noteNamesakes(path, entry.size);
         if (known_.contains(path)) return;
-        const std::uint64_t itself = identityOfFile(path);
+        const std::uint64_t itself = tellsFiles_ ? identityOfFile(entry.path) : 0;
         const auto isIt = [&](const LostFile& file) {
             const bool isAlike = file.mark ? hasSoundOf(file.mark, path, entry.size, itself)
                                            : hasNameOf(file, path) && hasTags(path, file.texts);
@@ -184,6 +190,8 @@ class FileSearch final : private TreeVisitor {
     std::set<std::string> searched_;
     std::string top_;
     std::uint64_t disk_ = 0;
+    /// Whether that disk has what tells a very file, and a lost one is known by it.
+    bool tellsFiles_ = false;
     int depth_ = 0;
 };
 

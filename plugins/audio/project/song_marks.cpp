@@ -103,15 +103,13 @@ bool keepsNumbers(const std::string& folder) {
     return type != MSDOS_SUPER_MAGIC && type != kExfat;
 }
 
-/// What a file or a folder keeps under any name; 0 where it has nothing that lasts.
-std::uint64_t identityOf(std::u16string_view path, mode_t kind) {
+/// What a file or a folder has under any name; 0 for nothing. It lasts if keepsNumbers().
+std::uint64_t numberOf(const std::string& place, mode_t kind) {
     constexpr std::uint64_t kNanoseconds = 1'000'000'000;
     constexpr unsigned kWanted = STATX_INO | STATX_BTIME | STATX_TYPE | STATX_NLINK;
     struct statx entry {};
-    const std::string place = findHostPath(path);
     const bool isKnown = statx(AT_FDCWD, place.c_str(), 0, kWanted, &entry) == 0 &&
-                         entry.stx_mask & STATX_BTIME && (entry.stx_mode & S_IFMT) == kind &&
-                         keepsNumbers(place);
+                         entry.stx_mask & STATX_BTIME && (entry.stx_mode & S_IFMT) == kind;
     // A backup may be another name of the same file.
     if (!isKnown || (kind == S_IFREG && entry.stx_nlink != 1)) return 0;
     const auto born = static_cast<std::uint64_t>(entry.stx_btime.tv_sec) * kNanoseconds;
@@ -119,6 +117,11 @@ std::uint64_t identityOf(std::u16string_view path, mode_t kind) {
     RollingHash hash;
     for (const std::byte each : std::as_bytes(std::span(itself))) hash.add(each);
     return hash.value();
+}
+
+std::uint64_t identityOf(std::u16string_view path, mode_t kind) {
+    const std::string place = findHostPath(path);
+    return keepsNumbers(place) ? numberOf(place, kind) : 0;
 }
 
 }  // namespace
@@ -141,12 +144,12 @@ SongMark markOfFolder(std::u16string_view path) {
     return {.sample = identityOf(path, S_IFDIR)};
 }
 
-std::uint64_t identityOfFile(std::u16string_view path) {
-    return identityOf(path, S_IFREG);
+std::uint64_t identityOfFile(const std::string& hostPath) {
+    return numberOf(hostPath, S_IFREG);
 }
 
 bool isVeryFile(const SongMark& mark, std::u16string_view path) {
-    return mark.file != 0 && identityOfFile(path) == mark.file;
+    return mark.file != 0 && identityOf(path, S_IFREG) == mark.file;
 }
 
 bool isFileOf(const SongMark& mark, std::u16string_view path) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
 
 namespace tovan::brantor {
@@ -33,8 +34,8 @@ SongMark markOf(std::u16string_view path);
 SongMark markOfFolder(std::u16string_view path);
 /// Whether this is the very file, or a copy of it.
 bool isFileOf(const SongMark& mark, std::u16string_view path);
-/// What tells the very file, as a mark has it.
-std::uint64_t identityOfFile(std::u16string_view path);
+/// What tells the very file, as a mark has it. Only on disks that have marks for their folders.
+std::uint64_t identityOfFile(const std::string& hostPath);
 /// Whether this is the very file, whatever it holds by now.
 bool isVeryFile(const SongMark& mark, std::u16string_view path);
 /// Whether the file has the song still, whose mark then follows what else has changed in it.
