@@ -79,8 +79,8 @@ TrackEdit editBetween(const TrackProperties& before, const TrackProperties& now)
     const CdText old{before.name, before.performer, before.composer};
     TrackEdit edit{.texts = {now.name, now.performer, now.composer}};
     for (const auto& [field, bit] : kTextFields) {
-        // A field gives no white space around its text.
-        if (edit.texts.*field != trim(old.*field)) edit.typed |= bit;
+        // Only texts from fields have lost the white space around them.
+        if (trim(edit.texts.*field) != trim(old.*field)) edit.typed |= bit;
     }
     if (now.isrc != before.isrc) edit.isrc = now.isrc;
     if (now.pregap != before.pregap) edit.pregap = plugin::SecondsToBlocks(now.pregap);

@@ -519,6 +519,19 @@ TEST_F(AudioCd, ADialogChangesOnlyWhatIsTypedThere) {
     EXPECT_THAT(column(kTitle), ElementsAre("One", "My own"));
 }
 
+TEST_F(AudioCd, ADialogThatIsOnlyLookedAtChangesNothing) {
+    drop({makeSong(music, "a.mp3", 4, "One ", "Ida "), makeSong(music, "b.mp3", 4, "Two", "Eva")});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    for (const bool areAll : {false, true}) {
+        launcher.desktop.click(pointOf(0));
+        if (areAll) launcher.desktop.tap('A', {VK_CONTROL});
+        boxes.will(
+            [this](HWND) { launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); }); });
+        press(u"properties");
+        EXPECT_FALSE(ui().hasUnsavedProject()) << (areAll ? "both" : "one");
+    }
+}
+
 TEST_F(AudioCd, FollowsATagEditorThatKeepsTheTimeOfItsFiles) {
     const std::filesystem::path song = toHostPath(makeSong(music, "a.flac", 4, "One"));
     drop({fromHostPath(song.native())});
