@@ -1351,6 +1351,25 @@ TEST(AudioCdProject, OfAnOlderVersionHasTheTagsOfTodayFromNowOn) {
     }
 }
 
+TEST(AudioCdProject, OfAnOlderVersionIsOneOfTodayOnceItWasSaved) {
+    const TemporaryFolder kept;
+    const std::u16string project = kept.path(u"mix.zembo");
+    AudioCd scene;
+    scene.drop({makeSong(kept, "a.mp3", 4, "One", "Ida"), makeSong(kept, "b.mp3", 4, "Two")});
+    ASSERT_TRUE(scene.save(project));
+    scene.press(u"newproject");
+    makeOlder(project);
+    scene.open(project);
+    SetFocus(scene.list());
+    ASSERT_TRUE(scene.list().editLabel(1));
+    scene.launcher.desktop.type(u"My own");
+    scene.launcher.desktop.tap(VK_RETURN);
+    ASSERT_TRUE(scene.save(project));
+    makeSong(kept, "a.mp3", 4, "First", "Ida");
+    EXPECT_TRUE(scene.comesTo([&] { return scene.column(kTitle).front() == "First"; }));
+    EXPECT_FALSE(scene.ui().hasUnsavedProject()) << "the next opening reads the tags, too";
+}
+
 TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {
     const TemporaryFolder kept;
     const auto endSession = [](const AudioCd& scene) {

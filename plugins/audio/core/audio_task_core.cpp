@@ -160,6 +160,7 @@ void AudioTaskCore::refresh() {
 void AudioTaskCore::contentChanged() {
     if (list_.tracks().empty()) return projects_.beginAfterEmptied();
     host_.set(TPBT_Modified, true);
+    list_.leaveOlderProject();
     refresh();
 }
 

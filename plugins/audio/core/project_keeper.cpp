@@ -95,7 +95,10 @@ std::u16string ProjectKeeper::nameToOpen() const {
 void ProjectKeeper::finishOpening(bool opened, bool hasMoved) {
     host_.set(kIsOpeningProject, false);
     // Its file still names the old places, or songs that have left their folders.
-    if (opened && hasMoved) host_.set(TPBT_Modified, true);
+    if (opened && hasMoved) {
+        host_.set(TPBT_Modified, true);
+        list_.leaveOlderProject();
+    }
     if (opened) return owner_.opened();
     // The next save would else put an empty list in the place of the project.
     NewProject();

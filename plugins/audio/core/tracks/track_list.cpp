@@ -91,6 +91,12 @@ bool TrackList::follow(const SongNews& news) {
     return isAnother;
 }
 
+void TrackList::leaveOlderProject() {
+    // Whoever looks at the songs meanwhile has them as they were.
+    ++revision_;
+    for (Track& track : tracks_) track.isOfOlderProject = track.isOfOlderProject && !track.typed;
+}
+
 void TrackList::giveUp(const std::map<std::u16string, SongState>& refused) {
     const auto isRefused = [&](const std::u16string& path, SongState& state) {
         const auto found = refused.find(path);

@@ -38,6 +38,9 @@ class TrackList {
     /// The list and the disc go on with the files as they are now. Whether its project has to be
     /// saved for that: it names the paths, while tags are read anew whenever it is opened.
     bool follow(const SongNews& news);
+    /// The project counts as changed until its file is written anew, with all that its tracks know
+    /// of their texts by now.
+    void leaveOlderProject();
     /// A recording has found that it cannot have these files.
     void giveUp(const std::map<std::u16string, SongState>& refused);
     /// To a project of its tracks, for the files in folders: the disc knows only their paths.
