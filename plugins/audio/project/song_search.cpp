@@ -106,13 +106,14 @@ std::u16string placeBesideProject(const Track& folder, const SongPlaces& today) 
     return {};
 }
 
-/// Whether another folder of its name has all that it held, each file where it was. The home and
-/// the music folder take in whatever comes, so they never are a copy, nor is what holds them.
+/// Whether another folder of its name has all that it held, each file where it was. The home, the
+/// folders right in it, such as "Documents", and the music folder take in whatever comes: none of
+/// them is a copy, nor is what holds them.
 bool isCopyOf(const Track& folder, const std::u16string& place, const SongPlaces& today) {
-    const auto holds = [path = toHostPath(place)](const std::u16string& other) {
-        return isWithin(toHostPath(other), path);
-    };
-    if (holds(today.home) || holds(today.music)) return false;
+    const std::string path = toHostPath(place);
+    const std::string home = toHostPath(today.home);
+    if (isWithin(home, path) || folderAbove(path) == home) return false;
+    if (isWithin(toHostPath(today.music), path)) return false;
     return std::ranges::all_of(folder.contents, [&](const Track::Content& file) {
         return file.isFolder ||
                stateNow(joinPath(place, file.place), file.mark) == SongState::there;

@@ -450,20 +450,22 @@ TEST_F(SongSearch, AFolderThatWasCopiedAndDeletedGoesOnWhereItsContentIs) {
     }
 }
 
-TEST_F(SongSearch, NoFolderBecomesTheHomeNorAllMusic) {
+TEST_F(SongSearch, NoFolderBecomesOneThatTakesInWhateverComes) {
     const struct {
         std::u16string_view folder;
         const char* song;
-    } cases[] = {{u"stick\\Musik", "a.mp3"},
+        std::string now = "homes/ida/Musik";
+    } cases[] = {{u"stick\\Documents", "d.mp3", "homes/ida/Documents"},
+                 {u"stick\\Musik", "a.mp3"},
                  {u"stick\\ida", "Musik\\b.mp3"},
                  {u"stick\\homes", "ida\\Musik\\c.mp3"}};
     for (const auto& each : cases) {
         const std::string name = toUtf8(fileName(fromUtf8(each.song)));
-        disk.write("homes/ida/Musik/" + name, each.song);
+        disk.write(each.now + '/' + name, each.song);
         Track folder = row(each.folder, {each.song});
         findMovedFiles({&folder, 1}, today);
         EXPECT_EQ(toUtf8(folder.path), toUtf8(disk.path(each.folder)));
-        EXPECT_EQ(toUtf8(folder.origin), toUtf8(disk.path(u"homes\\ida\\Musik")));
+        EXPECT_EQ(toHostPath(folder.origin), disk.host() / each.now);
         EXPECT_EQ(folder.contents.size(), 1u);
     }
 }
