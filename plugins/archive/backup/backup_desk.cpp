@@ -35,11 +35,6 @@ constexpr DWORD kDecidingToStay = 3'000;
 /// A text of the launcher; %1: who is at work
 constexpr int kWaitingForName = 41857;
 
-/// What its user calls it.
-std::u16string nameOf(const BackupSchedule& job) {
-    return job.name.empty() ? shownPath(job.record.source) : job.name;
-}
-
 }  // namespace
 
 BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged)
@@ -192,6 +187,11 @@ bool BackupDesk::lacksPlace(LONG id) const {
     });
 }
 
+std::u16string BackupDesk::nameOf(const BackupSchedule& job) const {
+    const std::u16string name = schedules_.underNewName(job).name;
+    return name.empty() ? shownPath(job.record.source) : name;
+}
+
 std::optional<BackupSchedule> BackupDesk::jobOf(LONG id) const {
     if (id != kManualRun) return schedules_.find(id);
     return byHand_.empty() ? std::nullopt : std::optional(byHand_.front());
@@ -308,7 +308,7 @@ const BackupRun* BackupDesk::shownRun() const {
 
 void BackupDesk::OnTold(const BackupRun& run, const BackupNews::Page& page) {
     if (isDeleted(run.job())) return;
-    tell({.backup = run.job(),
+    tell({.backup = schedules_.underNewName(run.job()),
           .page = page,
           .cause = run.silentPlace(),
           .run = &run,
@@ -389,7 +389,7 @@ std::u16string BackupDesk::describeWaiting(const BackupRun& run, std::u16string_
     const BackupSchedule& own = run.job();
     if (own.id == kManualRun)
         return host_.ownText(text::kGoesOnAfterwards, shownPath(own.record.source));
-    std::vector<std::u16string> names{own.name};
+    std::vector<std::u16string> names{nameOf(own)};
     for (const BackupSchedule& job : waitingWith(run, place)) names.push_back(job.name);
     return host_.ownText(text::kWaitingBackups, joined(names, u", "));
 }

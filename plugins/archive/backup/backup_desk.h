@@ -75,6 +75,8 @@ class BackupDesk {
     BackupAgenda::Others others() const;
     /// Another that runs writes to the same place.
     bool lacksPlace(LONG id) const;
+    /// What its user calls it.
+    std::u16string nameOf(const BackupSchedule& job) const;
     std::optional<BackupSchedule> jobOf(LONG id) const;
     bool isDeleted(const BackupSchedule& job) const;
     /// As it was, or as its schedule is by now.

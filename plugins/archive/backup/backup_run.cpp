@@ -51,8 +51,8 @@ std::vector<std::u16string> withoutVanishedIn(const std::u16string& folder,
 
 /// Several backups may speak at once, and each says which it is.
 plugin::TaskHost hostFor(const BackupSchedule& job, const plugin::TaskHost& host) {
-    return host.speakingFor([job, texts = plugin::PluginHost(host)](const std::u16string& text) {
-        return phrasedFor(job, texts, text);
+    return host.speakingFor([job, host](const std::u16string& text) {
+        return phrasedFor(Schedules(host).underNewName(job), host, text);
     });
 }
 

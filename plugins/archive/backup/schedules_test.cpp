@@ -721,6 +721,23 @@ TEST_F(Scheduled, OneThatRunsByItselfIsShownToWhoAsksForIt) {
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
 }
 
+TEST_F(Scheduled, OneThatIsRenamedWhileItRunsFailsUnderItsNewName) {
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(0);
+    {
+        const SleepingDisks asleep;
+        send(CT_Scheduled_Task, often);
+        settle();
+        const Schedules schedules(*archive);
+        auto renamed = schedules.find(often);
+        renamed->name = u"Shelf";
+        ASSERT_EQ(schedules.StoreSchedule(*renamed), S_OK);
+        fs::remove_all(target.host());
+    }
+    ASSERT_TRUE(comesTo([&] { return Schedules(*archive).find(often)->leftOut == kFailed; }));
+    EXPECT_THAT(toUtf8(Schedules(*archive).lastResult(often)), StartsWith("Schedule “Shelf”: "));
+}
+
 TEST_F(Scheduled, OneThatIsChangedWhileItRunsIsMadeWithItsNewFolders) {
     saveSchedule(u"Often", kEveryMinutes);
     const SleepingDisks disks;

@@ -132,6 +132,12 @@ std::vector<BackupSchedule> Schedules::all() const {
     return found;
 }
 
+BackupSchedule Schedules::underNewName(BackupSchedule backup) const {
+    auto schedule = find(backup.schedule());
+    if (schedule && schedule->makesSameAs(backup)) backup.name = std::move(schedule->name);
+    return backup;
+}
+
 HRESULT Schedules::StoreSchedule(BackupSchedule& schedule) const {
     if (!scheduler_) return E_FAIL;
     const auto before = find(schedule.id);

@@ -73,6 +73,8 @@ class Schedules {
     std::optional<BackupSchedule> findByName(std::u16string_view name) const;
     /// By their names.
     std::vector<BackupSchedule> all() const;
+    /// A backup that may have begun some time ago, with the name that its schedule has now.
+    BackupSchedule underNewName(BackupSchedule backup) const;
 
     /// Adds it and gives it an id, or replaces the one with its id.
     HRESULT StoreSchedule(BackupSchedule& schedule) const;
