@@ -358,11 +358,14 @@ HRESULT DataDiscTaskQv::SaveToPath(std::u16string_view folder) {
     const auto places = std::make_shared<std::vector<CopyPlace>>();
     isPreparing_ = true;
     const HRESULT prepared = runAside(
-        [=, list = files(), scanned = scan_.places()] {
+        [=, isSync = isSync_, list = files(), scanned = scan_.places()] {
             *places = placesIn(target, *list, scanned->pathTo(target + u'\\'));
             if (places->empty()) throw task_error::nothingToWrite;
             const bool isDrive = target.ends_with(u':');
-            if (!isDrive && !makeFolder(target)) throw task_error::targetInTheWay;
+            // Earlier copies are on a disk. Without it, a new folder would be on another.
+            const bool isThere =
+                isSync ? GetFileAttributes(target).has_value() : makeFolder(target);
+            if (!isDrive && !isThere) throw task_error::targetInTheWay;
         },
         [this] { return !tellChecks().progress(0); });
     isPreparing_ = false;

@@ -77,11 +77,13 @@ FolderState stateOfFolder(std::u16string_view folder) {
     const std::string path = findHostPath(folder);
     // A letter without a disk leads nowhere.
     if (path.empty()) return FolderState::disconnected;
+    // First, since its disk may have to wake up for that, and be unplugged meanwhile.
+    std::error_code failed;
+    const bool isThere = fs::is_directory(path, failed);
     const std::string disk = mountPointOf(path);
     if (isUnplugged(path, disk)) return FolderState::disconnected;
     noteSeen(disk, disk);
-    std::error_code failed;
-    if (fs::is_directory(path, failed)) {
+    if (isThere) {
         noteSeen(path, disk);
         return FolderState::there;
     }

@@ -112,6 +112,7 @@ void BackupRun::goOnAfter(Question question, Next next) {
         const HRESULT result =
             answer && !isStopped_ ? resultOf([&] { return next(*answer); }) : run_error::declined;
         if (result != run_error::scanFailed) return recorder_.ReportError(result, false);
+        if (result == task_error::targetInTheWay) return blameDestination();
         recorder_.ReportError(Failure{
             host_.ownText(text::kScanFailed, shownPath(job_.record.source)), Failure::kMayRetry});
     });
@@ -182,6 +183,15 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
     if (facts.state == FolderState::disconnected) return lacks(text::kDestinationMissing);
     return facts.state == FolderState::there || lacks(text::kDestinationGone);
 }
+void BackupRun::blameDestination() {
+    goOnAfter([path = job_.record.destination] { return FolderFacts::of(path); },
+              [this](const FolderFacts& now) {
+                  if (checkDestination(now))
+                      recorder_.ReportError(task_error::targetInTheWay, false);
+                  return S_OK;
+              });
+}
+
 
 bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
     if (!UsedFolders::meetsOthers(job_, ends)) return true;

@@ -79,6 +79,8 @@ class BackupRun {
     /// That nothing has changed is no failure.
     HRESULT endWithoutFiles();
     bool checkDestination(const FolderFacts& facts);
+    /// It takes nothing: its disk may have been unplugged while it was waking up.
+    void blameDestination();
     /// That it holds the copies of others, only its disk may have told.
     bool mayJoinOthers(const UsedFolders::Findings& ends);
     HRESULT StartScan(const std::vector<std::u16string>& earlierImages);

@@ -14,6 +14,8 @@
 #include "platform/system/volumes.h"
 #include "platform/testing/privileges.h"
 #include "platform/testing/second_disk.h"
+#include "platform/testing/wait_until.h"
+#include "platform/window/message_loop.h"
 #include "plugins/archive/testing/backup_scene.h"
 #include "plugins/framework/engine_object.h"
 
@@ -1011,6 +1013,28 @@ TEST_F(Backup, KnowsTheDiskOfItsDestinationBeforeTheFirstRun) {
     send(CT_Error_Retry);
     EXPECT_EQ(ended(), DLG_Complete) << paneText();
     EXPECT_TRUE(fs::exists(disk.content() / "All files/file"));
+}
+
+TEST_F(Backup, BlamesTheDiskThatIsUnpluggedWhileItWakesUp) {
+    // Enough that a busy machine is not done before the disk is gone.
+    for (int file = 0; file < 2000; ++file) source.write(std::to_string(file));
+    const SecondDisk disk(target.host() / "Archive");
+    if (!disk.isAnother()) GTEST_SKIP() << "there is no second disk";
+    setDestination(target.path(u"Archive"));
+
+    // It has been asked whether it takes files, and mostly nobody has heard the answer.
+    const auto seen = last_write_time(disk.content());
+    go();
+    ASSERT_TRUE(waitUntil([&] {
+        MessageLoop::pump(1);
+        std::this_thread::sleep_for(20ms);
+        return last_write_time(disk.content()) != seen;
+    }));
+    disk.unplug(false);
+    EXPECT_EQ(ended(), DLG_Error);
+    EXPECT_THAT(paneText(), ContainsRegex("is not connected|its disk was disconnected"));
+    EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
+    EXPECT_FALSE(fs::exists(target.host() / "Archive")) << "on the system's disk";
 }
 
 TEST_F(Backup, AsksOnceBeforeTwoFoldersShareADestination) {
