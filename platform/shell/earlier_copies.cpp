@@ -68,30 +68,33 @@ EarlierCopies::Mark EarlierCopies::markOf(const struct stat& file) {
     return markAt(file, seconds(0));
 }
 
+bool EarlierCopies::isLeftBy(const Left& copy, const struct stat& there) {
+    return movedSince(copy.last, there) || movedSince(copy.before, there);
+}
+
 EarlierCopies::Standing EarlierCopies::standingOf(const struct stat& original,
                                                   const struct stat& copy, const Left* left,
                                                   nanoseconds granularity) {
     const auto apart = std::chrono::abs(timeOf(original.st_mtim) - timeOf(copy.st_mtim));
     if (copy.st_size == original.st_size && (apart.count() == 0 || apart < granularity))
         return Standing::current;
-    if (!left) return Standing::foreign;
+    if (!left || !isLeftBy(*left, copy)) return Standing::foreign;
     const auto moved = movedSince(left->last, copy);
-    if (!moved) return movedSince(left->before, copy) ? Standing::own : Standing::foreign;
-    const bool isOnlyMoved = moved->count() != 0 && left->last == markOf(original);
+    const bool isOnlyMoved = moved && moved->count() != 0 && left->last == markOf(original);
     return isOnlyMoved ? Standing::current : Standing::own;
 }
 
-EarlierCopies::EarlierCopies(const std::string& folder)
+EarlierCopies::EarlierCopies(const std::string& folder, Use use)
     : folder_(folder.ends_with('/') ? folder : folder + '/') {
-    load();
+    load(use);
 }
 
 // The record: entries that only grow in number, of which the last about a file holds.
 
-void EarlierCopies::load() {
+void EarlierCopies::load(Use use) {
     const std::string path = folder_ + std::string(kRecordName);
-    record_ =
-        Descriptor(open(path.c_str(), O_RDWR | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
+    const int access = use == Use::copying ? O_RDWR | O_APPEND : O_RDONLY;
+    record_ = Descriptor(open(path.c_str(), access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
     struct stat status {};
     if (!record_ || fstat(record_.get(), &status) != 0 || !S_ISREG(status.st_mode)) {
         record_.close();
@@ -110,7 +113,7 @@ void EarlierCopies::load() {
     const ssize_t size = pread(record_.get(), all.data(), all.size() * sizeof(Entry), sizeof first);
     all.resize(std::max<ssize_t>(size, 0) / sizeof(Entry));
     for (const Entry& entry : all) entries_[entry.file] = entry.left;
-    tidy(all.size());
+    if (use == Use::copying) tidy(all.size());
 }
 
 /// Leaves no half entry behind which the next one would be misread, nor many that no longer hold.

@@ -43,13 +43,22 @@ class EarlierCopies {
     /// Nobody needs a copy of that.
     static constexpr std::string_view kRecordName = ".backup-record";
 
-    explicit EarlierCopies(const std::string& folder);
+    enum class Use {
+        copying,
+        /// Only to know whose copies there are, also while somebody is copying.
+        lookingUp,
+    };
+    explicit EarlierCopies(const std::string& folder, Use use = Use::copying);
 
     static Mark markOf(const struct stat& file);
+    /// Whether that is still the file that a copy has left.
+    static bool isLeftBy(const Left& copy, const struct stat& there);
     /// `left` is null when no copy is known. The disk rounds times to its `granularity`.
     static Standing standingOf(const struct stat& original, const struct stat& copy,
                                const Left* left, std::chrono::nanoseconds granularity);
 
+    /// What copies of the source have left at the target; null when none is known.
+    const Left* find(const std::string& source, const std::string& target) const;
     /// The copy at the target, if it need not be made again.
     Status unchanged(const std::string& source, const struct stat& original,
                      const std::string& target);
@@ -77,9 +86,8 @@ class EarlierCopies {
     };
 
     std::uint64_t idOf(const std::string& source, const std::string& target) const;
-    const Left* find(const std::string& source, const std::string& target) const;
     void add(const std::vector<Entry>& entries);
-    void load();
+    void load(Use use);
     void tidy(std::size_t entries);
     std::chrono::nanoseconds granularityAt(const std::string& target, dev_t disk);
 

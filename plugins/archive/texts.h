@@ -46,7 +46,8 @@ inline constexpr int kUseHd = 1196;
 
 // Copying to a folder; %1 is a file
 inline constexpr int kReplaceTitle = 71;
-inline constexpr int kAskReplaceFile = 70;  ///< %2: its folder
+inline constexpr int kAskReplaceFile = 70;     ///< %2: its folder
+inline constexpr int kAskReplaceOthers = 380;  ///< %1: the file of which it is the copy
 inline constexpr int kAskReplaceFolder = 72;
 inline constexpr int kAskReplaceReadOnly = 73;
 inline constexpr int kAskKeepAll = 364;  ///< %1: the destination

@@ -77,6 +77,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
                  .OnScanEnd = [] {},
                  .OnDiscSize = [this](LONG kilobytes) { showSize(kilobytes); },
                  .OnImageWritten = [this](const auto& path) { folders_.noteImage(path); },
+                 .GetCopyOwners = [this] { return owners_; },
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
                  .OnFailure = [this](const Failure& failure) { tell(failure); },
                  .OnSuccess = [this](const plugin::Completion& success) { tell(success); }}),
@@ -111,8 +112,8 @@ void BackupRun::goOnAfter(Question question, Next next) {
         if (!answer) silentPlace_ = disks_.place();
         const HRESULT result =
             answer && !isStopped_ ? resultOf([&] { return next(*answer); }) : run_error::declined;
-        if (result != run_error::scanFailed) return recorder_.ReportError(result, false);
         if (result == task_error::targetInTheWay) return blameDestination();
+        if (result != run_error::scanFailed) return recorder_.ReportError(result, false);
         recorder_.ReportError(Failure{
             host_.ownText(text::kScanFailed, shownPath(job_.record.source)), Failure::kMayRetry});
     });
@@ -145,11 +146,9 @@ HRESULT BackupRun::run(const Findings& found) {
     if (!recorder_.hasFoundFiles()) return endWithoutFiles();
     if (!recorder_.CheckScanResult(!isUnattended_)) return run_error::declined;
     // The scan has taken its time, and a question about it may have taken more.
-    goOnAfter(
-        [record = job_.record, folders = topFolderNames(*recorder_.container())] {
-            return CopyTarget::of(record, folders);
-        },
-        [this](const CopyTarget& target) { return RecordBackup(target); });
+    goOnAfter([record = job_.record, folders = topFolderNames(*recorder_.container()),
+               others = ends.otherSources] { return CopyTarget::of(record, folders, others); },
+              [this](const CopyTarget& target) { return RecordBackup(target); });
     return S_OK;
 }
 
@@ -183,6 +182,7 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
     if (facts.state == FolderState::disconnected) return lacks(text::kDestinationMissing);
     return facts.state == FolderState::there || lacks(text::kDestinationGone);
 }
+
 void BackupRun::blameDestination() {
     goOnAfter([path = job_.record.destination] { return FolderFacts::of(path); },
               [this](const FolderFacts& now) {
@@ -191,7 +191,6 @@ void BackupRun::blameDestination() {
                   return S_OK;
               });
 }
-
 
 bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
     if (!UsedFolders::meetsOthers(job_, ends)) return true;
@@ -242,6 +241,7 @@ HRESULT BackupRun::copyToFolder(const CopyTarget& target) {
     // The engine would blame each file in turn.
     if (!target.takesFiles) return task_error::targetInTheWay;
     destination_ = target.ends.destination;
+    owners_ = target.owners;
     recorder_.task().put_SyncJob(true);
     return recorder_.task().SaveToPath(job_.record.destination);
 }

@@ -103,6 +103,7 @@ class BackupRun {
     bool isWithoutFiles_ = false;
     /// That of a copy to a folder, once it has begun.
     FolderFacts destination_;
+    std::shared_ptr<const CopyOwners> owners_;
     DataDiscRecorder recorder_;
     plugin::DiskQuestion disks_;
 };

@@ -1078,9 +1078,51 @@ TEST_F(Backup, KnowsADestinationOnlyByWhatWasSavedThere) {
     send(CT_Complete_Done);
 
     fs::rename(source.host() / "home", source.host() / "moved");
+    source.write("moved/new", "since then");
+    source.write("moved/.settings/changed", "by a program");
     chooseSource(source.host() / "moved");
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
+TEST_F(Backup, TakesNoCopiesForItsOwnWhoseOriginalsAreGone) {
+    const auto write = [&](const std::string& year) {
+        for (const std::string month : {"January", "February", "March"})
+            source.write(year + '/' + month, month + " of " + year);
+        source.write(year + "/template", "Dear");
+        last_write_time(source.host() / year / "template", fs::file_time_type{});
+    };
+    write("2023");
+    for (const auto& bill : fs::directory_iterator(source.host() / "2023")) age(bill, 24h);
+    chooseSource(source.host() / "2023");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    fs::remove_all(source.host() / "2023");
+
+    write("2024");
+    chooseSource(source.host() / "2024");
+    boxes.willPress({IDNO});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(ContainsRegex("already holds a backup of .*/2023\\. ")));
+    choose(kDaily);
+    willName(u"2024");
+    boxes.willPress({IDNO});
+    save();
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("already holds a backup of")));
+    choose(kOnce);
+
+    // Replacing all versions of its own files means no others.
+    source.write("2024/April", "of 2024");
+    target.write("All files/April", "changed in the backup");
+    boxes.willPress({IDYES, kReplaceAll, kKeepCopy, kReplaceCopy, kKeepCopy});
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(_, HasSubstr("different version of “April”"),
+                            ContainsRegex("copy of “.*/2023/February”, which may be the only one"),
+                            HasSubstr("/2023/January"), HasSubstr("/2023/March")));
+    EXPECT_EQ(target.read("All files/April"), "of 2024");
+    EXPECT_EQ(target.read("All files/February"), "February of 2023");
+    EXPECT_EQ(target.read("All files/January"), "January of 2024");
 }
 
 TEST_F(Backup, LeavesTheEarlierCopyWholeOnAFullDisk) {

@@ -97,7 +97,8 @@ int BackupFolders::objection() const {
     return isDestinationInSource() ? text::kInsideSource : 0;
 }
 
-CopyTarget CopyTarget::of(const BackupRecord& record, const std::vector<std::u16string>& folders) {
+CopyTarget CopyTarget::of(const BackupRecord& record, const std::vector<std::u16string>& folders,
+                          const std::vector<std::u16string>& others) {
     CopyTarget found{BackupFolders::of(record)};
     if (plugin::IsOpticalDrive(record.destination)) return found;
     // The top of a disk is often the administrator's, while the backup's own folders on it are the
@@ -109,6 +110,7 @@ CopyTarget CopyTarget::of(const BackupRecord& record, const std::vector<std::u16
         if (isInside(realPathOf(findHostPath(folder)), found.ends.source.realPath))
             found.folderInSource = folder;
     }
+    found.owners = std::make_shared<CopyOwners>(record.destination, folders, others);
     return found;
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/system/chosen_folders.h"
 #include "plugins/archive/backup/backup_record.h"
+#include "plugins/archive/recorder/copy_owners.h"
 #include "plugins/framework/plugin_host.h"
 
 /// Where a backup comes from and goes to. All that is no optical drive is a folder, also what is
@@ -45,14 +46,17 @@ struct BackupFolders {
 
 /// What a copy to a folder finds there.
 struct CopyTarget {
-    /// `folders` are those at the top of the backup.
-    static CopyTarget of(const BackupRecord& record, const std::vector<std::u16string>& folders);
+    /// `folders` are those at the top of the backup, and `others` the sources of other backups that
+    /// are there.
+    static CopyTarget of(const BackupRecord& record, const std::vector<std::u16string>& folders,
+                         const std::vector<std::u16string>& others);
 
     BackupFolders ends;
     bool takesFiles = false;
     /// Where the copy would land in the source, as the folder "Music" of a backup of "~/Music" to
     /// "~" does; empty for nowhere.
     std::u16string folderInSource;
+    std::shared_ptr<const CopyOwners> owners;
 };
 
 /// Asks no other disk than that of the known folder.

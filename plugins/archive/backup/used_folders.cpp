@@ -109,12 +109,13 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
                                .name = std::u16string(folder.substr(folder.find(u':') + 1))});
     }
     const auto [first, end] = sources_.equal_range(destination);
-    const auto isOwn = [&](const auto& each) { return each.second == record_.source; };
-    if (std::any_of(first, end, isOwn)) return found;
+    for (auto each = first; each != end; ++each) found.otherSources.push_back(each->second);
+    // With copies of its own there, its user knows of the others.
+    if (std::erase(found.otherSources, record_.source) > 0) return found;
 
     // A recorder keeps nothing for the next.
     if (found.destination.realPath.empty()) return found;
-    std::set<std::u16string> places, sources;
+    std::set<std::u16string> places;
     std::ranges::copy_if(schedules_, std::back_inserter(found.otherSchedules),
                          [&](const BackupSchedule& each) {
                              return each.record.source != record_.source && !keepsWholePaths(each);
@@ -128,14 +129,23 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
         return place != record_.destination && !same.contains(place);
     });
 
-    for (auto each = first; each != end; ++each) sources.insert(each->second);
-    // One that is unplugged still has its copies here.
-    const auto gone = among(
-        sources, [](const auto& source) { return stateOfFolder(source) == FolderState::gone; });
-    const auto other =
-        std::find_if(first, end, [&](const auto& each) { return !gone.contains(each.second); });
-    if (other != end && !found.destination.isEmpty) found.otherSource = other->second;
+    if (found.destination.isEmpty) return found;
+    // Of one that has gone, these copies may be all that is left, unless it is this one.
+    const auto gone =
+        among({found.otherSources.begin(), found.otherSources.end()},
+              [](const auto& source) { return stateOfFolder(source) == FolderState::gone; });
+    const auto other = std::ranges::find_if(found.otherSources, [&](const std::u16string& source) {
+        return !gone.contains(source) || !isFormerSource(source, found.kinds);
+    });
+    if (other != found.otherSources.end()) found.otherSource = *other;
     return found;
+}
+
+bool UsedFolders::Question::isFormerSource(const std::u16string& source,
+                                           const FileKinds& kinds) const {
+    std::vector<std::u16string> folders;
+    for (const FileKind& kind : kinds) folders.push_back(kind.name);
+    return CopyOwners(record_.destination, folders, {}).isSameSource(source, record_.source);
 }
 
 bool UsedFolders::confirm(const BackupSchedule& backup, const Findings& found) const {

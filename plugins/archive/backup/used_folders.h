@@ -17,8 +17,10 @@ class UsedFolders {
 
     /// What the disks tell before a backup is started or saved by the user.
     struct Findings : BackupFolders {
-        /// Whose copies the destination holds already; empty for nobody else's.
+        /// Whose copies it would meet at the destination; empty for nobody else's.
         std::u16string otherSource;
+        /// All others that have copies there, also when its user knows.
+        std::vector<std::u16string> otherSources;
         /// The schedules of other sources that go there, whether or not they have been made.
         std::vector<BackupSchedule> otherSchedules;
         /// The kinds that have folders there, with their names.
@@ -38,6 +40,8 @@ class UsedFolders {
             std::set<std::u16string>(const std::set<std::u16string>& folders,
                                      const std::function<bool(const std::u16string&)>& holds);
         Findings find(BackupFolders ends, Among& among) const;
+        /// Whether it is the one of this backup, which was moved or renamed.
+        bool isFormerSource(const std::u16string& source, const FileKinds& kinds) const;
 
         BackupRecord record_;
         std::vector<BackupSchedule> schedules_;

@@ -7,6 +7,7 @@
 
 #include "engine/interfaces/quillet_lib.h"
 #include "plugins/archive/categories.h"
+#include "plugins/archive/recorder/copy_owners.h"
 #include "plugins/framework/own_image.h"
 #include "plugins/framework/task_host.h"
 
@@ -70,6 +71,8 @@ class DataDiscRecorder {
         std::function<void(const std::u16string& path)> OnImageWritten;
         /// Before the recorder answers the event.
         std::function<void()> OnComplete;
+        /// Whose the copies are that are in the way of one to a folder.
+        std::function<std::shared_ptr<const CopyOwners>()> GetCopyOwners;
         std::function<void(bool success)> OnSaveToPathEnd;
         /// The engine's run is over, and with it any loaded disc; not between the discs of a set.
         std::function<void()> OnEnd;

@@ -53,9 +53,6 @@ void FolderCopyClient::OnSaveToPathReplace(std::u16string_view path, LONG* answe
         case RT_Yes:
             *answer = RRT_Yes;
             break;
-        case RT_YesToAll:
-            *answer = RRT_YesToAll;
-            break;
         case RT_No: {
             const std::u16string source = sourceOf(target);
             run_.problems().leaveOut(source.empty() ? target : source,
@@ -76,7 +73,15 @@ ReturnType FolderCopyClient::decideAbout(const std::u16string& target) {
     if (run_.isUnattended()) return RT_No;
     if (state_.kept >= kFewAnswers && !state_.keepsAll) state_.keepsAll = askToKeepAll();
     if (state_.keepsAll == true) return RT_No;
-    return run_.isStopped() ? RT_Cancel : askToReplace(target);
+    const auto question = run_.isStopped() ? std::nullopt : questionAbout(target);
+    if (!question) return RT_Cancel;
+    if (state_.replacesAll.contains(question->id)) return RT_Yes;
+    const ReturnType answer = ask(*question);
+    if (answer != RT_YesToAll) return answer;
+    // All of that kind: who gives up other versions of their files doesn't mean the only copies of
+    // others.
+    state_.replacesAll.insert(question->id);
+    return RT_Yes;
 }
 
 bool FolderCopyClient::askToKeepAll() const {
@@ -85,21 +90,32 @@ bool FolderCopyClient::askToKeepAll() const {
                {host_.ownText(text::kVerbKeepAll), host_.ownText(text::kVerbAskEach)}) == IDYES;
 }
 
-ReturnType FolderCopyClient::askToReplace(const std::u16string& target) const {
-    const auto attributes = plugin::DiskQuestion(host_).await([target] {
+std::optional<FolderCopyClient::Question> FolderCopyClient::questionAbout(
+    const std::u16string& target) const {
+    struct Found {
+        DWORD attributes = 0;
+        std::u16string original;
+    };
+    const auto owners = hooks_.GetCopyOwners ? hooks_.GetCopyOwners() : nullptr;
+    const auto found = plugin::DiskQuestion(host_).await([target, owners] {
         plugin::lookAt(target);
-        return GetFileAttributes(target);
+        return Found{GetFileAttributes(target).value_or(FILE_ATTRIBUTE_DIRECTORY),
+                     owners ? owners->originalOf(target) : u""};
     });
-    if (!attributes) return RT_Cancel;
-    const DWORD found = attributes->value_or(FILE_ATTRIBUTE_DIRECTORY);
-    const int question = found & FILE_ATTRIBUTE_DIRECTORY  ? text::kAskReplaceFolder
-                         : found & FILE_ATTRIBUTE_READONLY ? text::kAskReplaceReadOnly
-                                                           : text::kAskReplaceFile;
+    if (!found) return {};
+    const int id = !found->original.empty()                       ? text::kAskReplaceOthers
+                   : found->attributes & FILE_ATTRIBUTE_DIRECTORY ? text::kAskReplaceFolder
+                   : found->attributes & FILE_ATTRIBUTE_READONLY  ? text::kAskReplaceReadOnly
+                                                                  : text::kAskReplaceFile;
+    const std::u16string name =
+        found->original.empty() ? shownName(target) : shownPath(found->original);
+    return Question{id, host_.ownText(id, name, shownPath(parentFolder(target)))};
+}
+
+ReturnType FolderCopyClient::ask(const Question& question) const {
     ReturnType answer = RT_Cancel;
-    const HRESULT asked = host_.dialogs().ShowYesToAllDlg(
-        host_.ownText(text::kReplaceTitle),
-        host_.phrased(host_.ownText(question, shownName(target), shownPath(parentFolder(target)))),
-        &answer);
+    const HRESULT asked = host_.dialogs().ShowYesToAllDlg(host_.ownText(text::kReplaceTitle),
+                                                          host_.phrased(question.text), &answer);
     return SUCCEEDED(asked) ? answer : RT_Cancel;
 }
 

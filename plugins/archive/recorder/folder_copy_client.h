@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "platform/com/event_sink.h"
 #include "plugins/archive/recorder/recorder_run.h"
 #include "plugins/framework/run_texts.h"
@@ -23,8 +25,15 @@ class FolderCopyClient {
     void OnSaveToPathError(LONG error, std::u16string_view path, LONG* answer);
     void OnSaveToPathEnd(VARIANT_BOOL success);
 
+    /// Whether it may be replaced, or RT_Cancel.
     ReturnType decideAbout(const std::u16string& target);
-    ReturnType askToReplace(const std::u16string& target) const;
+    /// One about a file or folder that is there.
+    struct Question {
+        int id = 0;
+        std::u16string text;
+    };
+    std::optional<Question> questionAbout(const std::u16string& target) const;
+    ReturnType ask(const Question& question) const;
     bool askToKeepAll() const;
     /// Empty when the project has no file for that place.
     std::u16string sourceOf(std::u16string_view target) const;
@@ -48,6 +57,8 @@ class FolderCopyClient {
         LONG kept = 0;
         /// The answer to that question, once it was asked.
         std::optional<bool> keepsAll;
+        /// The questions to which the answer was to replace all.
+        std::set<int> replacesAll;
         /// A folder of the source has disappeared with all that was still to be copied from it.
         std::u16string goneFolder;
         /// What else has ended the copy.

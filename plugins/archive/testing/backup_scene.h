@@ -25,7 +25,7 @@ class BackupScene : public plugin::PluginScene {
     /// The entries of the schedule panel's box.
     enum Often { kOnce, kDaily, kWeekly, kEveryMinutes };
     /// Answers to the question about a copy that is there already.
-    enum Existing { kKeepCopy = 139, kReplaceCopy = 142 };
+    enum Existing { kKeepCopy = 139, kReplaceAll = 143, kReplaceCopy = 142 };
     /// In minutes; so long that waiting for a run never makes the next one due.
     static constexpr DWORD kInterval = 900;
 

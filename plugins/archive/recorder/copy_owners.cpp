@@ -1,0 +1,64 @@
+#include "plugins/archive/recorder/copy_owners.h"
+
+#include <sys/stat.h>
+
+#include "platform/base/path_text.h"
+#include "platform/system/paths.h"
+#include "platform/system/tree_walk.h"
+
+namespace tovan::ferrow {
+
+namespace fs = std::filesystem;
+
+CopyOwners::CopyOwners(std::u16string_view destination, const std::vector<std::u16string>& folders,
+                       std::vector<std::u16string> others)
+    : copies_(findHostPath(destination), EarlierCopies::Use::lookingUp),
+      others_(std::move(others)) {
+    const fs::path top = findHostPath(destination);
+    for (const std::u16string& name : folders) tops_.push_back(top / toHostName(name));
+    tops_.push_back(top);
+}
+
+std::u16string CopyOwners::originalOf(std::u16string_view copy) const {
+    const std::string path = toHostPath(copy);
+    struct stat there {};
+    if (lstat(path.c_str(), &there) != 0) return {};
+    for (const fs::path& top : tops_) {
+        if (!isWithin(path, top.native())) continue;
+        const fs::path inside = fs::path(path).lexically_relative(top);
+        for (const std::u16string& source : others_) {
+            const fs::path original = toHostPath(source) / inside;
+            const auto* const left = copies_.find(original, path);
+            if (left && EarlierCopies::isLeftBy(*left, there))
+                return fromHostPath(original.native());
+        }
+    }
+    return {};
+}
+
+bool CopyOwners::isSameSource(std::u16string_view earlier, std::u16string_view now) const {
+    constexpr int kEnough = 500;
+    const fs::path before = toHostPath(earlier), after = toHostPath(now);
+    int left = 0, same = 0;
+    for (const fs::path& top : tops_) {
+        std::error_code failed;
+        fs::recursive_directory_iterator copy(top, failed);
+        for (int seen = 0; seen < kEnough && copy != end(copy); copy.increment(failed), ++seen) {
+            const fs::path& path = copy->path();
+            // Programs change what is theirs by themselves.
+            if (path.filename().native().starts_with('.')) {
+                copy.disable_recursion_pending();
+                continue;
+            }
+            const fs::path inside = path.lexically_relative(top);
+            const auto* const known = copies_.find(before / inside, path);
+            struct stat status {};
+            left += known != nullptr;
+            same += known && stat((after / inside).c_str(), &status) == 0 &&
+                    EarlierCopies::markOf(status) == known->last;
+        }
+    }
+    return 2 * same > left;
+}
+
+}  // namespace tovan::ferrow

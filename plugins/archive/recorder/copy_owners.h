@@ -1,0 +1,32 @@
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "platform/shell/earlier_copies.h"
+
+namespace tovan::ferrow {
+
+/// Whose the copies in a destination are, by the record that backups keep there. For background
+/// work.
+class CopyOwners {
+  public:
+    /// `folders` are those of backups there, by their names, and `others` the sources of other
+    /// backups.
+    CopyOwners(std::u16string_view destination, const std::vector<std::u16string>& folders,
+               std::vector<std::u16string> others);
+
+    /// The file of another backup of which that is the copy; empty for none.
+    std::u16string originalOf(std::u16string_view copy) const;
+    /// Whether a source is an earlier one that was moved or renamed: most of what that has left is
+    /// in there as it was.
+    bool isSameSource(std::u16string_view earlier, std::u16string_view now) const;
+
+  private:
+    const EarlierCopies copies_;
+    const std::vector<std::u16string> others_;
+    /// Which the folders of sources may stand for.
+    std::vector<std::filesystem::path> tops_;
+};
+
+}  // namespace tovan::ferrow
