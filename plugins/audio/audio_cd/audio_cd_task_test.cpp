@@ -425,7 +425,13 @@ TEST_F(AudioCd, GoesBackToTheSongThatWasChosenWhenItIsThereAgain) {
     music.write("Backup/a.mp3", music.read("Stick/a.mp3"));
     std::filesystem::rename(stick, away);
     EXPECT_TRUE(isIn("/Backup/a.mp3"));
+    std::filesystem::rename(music.host() / "Backup", music.host() / "Older");
+    EXPECT_TRUE(isIn("/Older/a.mp3"));
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    // On another computer, an hour ago.
+    makeSong(music, ".away/a.mp3", 4, "Another title", "And its artist");
+    std::filesystem::last_write_time(
+        away / "a.mp3", std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
     std::filesystem::rename(away, stick);
     EXPECT_TRUE(isIn("/Stick/a.mp3"));
     boxes.willPress({IDNO});

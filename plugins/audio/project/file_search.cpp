@@ -164,7 +164,7 @@ class FileSearch final : private TreeVisitor {
     /// Other tags have given the very file another size.
     static bool hasSoundOf(SongMark mark, const std::u16string& path, std::uint64_t bytes,
                            std::uint64_t itself) {
-        if (mark.bytes == bytes) return isFileOf(mark, path);
+        if (mark.bytes == bytes && isFileOf(mark, path)) return true;
         return itself != 0 && mark.file == itself && stillHas(path, mark) == true;
     }
     static SongFacts factsOf(const LostFile& file, const std::u16string& path) {

@@ -74,10 +74,12 @@ std::u16string placeIn(std::u16string_view folder, const std::u16string& path) {
 }
 
 bool isThere(const std::u16string& folder) {
+    plugin::lookAt(folder);
     return stateOfFolder(folder) == FolderState::there;
 }
 
 bool isAway(const std::u16string& folder) {
+    plugin::lookAt(folder);
     return stateOfFolder(folder) == FolderState::disconnected;
 }
 
@@ -165,9 +167,23 @@ void moveTo(const std::u16string& path, Track& row) {
     if (isUsualName(row.name, row.path, row.isFolder)) row.name = fileName(path);
     for (const auto& [file, stamp] : std::exchange(row.leftOut, {})) {
         const std::u16string place = placeIn(row.path, file);
-        row.leftOut.emplace(place.empty() ? file : joinPath(path, place), stamp);
+        const std::u16string now = place.empty() ? file : joinPath(path, place);
+        // A copy may have another time.
+        const FileStamp present = now == file ? stamp : stampOf(now).value_or(stamp);
+        row.leftOut.emplace(now, present.bytes == stamp.bytes ? present : stamp);
     }
     row.path = path;
+}
+
+/// From a copy to the song that was chosen, if it is that which lies there.
+void goBack(Track& song) {
+    const FileStamp present = stampOf(song.chosenPath).value_or(FileStamp());
+    SongMark mark = song.file.mark;
+    if (stillHas(song.chosenPath, mark) == true) {
+        moveTo(std::exchange(song.chosenPath, {}), song);
+    } else {
+        song.stranger = present;
+    }
 }
 
 /// Looks at each file once: some are on the disc more often.
@@ -211,12 +227,11 @@ class RowSearch {
             before_.push_back(track.state);
             if (!track.isFolder) {
                 if (isBack(track)) {
-                    moveTo(std::exchange(track.chosenPath, {}), track);
+                    goBack(track);
                     moved.insert(row);
                 }
                 track.state = states_.look(track.path, track.file.mark, track.texts, lost_);
             } else {
-                plugin::lookAt(track.path);
                 folders_.push_back({row, factsOf(track)});
             }
         }
@@ -430,9 +445,10 @@ class RowSearch {
         }
         const auto move = found.find(song.path);
         if (move == found.end() || hasJoined(move->second, song.path, placed_)) return false;
-        // Who has moved it has chosen its new place. A copy only stands in for it.
-        const bool isItself = isVeryFile(song.file.mark, move->second);
-        song.chosenPath = isItself ? u"" : chosenPathOf(song);
+        // Who has moved it has chosen its new place. A copy only stands in for it, wherever that
+        // goes.
+        if (song.chosenPath.empty() && !isVeryFile(song.file.mark, move->second))
+            song.chosenPath = song.path;
         moveTo(move->second, song);
         song.state = SongState::there;
         return true;
@@ -538,7 +554,13 @@ void noteDisksOf(std::span<const Track::Content> files) {
 }
 
 bool isBack(const Track& row) {
-    if (!row.isFolder) return !row.chosenPath.empty() && isFileOf(row.file.mark, row.chosenPath);
+    if (!row.isFolder) {
+        if (row.chosenPath.empty()) return false;
+        plugin::lookAt(row.chosenPath);
+        const auto present = stampOf(row.chosenPath);
+        return present && present != row.stranger &&
+               (!isFresh(*present) || isFileOf(row.file.mark, row.chosenPath));
+    }
     if (row.path.empty()) return false;
     if (!row.chosenPath.empty()) return isThere(row.chosenPath);
     if (!isThere(row.path)) return false;

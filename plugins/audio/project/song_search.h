@@ -43,7 +43,7 @@ void lookInFolder(Track::Content& file);
 /// From now on it is known on which disks these are, should one be unplugged.
 void noteDisksOf(std::span<const Track::Content> files);
 /// Whether a row's song or folder is there again, while the row has a copy, other songs or another
-/// folder. A folder may also have taken its place.
+/// folder. Another one may also have taken its place: for a song, findMovedFiles() finds that out.
 bool isBack(const Track& row);
 /// Whether some have left it since its project was saved.
 bool hasLostSongs(const Track& folder);

@@ -3,11 +3,13 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <thread>
 
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/mounts.h"
 #include "platform/testing/second_disk.h"
+#include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
 namespace {
@@ -98,17 +100,51 @@ TEST_F(SongSearch, FindsTheVeryFileWhereverItWasTidiedTo) {
 TEST_F(SongSearch, FindsASongThatWasRetaggedAndMovedSinceItsProjectWasSaved) {
     std::string sound;
     for (unsigned place = 0; place < 4096; ++place) sound += static_cast<char>(place * place >> 4);
-    disk.write("homes/ida/Musik/a.mp3", sound);
-    Track song{.path = disk.path(u"homes\\ida\\Musik\\a.mp3")};
-    song.file.mark = markOf(song.path);
-    if (song.file.mark.file == 0) GTEST_SKIP() << "this disk does not tell its files apart";
-    // In its place, as many tag editors do.
-    disk.write("homes/ida/Musik/a.mp3", "Other tags" + sound);
-    disk.write("homes/ida/Musik/Pop/b.mp3", "Another song" + sound.substr(2048));
-    std::filesystem::rename(disk.host() / "homes/ida/Musik/a.mp3",
-                            disk.host() / "homes/ida/Musik/Pop/01 A.mp3");
+    for (const std::string& retagged : {"Other tags" + sound, sound + "Old tags"}) {
+        disk.write("homes/ida/Musik/a.mp3", "Old tags" + sound);
+        Track song{.path = disk.path(u"homes\\ida\\Musik\\a.mp3")};
+        song.file.mark = markOf(song.path);
+        if (song.file.mark.file == 0) GTEST_SKIP() << "this disk does not tell its files apart";
+        // In its place, as many tag editors do.
+        disk.write("homes/ida/Musik/a.mp3", retagged);
+        disk.write("homes/ida/Musik/Pop/b.mp3", "Another song" + sound.substr(2048));
+        std::filesystem::rename(disk.host() / "homes/ida/Musik/a.mp3",
+                                disk.host() / "homes/ida/Musik/Pop/01 A.mp3");
+        findMovedFiles({&song, 1}, today);
+        EXPECT_EQ(song.path, disk.path(u"homes\\ida\\Musik\\Pop\\01 A.mp3"));
+    }
+}
+
+TEST_F(SongSearch, ASongIsBackOnceItIsAtItsChosenPathWhateverItsTags) {
+    const std::filesystem::path chosen = disk.host() / "stick/a.mp3";
+    const auto put = [&](const std::string& content, int minutes) {
+        disk.write("stick/a.mp3", content);
+        const auto now = std::filesystem::file_time_type::clock::now();
+        std::filesystem::last_write_time(chosen, now - std::chrono::minutes(minutes));
+    };
+    std::string sound;
+    for (unsigned place = 0; place < 4096; ++place) sound += static_cast<char>(place * place >> 4);
+    disk.write("homes/ida/Backup/a.mp3", sound);
+    const std::u16string copy = disk.path(u"homes\\ida\\Backup\\a.mp3");
+    Track song{
+        .path = copy, .file = {.mark = markOf(copy)}, .chosenPath = disk.path(u"stick\\a.mp3")};
+    plugin::LookedAt place;
+    EXPECT_FALSE(place.during([&] { return isBack(song); }));
+    EXPECT_EQ(place.path(), song.chosenPath) << "its disk may be the one that sleeps";
+
+    put("Another song", 60);
+    EXPECT_TRUE(isBack(song)) << "it may be";
     findMovedFiles({&song, 1}, today);
-    EXPECT_EQ(song.path, disk.path(u"homes\\ida\\Musik\\Pop\\01 A.mp3"));
+    EXPECT_EQ(song.path, copy);
+    EXPECT_FALSE(isBack(song)) << "nobody reads it again";
+
+    put("Other tags" + sound, 0);
+    EXPECT_FALSE(isBack(song)) << "somebody may still be writing it";
+    put("Other tags" + sound, 60);
+    EXPECT_TRUE(isBack(song));
+    findMovedFiles({&song, 1}, today);
+    EXPECT_EQ(toHostPath(song.path), chosen);
+    EXPECT_TRUE(song.chosenPath.empty());
 }
 
 TEST_F(SongSearch, ASongThatIsThereIsNeverExchangedForACopy) {
@@ -468,6 +504,26 @@ TEST_F(SongSearch, NoFolderBecomesOneThatTakesInWhateverComes) {
         EXPECT_EQ(toHostPath(folder.origin), disk.host() / each.now);
         EXPECT_EQ(folder.contents.size(), 1u);
     }
+}
+
+TEST_F(SongSearch, WhatWasRemovedFromAFolderStaysSoInItsCopy) {
+    const auto put = [&](const std::string& folder) {
+        for (const char* song : {"a.mp3", "b.mp3"})
+            disk.write("homes/ida/" + folder + '/' + song, song);
+    };
+    put("Musik/Hits");
+    Track hits{.path = disk.path(u"homes\\ida\\Musik\\Hits"), .isFolder = true};
+    const std::u16string removed = joinPath(hits.path, u"b.mp3");
+    hits.leftOut.emplace(removed, stampOf(removed).value());
+    findMovedFiles({&hits, 1}, today);
+    ASSERT_EQ(hits.contents.size(), 1u);
+    std::filesystem::remove_all(disk.host() / "homes/ida/Musik/Hits");
+    // Not every program, nor every disk, keeps the time of a file.
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    put("Archiv/Hits");
+    findMovedFiles({&hits, 1}, today);
+    EXPECT_EQ(hits.path, disk.path(u"homes\\ida\\Archiv\\Hits"));
+    EXPECT_EQ(hits.contents.size(), 1u);
 }
 
 TEST_F(SongSearch, FoldersThatWereMergedHaveEachSongOnce) {

@@ -28,13 +28,6 @@ FILETIME lastChangeOf(const std::u16string& path) {
     return fromUnixTime(file.st_ctim.tv_sec, static_cast<std::uint32_t>(file.st_ctim.tv_nsec));
 }
 
-bool isFresh(const FileStamp& stamp) {
-    constexpr FILETIME kLongestPause = 10 * kFileTimeStepsPerSecond;
-    const FILETIME now = GetSystemTimeAsFileTime();
-    // The clock of a server may be ahead.
-    return std::max(now, stamp.lastWrite) - std::min(now, stamp.lastWrite) < kLongestPause;
-}
-
 /// So it is as it was as long as the file is the same.
 bool wasOpened(SongState state) {
     return state != SongState::gone && state != SongState::forbidden;
@@ -203,10 +196,10 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
     SongLook look(readsTags);
     for (const auto& [row, track] : rows) {
-        plugin::lookAt(track.path);
         const bool hasNoPlace = isTaken(track, rows);
         const bool isThereAgain = !hasNoPlace && isBack(track);
         if (isThereAgain) look.news.back.insert(row);
+        plugin::lookAt(track.path);
         if (track.isFolder && !track.isMissing()) {
             look.lookAtFolder(row, track, hasNoPlace);
         } else if (!hasNoPlace && !isThereAgain) {

@@ -65,6 +65,13 @@ SongState reachOf(std::u16string_view path) {
     return stateAfter(GetLastError());
 }
 
+bool isFresh(const FileStamp& stamp) {
+    constexpr FILETIME kLongestPause = 10 * kFileTimeStepsPerSecond;
+    const FILETIME now = GetSystemTimeAsFileTime();
+    // The clock of a server may be ahead.
+    return std::max(now, stamp.lastWrite) - std::min(now, stamp.lastWrite) < kLongestPause;
+}
+
 SongState stateAfter(DWORD error) {
     switch (error) {
         case ERROR_FILE_NOT_FOUND:

@@ -6,6 +6,7 @@
 
 #include "engine/interfaces/engine_types.h"
 #include "platform/base/last_error.h"
+#include "platform/system/file_stamp.h"
 #include "plugins/framework/plugin_host.h"
 
 namespace tovan::brantor {
@@ -41,6 +42,8 @@ SongState stateOf(std::u16string_view file);
 SongState stateOf(std::u16string_view file, SongMark& chosen);
 /// Of any file or folder: only whether one may read it. A FIFO is never opened.
 SongState reachOf(std::u16string_view path);
+/// Whether it has changed so lately that another program may not have finished it.
+bool isFresh(const FileStamp& stamp);
 /// After that error, by GetLastError(), while it was read.
 SongState stateAfter(DWORD error);
 /// By the engine's verdict.

@@ -98,6 +98,9 @@ struct Track {
     /// Where its user has chosen what is elsewhere by now: a folder, or a song for which a copy
     /// stands in. Else empty.
     std::u16string chosenPath;
+    /// The file that lies there by now, if that is another song: nobody reads it again until it
+    /// changes.
+    FileStamp stranger;
     /// Its user has chosen its place in the list.
     bool isMoved = false;
 
