@@ -417,12 +417,17 @@ TEST_F(AudioCd, FollowsSongsThatAreTidiedAway) {
 
 TEST_F(AudioCd, GoesBackToTheSongThatWasChosenWhenItIsThereAgain) {
     const auto isIn = [this](const char* folder) {
-        return comesTo([=, this] { return column(kFile).front().ends_with(folder); });
+        return comesTo([=, this] {
+            const auto files = column(kFile);
+            return !files.empty() && files.front().ends_with(folder);
+        });
     };
     const auto stick = music.host() / "Stick";
     const auto away = music.host() / ".away";
     drop({makeSong(music, "Stick/a.mp3", 4, "One")});
     music.write("Backup/a.mp3", music.read("Stick/a.mp3"));
+    std::filesystem::last_write_time(music.host() / "Backup/a.mp3",
+                                     std::filesystem::last_write_time(stick / "a.mp3"));
     std::filesystem::rename(stick, away);
     EXPECT_TRUE(isIn("/Backup/a.mp3"));
     std::filesystem::rename(music.host() / "Backup", music.host() / "Older");
@@ -587,6 +592,8 @@ TEST_F(AudioCd, KeepsASongThatWasEditedBesideACopyOfItsOldSelf) {
     const SongMark mark = markOf(song);
     std::filesystem::create_directory(music.host() / "Copies");
     std::filesystem::copy(music.host() / "song.mp3", music.host() / "Copies/song.mp3");
+    std::filesystem::last_write_time(music.host() / "Copies/song.mp3",
+                                     std::filesystem::last_write_time(music.host() / "song.mp3"));
     Track row{.path = song, .file = {.mark = mark}};
     makeSong(music, "song.mp3", 3, "One", "Ida", "", 1000);
     EXPECT_THAT(findMovedFiles({&row, 1}, {}), IsEmpty());
@@ -1316,11 +1323,17 @@ TEST(AudioCdProject, FindsItsOwnSongsAndNoOthersOnceItsFolderWasRenamed) {
         kept.write("Anna 2026/anna.zembo", saved);
         if (isOlder) makeOlder(project);
         scene.open(project);
-        EXPECT_THAT(scene.toldOnOpening(), IsEmpty());
-        EXPECT_EQ(scene.column(kLength), length);
-        EXPECT_THAT(scene.column(kFile), ElementsAre(Not(HasSubstr("Not found"))));
-        EXPECT_TRUE(scene.ui().hasUnsavedProject()) << "its file names the old place";
-        scene.boxes.willPress({IDNO});
+        if (isOlder) {
+            // It knows only tags, which another version of the song may have, too.
+            EXPECT_EQ(scene.toldOnOpening().size(), 1u);
+            EXPECT_THAT(scene.column(kFile), ElementsAre(testing::StartsWith("Not found: ")));
+        } else {
+            EXPECT_THAT(scene.toldOnOpening(), IsEmpty());
+            EXPECT_EQ(scene.column(kLength), length);
+            EXPECT_THAT(scene.column(kFile), ElementsAre(Not(HasSubstr("Not found"))));
+            EXPECT_TRUE(scene.ui().hasUnsavedProject()) << "its file names the old place";
+            scene.boxes.willPress({IDNO});
+        }
         scene.press(u"newproject");
         scene.boxes.take();
     }

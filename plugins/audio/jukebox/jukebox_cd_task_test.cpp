@@ -493,6 +493,13 @@ TEST_F(Jukebox, HasWhatAFolderHoldsWhateverHasBecomeOfIt) {
     }
 }
 
+void keepTimes(const std::filesystem::path& from, const std::filesystem::path& to) {
+    if (!std::filesystem::is_directory(from))
+        return std::filesystem::last_write_time(to, std::filesystem::last_write_time(from));
+    for (const auto& entry : std::filesystem::directory_iterator(from))
+        keepTimes(entry.path(), to / entry.path().filename());
+}
+
 TEST_F(Jukebox, HasWhatComesIntoAFolderThatWasMovedToAnotherDisk) {
     const std::u16string project = music.path(u"mix.zembo");
     // As file managers do it: copy, then delete.
@@ -500,6 +507,7 @@ TEST_F(Jukebox, HasWhatComesIntoAFolderThatWasMovedToAnotherDisk) {
         std::filesystem::create_directories((music.host() / to).parent_path());
         std::filesystem::copy(music.host() / from, music.host() / to,
                               std::filesystem::copy_options::recursive);
+        keepTimes(music.host() / from, music.host() / to);
         std::filesystem::remove_all(music.host() / from);
     };
     const auto isIn = [this](const char* folder) {

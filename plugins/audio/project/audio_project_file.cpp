@@ -22,6 +22,7 @@ constexpr std::uint32_t kMarksFollow = 0xFAFAAFB0;
 constexpr std::uint32_t kChoicesFollow = 0xFAFAAFB1;
 constexpr std::uint32_t kFilesFollow = 0xFAFAAFB2;
 constexpr std::uint32_t kTypedFollow = 0xFAFAAFB3;
+constexpr std::uint32_t kTimesFollow = 0xFAFAAFB4;
 /// Beside the fields, for an entry that tells them.
 constexpr std::uint32_t kTellsTyped = 1u << 31;
 constexpr auto kMarkFields = {&SongMark::bytes, &SongMark::sampleEnd, &SongMark::sample};
@@ -187,6 +188,10 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         for (const Entry& entry : entries)
             WriteInt32(out, entry.typed ? *entry.typed | kTellsTyped : 0);
     }
+    if (std::ranges::any_of(entries, [](const Entry& each) { return each.mark.lastWrite != 0; })) {
+        WriteInt32(out, kTimesFollow);
+        for (const Entry& entry : entries) writeNumber(out, entry.mark.lastWrite);
+    }
     return replaceFile(path, out);
 }
 
@@ -217,6 +222,9 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
             const auto typed = in.read<std::uint32_t>();
             if (typed & kTellsTyped) entry.typed = typed & ~kTellsTyped;
         }
+    }
+    if (isNext(in, kTimesFollow)) {
+        for (Entry& entry : project.entries) entry.mark.lastWrite = in.read<FILETIME>();
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

@@ -7,7 +7,6 @@
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
-#include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/song_rule.h"
@@ -25,12 +24,6 @@ AudioTags tagsOf(std::u16string_view file) {
     const AudioCodecs codecs;
     AudioReader reader(codecs, file, AudioReader::For::information);
     return reader ? reader.tags() : AudioTags();
-}
-
-bool hasTags(const std::u16string& file, const CdTexts& texts) {
-    const AudioTags tags = tagsOf(file);
-    return !tags.title.empty() && !tags.artist.empty() &&
-           texts == inFittingBlock({tags.title, tags.artist, tags.composer});
 }
 
 bool isLetterOrDigit(char16_t c) {
@@ -133,19 +126,33 @@ class FileSearch final : private TreeVisitor {
         const std::u16string path = fromHostPath(entry.path);
         noteNamesakes(path, entry.size);
         if (known_.contains(path)) return;
-        const std::uint64_t itself = tellsFiles_ ? identityOfFile(entry.path) : 0;
-        const auto isIt = [&](const LostFile& file) {
-            const bool isAlike = file.mark ? hasSoundOf(file.mark, path, entry.size, itself)
-                                           : hasNameOf(file, path) && hasTags(path, file.texts);
-            return isAlike && hasMoved(factsOf(file, path));
+        if (const auto file = lostAs(path, tellsFiles_ ? identityOfFile(entry.path) : 0);
+            file != lost_.end()) {
+            found[file->path] = path;
+            lost_.erase(file);
+            return;
+        }
+        const auto isCopy = [&](const LostFile& file) {
+            return file.mark.bytes == entry.size && !found.contains(file.path) &&
+                   isFileOf(file.mark, path) && hasMoved(factsOf(file, path));
         };
         // Some songs are there twice.
         auto file = std::ranges::find_if(
-            lost_, [&](const LostFile& each) { return hasNameOf(each, path) && isIt(each); });
-        if (file == lost_.end()) file = std::ranges::find_if(lost_, isIt);
+            lost_, [&](const LostFile& each) { return hasNameOf(each, path) && isCopy(each); });
+        if (file == lost_.end()) file = std::ranges::find_if(lost_, isCopy);
         if (file == lost_.end()) return;
         found[file->path] = path;
-        lost_.erase(file);
+        // The very file may still be met, and is surer.
+        if (file->mark.file == 0) lost_.erase(file);
+    }
+    /// Which one is this very file, whatever its tags by now.
+    std::vector<LostFile>::iterator lostAs(const std::u16string& path, std::uint64_t itself) {
+        if (itself == 0) return lost_.end();
+        return std::ranges::find_if(lost_, [&](const LostFile& file) {
+            SongMark mark = file.mark;
+            return mark.file == itself && stillHas(path, mark) == true &&
+                   hasMoved(factsOf(file, path));
+        });
     }
     /// Folders that have such a song, too.
     void noteNamesakes(const std::u16string& path, std::uint64_t bytes) {
@@ -161,12 +168,6 @@ class FileSearch final : private TreeVisitor {
     }
     bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
 
-    /// Other tags have given the very file another size.
-    static bool hasSoundOf(SongMark mark, const std::u16string& path, std::uint64_t bytes,
-                           std::uint64_t itself) {
-        if (mark.bytes == bytes && isFileOf(mark, path)) return true;
-        return itself != 0 && mark.file == itself && stillHas(path, mark) == true;
-    }
     static SongFacts factsOf(const LostFile& file, const std::u16string& path) {
         if (file.state != SongState::replaced) return {};
         const bool isItself = isVeryFile(file.mark, path);

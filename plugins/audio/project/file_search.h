@@ -13,8 +13,6 @@ namespace tovan::brantor {
 struct LostFile {
     std::u16string path;
     SongMark mark;
-    /// The texts that a song came with are those of its tags.
-    CdTexts texts;
     SongState state;
     /// What a folder held.
     std::vector<Track::Content> contents{};

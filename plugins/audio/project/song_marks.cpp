@@ -11,6 +11,7 @@
 #include <span>
 #include <vector>
 
+#include "platform/system/file_stamp.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
 
@@ -124,9 +125,24 @@ std::uint64_t identityOf(std::u16string_view path, mode_t kind) {
     return keepsNumbers(place) ? numberOf(place, kind) : 0;
 }
 
+/// Disks and programs keep times as exactly as they can: FAT in steps of two seconds.
+bool isTimeOf(FILETIME original, FILETIME copy) {
+    constexpr FILETIME kMicrosecond = kFileTimeStepsPerSecond / 1'000'000;
+    constexpr FILETIME kSteps[] = {1, kMicrosecond, kFileTimeStepsPerSecond / 100,
+                                   kFileTimeStepsPerSecond, 2 * kFileTimeStepsPerSecond};
+    return original != 0 && std::ranges::any_of(kSteps, [&](FILETIME step) {
+               return copy == original - original % step;
+           });
+}
+
+bool hasStampOf(const SongMark& mark, const FileStamp& stamp) {
+    return stamp.bytes == mark.bytes && isTimeOf(mark.lastWrite, stamp.lastWrite);
+}
+
 }  // namespace
 
 SongMark markOf(std::u16string_view path) {
+    const FileStamp stamp = stampOf(path).value_or(FileStamp());
     File file = openSong(path);
     const std::uint64_t bytes = file ? file.size().value_or(0) : 0;
     std::uint64_t end = std::min(bytes, (bytes + kSampleLength) / 2);
@@ -137,7 +153,8 @@ SongMark markOf(std::u16string_view path) {
         sample = sampleBefore(file, end);
     }
     const std::uint64_t hash = sample ? hashOf(*sample) : 0;
-    return hash ? SongMark{bytes, end, hash, identityOf(path, S_IFREG)} : SongMark();
+    return hash ? SongMark{bytes, end, hash, identityOf(path, S_IFREG), stamp.lastWrite}
+                : SongMark();
 }
 
 SongMark markOfFolder(std::u16string_view path) {
@@ -152,14 +169,23 @@ bool isVeryFile(const SongMark& mark, std::u16string_view path) {
     return mark.file != 0 && identityOf(path, S_IFREG) == mark.file;
 }
 
+bool isSameFile(const SongMark& mark, const SongMark& other) {
+    if (!mark || mark.sample != other.sample) return false;
+    return (mark.file != 0 && mark.file == other.file) ||
+           hasStampOf(mark, {other.bytes, other.lastWrite});
+}
+
 bool isFileOf(const SongMark& mark, std::u16string_view path) {
+    const auto stamp = mark ? stampOf(path) : std::nullopt;
+    if (!stamp || !hasStampOf(mark, *stamp)) return false;
     File file = openSong(path);
-    if (!mark || !file || file.size() != mark.bytes) return false;
+    if (!file) return false;
     const auto sample = sampleBefore(file, mark.sampleEnd);
     return sample && hashOf(*sample) == mark.sample;
 }
 
 std::optional<bool> stillHas(std::u16string_view path, SongMark& mark) {
+    const FileStamp stamp = stampOf(path).value_or(FileStamp());
     File file = openSong(path);
     const auto bytes = file ? file.size() : std::nullopt;
     if (!bytes) return std::nullopt;
@@ -176,6 +202,7 @@ std::optional<bool> stillHas(std::u16string_view path, SongMark& mark) {
     mark.bytes = *bytes;
     mark.sampleEnd = *end;
     mark.file = identityOf(path, S_IFREG);
+    mark.lastWrite = stamp.lastWrite;
     return true;
 }
 

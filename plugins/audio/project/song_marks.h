@@ -5,10 +5,14 @@
 #include <string>
 #include <string_view>
 
+#include "platform/base/time.h"
+
 namespace tovan::brantor {
 
 /// What a song is, whatever its file is called: a sample from the middle of its sound. Each copy
-/// has the same, and so has a file with other tags, another cover or another end.
+/// has the same, and so has a file with other tags, another cover or another end. So has another
+/// version of the song, from which somebody has cut a cough: which one is meant, a sample does not
+/// tell.
 struct SongMark {
     /// Of its whole file.
     std::uint64_t bytes = 0;
@@ -18,6 +22,9 @@ struct SongMark {
     /// The very file, under any name: a hash of its inode and its birth. A copy has another one. 0
     /// on a disk that keeps none, and for a file with several names.
     std::uint64_t file = 0;
+    /// When it was written last, which file managers keep in a copy; 0 where no project has told
+    /// it.
+    FILETIME lastWrite = 0;
 
     explicit operator bool() const { return sample != 0; }
     /// One of a folder has no bytes. Its hash is that of its inode and its birth, which it keeps
@@ -32,7 +39,9 @@ struct SongMark {
 SongMark markOf(std::u16string_view path);
 /// Empty on a disk whose folders have nothing that lasts.
 SongMark markOfFolder(std::u16string_view path);
-/// Whether this is the very file, or a copy of it.
+/// Whether `other` is of the very file, or of a copy beyond doubt: that has its size and its time.
+bool isSameFile(const SongMark& mark, const SongMark& other);
+/// Whether this is the file as it was, or such a copy of it.
 bool isFileOf(const SongMark& mark, std::u16string_view path);
 /// What tells the very file, as a mark has it. Only on disks that have marks for their folders.
 std::uint64_t identityOfFile(const std::string& hostPath);

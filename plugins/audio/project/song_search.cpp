@@ -58,6 +58,10 @@ std::vector<std::string> allPlaces(const LostFiles& lost, const SongPlaces& toda
     for (const LostFile& file : lost) folders.insert(parentFolder(file.path));
     const std::string home = toHostPath(today.home);
     std::vector<std::string> places;
+    for (const std::u16string& folder : folders) {
+        if (exists(folder) && !isWithin(home, toHostPath(folder)))
+            places.push_back(toHostPath(folder));
+    }
     for (const std::u16string& folder : folders)
         places.push_back(surroundingsOf(toHostPath(folder), home));
     places.push_back(toHostPath(today.music));
@@ -117,8 +121,7 @@ bool isCopyOf(const Track& folder, const std::u16string& place, const SongPlaces
     if (isWithin(home, path) || folderAbove(path) == home) return false;
     if (isWithin(toHostPath(today.music), path)) return false;
     return std::ranges::all_of(folder.contents, [&](const Track::Content& file) {
-        return file.isFolder ||
-               stateNow(joinPath(place, file.place), file.mark) == SongState::there;
+        return file.isFolder || isFileOf(file.mark, joinPath(place, file.place));
     });
 }
 
@@ -190,8 +193,7 @@ void goBack(Track& song) {
 class FileStates {
   public:
     /// What has gone is also `lost` then, as far as somebody would know it again.
-    SongState look(const std::u16string& path, const SongMark& mark, const CdTexts& texts,
-                   LostFiles& lost) {
+    SongState look(const std::u16string& path, const SongMark& mark, LostFiles& lost) {
         const auto [known, isNew] = states_.try_emplace(path);
         if (isNew) {
             plugin::lookAt(path);
@@ -201,8 +203,8 @@ class FileStates {
         const bool isEdited = known->second == SongState::replaced && isVeryFile(mark, path);
         if (!isLost(known->second)) {
             inPlace.insert(path);
-        } else if (!isEdited && (mark || texts != CdTexts())) {
-            lost.insert({path, mark, texts, known->second});
+        } else if (!isEdited && mark) {
+            lost.insert({path, mark, known->second});
         }
         return known->second;
     }
@@ -230,7 +232,7 @@ class RowSearch {
                     goBack(track);
                     moved.insert(row);
                 }
-                track.state = states_.look(track.path, track.file.mark, track.texts, lost_);
+                track.state = states_.look(track.path, track.file.mark, lost_);
             } else {
                 folders_.push_back({row, factsOf(track)});
             }
@@ -345,7 +347,7 @@ class RowSearch {
         Track& track = rows_[row];
         if (!track.added.mark) track.added.mark = before;
         if (track.added.mark && track.file.mark && track.added.mark != track.file.mark) {
-            lost_.insert({track.path, track.added.mark, {}, SongState::gone});
+            lost_.insert({track.path, track.added.mark, SongState::gone});
             exchanged_.push_back(row);
         } else {
             track.added = {};
@@ -398,8 +400,7 @@ class RowSearch {
             states_.inPlace.insert(file.source);
             if (!file.mark) continue;
             const bool isNew = !soundsBefore.contains(file.mark.sample);
-            Held& held = held_[file.mark.sample];
-            if (held.path.empty() || isNew) held = {file.source, isNew};
+            held_.emplace(file.mark.sample, Held{file.source, file.mark, isNew});
         }
         states_.inPlace.insert(path);
         folder.state = SongState::there;
@@ -413,9 +414,9 @@ class RowSearch {
         LostFiles waiting;
         LostFiles& missing = row.facts.isAway ? waiting : lost_;
         if (!folder.path.empty())
-            missing.insert({folder.path, folder.file.mark, {}, SongState::gone, folder.contents});
+            missing.insert({folder.path, folder.file.mark, SongState::gone, folder.contents});
         for (Track::Content& file : folder.contents) {
-            if (isFile(file)) file.state = states_.look(file.source, file.mark, {}, missing);
+            if (isFile(file)) file.state = states_.look(file.source, file.mark, missing);
         }
     }
 
@@ -426,10 +427,12 @@ class RowSearch {
         const bool isElsewhere = move != found.end();
         if (isElsewhere && hasJoined(move->second, path, placed_)) return move->second;
         if (state == SongState::replaced) return {};
-        const auto held = held_.find(mark.sample);
-        // That row may have had the same song from the beginning.
-        return held != held_.end() && (held->second.isNew || !isElsewhere) ? held->second.path
-                                                                           : u"";
+        const auto [first, last] = held_.equal_range(mark.sample);
+        const auto held = std::find_if(first, last, [&](const auto& each) {
+            // That row may have had the same song from the beginning.
+            return isSameFile(mark, each.second.mark) && (each.second.isNew || !isElsewhere);
+        });
+        return held == last ? u"" : held->second.path;
     }
 
     bool followSong(Track& song, const MovedFiles& found) const {
@@ -516,11 +519,12 @@ class RowSearch {
     std::vector<PlacedFolder> placed_;
     struct Held {
         std::u16string path;
+        SongMark mark;
         /// It has come there lately.
         bool isNew = false;
     };
     /// What those have, by its sound.
-    std::map<std::uint64_t, Held> held_;
+    std::multimap<std::uint64_t, Held> held_;
     /// Those that have become another folder than the one that was added.
     std::vector<std::size_t> exchanged_;
     /// What was known of the rows.

@@ -22,10 +22,10 @@ inline constexpr std::chrono::seconds kPatience{4};
 inline constexpr std::chrono::seconds kLongestSearch{20};
 
 /// Rows name their files by complete paths, and outlive these: a song that is no longer at its path
-/// is looked for by what it is, whatever its name and its folder are by now. It is known by its
-/// mark, or by its tags where an older project has none. While another file is at its path,
-/// hasMoved() decides which is meant (song_rule.h). One that was found as a copy is where it was
-/// chosen as soon as it is there again.
+/// is looked for, whatever its name and its folder are by now. It is the very file, or else a copy
+/// beyond doubt (isSameFile()): what merely sounds alike may be another version of it. While
+/// another file is at its path, hasMoved() decides which is meant (song_rule.h). One that was found
+/// as a copy is where it was chosen as soon as it is there again.
 ///
 /// A row that is a folder is looked for as a folder, and its content is what lies in there now,
 /// whatever the names and the sound. One that is gone has become the very folder wherever that is,

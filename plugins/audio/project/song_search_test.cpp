@@ -14,6 +14,18 @@
 namespace tovan::brantor {
 namespace {
 
+/// Its files all have one time, as copies do that a file manager has made.
+class CopiedFiles : public TemporaryFolder {
+  public:
+    void write(const std::string& file, const std::string& content) const {
+        TemporaryFolder::write(file, content);
+        std::filesystem::last_write_time(host() / file, time_);
+    }
+
+  private:
+    const std::filesystem::file_time_type time_ = std::filesystem::file_time_type::clock::now();
+};
+
 struct SongSearch : testing::Test {
     /// A song that was there, and is there no more.
     Track::Content lost(std::u16string_view path, const std::string& content) const {
@@ -49,7 +61,7 @@ struct SongSearch : testing::Test {
         return mark;
     }
 
-    const TemporaryFolder disk;
+    const CopiedFiles disk;
     const SongPlaces today{disk.path(u"stick 2\\Anna 2026"), disk.path(u"homes\\ida"),
                            disk.path(u"homes\\ida\\Musik")};
 };
@@ -145,6 +157,46 @@ TEST_F(SongSearch, ASongIsBackOnceItIsAtItsChosenPathWhateverItsTags) {
     findMovedFiles({&song, 1}, today);
     EXPECT_EQ(toHostPath(song.path), chosen);
     EXPECT_TRUE(song.chosenPath.empty());
+}
+
+TEST_F(SongSearch, AnotherVersionOfASongNeverStandsInForIt) {
+    const std::filesystem::path music = disk.host() / "homes/ida/Musik";
+    const std::u16string path = disk.path(u"homes\\ida\\Musik\\New\\02 Solo.wav");
+    std::string sound;
+    for (unsigned place = 0; place < 8192; ++place) sound += static_cast<char>(place * place >> 4);
+    const auto makeBoth = [&] {
+        removeTree(music);
+        disk.write("homes/ida/Musik/Old/02 Solo.wav", sound);
+        std::filesystem::last_write_time(music / "Old/02 Solo.wav", {});
+        // Somebody has cut a cough.
+        disk.write("homes/ida/Musik/New/02 Solo.wav", std::string(100, '\0') + sound.substr(100));
+    };
+    const auto song = [&] { return Track{.path = path, .file = {.mark = markOf(path)}}; };
+    const auto folder = [&](const char16_t* name) {
+        Track made{.path = disk.path(u"homes\\ida\\Musik") + u'\\' + name, .isFolder = true};
+        findMovedFiles({&made, 1}, today);
+        return made;
+    };
+    makeBoth();
+    Track rows[] = {song(), folder(u"New")};
+    Track merged[] = {song(), folder(u"Old")};
+    std::filesystem::remove_all(music / "New");
+    findMovedFiles(rows, today);
+    findMovedFiles(merged, today);
+    for (const Track& row : {rows[0], merged[0]}) {
+        EXPECT_EQ(row.path, path);
+        EXPECT_EQ(row.state, SongState::gone);
+    }
+    EXPECT_EQ(rows[1].path, parentFolder(path));
+    EXPECT_EQ(rows[1].contents.front().source, path);
+    EXPECT_NE(rows[1].contents.front().state, SongState::there);
+
+    makeBoth();
+    Track renamed = song();
+    disk.write("homes/ida/Musik/Copies/02 Solo.wav", disk.read("homes/ida/Musik/New/02 Solo.wav"));
+    std::filesystem::rename(music / "New/02 Solo.wav", music / "New/02 Solo (no cough).wav");
+    findMovedFiles({&renamed, 1}, today);
+    EXPECT_EQ(toHostPath(renamed.path), music / "New/02 Solo (no cough).wav");
 }
 
 TEST_F(SongSearch, ASongThatIsThereIsNeverExchangedForACopy) {
@@ -518,9 +570,9 @@ TEST_F(SongSearch, WhatWasRemovedFromAFolderStaysSoInItsCopy) {
     findMovedFiles({&hits, 1}, today);
     ASSERT_EQ(hits.contents.size(), 1u);
     std::filesystem::remove_all(disk.host() / "homes/ida/Musik/Hits");
-    // Not every program, nor every disk, keeps the time of a file.
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
     put("Archiv/Hits");
+    // Not every program, nor every disk, keeps the time of a file.
+    std::filesystem::last_write_time(disk.host() / "homes/ida/Archiv/Hits/b.mp3", {});
     findMovedFiles({&hits, 1}, today);
     EXPECT_EQ(hits.path, disk.path(u"homes\\ida\\Archiv\\Hits"));
     EXPECT_EQ(hits.contents.size(), 1u);
@@ -671,6 +723,8 @@ TEST_F(SongSearch, FindsAFolderOnTheDiskOfItsProjectWhereverThatIsMounted) {
         fromHostPath("/media/nobody/ABSENT" + stick.substr(memory.size()));
     disk.write("homes/ida/Musik/a.mp3", "a.mp3");
     std::ofstream(stick + "/a.mp3") << "a.mp3";
+    std::filesystem::last_write_time(
+        stick + "/a.mp3", std::filesystem::last_write_time(disk.host() / "homes/ida/Musik/a.mp3"));
     std::ofstream(stick + "/new.mp3") << "new";
     // Without its mark, it may be one with other songs.
     for (const SongMark& mark : {markOfFolder(fromHostPath(stick)), SongMark()}) {

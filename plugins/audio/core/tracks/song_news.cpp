@@ -210,16 +210,19 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
 }
 
 bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows) {
-    std::set<std::uint64_t> merged;
-    std::set<std::uint64_t> held;
+    std::vector<SongMark> merged;
+    std::multimap<std::uint64_t, SongMark> held;
     const auto note = [&](const Track::Content& file) {
         // What is merely gone may be on a disk that was unplugged.
         if (file.state == SongState::takenOut) return;
-        (file.state == SongState::merged ? merged : held).insert(file.mark.sample);
+        if (file.state == SongState::merged) {
+            merged.push_back(file.mark);
+        } else {
+            held.emplace(file.mark.sample, file.mark);
+        }
     };
     for (const auto& [row, track] : rows) {
-        if (!track.isFolder && track.state == SongState::merged)
-            merged.insert(track.file.mark.sample);
+        if (!track.isFolder && track.state == SongState::merged) merged.push_back(track.file.mark);
         std::set<std::u16string_view> outdated;
         if (const auto folder = news.folders.find(row); folder != news.folders.end()) {
             const auto& [come, gone, changed] = folder->second;
@@ -236,9 +239,13 @@ bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows) {
             }
         }
     }
-    // Of some files, no sound is known.
-    merged.erase(0);
-    return !std::ranges::includes(held, merged);
+    return std::ranges::any_of(merged, [&](const SongMark& song) {
+        const auto [first, last] = held.equal_range(song.sample);
+        // Of some files, no sound is known.
+        return song && std::none_of(first, last, [&](const auto& each) {
+                   return isSameFile(song, each.second);
+               });
+    });
 }
 
 void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsTags,

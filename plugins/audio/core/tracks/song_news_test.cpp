@@ -16,13 +16,13 @@ TEST(SongNews, TellWhenAMergedSongIsInNoFolderAnyMore) {
         return Track::Content{.place = std::u16string(name),
                               .source = u"C:\\F\\" + std::u16string(name),
                               .state = state,
-                              .mark = {.bytes = 1, .sample = sample}};
+                              .mark = {.bytes = 1, .sample = sample, .lastWrite = 1}};
     };
     constexpr std::uint64_t kSong = 7;
     const auto there = file(u"s.mp3", kSong, SongState::there);
     const Track song{.path = u"C:\\s.mp3",
                      .state = SongState::merged,
-                     .file = {.mark = {.bytes = 1, .sample = kSong}}};
+                     .file = {.mark = {.bytes = 1, .sample = kSong, .lastWrite = 1}}};
     const Track folder{.path = u"C:\\F", .isFolder = true, .contents = {there}};
     const Track mergedFolder{.path = u"C:\\G",
                              .isFolder = true,
