@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/ostrel_lib.h"
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/late_dialog.h"
@@ -244,6 +246,32 @@ TEST_F(NewsInWindows, AskInTheSmallWindowOnlyAboutTheTaskThatItShows) {
     });
     mini().view().ShowTaskSelector();
     ask(u"copy", goThereFromTheChoice);
+}
+
+TEST_F(NewsInWindows, SayInTheSmallWindowWhatIsAskedWhateverTheDialog) {
+    const auto drive = findDrive(*launcher.suite().GetEngine(), launcher.drivePath());
+    const auto dialogs = makeObject<HubCommonDlg>(plugin[u"copy"].id);
+    PromptMediaResult disc{};
+    const std::pair<std::function<HRESULT()>, std::string> cases[] = {
+        {[&] { return dialogs->Ask(u"Close the disc? Nothing can be added then.", [](HWND) {}); },
+         "Copy: Close the disc?"},
+        {[&] { return dialogs->PromptForMedia(drive.get(), NMT_BLANK | NMT_CD, &disc); },
+         "Copy: Insert a blank"},
+    };
+    full().view().SwitchToMiniMode();
+    boxes.willPress({IDCANCEL});
+    for (const auto& [question, news] : cases) {
+        mini().view().ShowTaskSelector();
+        std::optional<HRESULT> asked;
+        later.post([&] { asked = question(); });
+        aMomentLater();
+        EXPECT_FALSE(asked);
+        const HWND hint = *mini().view().FindChildWindow(u"miniSelect.hint.stxt", true);
+        EXPECT_THAT(toUtf8(GetWindowText(hint)), testing::StartsWith(news));
+        mini().view().SelectTask(plugin[u"copy"].id);
+        MessageLoop::runUntil([&] { return asked.has_value(); });
+        EXPECT_EQ(asked, S_OK);
+    }
 }
 
 class QuestionOnTheScreen : public NewsInWindows {

@@ -62,9 +62,9 @@ HRESULT HubCommonDlg::PromptForMedia(IUnknown* drive, LONG neededMedia, PromptMe
 
 HRESULT HubCommonDlg::PromptForMediaWithText(IUnknown* drive, std::u16string_view text,
                                              LONG neededMedia, PromptMediaResult* result) {
-    return ask(result, text, Kind::question, [&] {
-        return promptForMedia(drive, static_cast<NeedMediaType>(neededMedia), text, task_);
-    });
+    const auto needed = static_cast<NeedMediaType>(neededMedia);
+    return ask(result, text.empty() ? textOfPrompt(drive, needed) : std::u16string(text),
+               Kind::question, [&] { return promptForMedia(drive, needed, text, task_); });
 }
 
 HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* result) {
@@ -91,9 +91,9 @@ HRESULT HubCommonDlg::AskWhile(std::function<bool()> matters) {
     return resultOf([&] { nextMatters_ = std::move(matters); });
 }
 
-HRESULT HubCommonDlg::Ask(const std::function<void(HWND owner)>& show) {
+HRESULT HubCommonDlg::Ask(std::u16string_view text, const std::function<void(HWND owner)>& show) {
     bool isAnswered = false;
-    return ask(&isAnswered, {}, Kind::question, [&] {
+    return ask(&isAnswered, text, Kind::question, [&] {
         show(mainWindow());
         return true;
     });

@@ -30,7 +30,7 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames, IHub
                        VARIANT_BOOL* dontAsk, AskDlgResult* result) override;
     HRESULT NameButtons(std::u16string_view first, std::u16string_view second) override;
     HRESULT AskWhile(std::function<bool()> matters) override;
-    HRESULT Ask(const std::function<void(HWND owner)>& show) override;
+    HRESULT Ask(std::u16string_view text, const std::function<void(HWND owner)>& show) override;
     HRESULT OfferErase(IUnknown* drive, std::u16string_view note, VARIANT_BOOL* erased) override;
 
     HRESULT AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) override;

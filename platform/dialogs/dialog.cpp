@@ -1,5 +1,6 @@
 #include "platform/dialogs/dialog.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "platform/base/format.h"
@@ -86,6 +87,17 @@ int CDialogImpl::DoModal(HWND owner, LPARAM param) {
     ModalRun run(window_, owner, pause);
     start(param);
     return run.untilEnd();
+}
+
+std::u16string CDialogImpl::firstText() const {
+    const auto label = std::ranges::find_if(description_.controls, [](const auto& control) {
+        const bool isText = (control.style & SS_TYPEMASK) != SS_ICON;
+        return control.className == u"STATIC" && isText && !control.text.empty();
+    });
+    if (label == description_.controls.end()) return description_.title;
+    std::u16string text = label->text;
+    std::erase(text, u'&');
+    return text;
 }
 
 void CDialogImpl::make(HWND owner) {

@@ -45,6 +45,8 @@ class CDialogImpl : public CWindowImpl {
     int DoModal(HWND owner = GetActiveWindow(), LPARAM param = 0);
     /// Makes the dialog and leaves it to the message loop. ShowWindow() shows it.
     HWND create(HWND owner, LPARAM param = 0);
+    /// What it says first, for who hears of it before it is shown. Its title where it has no label.
+    std::u16string firstText() const;
 
   protected:
     /// For a dialog that makes its controls itself. The description must outlive the object.

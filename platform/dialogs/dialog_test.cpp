@@ -101,6 +101,10 @@ TEST_F(Dialogs, AreUsedByKeyboard) {
     EXPECT_EQ(run([&] { SendMessage(dialog, WM_CLOSE); }), IDCANCEL);
 }
 
+TEST_F(Dialogs, TellWhatTheyAskBeforeTheyAreShown) {
+    EXPECT_EQ(EraseDialog().firstText(), u"Name");
+}
+
 TEST_F(Dialogs, HaveTheirControlsInPixelsAndWithWhatTheyHold) {
     run([&] {
         const TEXTMETRIC font = MemoryDC().GetTextMetrics();

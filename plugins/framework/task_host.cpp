@@ -90,7 +90,8 @@ int TaskHost::messageBox(std::u16string_view text, LONG flags, const Verbs& verb
 int TaskHost::ask(CDialogImpl& dialog) const {
     int button = IDCANCEL;
     if (const auto questions = dialogs_.query<IHubOwnQuestion>())
-        questions->Ask([&](HWND owner) { button = dialog.DoModal(owner); });
+        questions->Ask(phrased(dialog.firstText()),
+                       [&](HWND owner) { button = dialog.DoModal(owner); });
     return button;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 
 #include "platform/com/object.h"
 #include "platform/window/window.h"
@@ -9,11 +10,11 @@ namespace tovan {
 
 /// A task's IHubCommonDlg has this too, for questions that need a dialog of the plug-in's own.
 struct IHubOwnQuestion : IUnknown {
-    /// Calls `show` once the user is at the task, with the window that the dialog belongs to. Fails
-    /// when nobody is going to be asked any more.
-    virtual HRESULT Ask(const std::function<void(HWND owner)>& show) = 0;
+    /// Calls `show` once the user is at the task, with the window that the dialog belongs to. Until
+    /// then `text` tells them what it asks. Fails when nobody is going to be asked any more.
+    virtual HRESULT Ask(std::u16string_view text, const std::function<void(HWND owner)>& show) = 0;
 };
 template <>
-inline constexpr GUID idOf<IHubOwnQuestion> = "{5A1E7B90-C3D2-4E68-8F47-60B9D12CA7E3}"_guid;
+inline constexpr GUID idOf<IHubOwnQuestion> = "{26058D31-590C-4865-A611-2D863286D938}"_guid;
 
 }  // namespace tovan

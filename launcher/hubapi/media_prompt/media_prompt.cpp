@@ -1,9 +1,11 @@
 #include "launcher/hubapi/media_prompt/media_prompt.h"
 
 #include "engine/interfaces/disc_request.h"
+#include "engine/interfaces/simulated_drive.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/services.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/hubapi/media_prompt/erase_offer.h"
 #include "launcher/hubapi/media_prompt/media_request.h"
 #include "launcher/hubapi/media_prompt/simulated_tray.h"
@@ -93,6 +95,15 @@ PromptMediaResult promptForMedia(IUnknown* object, NeedMediaType needed,
     if (!erasingWouldDo(situation)) return askForAnother(drive, mediaRequest(situation));
     return offerErase(drive, situation) ? PMR_Retry
                                         : askForAnother(drive, mediaRequest(withoutDisc));
+}
+
+std::u16string textOfPrompt(IUnknown* object, NeedMediaType needed) {
+    const Drive drive = ComPtr(object).query<Ostrel::IDriveQv>();
+    if (!drive) return {};
+    const bool asksForImage = !(needed & NMT_BLANK) && isSet(drive.query<ISimulatedDriveQv>(),
+                                                             &ISimulatedDriveQv::get_Simulated);
+    return asksForImage ? LoadResString(hub_text::kChooseDiscImage)
+                        : mediaRequest(describe(drive, needed, {}));
 }
 
 }  // namespace tovan::launcher

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "engine/interfaces/engine_types.h"
@@ -13,5 +14,9 @@ namespace tovan::launcher {
 /// E_INVALIDARG for what is no drive.
 PromptMediaResult promptForMedia(IUnknown* drive, NeedMediaType needed,
                                  std::u16string_view pluginText = {}, const GUID& task = {});
+
+/// What it asks first where the plug-in has no text, whatever is in the drive. Empty for what is no
+/// drive.
+std::u16string textOfPrompt(IUnknown* drive, NeedMediaType needed);
 
 }  // namespace tovan::launcher
