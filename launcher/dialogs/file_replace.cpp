@@ -60,6 +60,7 @@ void FileReplace::OnInitDialog() {
     fitToText();
     // A hasty Enter must not cost a file.
     SetFocus(GetDlgItem(hwnd(), kNo));
+    markHarmless(GetDlgItem(hwnd(), kNo));
 }
 
 void FileReplace::arrangeButtons() {

@@ -230,6 +230,9 @@ void MessageBoxDialog::addButtons(POINT at) {
             button.id);
         at.x += button.width + kButtonGap;
     }
+    // What both Enter and Esc answer to a question costs nobody anything.
+    if (buttonsOf(type_).size() > 1 && escape_ == default_)
+        markHarmless(GetDlgItem(hwnd(), default_));
     SetFocus(GetDlgItem(hwnd(), default_));
 }
 

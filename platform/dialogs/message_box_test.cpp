@@ -157,6 +157,13 @@ TEST(MessageBoxes, TakeTheSameHarmlessAnswerInARow) {
         {"a double click", MB_YESNO, {u"&Replace", u"&Keep"}, IDNO, 100, false},
         {"the other answer", MB_YESNO, {u"&Replace", u"&Keep"}, IDYES, 600, false},
         {"a notice", MB_OK, {}, IDOK, 600, false},
+        {"what Enter gives, but not Esc",
+         MB_YESNOCANCEL,
+         {u"Overwrite", u"Keep"},
+         IDYES,
+         600,
+         false},
+        {"agreeing", MB_OKCANCEL, {u"Record"}, IDOK, 600, false},
     };
     for (const Case& row : cases) {
         MemoryDesktop desktop;

@@ -54,6 +54,10 @@ bool isUserOccupied();
 /// What appears next was not brought about by its user, however lately they have clicked or pressed
 /// a key. So it hears keys only when they have had time to notice it.
 void comesByItself();
+/// The button is the answer to a question that costs nobody anything, such as "Keep". Who has just
+/// clicked it may give it to the next question in the same place at once. All other buttons wait
+/// until that can have been read, also those that Enter presses.
+void markHarmless(HWND answer);
 
 // Moving among the controls of a dialog, or of any window that is used like one
 /// The control that the Tab key leads to from `from`, or the first one (last, going back) from

@@ -84,15 +84,10 @@ bool mayBeClickedAgain(const WindowData& left) {
     return left.owner && wasClicked && GetWindowRect(left.handle).contains(GetCursorPos());
 }
 
-/// What a question's button says whose answer Enter gives as well, since it costs nobody anything.
-/// Empty for all else, also for a notice, whose only button says that it was read.
+/// What a button says that was marked as harmless; empty for all else.
 std::u16string harmlessAnswer(HWND window) {
-    if (!(SendMessage(window, WM_GETDLGCODE) & DLGC_DEFPUSHBUTTON)) return {};
-    for (HWND other = GetFirstChild(GetParent(window)); other; other = GetNextSibling(other)) {
-        if (IsWindowVisible(other) && SendMessage(other, WM_GETDLGCODE) & DLGC_UNDEFPUSHBUTTON)
-            return GetWindowText(window);
-    }
-    return {};
+    const WindowData* const button = WindowThread::ownWindow(window);
+    return button && button->harmless ? GetWindowText(window) : u"";
 }
 
 void changeActive(InputState& input, HWND next, Activation how) {
@@ -346,6 +341,10 @@ bool isUserOccupied() {
 
 void comesByItself() {
     WindowThread::current().input.acted.reset();
+}
+
+void markHarmless(HWND answer) {
+    with(answer, [](WindowData& button) { return button.harmless = true; });
 }
 
 HWND GetFocus() {

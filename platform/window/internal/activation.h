@@ -31,7 +31,7 @@ void expectBlindKeys(InputState& input);
 bool isBlind(InputState& input, const KeyEvent& event);
 /// Whether a button was pressed on what has come up under the mouse, before the user can have meant
 /// that: they have neither gone there with the mouse since, nor had the time to read. Who has given
-/// a question a harmless answer may give it to the next ones without either.
+/// a question a harmless answer (markHarmless()) may give it to the next ones without either.
 bool isBlind(const InputState& input, HWND window, const MouseEvent& event);
 /// A button of the mouse was pressed there, and not blindly.
 void noteAnswer(InputState& input, HWND pressed);

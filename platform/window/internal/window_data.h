@@ -110,6 +110,8 @@ class WindowData {
     std::shared_ptr<Control> control;
 
     PendingPaint pending;
+    /// Of a button; see markHarmless().
+    bool harmless = false;
     // Only of top-level windows
     std::unique_ptr<Picture> picture;
     /// What in it has had the focus last, and gets it back with the window.
