@@ -214,16 +214,19 @@ void DiscShelf::erase(const ShelfDisc& current) {
 }
 
 void DiscShelf::markDamaged() const {
-    ShelfDisc bad = current();
-    if (bad.path.empty() || bad.foreign) return;
-    bad.disc.damaged = true;
-    const fs::path stem = fs::path(bad.path).replace_extension();
-    const std::string ending = bad.path.extension();
+    // By its note alone: a bad image may not even open.
+    const std::string before = loaded();
+    std::optional<Disc> disc = noted(before);
+    if (before == kBlank || !disc) return;
+    disc->damaged = true;
+    const fs::path bad = folder_ / before;
+    const fs::path stem = fs::path(bad).replace_extension();
+    const std::string ending = bad.extension();
     fs::path marked;
     for (int number = 1; marked.empty() || fs::exists(marked.native() + ending); ++number)
         marked = stem.parent_path() / damagedName(stem.filename(), number);
 
-    std::string sheet = bad.image->type() == ImageType::cue ? readText(bad.path).value_or("") : "";
+    std::string sheet = ending == ".cue" ? readText(bad).value_or("") : "";
     for (const char* const part : {".bin", ".cdt"}) {
         const std::string name = '"' + stem.filename().native() + part + '"';
         const std::size_t at = sheet.find(name);
@@ -231,12 +234,12 @@ void DiscShelf::markDamaged() const {
             continue;
         sheet.replace(at, name.size(), '"' + marked.filename().native() + part + '"');
     }
-    if (!sheet.empty()) writeText(bad.path, sheet);
-    if (!renameToNew(bad.path, marked.native() + ending)) return;
+    if (!sheet.empty()) writeText(bad, sheet);
+    if (!renameToNew(bad, marked.native() + ending)) return;
     const std::string name = marked.filename().native() + ending;
-    note(name, bad.disc);
+    note(name, *disc);
     insert(name);
-    fs::remove(notes_ / bad.path.filename());
+    fs::remove(notes_ / before);
 }
 
 bool DiscShelf::isMarkedDamaged(const fs::path& image, const Disc& disc) const {

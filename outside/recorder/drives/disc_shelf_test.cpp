@@ -57,5 +57,21 @@ TEST(DiscShelf, KnowsWhatAnImageHoldsWhoseDiskDoesNotGiveAllOfIt) {
     });
 }
 
+TEST(DiscShelf, MarksAnImageAsDamagedWhoseDiskDoesNotEvenGiveItsVolume) {
+    const TemporaryFolder folder;
+    DiscShelf shelf(folder.host() / "discs", folder.host() / "notes");
+    shelf.insertBlank(Medium::dvdPlusR, 1, 0);
+    shelf.insertImage(folder.write("discs/Photos.iso", TinyVolume{.blocks = 600}.bytes()));
+    copy_file(shelf.notes() / "blank", shelf.notes() / "Photos.iso");
+    std::jthread([&] {
+        constexpr std::uint32_t kVolume = 16 * kDataBlock;
+        if (!scratchDisk(kVolume)) GTEST_SKIP() << "no seccomp filters here";
+        EXPECT_THROW(shelf.current(), Failure);
+        EXPECT_NO_THROW(shelf.markDamaged());
+    });
+    EXPECT_EQ(shelf.imagePath(), folder.host() / "discs/Photos (damaged).iso");
+    EXPECT_TRUE(exists(shelf.imagePath()));
+}
+
 }  // namespace
 }  // namespace tovan::recorder
