@@ -28,6 +28,7 @@
 #include "platform/menus/menu.h"
 #include "platform/system/folders.h"
 #include "platform/testing/pictures.h"
+#include "platform/testing/wait_until.h"
 #include "platform/window/keys.h"
 #include "platform/window/message_window.h"
 
@@ -637,7 +638,7 @@ TEST(CutOffByALogOffOrACrash, IsToldAsWhatItHasLeft) {
     HubTaskUI& copy = *launcher.tasks().GetTaskUI(plugin[u"copy"].id);
     const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
     copy.SetPropertyBool(TPBT_Running, true);
-    EXPECT_TRUE(GetFileAttributes(kept)) << "a crash may follow at once";
+    EXPECT_TRUE(waitUntil([&] { return GetFileAttributes(kept); })) << "a crash may follow at once";
     const struct {
         ProgressScreenFlagType flags;
         std::string told;
@@ -651,12 +652,13 @@ TEST(CutOffByALogOffOrACrash, IsToldAsWhatItHasLeft) {
     };
     for (const auto& [flags, told] : cases) {
         copy.progressPane().put_Flags(flags);
-        launcher.desktop.passTime(1000);
-        EXPECT_THAT(toUtf8(readKeptText(kept).value_or(u"")), testing::EndsWith(told));
+        EXPECT_TRUE(waitUntil([&] {
+            return toUtf8(readKeptText(kept).value_or(u"")).ends_with(told);
+        })) << told;
     }
     copy.progressPane().put_Flags(PSFT_ComesBack);
     launcher.desktop.passTime(1000);
-    EXPECT_FALSE(GetFileAttributes(kept));
+    EXPECT_TRUE(waitUntil([&] { return !GetFileAttributes(kept); }));
 }
 
 TEST(RefusedLogOff, LeavesWordOfWorkThatTheSystemMayCutOff) {
@@ -667,12 +669,12 @@ TEST(RefusedLogOff, LeavesWordOfWorkThatTheSystemMayCutOff) {
     const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
     launcher.tasks().GetTaskUI(plugin[u"copy"].id)->SetPropertyBool(TPBT_Running, true);
     EXPECT_FALSE(SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff));
-    launcher.desktop.passTime(1000);
-    EXPECT_TRUE(GetFileAttributes(kept));
+    EXPECT_TRUE(waitUntil([&] { return GetFileAttributes(kept); }));
     SendMessage(frame, WM_ENDSESSION, false);
     launcher.tasks().GetTaskUI(plugin[u"copy"].id)->SetPropertyBool(TPBT_Running, false);
     launcher.desktop.passTime(1000);
-    EXPECT_FALSE(GetFileAttributes(kept)) << "the session has gone on, and it was done";
+    EXPECT_TRUE(waitUntil([&] { return !GetFileAttributes(kept); }))
+        << "the session has gone on, and it was done";
 }
 
 }  // namespace

@@ -3,8 +3,6 @@
 #include <utility>
 
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/foundation/kept_text.h"
-#include "launcher/foundation/log.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/centered_message_box.h"
@@ -29,8 +27,8 @@ std::u16string fileOfNews() {
 
 UntoldNews::UntoldNews(TaskMgr& tasks)
     : tasks_(tasks),
-      ofEarlierSessions_(readKeptText(fileOfNews()).value_or(u"")),
-      stored_(ofEarlierSessions_),
+      file_(fileOfNews()),
+      ofEarlierSessions_(file_.before()),
       listening_(tasks.news().add(*this)) {}
 
 void UntoldNews::OnNewsChange() {
@@ -47,6 +45,7 @@ void UntoldNews::OnNewsChange() {
 
 void UntoldNews::close() {
     store(ofThisSession());
+    awaitDisk();
     isClosed_ = true;
 }
 
@@ -90,17 +89,6 @@ void UntoldNews::tell() {
     if (ShowAppMessageBox(text, MB_ICONWARNING) != IDOK) return;
     ofEarlierSessions_.clear();
     if (!isClosed_) store(ofThisSession());
-}
-
-void UntoldNews::store(std::u16string_view ofThisSession) {
-    const std::u16string told = ofEarlierSessions_ + std::u16string(ofThisSession);
-    if (told == stored_) return;
-    if (told.empty()) {
-        DeleteFile(fileOfNews());
-    } else if (!keepText(fileOfNews(), told)) {
-        return LogMessage(u"What nobody has read could not be kept:%s", told);
-    }
-    stored_ = told;
 }
 
 }  // namespace tovan::launcher

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "launcher/core/tasks/task_news.h"
+#include "launcher/foundation/kept_text.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::launcher {
@@ -22,18 +23,21 @@ class UntoldNews final : TaskNews::Listener {
     void tell();
     /// The session ends with what is so now. The tasks end after it, and so does their work.
     void close();
+    /// Returns once all that there is to tell is on the disk.
+    void awaitDisk() { file_.finish(); }
     /// The launcher is taken down. Without a close, nobody has a next start to wait for.
     void stop();
 
   private:
     void OnNewsChange() override;
     std::u16string ofThisSession() const;
-    void store(std::u16string_view ofThisSession);
+    void store(std::u16string_view ofThisSession) {
+        file_.keep(ofEarlierSessions_ + std::u16string(ofThisSession));
+    }
 
     TaskMgr& tasks_;
+    TextKeeper file_;
     std::u16string ofEarlierSessions_;
-    /// What is on the disk.
-    std::u16string stored_;
     bool isWaiting_ = false;
     bool isClosed_ = false;
     /// Made when it is first needed.

@@ -978,6 +978,7 @@ std::vector<std::string> toldAfter(const Asked& asked, End how) {
         if (asked.run && isCutOff) session.begin(session.kJukebox, flags);
         if (asked.run && !isCutOff) session.run(session.kJukebox, flags);
         session.launcher.desktop.passTime(2000);
+        session.launcher.tasks().untoldNews().awaitDisk();
         left = readKeptText(kept);
         end(session, how);
     }
