@@ -93,7 +93,10 @@ bool AudioCheckJob::takeResults() {
 
 bool AudioCheckJob::tellProgress() {
     std::size_t percents = (next_ - running_.size()) * 100;
+    status_.awaited.clear();
     for (const Check& check : running_) {
+        if (status_.awaited.empty() && qv(library::audioCheckWaits, check.handle))
+            status_.awaited = files_[check.file];
         percents += static_cast<std::size_t>(qv(library::audioCheckPercent, check.handle));
     }
     const int percent = static_cast<int>(percents / files_.size());

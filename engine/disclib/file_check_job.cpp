@@ -74,6 +74,8 @@ class FileCheckJob::Check {
     Lists takeDiscs() { return std::move(discs_); }
     const std::vector<std::u16string>& unreadable() const { return unreadable_; }
 
+    const DiskLooks& looks() const { return looks_; }
+
   private:
     void change(Owner& owner, const std::function<void(FileList& files)>& how) const;
     void lookAtFiles(Owner& owner, const Hooks& hooks);
@@ -87,6 +89,7 @@ class FileCheckJob::Check {
         owner.tell([tell = hooks.problem, problem = std::move(problem)] { tell(problem); });
     }
 
+    const DiskLooks looks_;
     const std::shared_ptr<FileList> files_;
     const std::optional<std::uint32_t> blocksOfDisc_;
     const Listing::Make makeText_;
@@ -156,7 +159,7 @@ void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
     std::vector<FileList::Change> changed;
     recorder::Result result = recorder::Result::done;
     if (!checkedBefore_)
-        result = qv(library::checkFiles, files_->catalog(), goesOn, doubtful, changed);
+        result = qv(library::checkFiles, files_->catalog(), looks_, goesOn, doubtful, changed);
     change(owner, [changed](FileList& files) { files.renew(changed); });
     hasNewer_ = !changed.empty();
     if (!goesOn(total)) return;
@@ -255,6 +258,7 @@ HRESULT FileCheckJob::Poll() {
     if (!work_) return error_.result;
     if (!std::exchange(begun_, true)) client_.begun();
     const bool isDone = !work_->running();
+    status_.awaited = check_->looks().slowest();
     if (!tellNews()) Cancel();
     if (!isDone) return kJobRunning;
     work_.reset();

@@ -37,6 +37,8 @@ struct JobStatus {
     std::uint32_t item = 0;
     std::uint32_t items = 0;
     std::u16string path;
+    /// The file or folder whose disk does not answer; mostly empty.
+    std::u16string awaited;
 
     /// By the blocks. Whole is only what has ended.
     int percentDone() const {

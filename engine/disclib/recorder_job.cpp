@@ -136,6 +136,7 @@ HRESULT RecorderJob::Poll() {
         OnProgress(state, status_.duration);
     if (result == Result::running) return kJobRunning;
     if (result == Result::done) qv(library::changedFiles, job_, changedFiles_);
+    status_.awaited = state.awaited;
     end();
     CollectErrorInfo(state, result);
     return error_.result;

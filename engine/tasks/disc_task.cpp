@@ -363,6 +363,11 @@ HRESULT DiscTask::get_DiscFate(DiscFate* fate) {
     return S_OK;
 }
 
+HRESULT DiscTask::get_AwaitedFile(std::u16string* path) {
+    *path = run_ && run_->job ? run_->job->GetStatus().awaited : u"";
+    return S_OK;
+}
+
 HRESULT DiscTask::put_StopQuestion(IStopQuestion* question) {
     stopQuestion_ = question;
     return S_OK;

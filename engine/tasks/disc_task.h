@@ -2,6 +2,7 @@
 
 #include "engine/disclib/ask_drive.h"
 #include "engine/disclib/job.h"
+#include "engine/interfaces/awaited_file.h"
 #include "engine/interfaces/changed_texts.h"
 #include "engine/interfaces/disc_fate.h"
 #include "engine/interfaces/refused_image.h"
@@ -37,6 +38,7 @@ class DiscTask : public Build::DiscTaskQv {
 
     HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed);
     HRESULT get_DiscFate(DiscFate* fate);
+    HRESULT get_AwaitedFile(std::u16string* path);
     HRESULT put_StopQuestion(IStopQuestion* question);
 
   protected:
@@ -176,13 +178,14 @@ class DiscTask : public Build::DiscTaskQv {
 template <class Interface, class... Events>
 class Task : public ComObject<
                  Interface, DiscTask, Build::DiscTaskQv, RecordSettingsQv, Build::RecordDiscTaskQv,
-                 IChangedTextsQv, IDiscFateQv, IRefusedImageQv, IStoppableQv,
+                 IChangedTextsQv, IDiscFateQv, IRefusedImageQv, IStoppableQv, IAwaitedFileQv,
                  EventSource<Build::IDiscTaskQvEvents, Build::IDiscTaskQvEvents2, Events...>> {
   public:
     HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed) final {
         return DiscTask::GetChangedTexts(changed);
     }
     HRESULT get_DiscFate(DiscFate* fate) final { return DiscTask::get_DiscFate(fate); }
+    HRESULT get_AwaitedFile(std::u16string* path) final { return DiscTask::get_AwaitedFile(path); }
     HRESULT put_StopQuestion(IStopQuestion* question) final {
         return DiscTask::put_StopQuestion(question);
     }

@@ -11,6 +11,7 @@
 #include "codec/audio.h"
 #include "outside/recorder/track_file.h"
 #include "outside/recorder/values.h"
+#include "platform/system/disk_look.h"
 
 /// The recording library "qv.dll". Its entries have numbers for names. Here each has both, with its
 /// function and what it does, so that neither side can get the arguments wrong:
@@ -236,7 +237,7 @@ inline constexpr Entry<Result(Catalog catalog, CatalogCounts& counts)> counts{11
 /// keeps what it knows of them. `goesOn` hears now and then how many are done; false makes it
 /// `cancelled`.
 inline constexpr Entry<Result(
-    Catalog catalog, const std::function<bool(std::uint32_t done)>& goesOn,
+    Catalog catalog, const DiskLooks& looks, const std::function<bool(std::uint32_t done)>& goesOn,
     std::vector<std::u16string>& doubtful, std::vector<ChangedSource>& changed)>
     checkFiles{1201};
 /// Spreads the files over discs with so many blocks each, filled one after the other in the order
@@ -313,6 +314,8 @@ inline constexpr Entry<Result(std::u16string_view path, AudioCheck& check)> open
 inline constexpr Entry<Result(AudioCheck check)> closeAudioCheck{2120};
 /// 0 to 100.
 inline constexpr Entry<int(AudioCheck check)> audioCheckPercent{2210};
+/// Whether its disk keeps it waiting.
+inline constexpr Entry<bool(AudioCheck check)> audioCheckWaits{2211};
 /// `running`, `done` or what is wrong with the file.
 inline constexpr Entry<Result(AudioCheck check)> audioCheckResult{2220};
 /// What a check that is done found: the exact length, and how loud the file gets.

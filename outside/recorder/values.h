@@ -167,6 +167,8 @@ struct JobState {
     /// The file or track at work, from 1, and the path of a file.
     std::uint32_t item = 0;
     std::u16string path;
+    /// The file or folder whose disk does not answer; mostly empty.
+    std::u16string awaited;
     /// Once the job has failed: what the unit said, and whether it was the unit that was read from.
     Sense sense;
     bool whileReading = false;

@@ -11,47 +11,43 @@ namespace {
 
 constexpr DWORD kSlow = 3'000;  // milliseconds
 
-struct Look {
-    std::string path;
-    DWORD since;
-};
+}  // namespace
 
-struct Looks {
+struct DiskLooks::Open {
+    struct Look {
+        std::string path;
+        DWORD since;
+    };
+
     std::mutex changing;
     /// By their numbers, so the oldest comes first.
-    std::map<std::uint64_t, Look> open;
+    std::map<std::uint64_t, Look> looks;
     std::uint64_t last = 0;
 };
 
-/// Work on a disk that never answers may outlive all else.
-Looks& looks() {
-    static auto& all = *new Looks;
-    return all;
-}
+DiskLooks::DiskLooks() : open_(std::make_shared<Open>()) {}
 
-}  // namespace
-
-DiskLook::DiskLook(std::string_view path) {
-    const std::scoped_lock lock(looks().changing);
-    number_ = ++looks().last;
-    looks().open.emplace(number_, Look{std::string(path), GetTickCount()});
-}
-
-DiskLook::~DiskLook() {
-    const std::scoped_lock lock(looks().changing);
-    looks().open.erase(number_);
-}
-
-std::u16string slowestLook() {
+std::u16string DiskLooks::slowest() const {
     std::string path;
     {
-        const std::scoped_lock lock(looks().changing);
-        if (looks().open.empty()) return {};
-        const Look& oldest = looks().open.begin()->second;
+        const std::scoped_lock lock(open_->changing);
+        if (open_->looks.empty()) return {};
+        const Open::Look& oldest = open_->looks.begin()->second;
         if (GetTickCount() - oldest.since < kSlow) return {};
         path = oldest.path;
     }
     return fromHostPath(path);
+}
+
+DiskLook::DiskLook(const DiskLooks& job, std::string_view path) : open_(job.open_) {
+    const std::scoped_lock lock(open_->changing);
+    number_ = ++open_->last;
+    open_->looks.emplace(number_, DiskLooks::Open::Look{std::string(path), GetTickCount()});
+}
+
+DiskLook::~DiskLook() {
+    const std::scoped_lock lock(open_->changing);
+    open_->looks.erase(number_);
 }
 
 }  // namespace tovan

@@ -1,26 +1,42 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 
 namespace tovan {
 
-/// One call that reads a file or folder for somebody's task. It takes no time, unless the disk is
-/// asleep or out of reach; so whoever wonders why a task stands still asks slowestLook().
+/// The calls by which a job reads files and folders, on all of its threads. They take no time,
+/// unless a disk is asleep or out of reach; so whoever wonders why the job stands still asks here.
+/// Copies stand for the same job.
+class DiskLooks {
+  public:
+    DiskLooks();
+
+    /// The file or folder for which a disk has kept the job waiting the longest, and for a few
+    /// seconds at least. Empty when all disks answer.
+    std::u16string slowest() const;
+
+  private:
+    friend class DiskLook;
+    struct Open;
+
+    /// Work on a disk that never answers may outlive the job.
+    std::shared_ptr<Open> open_;
+};
+
+/// One such call, as long as it takes.
 class DiskLook {
   public:
-    /// By its path on the host.
-    explicit DiskLook(std::string_view path);
+    /// `path` on the host.
+    DiskLook(const DiskLooks& job, std::string_view path);
     DiskLook(const DiskLook&) = delete;
     ~DiskLook();
 
   private:
-    std::uint64_t number_;
+    const std::shared_ptr<DiskLooks::Open> open_;
+    std::uint64_t number_ = 0;
 };
-
-/// The file or folder for which a disk has kept somebody waiting the longest, and for a few seconds
-/// at least. Empty when all disks answer.
-std::u16string slowestLook();
 
 }  // namespace tovan

@@ -1,5 +1,6 @@
 #include "plugins/framework/engine_run.h"
 
+#include "engine/interfaces/awaited_file.h"
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
 #include "engine/interfaces/stop_question.h"
@@ -94,8 +95,11 @@ void EngineRun<Engine>::cancel() {
 }
 
 template <class Engine>
-bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG secondsLeft) {
-    pane_ ? pane_->showStep(text, percent, secondsLeft)
+bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG secondsLeft,
+                                 std::u16string_view awaited) {
+    const std::u16string place =
+        awaited.empty() ? awaitedFile(task_.get()) : std::u16string(awaited);
+    pane_ ? pane_->showStep(text, percent, secondsLeft, place)
           : host_.panes().showProgress(text, percent, secondsLeft);
     const bool aborted = host_.panes().isAborted();
     if (aborted) cancel();

@@ -91,7 +91,9 @@ class EngineRun {
     /// The engine has found its disc, and is about to look at that file or folder.
     void willLookAt(std::u16string_view path);
     /// Shows how far a preparation is. True when the user has cancelled; the task has been told.
-    bool showStep(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0);
+    /// `awaited` is the file whose disk keeps the owner's own work waiting.
+    bool showStep(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0,
+                  std::u16string_view awaited = {});
 
     typename Engine::IDiscTaskQv& discTask() const { return *task_; }
 

@@ -9,7 +9,6 @@
 #include "launcher/testing/scripted_plugin.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/com/activation.h"
-#include "platform/system/disk_look.h"
 #include "plugins/framework/disk_question.h"
 #include "plugins/framework/engine_run.h"
 #include "plugins/framework/far_east_text.h"
@@ -145,14 +144,7 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     setFaults({.stallsAfter = 100});
     ASSERT_TRUE(run->begin(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
     run->start(SDTT_Write);
-    const auto writes = [&] { return paneText().starts_with("Writing"); };
-    ASSERT_TRUE(comesTo(writes));
-    {
-        const DiskLook asleep("/srv/nas/song.mp3");
-        EXPECT_TRUE(
-            comesTo([&] { return paneText().starts_with("Waiting for /srv/nas/song.mp3"); }));
-    }
-    EXPECT_TRUE(comesTo(writes));
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Writing"); }));
     cancel();
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_THAT(boxes.take(),
@@ -303,7 +295,12 @@ TEST_F(Recording, BeginsOnNoDiscWhileItsUserDecidesWhetherToStop) {
 
 TEST_F(Recording, TellsOfAStopDuringThePreparation) {
     ASSERT_TRUE(run->begin(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
+    EXPECT_TRUE(comesTo([&] {
+        run->showStep({u"Checking"}, 0, 0, u"/srv/nas/song.mp3");
+        return paneText().starts_with("Waiting for /srv/nas/song.mp3");
+    }));
     run->showStep({u"Checking"});
+    EXPECT_THAT(paneText(), StartsWith("Checking"));
     settle();
     cancel();
     ASSERT_TRUE(run->showStep({u"Checking"}));

@@ -3,7 +3,6 @@
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/format.h"
 #include "platform/base/time.h"
-#include "platform/system/disk_look.h"
 #include "plugins/framework/disk_question.h"
 
 namespace tovan::plugin {
@@ -23,17 +22,14 @@ RunPane::Awaited RunPane::waitFor(Awaited awaited) {
 }
 
 void RunPane::showStep(const ProgressText& text, LONG percent, LONG secondsLeft,
-                       std::u16string_view folder) {
+                       std::u16string_view place) {
     constexpr DWORD kLongForAStep = 5'000;
     std::u16string step = format(u"%s %s %d", text.status, text.details, percent);
     // Before a question, it stood still for its user.
     if (waitFor(std::nullopt) || step != step_) movedAt_ = GetTickCount();
     step_ = std::move(step);
-    std::u16string place;
-    if (GetTickCount() - movedAt_ >= kLongForAStep)
-        place = folder.empty() ? slowestLook() : std::u16string(folder);
-    host_.panes().showProgress(place.empty() ? text : waitingFor(host_, place), percent,
-                               secondsLeft);
+    const bool waits = !place.empty() && GetTickCount() - movedAt_ >= kLongForAStep;
+    host_.panes().showProgress(waits ? waitingFor(host_, place) : text, percent, secondsLeft);
 }
 
 void RunPane::watch() {

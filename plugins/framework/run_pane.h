@@ -18,10 +18,10 @@ class RunPane {
     /// the run says itself what it does. Answers what it was before.
     using Awaited = std::optional<ProgressText>;
     Awaited waitFor(Awaited awaited);
-    /// What the run does. When that stands still, its disk may sleep or be gone: then it says for
-    /// which file or folder it waits. That is `folder`, if the caller knows what is read.
+    /// What the run does. When that stands still, its disk may sleep or be gone: then it says
+    /// that it waits for `place`, the file or folder that is read; empty when no disk is to blame.
     void showStep(const ProgressText& text, LONG percent, LONG secondsLeft,
-                  std::u16string_view folder = {});
+                  std::u16string_view place);
     /// Since when that has been the same.
     DWORD movedAt() const { return movedAt_; }
 

@@ -122,6 +122,7 @@ JobState Progress::state() const {
     lock.unlock();
     // Few ask, and many files pass in between. The job does not wait for this.
     if (!path.empty()) state.path = fromHostPath(path);
+    state.awaited = looks_.slowest();
     return state;
 }
 

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "outside/recorder/values.h"
+#include "platform/system/disk_look.h"
 
 namespace tovan::recorder {
 
@@ -58,6 +59,8 @@ class Progress : public std::enable_shared_from_this<Progress> {
     void setFailure(Sense sense, bool whileReading, std::string reason, std::string path = {});
     /// By its path on the host.
     void addChangedFile(std::string path);
+    /// For all that reads files of the job.
+    const DiskLooks& looks() const { return looks_; }
 
     JobState state() const;
     std::vector<std::string> changedFiles() const;
@@ -90,6 +93,7 @@ class Progress : public std::enable_shared_from_this<Progress> {
     JobState state_;
     std::string path_;
     std::vector<std::string> changedFiles_;
+    const DiskLooks looks_;
     Clock::time_point marked_{};
     std::uint32_t doneAtMark_ = 0;
     bool asksFirst_ = false;

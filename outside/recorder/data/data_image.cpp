@@ -45,12 +45,13 @@ void setTexts(IsoImage* image, const DataOptions& options) {
 class DataImage::Parts {
   public:
     Parts(const FileTree& tree, const DataOptions& options, const Place& place,
-          const std::stop_token& stop)
+          const std::stop_token& stop, const DiskLooks& looks)
         : options_(options),
           disc_(place.disc),
           continues_(place.session.has_value()),
           created_(continues_ ? disc_->disc().fingerprint.created : 0),
-          start_(place.block) {
+          start_(place.block),
+          files_(looks) {
         image_ = continues_ ? importSession(*disc_, *place.session) : newIsoImage(Result::invalid);
         {
             const IsoTurn turn;
@@ -268,8 +269,8 @@ std::uint32_t firstFileBlock(DiscReader& disc, const Track& track) {
 }  // namespace
 
 DataImage::DataImage(const FileTree& tree, const DataOptions& options, const Place& place,
-                     const std::stop_token& stop)
-    : title_(options.label), parts_(std::make_shared<Parts>(tree, options, place, stop)) {}
+                     const std::stop_token& stop, const DiskLooks& looks)
+    : title_(options.label), parts_(std::make_shared<Parts>(tree, options, place, stop, looks)) {}
 
 std::uint32_t DataImage::blocks() const {
     return parts_->blocks();

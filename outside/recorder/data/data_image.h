@@ -28,7 +28,7 @@ struct Place {
 class DataImage {
   public:
     DataImage(const FileTree& tree, const DataOptions& options, const Place& place,
-              const std::stop_token& stop = {});
+              const std::stop_token& stop = {}, const DiskLooks& looks = {});
 
     std::uint32_t blocks() const;
     /// One track, with the blocks. Can be had once.

@@ -13,7 +13,6 @@
 
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/data/iso_library.h"
-#include "platform/system/disk_look.h"
 
 namespace tovan::recorder {
 
@@ -60,7 +59,7 @@ int open(IsoStream* stream) {
     Stream& source = of(stream);
     const std::string path = source.path();
     source.folder->files->begin(path);
-    const DiskLook look(path);
+    const DiskLook look(source.folder->files->looks(), path);
     source.open = std::unique_ptr<Open>(new Open);
     Open& from = *source.open;
     from.file = HostFile::open(path);
@@ -88,7 +87,7 @@ int read(IsoStream* stream, void* buffer, std::size_t count) {
                 std::span(from.buffer).first(std::min<std::uint64_t>(left, kReadAhead));
             from.used = from.filled = 0;
             try {
-                const DiskLook look(source.path());
+                const DiskLook look(source.folder->files->looks(), source.path());
                 if (from.file) from.filled = from.file.readUpTo(from.at, space);
             } catch (const Failure&) {
                 source.fail(Result::readFailed);

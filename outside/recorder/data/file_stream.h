@@ -44,6 +44,10 @@ struct SourceFolder {
 /// ends. One that has only changed since the image was laid out spoils no disc: it is named.
 class SourceFiles {
   public:
+    explicit SourceFiles(DiskLooks looks = {}) : looks_(std::move(looks)) {}
+
+    /// Of the job for which they are read.
+    const DiskLooks& looks() const { return looks_; }
     /// Also tells it of the files that had changed before.
     void setProgress(Progress* progress);
     /// Stays where it is as long as this does.
@@ -59,6 +63,7 @@ class SourceFiles {
     void throwIfFailed() const;
 
   private:
+    const DiskLooks looks_;
     std::set<SourceFolder> folders_;
     /// The next file mostly comes from the same.
     const SourceFolder* last_ = nullptr;

@@ -89,7 +89,8 @@ class TreeBuilder {
         std::vector<Source> sources;
         collect(tree_.root(), sources);
         facts_ = askDisk([&] {
-            return lookAtAll(sources, [this](std::uint32_t) { return !stop_.stop_requested(); });
+            return lookAtAll(sources, files_.looks(),
+                             [this](std::uint32_t) { return !stop_.stop_requested(); });
         });
     }
 

@@ -8,7 +8,6 @@
 
 #include "platform/base/time.h"
 #include "platform/system/descriptor.h"
-#include "platform/system/disk_look.h"
 #include "platform/system/share_out.h"
 
 namespace tovan::recorder {
@@ -22,14 +21,15 @@ constexpr std::size_t kBatch = 128;
 constexpr std::int64_t kSecond = 1'000'000'000;
 
 /// By the open folder, which spares the host the way there for each file.
-void lookAtBatch(std::span<const Source> sources, std::span<std::optional<FileFacts>> facts) {
+void lookAtBatch(std::span<const Source> sources, const DiskLooks& looks,
+                 std::span<std::optional<FileFacts>> facts) {
     const std::string* opened = nullptr;
     Descriptor folder;
     std::optional<DiskLook> look;
     for (std::size_t i = 0; i < sources.size(); ++i) {
         const auto& [path, name] = sources[i];
         if (std::exchange(opened, path) != path) {
-            look.emplace(*path);
+            look.emplace(looks, *path);
             folder = Descriptor(::open((*path + '/').c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
         }
         // It will be opened by its whole path.
@@ -40,12 +40,12 @@ void lookAtBatch(std::span<const Source> sources, std::span<std::optional<FileFa
 }  // namespace
 
 std::vector<std::optional<FileFacts>> lookAtAll(std::span<const Source> sources,
-                                                const GoesOn& goesOn) {
+                                                const DiskLooks& looks, const GoesOn& goesOn) {
     std::vector<std::optional<FileFacts>> facts(sources.size());
     const auto lookAtNth = [&](std::size_t batch) {
         const std::size_t at = batch * kBatch;
         const std::size_t count = std::min(kBatch, sources.size() - at);
-        lookAtBatch(sources.subspan(at, count), std::span(facts).subspan(at, count));
+        lookAtBatch(sources.subspan(at, count), looks, std::span(facts).subspan(at, count));
     };
     shareOut((sources.size() + kBatch - 1) / kBatch, 1, lookAtNth, [&](std::size_t batches) {
         return goesOn(static_cast<std::uint32_t>(std::min(batches * kBatch, sources.size())));
@@ -77,13 +77,13 @@ std::string SourceCheck::pathOf(const File& file) const {
     return isWhole ? path : path + '/' + file.sourceName;
 }
 
-SourceCheck::Findings SourceCheck::find(const GoesOn& goesOn) const {
+SourceCheck::Findings SourceCheck::find(const DiskLooks& looks, const GoesOn& goesOn) const {
     std::vector<Source> sources;
     sources.reserve(files_.size());
     for (const File& file : files_) sources.push_back({file.sourceFolder, &file.sourceName});
     bool isWanted = true;
     const auto facts =
-        lookAtAll(sources, [&](std::uint32_t done) { return isWanted = goesOn(done); });
+        lookAtAll(sources, looks, [&](std::uint32_t done) { return isWanted = goesOn(done); });
     if (!isWanted) throw Failure(Result::cancelled);
 
     Findings found;

@@ -26,7 +26,7 @@ using GoesOn = std::function<bool(std::uint32_t done)>;
 /// As lookAt(), for many and on several threads, since most of the time goes into waiting for the
 /// host. Nothing for a file that cannot be read or has not been reached.
 std::vector<std::optional<FileFacts>> lookAtAll(std::span<const Source> sources,
-                                                const GoesOn& goesOn);
+                                                const DiskLooks& looks, const GoesOn& goesOn);
 
 /// The files that a tree takes from the host. The tree must outlive it.
 class SourceCheck {
@@ -40,7 +40,7 @@ class SourceCheck {
         /// Files of which the tree has another version.
         std::vector<std::pair<std::string, FileFacts>> changed;
     };
-    Findings find(const GoesOn& goesOn) const;
+    Findings find(const DiskLooks& looks, const GoesOn& goesOn) const;
 
   private:
     struct File {

@@ -243,14 +243,14 @@ Result entries::counts(Catalog catalog, CatalogCounts& counts) {
     });
 }
 
-Result entries::checkFiles(Catalog catalog, const GoesOn& goesOn,
+Result entries::checkFiles(Catalog catalog, const DiskLooks& looks, const GoesOn& goesOn,
                            std::vector<std::u16string>& doubtful,
                            std::vector<ChangedSource>& changed) {
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state()->catalogs.get(catalog);
         const auto found = [&] {
             const DataProject::TreeInUse tree(*object->project);
-            return SourceCheck(*tree).find(goesOn);
+            return SourceCheck(*tree).find(looks, goesOn);
         }();
         for (const std::string& path : found.doubtful) doubtful.push_back(callersPath(path));
         for (const auto& [path, file] : found.changed)

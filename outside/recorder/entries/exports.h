@@ -108,6 +108,7 @@ decltype(library::audioFile)::Function audioFile asm("ordinal2000");
 decltype(library::openAudioCheck)::Function openAudioCheck asm("ordinal2100");
 decltype(library::closeAudioCheck)::Function closeAudioCheck asm("ordinal2120");
 decltype(library::audioCheckPercent)::Function audioCheckPercent asm("ordinal2210");
+decltype(library::audioCheckWaits)::Function audioCheckWaits asm("ordinal2211");
 decltype(library::audioCheckResult)::Function audioCheckResult asm("ordinal2220");
 decltype(library::audioPeaks)::Function audioPeaks asm("ordinal2200");
 decltype(library::beginAudioDisc)::Function beginAudioDisc asm("ordinal560");

@@ -4,6 +4,7 @@
 #include "outside/recorder/jobs/save_track.h"
 #include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/sound/read_sound.h"
+#include "platform/system/paths.h"
 
 /// Audio discs, and the files from which they are made and to which their tracks are saved.
 
@@ -33,7 +34,10 @@ Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
         object->work.start(
             [found = object->found, path = std::u16string(path)](Progress& progress) {
                 const AudioCodecs codecs;
-                AudioReader reader = openSound(codecs, path, AudioReader::For::exactSound);
+                AudioReader reader = [&] {
+                    const DiskLook look(progress.looks(), toHostPath(path));
+                    return openSound(codecs, path, AudioReader::For::exactSound);
+                }();
                 found->file = describe(reader);
                 found->peaks = findPeaks(reader, path, progress);
             });
@@ -53,6 +57,11 @@ int entries::audioCheckPercent(AudioCheck check) {
         const JobState now = state()->audioChecks.get(check)->work.state();
         return now.total ? static_cast<int>(std::uint64_t{now.done} * 100 / now.total) : 0;
     });
+}
+
+bool entries::audioCheckWaits(AudioCheck check) {
+    return valueOr(false,
+                   [&] { return !state()->audioChecks.get(check)->work.state().awaited.empty(); });
 }
 
 Result entries::audioCheckResult(AudioCheck check) {
@@ -95,7 +104,8 @@ ChangedTexts entries::changedCdTexts(const Disc& disc) {
 Result entries::recordAudioDisc(Job job, Unit unit, const WriteOptions& options) {
     return answer([&] {
         const AudioProject project = state()->jobs.get(job)->sound;
-        return recordFrom(job, unit, options, [=](Progress&) { return project.recording(); });
+        return recordFrom(job, unit, options,
+                          [=](Progress& progress) { return project.recording(progress.looks()); });
     });
 }
 

@@ -49,11 +49,6 @@ Failure damagedBlock(std::uint32_t block) {
     return Failure::whileReading(Result::fileDamaged, "damaged block " + std::to_string(block));
 }
 
-/// Does what reads a piece; silence has no file that could fail.
-void readPiece(const ImagePiece& piece, const std::function<void()>& work) {
-    piece.file ? readFrom(*piece.file, work) : work();
-}
-
 /// The 2048 bytes of data in a longer block. Without its EDC nobody could see damage any more.
 void readData(const ImagePiece& piece, std::uint32_t block, bool mayLackHeader,
               std::span<std::byte> into) {
@@ -203,6 +198,13 @@ const ImagePiece& ImageFile::pieceOf(std::uint32_t block) const {
     return *piece;
 }
 
+/// Silence has no file that could fail.
+void ImageFile::readPiece(const ImagePiece& piece, const std::function<void()>& work) const {
+    if (!piece.file) return work();
+    const DiskLook look(looks_, piece.file->path().native());
+    readFrom(*piece.file, work);
+}
+
 void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {
     const std::size_t size = blockSize(track.audio);
     while (!into.empty()) {
@@ -246,10 +248,11 @@ void ImageFile::readRaw(std::uint32_t block, std::span<std::byte> into) {
 }
 
 void ImageFile::check(Progress& progress) {
+    looks_ = progress.looks();
     const ImageBytes* checked = nullptr;
     for (const ImagePiece& piece : pieces_)
         if (piece.file && std::exchange(checked, piece.file.get()) != piece.file.get())
-            readPiece(piece, [&] { piece.file->check(progress); });
+            readFrom(*piece.file, [&] { piece.file->check(progress); });
     for (const Track& track : disc_.tracks)
         if (!track.audio && pieceOf(track.start).header != 0) checkRawBlocks(track, progress);
 }
@@ -272,7 +275,7 @@ void ImageFile::checkRawBlocks(const Track& track, Progress& progress) {
         }
         readRaw(block, raw);
         if (isDamagedForm1(raw) && !mayLackHeader(block))
-            readPiece(pieceOf(block), [&] { throw damagedBlock(block); });
+            readFrom(*pieceOf(block).file, [&] { throw damagedBlock(block); });
     }
 }
 

@@ -101,10 +101,10 @@ Place DataProject::placeOn(const Disc& disc) const {
 }
 
 DataImage DataProject::build(const DataOptions& options, const Place& place,
-                             const std::stop_token& stop) {
+                             const std::stop_token& stop, const DiskLooks& looks) {
     // Windows ask for the tree meanwhile, and the disks of its files may not answer.
     const TreeInUse tree(*this);
-    return DataImage(*tree, options, place, stop);
+    return DataImage(*tree, options, place, stop, looks);
 }
 
 /// The ISO library cannot be interrupted while it lays out an image, which takes seconds for many
@@ -113,8 +113,8 @@ DataImage DataProject::buildUnlessCancelled(const DataOptions& options, const Pl
                                             const Progress& progress) {
     constexpr std::chrono::milliseconds kPollInterval(10);
     PendingAnswer<DataImage> image(
-        [=, self = shared_from_this(), stop = progress.stopToken()] {
-            return self->build(options, place, stop);
+        [=, self = shared_from_this(), stop = progress.stopToken(), looks = progress.looks()] {
+            return self->build(options, place, stop, looks);
         },
         kPollInterval);
     while (!image.await(kPollInterval)) progress.throwIfCancelled();

@@ -61,7 +61,7 @@ class DataProject : public std::enable_shared_from_this<DataProject> {
     /// Not the one that is in use.
     FileTree& treeToChange();
     DataImage build(const DataOptions& options, const Place& place,
-                    const std::stop_token& stop = {});
+                    const std::stop_token& stop = {}, const DiskLooks& looks = {});
     DataImage buildUnlessCancelled(const DataOptions& options, const Place& place,
                                    const Progress& progress);
     Place placeOn(const Disc& disc) const;

@@ -7,6 +7,7 @@
 #include "outside/recorder/sound/emphasis.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
+#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
@@ -70,7 +71,10 @@ AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& pr
     std::uint64_t soundCount = 0;
     std::uint64_t otherCount = 0;
     for (;;) {
-        const auto count = reader.read(samples);
+        const auto count = [&] {
+            const DiskLook look(progress.looks(), toHostPath(path));
+            return reader.read(samples);
+        }();
         if (!count) throw soundFailure(path);
         if (*count == 0) return otherCount < soundCount / 10 ? sound.peaks() : all.peaks();
         for (const ExactSample& sample : std::span(samples).first(*count)) {

@@ -10,7 +10,6 @@
 #include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/sound/emphasis.h"
 #include "platform/base/text.h"
-#include "platform/system/disk_look.h"
 #include "platform/system/paths.h"
 
 namespace tovan::recorder {
@@ -33,8 +32,9 @@ auto forTrack(std::size_t number, const auto& work) {
 /// track a mixture of two versions, and so is a failure.
 class Song {
   public:
-    Song(const AudioCodecs& codecs, std::u16string path, double gain)
-        : path_(std::move(path)),
+    Song(const AudioCodecs& codecs, std::u16string path, double gain, const DiskLooks& looks)
+        : looks_(looks),
+          path_(std::move(path)),
           file_(HostFile::open(toHostPath(path_))),
           version_(file_.version()),
           gain_(gain),
@@ -45,7 +45,7 @@ class Song {
 
     /// Answers how many samples there were.
     std::size_t read(std::span<StereoSample> sound) {
-        const DiskLook look(toHostPath(path_));
+        const DiskLook look(looks_, toHostPath(path_));
         const auto count = gain_ == 1 ? reader_.read(sound) : readScaled(sound);
         if (file_.version() != version_)
             throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
@@ -67,6 +67,7 @@ class Song {
         return count;
     }
 
+    DiskLooks looks_;
     std::u16string path_;
     HostFile file_;
     /// From before the decoder has seen anything of it.
@@ -185,7 +186,7 @@ void AudioProject::setText(CdText Track::*language, const CdText& text) {
     tracks_.back().track.*language = text;
 }
 
-Recording AudioProject::recording() const {
+Recording AudioProject::recording(const DiskLooks& looks) const {
     if (tracks_.empty()) throw Failure(Result::nothingToWrite);
     const AudioCodecs codecs;
     Recording recording;
@@ -197,8 +198,10 @@ Recording AudioProject::recording() const {
     SoundBlocks* before = nullptr;
     for (const Entry& entry : tracks_) {
         const std::size_t number = sounds.size() + 1;
-        Song song =
-            forTrack(number, [&] { return Song(codecs, entry.source.path, entry.source.gain); });
+        Song song = forTrack(number, [&] {
+            const DiskLook look(looks, toHostPath(entry.source.path));
+            return Song(codecs, entry.source.path, entry.source.gain, looks);
+        });
         auto sound = std::make_unique<SoundBlocks>(std::move(song), number, entry.track.pregap);
         if (before && entry.track.pregap == 0) before->leadInto(*sound);
         before = sound.get();

@@ -4,6 +4,7 @@
 
 #include "outside/recorder/base/blocks.h"
 #include "outside/recorder/values.h"
+#include "platform/system/disk_look.h"
 
 namespace tovan::recorder {
 
@@ -16,7 +17,8 @@ class AudioProject {
     void setText(CdText Track::*language, const CdText& text);
 
     /// Opens all files, and decodes them while they are recorded.
-    Recording recording() const;
+    /// `looks` are those of the job that records them.
+    Recording recording(const DiskLooks& looks = {}) const;
 
   private:
     struct Entry {

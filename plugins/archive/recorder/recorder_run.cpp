@@ -1,5 +1,6 @@
 #include "plugins/archive/recorder/recorder_run.h"
 
+#include "engine/interfaces/awaited_file.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
@@ -68,7 +69,8 @@ bool RecorderRun::keeps(std::u16string place) {
 bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft,
                            std::u16string_view folder) {
     if (pane_) {
-        pane_->showStep(text, percent, secondsLeft, folder);
+        pane_->showStep(text, percent, secondsLeft,
+                        folder.empty() ? awaitedFile(discTask_.get()) : std::u16string(folder));
         movedAt_ = pane_->movedAt();
     } else {
         host_.panes().showProgress(text, percent, secondsLeft);

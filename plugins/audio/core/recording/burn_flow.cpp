@@ -161,7 +161,9 @@ void BurnFlow::checkSongs() {
     if (!disc_.kind().holdsFiles()) return record();
     songCheck_.emplace(
         host_, disc_, tracks_, leftOut_, refused_,
-        [this](int percent) { return !run_.showStep({host_.skinText(kChecking)}, percent); },
+        [this](int percent, std::u16string_view awaited) {
+            return !run_.showStep({host_.skinText(kChecking)}, percent, 0, awaited);
+        },
         [this](HRESULT result) { FAILED(result) ? run_.fail(result) : record(); });
 }
 

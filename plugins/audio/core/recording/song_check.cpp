@@ -6,7 +6,6 @@
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/added_properties.h"
-#include "platform/system/disk_look.h"
 #include "platform/system/file_details.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
@@ -41,7 +40,7 @@ class FileCheck {
   public:
     using GoesOn = std::function<bool(std::size_t bytes)>;
 
-    explicit FileCheck(const GoesOn& goesOn) : goesOn_(goesOn) {}
+    FileCheck(const DiskLooks& looks, const GoesOn& goesOn) : looks_(looks), goesOn_(goesOn) {}
 
     void look(const Track::Content& file) {
         const SongState state = readToEnd(file.source);
@@ -56,10 +55,14 @@ class FileCheck {
 
   private:
     SongState readToEnd(const std::u16string& path) {
-        File file(path, Access::read, Share::readWrite, Disposition::openExisting);
+        const std::string hostPath = toHostPath(path);
+        File file = [&] {
+            const DiskLook look(looks_, hostPath);
+            return File(path, Access::read, Share::readWrite, Disposition::openExisting);
+        }();
         std::optional<std::size_t> count;
         const auto read = [&] {
-            const DiskLook look(toHostPath(path));
+            const DiskLook look(looks_, hostPath);
             return file.read(buffer_);
         };
         while (file && (count = read()) && *count > 0) {
@@ -80,6 +83,7 @@ class FileCheck {
         return !count && GetLastError() == ERROR_INVALID_DATA;
     }
 
+    const DiskLooks& looks_;
     const GoesOn& goesOn_;
     const AudioCodecs codecs_;
     std::vector<std::byte> buffer_ = std::vector<std::byte>(256 << 10);
@@ -87,7 +91,7 @@ class FileCheck {
 };
 
 /// In their order.
-SongCheck::Flawed flawedAmong(const std::vector<Track::Content>& files,
+SongCheck::Flawed flawedAmong(const std::vector<Track::Content>& files, const DiskLooks& looks,
                               const std::function<bool(int percent)>& goesOn) {
     std::uint64_t total = 1;
     for (const Track::Content& file : files) total += file.stamp.bytes;
@@ -99,7 +103,7 @@ SongCheck::Flawed flawedAmong(const std::vector<Track::Content>& files,
     const std::size_t jobs = (files.size() + kFilesInAJob - 1) / kFilesInAJob;
     std::vector<SongCheck::Flawed> found(jobs);
     const auto look = [&](std::size_t job) {
-        FileCheck check(hasRead);
+        FileCheck check(looks, hasRead);
         const std::size_t end = std::min((job + 1) * kFilesInAJob, files.size());
         for (std::size_t file = job * kFilesInAJob; file < end && hasRead(0); ++file)
             check.look(files[file]);
@@ -118,8 +122,7 @@ SongCheck::Flawed flawedAmong(const std::vector<Track::Content>& files,
 
 SongCheck::SongCheck(const plugin::TaskHost& host, Compilation& disc,
                      const std::vector<Track>& tracks, LeftOutSongs& leftOut,
-                     Unreadable& unreadable, std::function<bool(int percent)> goesOn,
-                     std::function<void(HRESULT)> done)
+                     Unreadable& unreadable, GoesOn goesOn, std::function<void(HRESULT)> done)
     : host_(host),
       disc_(disc),
       tracks_(tracks),
@@ -127,11 +130,12 @@ SongCheck::SongCheck(const plugin::TaskHost& host, Compilation& disc,
       unreadable_(unreadable),
       goesOn_(std::move(goesOn)),
       done_(std::move(done)),
-      work_([this, folders = foldersAmong(tracks)](
-                BackgroundWork::Owner& owner) { look(owner, folders); },
+      work_([this, folders = foldersAmong(tracks),
+             looks = looks_](BackgroundWork::Owner& owner) { look(owner, folders, looks); },
             [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
 
-void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& folders) {
+void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& folders,
+                     const DiskLooks& looks) {
     for (Track folder : folders) {
         Problems problems;
         // Where all music has gone, each song is missed by itself.
@@ -163,7 +167,7 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& fol
         owner.progress([this, percent] { percent_ = percent; });
         return !owner.cancelled();
     };
-    owner.tell([this, flawed = flawedAmong(*files, goesOn)] {
+    owner.tell([this, flawed = flawedAmong(*files, looks, goesOn)] {
         unreadable_ = flawed.unreadable;
         damaged_ = flawed.damaged;
     });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/system/disk_look.h"
 #include "plugins/audio/core/recording/left_out_songs.h"
 #include "plugins/audio/core/recording/work_watch.h"
 #include "plugins/audio/core/tracks/compilation.h"
@@ -15,20 +16,23 @@ namespace tovan::brantor {
 class SongCheck {
   public:
     using Unreadable = std::map<std::u16string, SongState>;
+    using GoesOn = std::function<bool(int percent, std::u16string_view awaited)>;
     struct Flawed {
         std::vector<std::u16string> damaged;
         Unreadable unreadable;
     };
 
-    /// What cannot be read is in `unreadable` at the end. `goesOn` hears how many percent are done,
-    /// and can end it. `done` hears whether to record: a failure says why not.
+    /// What cannot be read is in `unreadable` at the end. `goesOn` hears how many percent are done
+    /// and which file keeps it waiting, and can end it. `done` hears whether to record: a failure
+    /// says why not.
     SongCheck(const plugin::TaskHost& host, Compilation& disc, const std::vector<Track>& tracks,
-              LeftOutSongs& leftOut, Unreadable& unreadable,
-              std::function<bool(int percent)> goesOn, std::function<void(HRESULT)> done);
+              LeftOutSongs& leftOut, Unreadable& unreadable, GoesOn goesOn,
+              std::function<void(HRESULT)> done);
 
   private:
     /// It may outlast the object, so that only its callbacks use the members.
-    void look(BackgroundWork::Owner& owner, const std::vector<Track>& folders);
+    void look(BackgroundWork::Owner& owner, const std::vector<Track>& folders,
+              const DiskLooks& looks);
     /// Adds to the disc what it lacks of the folder. The user hears of all that cannot be, with the
     /// problems that are known by now, and is asked about what they have not been told before.
     void complete(const Track& folder, Problems problems);
@@ -39,12 +43,13 @@ class SongCheck {
     const std::vector<Track>& tracks_;
     LeftOutSongs& leftOut_;
     Unreadable& unreadable_;
-    const std::function<bool(int percent)> goesOn_;
+    const GoesOn goesOn_;
     const std::function<void(HRESULT)> done_;
     int percent_ = 0;
     std::vector<std::u16string> damaged_;
+    const DiskLooks looks_;
     BackgroundWork work_;
-    WorkWatch watch_{work_, [this] { return goesOn_(percent_); }};
+    WorkWatch watch_{work_, [this] { return goesOn_(percent_, looks_.slowest()); }};
 };
 
 }  // namespace tovan::brantor
