@@ -69,6 +69,42 @@ TEST_F(DiscJobs, TellWhyTheyFailed) {
     EXPECT_FALSE(drive->isBusy());
 }
 
+TEST_F(DiscJobs, BlameWhatHasFailedAndNothingElse) {
+    using Step = FailureReport::Step;
+    const auto failureOf = [](Job& job, Operation operation) {
+        EXPECT_TRUE(FAILED(run(job, operation)));
+        return job.GetErrorInfo().report;
+    };
+    insert(*drive, {Medium::dvdPlusRw});
+    FilesToDiscJob disc(drive, {}, listOf("large", std::string(1 << 20, 'x')), {});
+    ASSERT_EQ(run(disc, Operation::write), kJobDone);
+
+    DiscToImageJob toNowhere(drive, folder.path(u"none\\copy.iso"), recorder::ImageType::iso);
+    const FailureReport ofFolder = failureOf(toNowhere, Operation::read);
+    EXPECT_EQ(ofFolder.folder, folder.path(u"none"));
+    EXPECT_EQ(ofFolder.drive + ofFolder.file, u"");
+
+    setFaults({.readErrorAfter = 10});
+    DiscToImageJob save(drive, folder.path(u"copy.iso"), recorder::ImageType::iso);
+    const FailureReport ofOriginal = failureOf(save, Operation::read);
+    EXPECT_EQ(ofOriginal.step, Step::reading);
+    EXPECT_EQ(ofOriginal.drive, drive->name());
+
+    setFaults({});
+    const auto other = addDrive({.model = u"Other"});
+    insert(*other, {Medium::dvdPlusR});
+    CopyDiscJob copy(drive, other, {});
+    ASSERT_EQ(run(copy, Operation::write), kJobDone);
+    qv(library::setFaults, other->unit(), recorder::SimulatedFaults{.readErrorAfter = 10});
+    EXPECT_EQ(failureOf(copy, Operation::verify).drive, other->name());
+
+    setFaults({.writeErrorAfter = 10});
+    EraseJob erase(drive, drive->state().reading, false);
+    const FailureReport ofErase = failureOf(erase, Operation::write);
+    EXPECT_EQ(ofErase.step, Step::erasing);
+    EXPECT_EQ(ofErase.blocks, 0u) << "it counts in thousandths";
+}
+
 TEST_F(DiscJobs, TestADiscWithoutChangingIt) {
     insert(*drive, {Medium::dvdMinusR});
     MediaTestJob good(drive);

@@ -7,6 +7,7 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/system/paths.h"
 
 namespace tovan::engine {
 namespace {
@@ -74,6 +75,11 @@ std::u16string beginning(Operation operation, const std::vector<std::shared_ptr<
     return text;
 }
 
+/// No drive is to blame for what the computer's own disks do not take.
+bool isOfComputer(Result result) {
+    return result == Result::diskFull || result == Result::fileFailed;
+}
+
 /// A drive gives out no block of a protected film without its key.
 bool isScrambled(const recorder::Sense& sense) {
     constexpr std::uint8_t kCopyProtectionFailure = 0x6F;
@@ -100,7 +106,7 @@ HRESULT RecorderJob::Start(Operation operation) {
     if (result != Result::done) {
         end();
         error_.result = QvResultToHResult(result);
-        error_.report.reason = fromUtf8(recorder::describe(result));
+        error_.report.why = result;
         writeLog(
             format(u"Not begun: %s (%X)", fromUtf8(recorder::describe(result)), error_.result));
         // That is told like any other end.
@@ -130,13 +136,13 @@ HRESULT RecorderJob::Poll() {
     // What belongs to the disc itself, such as a boot image, is read as well.
     status_.item = status_.items > 0 ? std::min(state.item, status_.items) : state.item;
     status_.path = state.path;
+    status_.awaited = state.awaited;
     if (state.stage == Stage::waiting)
         status_.phase = JobPhase::waiting;
     else
         OnProgress(state, status_.duration);
     if (result == Result::running) return kJobRunning;
     if (result == Result::done) qv(library::changedFiles, job_, changedFiles_);
-    status_.awaited = state.awaited;
     end();
     CollectErrorInfo(state, result);
     return error_.result;
@@ -155,23 +161,36 @@ void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result resul
 }
 
 FailureReport RecorderJob::reportOf(const recorder::JobState& state, Result result) const {
-    std::u16string reason = fromUtf8(recorder::describe(result));
-    if (const std::u16string own = fromUtf8(state.reason); !own.empty() && own != reason)
-        reason += u": " + own;
     FailureReport report{.step = stepOf(state.stage).step,
-                         .block = state.done,
-                         .blocks = state.total,
-                         .reason = std::move(reason),
+                         .why = result,
                          .command = state.sense.command,
                          .sense = state.sense.key,
                          .asc = state.sense.asc,
                          .ascq = state.sense.ascq};
-    // The file at work is to blame only if it could not be read. Of two drives, the second is read
-    // from.
-    if (state.whileReading && state.sense == recorder::Sense()) report.file = state.path;
-    if (report.file.empty() && !drives_.empty())
-        report.drive = (state.whileReading ? drives_.back() : drives_.front())->name();
+    // Reading is ahead of writing, so nobody knows at which block it has failed.
+    const bool isAhead = state.whileReading && state.stage == Stage::writing;
+    if (isAhead) report.step = Step::reading;
+    // An erase counts in thousandths.
+    if (!isAhead && state.stage != Stage::erasing)
+        std::tie(report.block, report.blocks) = std::pair(state.done, state.total);
+    if (isOfFolder(troubleOf(QvResultToHResult(result))))
+        report.folder = state.path;
+    else if (!isOfComputer(result))
+        blameDriveOrFile(state, report);
+    const bool isOwn = state.reason != recorder::describe(result);
+    if (isOwn && fromHostPath(state.reason) != state.path)
+        report.technical = fromUtf8(state.reason);
     return report;
+}
+
+void RecorderJob::blameDriveOrFile(const recorder::JobState& state, FailureReport& report) const {
+    // Verifying reads the disc that was written.
+    const bool isSource = state.whileReading && state.stage != Stage::verifying;
+    // The file at work is to blame only if it could not be read.
+    if (isSource && state.sense == recorder::Sense()) report.file = state.path;
+    // Of two drives, the second is read from.
+    if (report.file.empty() && !drives_.empty())
+        report.drive = (isSource ? drives_.back() : drives_.front())->name();
 }
 
 /// Who reads it has neither the machine nor the disc.

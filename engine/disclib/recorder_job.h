@@ -31,6 +31,7 @@ class RecorderJob : public Job {
   private:
     void CollectErrorInfo(const recorder::JobState& state, recorder::Result result);
     FailureReport reportOf(const recorder::JobState& state, recorder::Result result) const;
+    void blameDriveOrFile(const recorder::JobState& state, FailureReport& report) const;
     void logFailure(const recorder::JobState& state) const;
     void end();
 

@@ -87,6 +87,7 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     const HRESULT result = resultOf([&] {
         run_ = std::make_shared<Run>(EngineQv::ofProcess());
         blame({});
+        report_ = {};
         fate_ = recorder::DiscFate::unchanged;
         prepare();
         startPhase();
@@ -97,6 +98,7 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     // What could not be found out in time is no reason of its own.
     const HRESULT told = stopToken().stop_requested() ? task_error::discRefused : result;
     writeLog(format(u"The task was not begun (%X)", told));
+    reportFailure(told);
     OnFinished(told);
     run_.reset();
     keepDiscUnerased();
@@ -322,12 +324,16 @@ void DiscTask::tellProgress(const JobStatus& status) {
     events().fire(Events::OnProgress, makeObject<TaskProgressQv>(status).get());
 }
 
+void DiscTask::reportFailure(HRESULT told) {
+    report_ = run_ && run_->job ? run_->job->GetErrorInfo().report : FailureReport();
+    report_.code = told;
+}
+
 void DiscTask::OnTaskEnd(HRESULT result) {
     const bool isCancelled = result == kJobCancelled;
     const HRESULT told = FAILED(result) ? causeOf(result) : S_OK;
     if (FAILED(told) && !isCancelled) writeLog(format(u"The task failed (%X)", told));
-    FailureReport report = run_->job ? run_->job->GetErrorInfo().report : FailureReport();
-    report.code = told;
+    reportFailure(told);
     if (run_->job) blameFileOf(*run_->job, result);
     OnFinished(result);
     preEndEvents().fire(Build::IDiscTaskQvEvents2::OnPreEnd, told);
@@ -340,7 +346,7 @@ void DiscTask::OnTaskEnd(HRESULT result) {
     if (isCancelled) {
         events().fire(Events::OnCancelled);
     } else if (FAILED(told)) {
-        events().fire(Events::OnError, makeObject<TaskErrorQv>(std::move(report)).get());
+        events().fire(Events::OnError, makeObject<TaskErrorQv>(report_).get());
     } else {
         events().fire(Events::OnComplete);
     }
@@ -365,6 +371,11 @@ HRESULT DiscTask::get_DiscFate(DiscFate* fate) {
 
 HRESULT DiscTask::get_AwaitedFile(std::u16string* path) {
     *path = run_ && run_->job ? run_->job->GetStatus().awaited : u"";
+    return S_OK;
+}
+
+HRESULT DiscTask::GetReport(FailureReport* report) {
+    *report = report_;
     return S_OK;
 }
 

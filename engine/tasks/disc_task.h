@@ -5,6 +5,7 @@
 #include "engine/interfaces/awaited_file.h"
 #include "engine/interfaces/changed_texts.h"
 #include "engine/interfaces/disc_fate.h"
+#include "engine/interfaces/failure_report.h"
 #include "engine/interfaces/refused_image.h"
 #include "engine/interfaces/stop_question.h"
 #include "engine/tasks/check_media.h"
@@ -39,6 +40,7 @@ class DiscTask : public Build::DiscTaskQv {
     HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed);
     HRESULT get_DiscFate(DiscFate* fate);
     HRESULT get_AwaitedFile(std::u16string* path);
+    HRESULT GetReport(FailureReport* report);
     HRESULT put_StopQuestion(IStopQuestion* question);
 
   protected:
@@ -152,6 +154,7 @@ class DiscTask : public Build::DiscTaskQv {
     void OnStarted();
     void WatchJob();
     void tellProgress(const JobStatus& status);
+    void reportFailure(HRESULT told);
     void OnTaskEnd(HRESULT result);
 
     ComPtr<DriveQv> drive_;
@@ -165,6 +168,7 @@ class DiscTask : public Build::DiscTaskQv {
     /// From the user's word until the disc is erased, or is given back.
     std::optional<EraseConsent> consent_;
     UnusableFile unusableFile_;
+    FailureReport report_;
     ComPtr<IStopQuestion> stopQuestion_;
     std::shared_ptr<Run> run_;
     /// Of the present run or the last one.
@@ -179,6 +183,7 @@ template <class Interface, class... Events>
 class Task : public ComObject<
                  Interface, DiscTask, Build::DiscTaskQv, RecordSettingsQv, Build::RecordDiscTaskQv,
                  IChangedTextsQv, IDiscFateQv, IRefusedImageQv, IStoppableQv, IAwaitedFileQv,
+                 IFailureReportQv,
                  EventSource<Build::IDiscTaskQvEvents, Build::IDiscTaskQvEvents2, Events...>> {
   public:
     HRESULT GetChangedTexts(IChangedTextsQv::Texts* changed) final {
@@ -186,6 +191,7 @@ class Task : public ComObject<
     }
     HRESULT get_DiscFate(DiscFate* fate) final { return DiscTask::get_DiscFate(fate); }
     HRESULT get_AwaitedFile(std::u16string* path) final { return DiscTask::get_AwaitedFile(path); }
+    HRESULT GetReport(FailureReport* report) final { return DiscTask::GetReport(report); }
     HRESULT put_StopQuestion(IStopQuestion* question) final {
         return DiscTask::put_StopQuestion(question);
     }

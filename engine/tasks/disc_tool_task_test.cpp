@@ -1,3 +1,4 @@
+#include "engine/interfaces/failure_report.h"
 #include "engine/testing/test_engine.h"
 #include "platform/window/message_window.h"
 
@@ -60,6 +61,18 @@ TYPED_TEST(DiscTools, StartAgainInsideTheirEvents) {
     this->client.waitForEnd(3);
     EXPECT_EQ(std::ranges::count(this->client.heard, "complete"), 3);
     EXPECT_FALSE(this->isBusy());
+}
+
+TYPED_TEST(DiscTools, KnowWhyTheyCouldNotBegin) {
+    this->client.onCheckMedia = [&] {
+        this->engine.insert({Medium::dvdMinusRw});
+        return false;
+    };
+    EXPECT_TRUE(FAILED(this->task->Start(SDTT_Write)));
+    FailureReport report;
+    this->task.template query<IFailureReportQv>()->GetReport(&report);
+    EXPECT_EQ(report.why, recorder::Result::discGone);
+    EXPECT_THAT(this->client.heard, ElementsAre()) << "no event tells it";
 }
 
 TYPED_TEST(DiscTools, LeaveTheDriveToATaskThatBeganInsideTheirStart) {

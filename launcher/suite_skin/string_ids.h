@@ -175,10 +175,13 @@ inline constexpr int kFailedReading = 42012;
 inline constexpr int kFailedWriting = 42013;
 inline constexpr int kFailedClosing = 42014;
 inline constexpr int kFailedVerifying = 42015;
-inline constexpr int kFailureReason = 42016;  ///< %1: in English
-inline constexpr int kFailureDrive = 42017;   ///< %1: its name
-inline constexpr int kFailureFile = 42018;    ///< %1: its path
-inline constexpr int kFailureBlock = 42019;   ///< %1: its number, %2: how many there are
+inline constexpr int kFailureReason = 42016;     ///< %1: one of the reasons
+inline constexpr int kFailureDrive = 42017;      ///< %1: its name
+inline constexpr int kFailureFile = 42018;       ///< %1: its path
+inline constexpr int kFailureBlock = 42019;      ///< %1: its number, %2: how many there are
+inline constexpr int kFailureFolder = 42020;     ///< %1: its path
+inline constexpr int kFailureTechnical = 42021;  ///< %1: in English
+inline constexpr int kFailureReasons = 42030;    ///< and on, in the order of failure_details.cpp
 
 // What is wrong with a file
 inline constexpr int kColumnFile = 1188;

@@ -74,7 +74,11 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
         pane_->waitFor(waitingForDrive(host_, drive_.get()));
         return call();
     });
-    if (FAILED(result)) fail(result);
+    // What it has told of that, the task knows itself.
+    if (isCancellation(result))
+        endStopped(true);
+    else if (FAILED(result))
+        endWith(failureOf(result, true), result, task_.get());
     return result;
 }
 

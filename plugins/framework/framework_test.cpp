@@ -8,6 +8,7 @@
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "outside/recorder/qv_library.h"
+#include "platform/base/format.h"
 #include "platform/com/activation.h"
 #include "plugins/framework/disk_question.h"
 #include "plugins/framework/engine_run.h"
@@ -136,10 +137,9 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     setFaults({.writeErrorAfter = 100});
     EXPECT_EQ(record(launcher.drivePath()), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("disc image could not be finished"));
-    EXPECT_THAT(
-        toUtf8(ui().errorPane().GetString(launcher::error_prop::kAdvancedText)),
-        StartsWith("It failed while writing.\r\nReason: the unit could not write: simulated\r\n"
-                   "Drive: Disc Image Recorder\r\nBlock "));
+    EXPECT_THAT(toUtf8(ui().errorPane().GetString(launcher::error_prop::kAdvancedText)),
+                StartsWith("It failed while writing.\r\nReason: the drive could not write\r\n"
+                           "Drive: Disc Image Recorder\r\nBlock "));
 
     setFaults({.stallsAfter = 100});
     ASSERT_TRUE(run->begin(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
@@ -357,7 +357,18 @@ TEST_F(Recording, AsksForADiscAndIsSilentOnlyWhenTheUserGivesUp) {
     EXPECT_EQ(pane(), DLG_Error);
     EXPECT_THAT(toUtf8(ui().errorPane().GetString(launcher::error_prop::kAdvancedText)),
                 HasSubstr("0x80070005"));
-    EXPECT_THAT(ends, ElementsAre(Outcome::completed, Outcome::cancelled, Outcome::failed));
+    const auto hasDetails = [&] {
+        return (ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowAdvanced) != 0;
+    };
+    for (const auto& [code, isKnown] :
+         {std::pair(E_ACCESSDENIED, true), std::pair(task_error::jobFailed, false)}) {
+        run->fail(Failure{.text = u"It failed: " + format(u"%d", code),
+                          .buttons = Failure::kMayRetryWithDetails,
+                          .code = code});
+        EXPECT_EQ(hasDetails(), isKnown) << "a number alone tells nobody anything";
+    }
+    EXPECT_THAT(ends, ElementsAre(Outcome::completed, Outcome::cancelled, Outcome::failed,
+                                  Outcome::failed, Outcome::failed));
 }
 
 TEST_F(Recording, HasWordsForDrivesSpeedsAndFiles) {

@@ -1,10 +1,21 @@
 #include "plugins/framework/task_panes.h"
 
+#include "engine/interfaces/failure_report.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/com_error.h"
 #include "platform/base/format.h"
 
 namespace tovan::plugin {
+namespace {
+
+/// What fails before a task has begun has nothing to do with what the task knows of its last run.
+bool isAbout(IUnknown* error, HRESULT code) {
+    const auto known = ComPtr(error).query<IFailureReportQv>();
+    FailureReport report;
+    return !known || (SUCCEEDED(known->GetReport(&report)) && report.code == code);
+}
+
+}  // namespace
 
 TaskPanes::TaskPanes(IHubTaskUI& ui) {
     CheckError(ui.get_ProgressPane(&progress_));
@@ -77,16 +88,22 @@ void TaskPanes::showError(const Failure& failure) const {
     if (!isInFront()) return;
     if (shows(failure.text)) return;
     hideAll();
-    const bool hasDetails = failure.error || FAILED(failure.code);
+    const bool hasDetails = tellDetails(failure);
     error_->put_Flags(hasDetails ? failure.buttons : failure.buttons & ~EFT_ShowAdvanced);
     error_->put_Text(failure.text);
     error_->put_ErrorExplainCode(failure.explainCode);
-    const bool isReported = failure.error && SUCCEEDED(error_->put_Task(failure.error.get()));
-    if (!isReported && FAILED(failure.code))
-        error_->put_AdvancedText(format(u"%s\r\n0x%08X\r\n", AMGetErrorText(failure.code),
-                                        static_cast<DWORD>(failure.code)));
     error_->Show(true);
     *shown_ = {.pane = Pane::error, .failure = failure.text};
+}
+
+/// False where there are no words for it.
+bool TaskPanes::tellDetails(const Failure& failure) const {
+    IUnknown* const error = failure.error.get();
+    if (error && isAbout(error, failure.code) && SUCCEEDED(error_->put_Task(error))) return true;
+    const std::u16string words = FAILED(failure.code) ? AMGetErrorText(failure.code) : u"";
+    if (words.empty()) return false;
+    error_->put_AdvancedText(format(u"%s\r\n0x%08X\r\n", words, static_cast<DWORD>(failure.code)));
+    return true;
 }
 
 void TaskPanes::hide() const {

@@ -31,7 +31,8 @@ struct Failure {
     ErrorFlagType buttons = EFT_ShowCancel;
     /// Comes back with CT_Explain.
     LONG explainCode = 0;
-    // For EFT_ShowAdvanced: what the engine has told of it, or else its code.
+    // For EFT_ShowAdvanced: what the engine has told of it, or else its code. The button is there
+    // only if either has words.
     HRESULT code = S_OK;
     ComPtr<IUnknown> error{};
 };
@@ -92,6 +93,7 @@ class TaskPanes {
     enum class Pane { none, progress, complete, error };
 
     void hideAll() const;
+    bool tellDetails(const Failure& failure) const;
 
     ComPtr<IHubProgressPane> progress_;
     ComPtr<IHubCompletePane> complete_;

@@ -107,7 +107,8 @@ HRESULT HubErrorPane::put_Task(IUnknown* error) {
     if (const auto known = ComPtr(error).query<IFailureReportQv>()) {
         FailureReport report;
         known->GetReport(&report);
-        return put_AdvancedText(detailsOf(report));
+        const std::u16string details = detailsOf(report);
+        return details.empty() ? E_INVALIDARG : put_AdvancedText(details);
     }
     using ITaskErrorQv = Ostrel::ITaskErrorQv;
     const auto sense = ComPtr(error).query<ITaskErrorQv>();

@@ -231,7 +231,8 @@ struct ReportedError final : ComObject<IFailureReportQv> {
         *report = {.code = task_error::readFailed,
                    .step = FailureReport::Step::reading,
                    .file = u"C:\\srv\\a.flac",
-                   .reason = u"a file is damaged"};
+                   .why = recorder::Result::fileDamaged,
+                   .technical = u"damaged block 4711"};
         return S_OK;
     }
 };
@@ -248,8 +249,9 @@ TEST_F(Tasks, DescribeAnErrorUntilItsPaneIsReset) {
 
     error.put_Task(makeObject<ReportedError>().get());
     EXPECT_THAT(toUtf8(error.GetString(error_prop::kAdvancedText)),
-                testing::StartsWith("It failed while reading.\r\nReason: a file is damaged\r\n"
-                                    "File: /srv/a.flac\r\n0xE0002201\r\n---"));
+                testing::StartsWith("It failed while reading.\r\nReason: the file is damaged\r\n"
+                                    "File: /srv/a.flac\r\nTechnical: damaged block 4711\r\n"
+                                    "0xE0002201\r\n---"));
 
     error.Show(VARIANT_BOOL(std::int16_t{1}));
     EXPECT_FALSE(error.isShown());

@@ -177,7 +177,7 @@ bool DiscRecording::endUnverified(int why) {
 
 void DiscRecording::recordDisc() {
     const HRESULT result = set_.recordDisc(steps());
-    if (FAILED(result)) endDisc(failureBefore(result), result);
+    if (FAILED(result)) endDisc(failureBefore(result), result, task_.get());
 }
 
 void DiscRecording::complete() {
@@ -309,7 +309,7 @@ void DiscRecording::fail(HRESULT code, bool modal) {
     auto failure = failureBefore(code);
     if (!failure) return endQuietly();
     if (modal) failure->buttons = plugin::Failure::kMessageBox;
-    fail(*failure, code);
+    fail(*failure, code, task_.get());
 }
 
 void DiscRecording::fail(plugin::Failure failure, HRESULT code, IUnknown* error) {
