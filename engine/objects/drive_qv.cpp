@@ -9,7 +9,7 @@
 #include "engine/objects/disc_qv.h"
 #include "engine/objects/engine_qv.h"
 #include "outside/recorder/qv_library.h"
-#include "platform/base/format.h"
+#include "platform/system/volumes.h"
 
 namespace tovan::engine {
 namespace {
@@ -91,16 +91,7 @@ HRESULT DriveQv::get_Disc(DiscInfoType level, ComPtr<Build::IDiscQv>* disc) {
 
 HRESULT DriveQv::get_Description(BSTR* text) {
     const DriveDescriptionType style = engine_ ? engine_->descriptionStyle() : DDT_Default;
-    const std::u16string name = nameInStyle(*unit_, style);
-    // People here know no drive letters, so drives of one name are numbered.
-    int number = 1;
-    if (engine_) {
-        for (const ComPtr<DriveQv>& other : engine_->drives()) {
-            if (other.get() == this) break;
-            if (nameInStyle(other->unit(), style) == name) ++number;
-        }
-    }
-    *text = number == 1 ? name : format(u"%s (%d)", name, number);
+    *text = numberedUnit(nameInStyle(*unit_, style), unit_->GetLetter());
     return S_OK;
 }
 

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <functional>
 
+#include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/system/registry.h"
 
@@ -70,14 +71,21 @@ DiscUnitLetters::DiscUnitLetters() {
     for (const std::u16string& letter : settings.subkeys()) {
         const RegistryKey unit = settings.open(letter);
         const auto text = [&](std::u16string_view name) { return unit.text(name).value_or(u""); };
-        if (letter.size() == 1)
-            entries_.push_back({letter[0], {text(kName), text(kSerial), text(kPort)}});
+        if (letter.size() == 1) units_[letter[0]] = {text(kName), text(kSerial), text(kPort)};
     }
 }
 
 const DiscUnit* DiscUnitLetters::at(char16_t letter) const {
-    const auto found = std::ranges::find(entries_, letter, &Entry::letter);
-    return found == entries_.end() ? nullptr : &found->unit;
+    const auto found = units_.find(letter);
+    return found == units_.end() ? nullptr : &found->second;
+}
+
+std::u16string DiscUnitLetters::numbered(std::u16string name, char16_t letter) const {
+    const DiscUnit* const unit = at(letter);
+    const auto before = std::ranges::count_if(units_, [&](const auto& each) {
+        return unit && each.first < letter && each.second.name == unit->name;
+    });
+    return before == 0 ? name : format(u"%s (%d)", name, static_cast<int>(before) + 1);
 }
 
 std::u16string DiscUnitLetters::find(std::span<const DiscUnit> units, std::u16string taken) const {
@@ -85,10 +93,10 @@ std::u16string DiscUnitLetters::find(std::span<const DiscUnit> units, std::u16st
     const auto findWhere = [&](auto isSame) {
         for (std::size_t at = 0; at < units.size(); ++at) {
             if (letters[at] != 0) continue;
-            const auto found = std::ranges::find_if(entries_, [&](const Entry& each) {
-                return taken.find(each.letter) == taken.npos && isSame(each.unit, units[at]);
+            const auto found = std::ranges::find_if(units_, [&](const auto& each) {
+                return taken.find(each.first) == taken.npos && isSame(each.second, units[at]);
             });
-            if (found != entries_.end()) taken += letters[at] = found->letter;
+            if (found != units_.end()) taken += letters[at] = found->first;
         }
     };
     findWhere(std::equal_to<DiscUnit>());
@@ -101,8 +109,7 @@ std::u16string DiscUnitLetters::find(std::span<const DiscUnit> units, std::u16st
 
 void DiscUnitLetters::give(char16_t letter, const DiscUnit& unit) {
     if (const DiscUnit* const known = at(letter); known && *known == unit) return;
-    std::erase_if(entries_, [&](const Entry& each) { return each.letter == letter; });
-    entries_.push_back({letter, unit});
+    units_[letter] = unit;
     // Where nothing can be kept, it holds until the program ends.
     const RegistryKey settings =
         RegistryKey::create(Hive::currentUser, kSettings).create({&letter, 1});

@@ -1,9 +1,9 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <span>
 #include <string>
-#include <vector>
 
 namespace tovan {
 
@@ -27,15 +27,13 @@ struct DiscUnit {
 /// so whoever keeps a path such as "E:\" has chosen that very unit, and meets no other there.
 class DiscUnitLetters {
   public:
-    struct Entry {
-        char16_t letter = 0;
-        DiscUnit unit;
-    };
-
     DiscUnitLetters();
 
     /// None for a letter that no unit has.
     const DiscUnit* at(char16_t letter) const;
+    /// Tells units of one name apart, where people see no letters: "MAKER Slim (2)". It holds for
+    /// as long as the letter does, whichever of them are plugged in.
+    std::u16string numbered(std::u16string name, char16_t letter) const;
     /// Of units that are new here, or have come back, together: none gets the letter of one that is
     /// in its old place. `taken` are the letters of the others that are plugged in; 0 stands for a
     /// unit that is not known.
@@ -44,7 +42,7 @@ class DiscUnitLetters {
     void give(char16_t letter, const DiscUnit& unit);
 
   private:
-    std::vector<Entry> entries_;
+    std::map<char16_t, DiscUnit> units_;
 };
 
 }  // namespace tovan

@@ -34,6 +34,10 @@ TEST(DiscUnitLetters, BelongToTheSameUnitWhereverItComesBack) {
     };
     for (const auto& [what, units, taken, expected] : cases)
         EXPECT_EQ(letters.find(units, taken), expected) << what;
+
+    EXPECT_EQ(letters.numbered(u"Slim", u'E'), u"Slim");
+    EXPECT_EQ(letters.numbered(u"Slim", u'F'), u"Slim (2)");
+    EXPECT_EQ(letters.numbered(u"Other", u'X'), u"Other");
 }
 
 TEST(DiscUnits, AreGoneAsSoonAsTheKernelTakesThemDown) {

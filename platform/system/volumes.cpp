@@ -87,12 +87,25 @@ class VolumeTable {
         return lastFolders_[letter];
     }
 
-    /// None for one that is plugged in.
-    std::optional<DiscUnit> unplugged(char16_t letter) {
+    std::optional<KnownUnit> unit(char16_t letter) {
         std::scoped_lock lock(changing_);
         updateDiscUnits();
         const DiscUnit* const unit = units_.at(letter);
-        return unit && at(letter) == volumes_.end() ? std::optional(*unit) : std::nullopt;
+        const auto volume = at(letter);
+        const bool isThere = volume != volumes_.end();
+        if (!unit || (isThere && !volume->unit)) return std::nullopt;
+        return KnownUnit{units_.numbered(unit->name, letter),
+                         isThere && missingUnits_.find(letter) == missingUnits_.npos};
+    }
+
+    std::u16string numbered(std::u16string name, char16_t letter) {
+        std::scoped_lock lock(changing_);
+        return units_.numbered(std::move(name), letter);
+    }
+
+    void noteAnswer(char16_t letter) {
+        std::scoped_lock lock(changing_);
+        if (at(letter) != volumes_.end()) std::erase(missingUnits_, letter);
     }
 
     bool isUnitMissing() {
@@ -137,7 +150,6 @@ class VolumeTable {
         if (volume.letter == 0) volume.letter = letterFor(volume);
         if (!isLetter(volume.letter) || volume.letter == kSystemLetter) return 0;
         if (volume.unit) units_.give(volume.letter, *volume.unit);
-        std::erase(missingUnits_, volume.letter);
         while (volume.folder.size() > 1 && volume.folder.ends_with('/')) volume.folder.pop_back();
         remove(volume.letter);
         remember(volume);
@@ -210,7 +222,7 @@ class VolumeTable {
     std::mutex changing_;
     std::vector<Volume> volumes_;
     DiscUnitLetters units_;
-    /// The letters of those that were there.
+    /// The letters of those that were unplugged and have not answered since.
     std::u16string missingUnits_;
     std::map<char16_t, std::string> lastFolders_;
     /// The letters that come from the settings.
@@ -286,10 +298,22 @@ DriveType GetDriveType(std::u16string_view path) {
     return rootOf(path).type;
 }
 
-std::optional<std::u16string> unpluggedUnit(std::u16string_view path) {
+std::optional<KnownUnit> unitOf(std::u16string_view path) {
     if (path.size() < 2 || path[1] != u':') return std::nullopt;
-    const auto unit = VolumeTable::instance().unplugged(upperLetter(path[0]));
-    return unit ? std::optional(unit->name) : std::nullopt;
+    return VolumeTable::instance().unit(upperLetter(path[0]));
+}
+
+std::optional<std::u16string> unpluggedUnit(std::u16string_view path) {
+    const auto unit = unitOf(path);
+    return unit && !unit->isConnected ? std::optional(unit->name) : std::nullopt;
+}
+
+void noteAnswerOfUnit(char16_t letter) {
+    VolumeTable::instance().noteAnswer(upperLetter(letter));
+}
+
+std::u16string numberedUnit(std::u16string name, char16_t letter) {
+    return VolumeTable::instance().numbered(std::move(name), upperLetter(letter));
 }
 
 bool isUnitMissing() {

@@ -56,10 +56,24 @@ void readVolumeSettings();
 /// What kind of drive a path lies on. The path itself need not exist, nor need a disc unit be
 /// plugged in.
 DriveType GetDriveType(std::u16string_view path);
-/// The name of the disc unit that a path lies on, if that is not plugged in.
+
+struct KnownUnit {
+    std::u16string name;
+    /// One that was unplugged is connected again once it has answered: nobody can use it before.
+    bool isConnected = false;
+};
+/// The disc unit that a path lies on, whether it is plugged in or not.
+std::optional<KnownUnit> unitOf(std::u16string_view path);
+/// Its name, if it is not connected.
 std::optional<std::u16string> unpluggedUnit(std::u16string_view path);
 /// Whether one was unplugged since the program has started, and is not back.
 bool isUnitMissing();
+/// For who talks to the units.
+void noteAnswerOfUnit(char16_t letter);
+/// The name with a number, if units with other letters have it too: people see no letters. It stays
+/// the same whichever of them are plugged in.
+std::u16string numberedUnit(std::u16string name, char16_t letter);
+
 std::u16string volumeLabel(std::u16string_view path);
 
 struct DiskSpace {

@@ -164,6 +164,8 @@ class KernelDevice : public Device {
     UnitTraits traits() const override {
         const auto asked = std::chrono::steady_clock::now();
         Descriptor device = openOnceAllowed(path_);
+        // One that its user may not use is listed all the same, but not one that is just going.
+        if (!device && errno != EACCES && errno != EPERM) throw failureToOpen(path_, errno);
         UnitTraits unit = device ? Mmc(std::move(device)).traits() : UnitTraits();
         // After this time the kernel gives a command up, and the unit seems to do nothing at all.
         constexpr std::chrono::seconds kKernelTimeout(30);

@@ -50,6 +50,7 @@ std::shared_ptr<Recorder> lookedAt(std::shared_ptr<SimulatedDrive> drive, Closer
 Unit Units::insert(Entry entry) {
     entry.isThere = true;
     entry.connection = ++lastConnection_;
+    noteAnswerOfUnit(entry.letter);
     const auto known = std::ranges::find(entries_, entry.letter, &Entry::letter);
     if (known != entries_.end()) {
         entry.unit = known->unit;
@@ -92,6 +93,7 @@ void Units::findGone(const std::vector<Volume>& known) {
                                    volume.type == DRIVE_CDROM;
                         });
         if (entry.isThere && !wasThere) entry.connection = ++lastConnection_;
+        if (entry.isThere) noteAnswerOfUnit(entry.letter);
         // Its device file may be another unit's by now. It comes back with a new one.
         if (!entry.isThere && !entry.device.empty()) entry.recorder.reset();
     }
