@@ -1,10 +1,13 @@
 #include "launcher/hubcontrols/destinations.h"
 
+#include <algorithm>
+
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
+#include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
@@ -76,7 +79,9 @@ std::vector<Destination> listDestinations(const DestinationSources& sources,
     for (const OpticalDrive& drive : sources.drives) {
         if (passes(drive, filter)) rows.push_back(drive.row);
     }
-    if (sources.unplugged) add(sources.unplugged->text, sources.unplugged->path);
+    const auto isChosen = [&](const Destination& row) { return row.path == sources.chosen->path; };
+    if (sources.chosen && std::ranges::none_of(rows, isChosen))
+        add(sources.chosen->text, sources.chosen->path);
     for (const auto [letter, type] : sources.disks) {
         const auto id = textOf(type);
         if (!id || !filter.hardDrives) continue;
@@ -97,9 +102,16 @@ DestinationSources findDestinationSources(const DestinationFilter& filter,
     DestinationSources sources;
     if (filter.opticalDrives) {
         sources.drives = engineDrives();
-        if (const auto name = unpluggedUnit(chosen))
-            sources.unplugged = {
-                .text = FormatMessage(LoadResString(text::kUnpluggedDrive), {*name}),
+        const auto isKnown = [&](const OpticalDrive& drive) {
+            return equalIgnoringCase(drive.row.path, chosen) &&
+                   (drive.recorder || !isDriveForbidden(chosen));
+        };
+        const auto unit = unitOf(chosen);
+        if (unit && std::ranges::none_of(sources.drives, isKnown))
+            sources.chosen = {
+                .text = unit->isConnected
+                            ? unit->name
+                            : FormatMessage(LoadResString(text::kUnpluggedDrive), {unit->name}),
                 .path = std::u16string(chosen)};
     }
     for (char16_t letter = u'C'; filter.hardDrives && letter <= u'Z'; ++letter) {

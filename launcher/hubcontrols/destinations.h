@@ -50,9 +50,9 @@ struct DestinationSources {
     };
 
     std::vector<OpticalDrive> drives;
-    /// The one that was chosen, while it is unplugged. What its user has chosen, no filter takes
-    /// away.
-    std::optional<Destination> unplugged;
+    /// The drive that was chosen, as long as nobody knows what it can do: it is unplugged, or has
+    /// just come back. What its user has chosen, no filter takes away.
+    std::optional<Destination> chosen;
     std::vector<Disk> disks;
     /// The task's own, before and behind the drives. Their data is not looked at.
     std::vector<Destination> before;

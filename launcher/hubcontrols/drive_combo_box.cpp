@@ -179,7 +179,7 @@ int DriveComboBox::indexOf(std::u16string_view path) const {
 }
 
 int DriveComboBox::itemFor(std::u16string_view path) {
-    if (indexOf(path) < 0 && filter_.opticalDrives && unpluggedUnit(path)) listItems(path);
+    if (indexOf(path) < 0 && filter_.opticalDrives && unitOf(path)) listItems(path);
     return indexOf(path);
 }
 

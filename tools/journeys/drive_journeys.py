@@ -226,3 +226,13 @@ class RealDrive(Journey):
         person.agrees_to("This disc is not blank", "alt+e")
         person.sees("Your disc is ready")
         self.assertEqual(other.blocks, before)
+
+        # The chosen one comes back, and its user has touched no list.
+        self.unplug()
+        self.plug_in()
+        person.leaves_outcome("Back up")
+        person.sees("MODEL MMC recorder")
+        self.insert(Disc("CD-RW"))
+        person.presses_big_button("Back up")
+        person.sees("Your disc is ready")
+        self.assertEqual(other.blocks, before)

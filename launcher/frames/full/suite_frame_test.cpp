@@ -100,6 +100,13 @@ class FullFrame : public testing::Test {
         });
         return testing::AssertionResult(came) << "it says: " << text(id);
     }
+    /// Until the engine has a drive there, or none.
+    bool isListed(const std::u16string& path, bool listed = true) {
+        return waitUntil([&] {
+            launcher.desktop.passTime(250);
+            return bool(findDrive(*launcher.suite().GetEngine(), path)) == listed;
+        });
+    }
     void keep(const std::string& name) {
         launcher.desktop.passTime(1000);
         keepPicture(launcher.desktop.picture(frame()), "full-" + name);
@@ -409,6 +416,30 @@ TEST_F(FullFrame, KeepsTheChosenDriveWhileThatIsUnplugged) {
     select(kJukebox);
     select(kCd);
     EXPECT_EQ(box.items().count(), 2) << "nobody waits for it any more";
+}
+
+TEST_F(FullFrame, KeepsTheDriveThatNobodyHadToChooseUntilItAnswersAgain) {
+    launcher.add({.model = u"Other"});
+    const std::u16string path = launcher.drivePath();
+    auto& box = *view().child<DriveComboBox>(u"mainSel.cmb");
+    ASSERT_EQ(box.GetSelectedPath(), path);
+    const std::u16string name = GetWindowText(box);
+
+    // The cable has slipped out and in, and nobody may open the drive yet.
+    const Volume plugged = *findVolume(path[0]);
+    Volume silent = plugged;
+    silent.device = "/dev/silent";
+    attachVolume(silent);
+    ASSERT_TRUE(isListed(path, false));
+    EXPECT_EQ(box.GetSelectedPath(), path);
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), path);
+    EXPECT_EQ(GetWindowText(box), name);
+    select(kJukebox);
+    EXPECT_EQ(box.GetSelectedPath(), path);
+
+    attachVolume(plugged);
+    ASSERT_TRUE(isListed(path));
+    EXPECT_EQ(box.GetSelectedPath(), path);
 }
 
 TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
