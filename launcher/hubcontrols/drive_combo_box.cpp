@@ -56,6 +56,7 @@ const MessageMap& DriveComboBox::messages() const {
             on<WM_CREATE>(&DriveComboBox::OnCreate),
             onNotify(TTN_GETDISPINFO, &DriveComboBox::OnGetDispInfo),
             onMessage(CBM_CHOSEN, &DriveComboBox::tellLinkedBoxes),
+            onMessage(CBM_CLOSED, &DriveComboBox::OnListClosed),
             onMessage(drive_box::kRefill, &DriveComboBox::OnRefill),
             onMessage(drive_box::kGetItemPath, &DriveComboBox::OnGetItemPath),
             onMessage(drive_box::kSetBrowsedPath, &DriveComboBox::OnSetBrowsedPath),
@@ -109,7 +110,13 @@ void DriveComboBox::RefreshAll() {
     for (std::size_t i = 0; i < allBoxes.size(); ++i) allBoxes[i]->FillItems();
 }
 
+void DriveComboBox::OnListClosed() {
+    if (isOutdated_) FillItems();
+}
+
 void DriveComboBox::FillItems() {
+    isOutdated_ = items().isDropped();
+    if (isOutdated_) return;
     const std::u16string selected = GetSelectedPath();
     listItems(selected);
     if (link_ && this != allBoxes.front()) {
@@ -121,6 +128,8 @@ void DriveComboBox::FillItems() {
 }
 
 void DriveComboBox::listItems(std::u16string_view chosen) {
+    // Its rows would choose others from now on.
+    items().showDropDown(false);
     DestinationSources sources = findDestinationSources(filter_, chosen);
     if (task_) {
         for (const auto& own : task_->destinations()) {
@@ -154,6 +163,7 @@ void DriveComboBox::InsertBrowsedItem() {
 }
 
 void DriveComboBox::SetBrowsedPath(std::u16string_view path) {
+    if (browsedPath_ != path) items().showDropDown(false);
     browsedPath_ = path;
     InsertBrowsedItem();
     items().select(0);

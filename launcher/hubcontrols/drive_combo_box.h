@@ -30,6 +30,7 @@ class DriveComboBox : public IconComboBox {
     void SetExtraDestinations(const HubTaskUI* task) { task_ = task; }
 
     /// What was selected stays so, if it is still there. A drive stays also while it is unplugged.
+    /// An open list shows what it did until it closes, so that a click means what it hits.
     void FillItems();
     static void RefreshAll();
     void SetDVDOnly(bool dvdOnly);
@@ -62,6 +63,7 @@ class DriveComboBox : public IconComboBox {
     void tellLinkedBoxes();
 
     LRESULT OnCreate();
+    void OnListClosed();
     void OnGetDispInfo(NMTTDISPINFO& tip) const;
     LRESULT OnRefill();
     LRESULT OnGetItemPath(const MSG& message);
@@ -76,6 +78,8 @@ class DriveComboBox : public IconComboBox {
     std::u16string browsedPath_;
     std::u16string tip_;
     std::vector<Destination> rows_;
+    /// It is to be filled once the list has closed.
+    bool isOutdated_ = false;
 };
 
 }  // namespace tovan::launcher

@@ -33,6 +33,8 @@ inline constexpr Request<RECT()> CB_GETITEMRECT{0x0164};
 /// The box says this to itself just before CBN_SELCHANGE, for a class that extends it: not every
 /// parent reflects.
 inline constexpr UINT CBM_CHOSEN = 0x0165;
+/// And this once its list has closed, and what was chosen there is selected.
+inline constexpr UINT CBM_CLOSED = 0x0166;
 
 inline constexpr int CBN_SELCHANGE = 1;
 inline constexpr int CBN_SETFOCUS = 3;

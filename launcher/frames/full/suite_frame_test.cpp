@@ -442,6 +442,36 @@ TEST_F(FullFrame, KeepsTheDriveThatNobodyHadToChooseUntilItAnswersAgain) {
     EXPECT_EQ(box.GetSelectedPath(), path);
 }
 
+TEST_F(FullFrame, GivesTheDriveThatWasClickedWhateverTheCableDoesMeanwhile) {
+    const auto one = *findVolume(qv(library::letter, launcher.add({.model = u"Twin"})));
+    launcher.add({.model = u"Twin"});
+    const std::u16string path{one.letter, u':', u'\\'};
+    auto& box = *view().child<DriveComboBox>(u"mainSel.cmb");
+    ASSERT_TRUE(waitUntil([&] {
+        launcher.desktop.passTime(250);
+        return box.items().count() == 3;
+    }));
+    SetFocus(box);
+    launcher.desktop.tap(VK_F4);
+    launcher.desktop.tap(VK_DOWN);
+    detachVolume(one.letter);
+    ASSERT_TRUE(isListed(path, false));
+    EXPECT_TRUE(box.items().isDropped());
+    launcher.desktop.tap(VK_RETURN);
+    EXPECT_EQ(box.GetSelectedPath(), path);
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), path);
+    EXPECT_EQ(GetWindowText(box), u"Twin (not connected)");
+
+    const std::u16string other = box.items().text(1).value_or(u"");
+    EXPECT_EQ(other, u"Twin (2)") << "not by the name of the other one";
+    launcher.desktop.tap(VK_F4);
+    attachVolume(one);
+    ASSERT_TRUE(isListed(path));
+    launcher.desktop.tap(VK_RETURN);
+    EXPECT_EQ(box.GetSelectedPath(), path);
+    EXPECT_EQ(GetWindowText(box), u"Twin");
+}
+
 TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     EXPECT_EQ(view().child<DriveComboBox>(u"mainSel.cmb")->GetSelectedPath(), launcher.drivePath());
     ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_RecordTime);

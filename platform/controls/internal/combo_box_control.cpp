@@ -238,12 +238,14 @@ void ComboBoxControl::open() {
 
 void ComboBoxControl::close(bool chosen) {
     if (!isOpen()) return;
+    const HWND box = window();
     const int index = list_->list().selected();
     list_->close();
     redraw();
     command(chosen ? CBN_SELENDOK : CBN_SELENDCANCEL);
     command(CBN_CLOSEUP);
     if (chosen) choose(index);
+    SendMessage(box, CBM_CLOSED);
 }
 
 void ComboBoxControl::choose(int index) {
