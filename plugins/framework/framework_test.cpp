@@ -132,7 +132,7 @@ class Recording : private WithPlugin, public PluginScene {
 
 TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     EXPECT_EQ(record(u"Q:\\"), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("There is no drive")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("The drive for this task is not connected")));
 
     setFaults({.writeErrorAfter = 100});
     EXPECT_EQ(record(launcher.drivePath()), DLG_Error);

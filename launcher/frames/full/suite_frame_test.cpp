@@ -472,6 +472,26 @@ TEST_F(FullFrame, GivesTheDriveThatWasClickedWhateverTheCableDoesMeanwhile) {
     EXPECT_EQ(GetWindowText(box), u"Twin");
 }
 
+TEST_F(FullFrame, TellsOfANewDriveDuringATaskButOfNoneThatHasSlippedOut) {
+    const auto slipping = *findVolume(qv(library::letter, launcher.add({.model = u"Slim"})));
+    const auto another = *findVolume(qv(library::letter, launcher.add({.model = u"New"})));
+    detachVolume(another.letter);
+    ASSERT_TRUE(isListed({another.letter, u':', u'\\'}, false));
+    const auto passSeconds = [&] {
+        for (int i = 0; i < 12; ++i) launcher.desktop.passTime(250);
+    };
+    launcher.suite().GetEngine()->put_TaskBusy(true);
+    detachVolume(slipping.letter);
+    passSeconds();
+    attachVolume(slipping);
+    passSeconds();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    attachVolume(another);
+    passSeconds();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("new drive")));
+    launcher.suite().GetEngine()->put_TaskBusy(false);
+}
+
 TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     EXPECT_EQ(view().child<DriveComboBox>(u"mainSel.cmb")->GetSelectedPath(), launcher.drivePath());
     ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_RecordTime);

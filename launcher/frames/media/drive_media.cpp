@@ -157,7 +157,8 @@ void DriveMedia::record(Ostrel::IDriveQv* drive, Event event, std::u16string tex
 
 void DriveMedia::OnDeviceChange(VARIANT_BOOL added, LONG unitMask) {
     const std::u16string path{DriveLetterFromMask(static_cast<DWORD>(unitMask)), u':', u'\\'};
-    ScanDrivesWhenIdle(added && IsCdRomPath(path));
+    // While a task runs, the engine lists also one that has only slipped out.
+    ScanDrivesWhenIdle(added && IsCdRomPath(path) && !findDrive(*engine_, path));
 }
 
 void DriveMedia::ScanDrivesWhenIdle(bool discDriveAdded) {
