@@ -68,9 +68,9 @@ TEST(DiscShelf, MarksAnImageAsDamagedWhoseDiskDoesNotEvenGiveItsVolume) {
         if (!scratchDisk(kVolume)) GTEST_SKIP() << "no seccomp filters here";
         EXPECT_THROW(shelf.current(), Failure);
         EXPECT_NO_THROW(shelf.markDamaged());
+        EXPECT_EQ(shelf.imagePath(), folder.host() / "discs/Photos (damaged).iso");
+        EXPECT_TRUE(exists(shelf.imagePath()));
     });
-    EXPECT_EQ(shelf.imagePath(), folder.host() / "discs/Photos (damaged).iso");
-    EXPECT_TRUE(exists(shelf.imagePath()));
 }
 
 }  // namespace

@@ -145,7 +145,7 @@ void Recorder::verify(Progress& progress) {
                              failure.result == Result::readFailed ||
                              failure.result == Result::fileDamaged;
         if (differs && reload(progress)) return compare(*written, progress);
-        if (differs) drive_->markDamaged();
+        if (differs) markDamaged();
         throw;
     }
 }
@@ -153,6 +153,15 @@ void Recorder::verify(Progress& progress) {
 void Recorder::compare(const Checksums& written, Progress& progress) {
     OpenDisc disc(drive_, &progress);
     recorder::verify(disc, written, progress);
+}
+
+/// Its disk may take no new name, which is not why the disc is bad.
+void Recorder::markDamaged() {
+    try {
+        drive_->markDamaged();
+    } catch (const std::exception& error) {
+        trace("mark damaged", error.what());
+    }
 }
 
 /// Nobody is told of a disc that goes out and comes back.

@@ -41,6 +41,7 @@ class Recorder {
     void eraseFor(const UsedDisc& used, Progress& progress);
     void compare(const Checksums& written, Progress& progress);
     bool reload(const Progress& progress);
+    void markDamaged();
 
     std::shared_ptr<Drive> drive_;
     KnownUnit known_;
