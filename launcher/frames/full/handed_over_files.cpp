@@ -1,10 +1,6 @@
 #include "launcher/frames/full/handed_over_files.h"
 
-#include <algorithm>
-
 #include "launcher/core/suite.h"
-#include "launcher/core/task_objects/hub_task_ui.h"
-#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/full/project_files.h"
 #include "platform/window/text_entry.h"
 
@@ -16,10 +12,7 @@ bool HandedOverFiles::open(std::u16string_view path) {
 }
 
 bool HandedOverFiles::isBlocked() const {
-    const bool isLoading = std::ranges::any_of(tasks_.catalog().records(), [](const auto& each) {
-        return each.second->taskUI && each.second->taskUI->GetBool(TPBT_LockTaskUI);
-    });
-    return isLoading || projects_.isOpening() || GetSuite().IsMainWindowDisabled();
+    return projects_.isOpening() || GetSuite().IsMainWindowDisabled();
 }
 
 bool HandedOverFiles::openWaiting() {

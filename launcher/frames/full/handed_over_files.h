@@ -8,16 +8,15 @@
 namespace tovan::launcher {
 
 class ProjectFiles;
-class TaskMgr;
 
 /// What the user opens from outside, by this start of the program or a later one. A later one waits
 /// until it finds this free.
 class HandedOverFiles {
   public:
-    HandedOverFiles(TaskMgr& tasks, ProjectFiles& projects) : tasks_(tasks), projects_(projects) {}
+    explicit HandedOverFiles(ProjectFiles& projects) : projects_(projects) {}
 
-    /// False while something is in a file's way: a dialog, another project, a task that is still
-    /// loading one.
+    /// False while something is in every file's way: a dialog, or another file that is just being
+    /// opened. Whether its own task is at work, only the file tells.
     bool isFree() const { return waiting_.empty() && !isBlocked(); }
     /// As soon as nothing is. True when a task has got it at once.
     bool open(std::u16string_view path);
@@ -26,7 +25,6 @@ class HandedOverFiles {
     bool isBlocked() const;
     bool openWaiting();
 
-    TaskMgr& tasks_;
     ProjectFiles& projects_;
     std::u16string waiting_;
     MessageWindow later_;

@@ -1,6 +1,7 @@
 #include "launcher/frames/full/project_files.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/disk_wait.h"
@@ -31,6 +32,7 @@
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
 
@@ -89,6 +91,17 @@ int askToOverwrite(std::u16string_view path, int question, UINT buttons) {
 /// Its folder tells it from others of its name.
 void tellMissing(std::u16string_view path) {
     ShowAppMessageBox(FormatMessage(LoadResString(text::kFileNotFound), {shownPath(path)}));
+}
+
+/// Another project that the task has just been given, by the same click or by the start, is there
+/// in a moment. With songs on a disk that sleeps it is not, and the task counts as at work.
+void awaitProjectBefore(const HubTaskUI& task) {
+    constexpr std::chrono::seconds kPatience(2);
+    constexpr DWORD kPollMilliseconds = 50;
+    const auto deadline = std::chrono::steady_clock::now() + kPatience;
+    while (task.GetBool(kIsOpeningProject) && std::chrono::steady_clock::now() < deadline &&
+           MessageLoop::pump(kPollMilliseconds))
+        continue;
 }
 
 std::u16string productName() {
@@ -270,6 +283,7 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path, bool isO
         tellNotOpened(path, text::kProjectTaskMissing, productName());
         return false;
     }
+    awaitProjectBefore(*tasks_.GetTaskUI(id));
     if (tasks_.news().isAtWork(id)) {
         tellNotOpened(path, text::kTaskIsRunning, task->category->GetDisplayString());
         return false;

@@ -168,7 +168,7 @@ LRESULT SuiteFrame::OnCreate() {
     if (!CreateSuiteView()) return -1;
     createCommandBar();
     projects_.emplace(*tasks_, view_->taskList());
-    handedOver_.emplace(*tasks_, *projects_);
+    handedOver_.emplace(*projects_);
     busyGuard_.emplace(hwnd(), [this] { return IsIdle(); });
     subscription_ = tasks_->setProjectFrame(*this);
     showProductNameAndIcon();

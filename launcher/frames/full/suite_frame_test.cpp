@@ -1254,13 +1254,39 @@ TEST_F(FullFrame, TakesAProjectFromASecondStartOnceItIsFree) {
     EXPECT_EQ(plugin[u"cd"].project, "abc");
 
     plugin[u"cd"].project.clear();
-    ui().SetPropertyBool(TPBT_LockTaskUI, true);
+    ui().SetPropertyBool(kIsOpeningProject, true);
+    MessageWindow later;
+    later.later(300, [&] {
+        EXPECT_EQ(plugin[u"cd"].project, "") << "It is still loading another one.";
+        ui().SetPropertyBool(kIsOpeningProject, false);
+    });
     LaterStart second(path);
-    EXPECT_TRUE(second.waits());
-    EXPECT_EQ(plugin[u"cd"].project, "") << "It is still loading another one.";
-    ui().SetPropertyBool(TPBT_LockTaskUI, false);
     EXPECT_EQ(second.outcome(), SingleInstance::Outcome::handedOver);
     EXPECT_EQ(plugin[u"cd"].project, "abc");
+}
+
+TEST_F(FullFrame, AFileFromASecondStartWaitsForNoSleepingDiskOfATask) {
+    const std::u16string path = haveChangedProject();
+    choose(menu::kSave);
+    ui().SetPropertyBool(TPBT_Modified, false);
+    plugin[u"cd"].project.clear();
+    const auto sleeps = [&](const GUID& task, bool isAsleep) {
+        for (const auto each : {TPBT_LockTaskUI, TPBT_Running, kIsOpeningProject})
+            ui(task).SetPropertyBool(each, isAsleep);
+    };
+
+    sleeps(kJukebox, true);
+    EXPECT_EQ(LaterStart(path).outcome(), SingleInstance::Outcome::handedOver);
+    EXPECT_EQ(plugin[u"cd"].project, "abc") << "Another task is none of its business.";
+
+    plugin[u"cd"].project.clear();
+    sleeps(kCd, true);
+    boxes.willPress({IDOK});
+    EXPECT_EQ(LaterStart(path).outcome(), SingleInstance::Outcome::handedOver);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot be opened while")));
+    sleeps(kCd, false);
+    launcher.desktop.passTime(1000);
+    EXPECT_EQ(plugin[u"cd"].project, "") << "It was told that it has to come again.";
 }
 
 TEST_F(FullFrame, TakesProjectsInTheOrderOfTheirStarts) {
