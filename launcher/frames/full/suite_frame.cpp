@@ -487,8 +487,9 @@ bool SuiteFrame::isStaying() const {
 }
 
 bool SuiteFrame::OnHandedOverFile() {
-    if (!hasStarted_ || !isStaying() || !handedOver_->isFree()) return false;
+    if (!hasStarted_ || !isStaying() || !handedOver_->mayCome()) return false;
     const std::u16string file = GetSuite().takeHandedOverFile();
+    if (!handedOver_->isStillWanted(file)) return false;
     // Who starts the program again may have missed what it has to say.
     return file.empty() ? tasks_->leadTo(tasks_->news().mostPressing()) : handedOver_->open(file);
 }

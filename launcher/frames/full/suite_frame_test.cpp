@@ -26,6 +26,7 @@
 #include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
+#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/later_start.h"
@@ -1287,6 +1288,25 @@ TEST_F(FullFrame, AFileFromASecondStartWaitsForNoSleepingDiskOfATask) {
     sleeps(kCd, false);
     launcher.desktop.passTime(1000);
     EXPECT_EQ(plugin[u"cd"].project, "") << "It was told that it has to come again.";
+}
+
+TEST_F(FullFrame, AFileThatADialogHasKeptBackAsksBeforeItReplacesAnything) {
+    const std::u16string path = haveChangedProject();
+    choose(menu::kSave);
+    ui().SetPropertyBool(TPBT_Modified, false);
+    plugin[u"cd"].project.clear();
+    for (const int answer : {IDCANCEL, IDOK}) {
+        std::optional<LaterStart> later;
+        boxes.will([&](HWND dialog) {
+            EXPECT_TRUE(later.emplace(path).waits());
+            PostMessage(dialog, WM_COMMAND, IDOK);
+        });
+        boxes.willPress({answer});
+        ShowAppMessageBox(u"Something else is chosen here.");
+        EXPECT_EQ(later->outcome(), SingleInstance::Outcome::handedOver);
+        EXPECT_THAT(boxes.take().back(), HasSubstr("“mix.zembo” is still waiting to be opened"));
+        EXPECT_EQ(plugin[u"cd"].project, answer == IDOK ? "abc" : "");
+    }
 }
 
 TEST_F(FullFrame, TakesProjectsInTheOrderOfTheirStarts) {
