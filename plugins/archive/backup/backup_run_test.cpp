@@ -1085,6 +1085,32 @@ TEST_F(Backup, KnowsADestinationOnlyByWhatWasSavedThere) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(Backup, ReplacesAllCopiesOnlyOfTheFolderThatItsQuestionNamed) {
+    const auto write = [&](const std::string& folder, std::initializer_list<const char*> names) {
+        for (const char* const name : names) source.write(folder + '/' + name, "of " + folder);
+        chooseSource(source.host() / folder);
+    };
+    write("anna", {"1", "2", "3"});
+    fs::permissions(source.host() / "anna/3", fs::perms::owner_read);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    write("bernhard", {"4"});
+    boxes.willPress({IDYES});
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    boxes.take();
+    for (const char* const lost : {"anna", "bernhard"}) fs::remove_all(source.host() / lost);
+
+    write("me", {"1", "2", "3", "4"});
+    boxes.willPress({IDYES, kReplaceAll, kKeepCopy, kKeepCopy});
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("/anna/1”, which may be the only one"),
+                                          HasSubstr("/anna/3”"), HasSubstr("/bernhard/4”")));
+    EXPECT_EQ(target.read("All files/2"), "of me");
+    EXPECT_EQ(target.read("All files/3"), "of anna");
+    EXPECT_EQ(target.read("All files/4"), "of bernhard");
+}
+
 TEST_F(Backup, TakesNoCopiesForItsOwnWhoseOriginalsAreGone) {
     const auto write = [&](const std::string& year) {
         for (const std::string month : {"January", "February", "March"})

@@ -19,7 +19,7 @@ CopyOwners::CopyOwners(std::u16string_view destination, const std::vector<std::u
     tops_.push_back(top);
 }
 
-std::u16string CopyOwners::originalOf(std::u16string_view copy) const {
+std::optional<CopyOwners::Original> CopyOwners::originalOf(std::u16string_view copy) const {
     const std::string path = toHostPath(copy);
     struct stat there {};
     if (lstat(path.c_str(), &there) != 0) return {};
@@ -30,7 +30,7 @@ std::u16string CopyOwners::originalOf(std::u16string_view copy) const {
             const fs::path original = toHostPath(source) / inside;
             const auto* const left = copies_.find(original, path);
             if (left && EarlierCopies::isLeftBy(*left, there))
-                return fromHostPath(original.native());
+                return Original{fromHostPath(original.native()), source};
         }
     }
     return {};

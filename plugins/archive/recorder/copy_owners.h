@@ -1,6 +1,8 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "platform/shell/earlier_copies.h"
@@ -16,8 +18,14 @@ class CopyOwners {
     CopyOwners(std::u16string_view destination, const std::vector<std::u16string>& folders,
                std::vector<std::u16string> others);
 
-    /// The file of another backup of which that is the copy; empty for none.
-    std::u16string originalOf(std::u16string_view copy) const;
+    /// A file of another backup.
+    struct Original {
+        std::u16string path;
+        /// The folder that was backed up with it.
+        std::u16string source;
+    };
+    /// That of which this is the copy, if there is one.
+    std::optional<Original> originalOf(std::u16string_view copy) const;
     /// Whether a source is an earlier one that was moved or renamed: most of what that has left is
     /// in there as it was.
     bool isSameSource(std::u16string_view earlier, std::u16string_view now) const;

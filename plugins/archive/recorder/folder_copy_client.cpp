@@ -75,12 +75,10 @@ ReturnType FolderCopyClient::decideAbout(const std::u16string& target) {
     if (state_.keepsAll == true) return RT_No;
     const auto question = run_.isStopped() ? std::nullopt : questionAbout(target);
     if (!question) return RT_Cancel;
-    if (state_.replacesAll.contains(question->id)) return RT_Yes;
+    if (state_.replacesAll.contains(question->kind)) return RT_Yes;
     const ReturnType answer = ask(*question);
     if (answer != RT_YesToAll) return answer;
-    // All of that kind: who gives up other versions of their files doesn't mean the only copies of
-    // others.
-    state_.replacesAll.insert(question->id);
+    state_.replacesAll.insert(question->kind);
     return RT_Yes;
 }
 
@@ -94,22 +92,24 @@ std::optional<FolderCopyClient::Question> FolderCopyClient::questionAbout(
     const std::u16string& target) const {
     struct Found {
         DWORD attributes = 0;
-        std::u16string original;
+        std::optional<CopyOwners::Original> original;
     };
     const auto owners = hooks_.GetCopyOwners ? hooks_.GetCopyOwners() : nullptr;
     const auto found = plugin::DiskQuestion(host_).await([target, owners] {
         plugin::lookAt(target);
         return Found{GetFileAttributes(target).value_or(FILE_ATTRIBUTE_DIRECTORY),
-                     owners ? owners->originalOf(target) : u""};
+                     owners ? owners->originalOf(target) : std::nullopt};
     });
     if (!found) return {};
-    const int id = !found->original.empty()                       ? text::kAskReplaceOthers
-                   : found->attributes & FILE_ATTRIBUTE_DIRECTORY ? text::kAskReplaceFolder
-                   : found->attributes & FILE_ATTRIBUTE_READONLY  ? text::kAskReplaceReadOnly
-                                                                  : text::kAskReplaceFile;
-    const std::u16string name =
-        found->original.empty() ? shownName(target) : shownPath(found->original);
-    return Question{id, host_.ownText(id, name, shownPath(parentFolder(target)))};
+    const auto& [attributes, original] = *found;
+    const bool isReadOnly = (attributes & FILE_ATTRIBUTE_READONLY) != 0;
+    const int id = original                                ? text::kAskReplaceOthers
+                   : attributes & FILE_ATTRIBUTE_DIRECTORY ? text::kAskReplaceFolder
+                   : isReadOnly                            ? text::kAskReplaceReadOnly
+                                                           : text::kAskReplaceFile;
+    const std::u16string name = original ? shownPath(original->path) : shownName(target);
+    return Question{{id, original ? original->source : u"", isReadOnly},
+                    host_.ownText(id, name, shownPath(parentFolder(target)))};
 }
 
 ReturnType FolderCopyClient::ask(const Question& question) const {

@@ -27,9 +27,18 @@ class FolderCopyClient {
 
     /// Whether it may be replaced, or RT_Cancel.
     ReturnType decideAbout(const std::u16string& target);
+    /// What an answer for all of them is about. Who gives up other versions of their own files, or
+    /// the copies of one folder, means neither read-only ones nor those of any other folder.
+    struct Kind {
+        int question = 0;
+        /// Whose copies they are, if another backup has made them.
+        std::u16string source;
+        bool isReadOnly = false;
+        auto operator<=>(const Kind&) const = default;
+    };
     /// One about a file or folder that is there.
     struct Question {
-        int id = 0;
+        Kind kind;
         std::u16string text;
     };
     std::optional<Question> questionAbout(const std::u16string& target) const;
@@ -57,8 +66,8 @@ class FolderCopyClient {
         LONG kept = 0;
         /// The answer to that question, once it was asked.
         std::optional<bool> keepsAll;
-        /// The questions to which the answer was to replace all.
-        std::set<int> replacesAll;
+        /// Of which the answer was to replace all.
+        std::set<Kind> replacesAll;
         /// A folder of the source has disappeared with all that was still to be copied from it.
         std::u16string goneFolder;
         /// What else has ended the copy.
