@@ -1085,6 +1085,24 @@ TEST_F(Backup, KnowsADestinationOnlyByWhatWasSavedThere) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(Backup, TakesTheCopiesOfItsRenamedFolderForNobodyElses) {
+    for (const std::string name : {"home/letter", "home/photo", "home/song"}) source.write(name);
+    chooseSource(source.host() / "home");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+
+    fs::rename(source.host() / "home", source.host() / "moved");
+    source.write("moved/letter", "written since then");
+    chooseSource(source.host() / "moved");
+    for (const int answer : {kKeepCopy, kReplaceCopy}) {
+        boxes.willPress({answer});
+        ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("different version of “letter”")));
+        send(CT_Complete_Done);
+    }
+    EXPECT_EQ(target.read("All files/letter"), "written since then");
+}
+
 TEST_F(Backup, ReplacesAllCopiesOnlyOfTheFolderThatItsQuestionNamed) {
     const auto write = [&](const std::string& folder, std::initializer_list<const char*> names) {
         for (const char* const name : names) source.write(folder + '/' + name, "of " + folder);

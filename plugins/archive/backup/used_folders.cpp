@@ -111,7 +111,10 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     const auto [first, end] = sources_.equal_range(destination);
     for (auto each = first; each != end; ++each) found.otherSources.push_back(each->second);
     // With copies of its own there, its user knows of the others.
-    if (std::erase(found.otherSources, record_.source) > 0) return found;
+    const bool isKnown = std::erase(found.otherSources, record_.source) > 0;
+    const auto former = formerAmong(found.otherSources, found.kinds, among);
+    std::erase_if(found.otherSources, [&](const auto& each) { return former.contains(each); });
+    if (isKnown) return found;
 
     // A recorder keeps nothing for the next.
     if (found.destination.realPath.empty()) return found;
@@ -129,23 +132,25 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
         return place != record_.destination && !same.contains(place);
     });
 
-    if (found.destination.isEmpty) return found;
-    // Of one that has gone, these copies may be all that is left, unless it is this one.
-    const auto gone =
-        among({found.otherSources.begin(), found.otherSources.end()},
-              [](const auto& source) { return stateOfFolder(source) == FolderState::gone; });
-    const auto other = std::ranges::find_if(found.otherSources, [&](const std::u16string& source) {
-        return !gone.contains(source) || !isFormerSource(source, found.kinds);
-    });
-    if (other != found.otherSources.end()) found.otherSource = *other;
+    if (!found.destination.isEmpty && !found.otherSources.empty())
+        found.otherSource = found.otherSources.front();
     return found;
 }
 
-bool UsedFolders::Question::isFormerSource(const std::u16string& source,
-                                           const FileKinds& kinds) const {
+std::set<std::u16string> UsedFolders::Question::formerAmong(
+    const std::vector<std::u16string>& sources, const FileKinds& kinds, Among& among) const {
+    auto gone = among({sources.begin(), sources.end()}, [](const auto& source) {
+        return stateOfFolder(source) == FolderState::gone;
+    });
+    if (gone.empty()) return gone;
     std::vector<std::u16string> folders;
     for (const FileKind& kind : kinds) folders.push_back(kind.name);
-    return CopyOwners(record_.destination, folders, {}).isSameSource(source, record_.source);
+    const CopyOwners owners(record_.destination, folders, {});
+    std::erase_if(gone, [&](const std::u16string& source) {
+        // Of any other, these copies may be all that is left.
+        return !owners.isSameSource(source, record_.source);
+    });
+    return gone;
 }
 
 bool UsedFolders::confirm(const BackupSchedule& backup, const Findings& found) const {

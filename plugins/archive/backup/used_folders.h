@@ -19,7 +19,8 @@ class UsedFolders {
     struct Findings : BackupFolders {
         /// Whose copies it would meet at the destination; empty for nobody else's.
         std::u16string otherSource;
-        /// All others that have copies there, also when its user knows.
+        /// All others that have copies there, also when its user knows. A former place of this one
+        /// is none of them.
         std::vector<std::u16string> otherSources;
         /// The schedules of other sources that go there, whether or not they have been made.
         std::vector<BackupSchedule> otherSchedules;
@@ -40,8 +41,9 @@ class UsedFolders {
             std::set<std::u16string>(const std::set<std::u16string>& folders,
                                      const std::function<bool(const std::u16string&)>& holds);
         Findings find(BackupFolders ends, Among& among) const;
-        /// Whether it is the one of this backup, which was moved or renamed.
-        bool isFormerSource(const std::u16string& source, const FileKinds& kinds) const;
+        /// Those that have gone because the one of this backup was moved or renamed.
+        std::set<std::u16string> formerAmong(const std::vector<std::u16string>& sources,
+                                             const FileKinds& kinds, Among& among) const;
 
         BackupRecord record_;
         std::vector<BackupSchedule> schedules_;
