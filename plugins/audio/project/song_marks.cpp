@@ -125,13 +125,16 @@ std::uint64_t identityOf(std::u16string_view path, mode_t kind) {
     return keepsNumbers(place) ? numberOf(place, kind) : 0;
 }
 
-/// Disks and programs keep times as exactly as they can: FAT in steps of two seconds.
+/// Disks and programs keep times as exactly as they can: FAT in steps of two seconds, and by the
+/// local time, which summer moves.
 bool isTimeOf(FILETIME original, FILETIME copy) {
     constexpr FILETIME kMicrosecond = kFileTimeStepsPerSecond / 1'000'000;
     constexpr FILETIME kSteps[] = {1, kMicrosecond, kFileTimeStepsPerSecond / 100,
                                    kFileTimeStepsPerSecond, 2 * kFileTimeStepsPerSecond};
+    constexpr FILETIME kSummerTime = 3600 * kFileTimeStepsPerSecond;
     return original != 0 && std::ranges::any_of(kSteps, [&](FILETIME step) {
-               return copy == original - original % step;
+               const FILETIME kept = original - original % step;
+               return copy == kept || copy == kept + kSummerTime || copy + kSummerTime == kept;
            });
 }
 
@@ -177,7 +180,12 @@ bool isSameFile(const SongMark& mark, const SongMark& other) {
 
 bool isFileOf(const SongMark& mark, std::u16string_view path) {
     const auto stamp = mark ? stampOf(path) : std::nullopt;
-    if (!stamp || !hasStampOf(mark, *stamp)) return false;
+    return stamp && hasStampOf(mark, *stamp) && isFileLike(mark, path);
+}
+
+bool isFileLike(const SongMark& mark, std::u16string_view path) {
+    const auto stamp = mark ? stampOf(path) : std::nullopt;
+    if (!stamp || stamp->bytes != mark.bytes) return false;
     File file = openSong(path);
     if (!file) return false;
     const auto sample = sampleBefore(file, mark.sampleEnd);

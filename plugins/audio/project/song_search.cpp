@@ -95,21 +95,29 @@ bool isSong(const Track::Content& entry) {
     return isFile(entry) && typeOf(entry.source) & file_type::kSound;
 }
 
-/// A project may come along on the same disk, which is mounted elsewhere today. Empty for others.
-std::u16string placeBesideProject(const Track& folder, const SongPlaces& today) {
+/// A project may come along on the same disk, which is mounted elsewhere today: where that has now
+/// what was at `path`. Empty for others.
+template <class IsMeant>
+std::u16string placeBesideProject(const std::u16string& path, const SongPlaces& today,
+                                  IsMeant isMeant) {
     if (today.project.empty()) return {};
     const std::string disk = mountPointOf(toHostPath(today.project));
     if (isWithin(toHostPath(today.home), disk)) return {};
-    const std::string path = toHostPath(folder.path);
-    for (std::size_t end = path.find('/', 1); end != path.npos; end = path.find('/', end + 1)) {
-        const std::u16string place = fromHostPath(disk + path.substr(end));
-        const bool holdsIt = std::ranges::any_of(folder.contents, [&](const auto& file) {
-            const std::u16string inside = placeIn(folder.path, file.source);
-            return !inside.empty() && isFileOf(file.mark, joinPath(place, inside));
-        });
-        if (holdsIt) return place;
+    const std::string before = toHostPath(path);
+    for (auto end = before.find('/', 1); end != before.npos; end = before.find('/', end + 1)) {
+        const std::u16string place = fromHostPath(disk + before.substr(end));
+        if (isMeant(place)) return place;
     }
     return {};
+}
+
+std::u16string placeBesideProject(const Track& folder, const SongPlaces& today) {
+    return placeBesideProject(folder.path, today, [&](const std::u16string& place) {
+        return std::ranges::any_of(folder.contents, [&](const Track::Content& file) {
+            const std::u16string inside = placeIn(folder.path, file.source);
+            return !inside.empty() && isFileLike(file.mark, joinPath(place, inside));
+        });
+    });
 }
 
 /// Whether another folder of its name has all that it held, each file where it was. The home, the
@@ -120,8 +128,10 @@ bool isCopyOf(const Track& folder, const std::u16string& place, const SongPlaces
     const std::string home = toHostPath(today.home);
     if (isWithin(home, path) || folderAbove(path) == home) return false;
     if (isWithin(toHostPath(today.music), path)) return false;
+    const bool isItsPlace = isAway(folder.path) && place == placeBesideProject(folder, today);
+    const auto isMeant = isItsPlace ? isFileLike : isFileOf;
     return std::ranges::all_of(folder.contents, [&](const Track::Content& file) {
-        return file.isFolder || isFileOf(file.mark, joinPath(place, file.place));
+        return file.isFolder || isMeant(file.mark, joinPath(place, file.place));
     });
 }
 
@@ -244,9 +254,10 @@ class RowSearch {
     }
 
     void follow(std::chrono::seconds longest, const std::stop_token& stop) {
+        MovedFiles found = takeFromProjectDisk();
         const FoundFiles search =
             findFiles(allPlaces(lost_, today_), lost_, states_.inPlace, longest, stop);
-        const MovedFiles& found = search.moved;
+        found.insert(search.moved.begin(), search.moved.end());
         for (FolderRow& folder : folders_) {
             const Track& track = rows_[folder.row];
             if (folder.facts.isAway || track.path.empty()) continue;
@@ -418,6 +429,23 @@ class RowSearch {
         for (Track::Content& file : folder.contents) {
             if (isFile(file)) file.state = states_.look(file.source, file.mark, missing);
         }
+    }
+
+    /// The songs that are where they were on the project's own disk.
+    MovedFiles takeFromProjectDisk() {
+        MovedFiles found;
+        std::erase_if(lost_, [&](const LostFile& file) {
+            if (file.state != SongState::gone || !file.mark || file.mark.isOfFolder()) return false;
+            if (!isAway(parentFolder(file.path))) return false;
+            const std::u16string place = placeBesideProject(
+                file.path, today_,
+                [&](const std::u16string& other) { return isFileLike(file.mark, other); });
+            if (place.empty()) return false;
+            states_.inPlace.insert(place);
+            found[file.path] = place;
+            return true;
+        });
+        return found;
     }
 
     /// Where another row has a file that was lost; empty when none has it.

@@ -738,6 +738,21 @@ TEST_F(SongSearch, FindsAFolderOnTheDiskOfItsProjectWhereverThatIsMounted) {
         EXPECT_EQ(folder.contents.size(), mark ? 3u : 2u);
         EXPECT_EQ(folder.contents.back().state, mark ? SongState::takenOut : SongState::gone);
     }
+
+    // Older projects have not kept the times of their songs.
+    const auto openOld = [&](Track row) {
+        for (Track::Content& song : row.contents) {
+            song.source = joinPath(before, song.place);
+            song.mark.lastWrite = 0;
+        }
+        row.path = row.isFolder ? before : joinPath(before, u"a.mp3");
+        findMovedFiles({&row, 1}, {fromHostPath(stick), today.home, today.music});
+        return row;
+    };
+    SongMark song = lost(u"a.mp3", "a.mp3").mark;
+    song.file = song.lastWrite = 0;
+    EXPECT_EQ(openOld({.file = {.mark = song}}).path, fromHostPath(stick + "/a.mp3"));
+    EXPECT_EQ(openOld(row(u"Ball", {"a.mp3"})).path, fromHostPath(stick));
     removeTree(stick);
 }
 
