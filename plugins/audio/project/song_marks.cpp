@@ -183,6 +183,10 @@ bool isFileOf(const SongMark& mark, std::u16string_view path) {
     return stamp && hasStampOf(mark, *stamp) && isFileLike(mark, path);
 }
 
+bool isAlike(const SongMark& mark, const SongMark& other) {
+    return mark && mark.sample == other.sample && mark.bytes == other.bytes;
+}
+
 bool isFileLike(const SongMark& mark, std::u16string_view path) {
     const auto stamp = mark ? stampOf(path) : std::nullopt;
     if (!stamp || stamp->bytes != mark.bytes) return false;

@@ -43,8 +43,10 @@ SongMark markOfFolder(std::u16string_view path);
 bool isSameFile(const SongMark& mark, const SongMark& other);
 /// Whether this is the file as it was, or such a copy of it.
 bool isFileOf(const SongMark& mark, std::u16string_view path);
-/// Whether the file has the same size and the same sample, whatever its time. That is enough only
-/// where its place already tells that it is meant.
+/// Whether both have the same size and the same sample, whatever their times, which other tags
+/// change. That is enough only where its place already tells that the other one is meant.
+bool isAlike(const SongMark& mark, const SongMark& other);
+/// The same of a file.
 bool isFileLike(const SongMark& mark, std::u16string_view path);
 /// What tells the very file, as a mark has it. Only on disks that have marks for their folders.
 std::uint64_t identityOfFile(const std::string& hostPath);

@@ -448,17 +448,25 @@ class RowSearch {
         return found;
     }
 
-    /// Where another row has a file that was lost; empty when none has it.
-    std::u16string placeWithOthers(const std::u16string& path, const SongMark& mark,
-                                   SongState state, const MovedFiles& found) const {
+    bool wasMerged(const Track& row) const {
+        return before_[static_cast<std::size_t>(&row - rows_.data())] == SongState::merged;
+    }
+
+    /// Where another row has a file that this one has lost; empty when none has it.
+    std::u16string placeWithOthers(const Track& row, const std::u16string& path,
+                                   const SongMark& mark, SongState state,
+                                   const MovedFiles& found) const {
         const auto move = found.find(path);
         const bool isElsewhere = move != found.end();
         if (isElsewhere && hasJoined(move->second, path, placed_)) return move->second;
         if (state == SongState::replaced) return {};
         const auto [first, last] = held_.equal_range(mark.sample);
         const auto held = std::find_if(first, last, [&](const auto& each) {
+            // What was known to be there may have got other tags.
+            const bool isIt = isSameFile(mark, each.second.mark) ||
+                              (wasMerged(row) && isAlike(mark, each.second.mark));
             // That row may have had the same song from the beginning.
-            return isSameFile(mark, each.second.mark) && (each.second.isNew || !isElsewhere);
+            return isIt && (each.second.isNew || !isElsewhere);
         });
         return held == last ? u"" : held->second.path;
     }
@@ -467,7 +475,7 @@ class RowSearch {
         song.origin.clear();
         if (song.state == SongState::gone) {
             const std::u16string place =
-                placeWithOthers(song.path, song.file.mark, song.state, found);
+                placeWithOthers(song, song.path, song.file.mark, song.state, found);
             if (!place.empty()) {
                 song.state = SongState::merged;
                 song.origin = parentFolder(place);
@@ -514,7 +522,8 @@ class RowSearch {
         std::u16string place;
         const auto isOthers = [&](const Track::Content& file) {
             if (!isFile(file) || !isLost(file.state)) return false;
-            const std::u16string other = placeWithOthers(file.source, file.mark, file.state, found);
+            const std::u16string other =
+                placeWithOthers(folder, file.source, file.mark, file.state, found);
             if (!other.empty()) place = parentFolder(other);
             return !other.empty();
         };

@@ -199,6 +199,21 @@ TEST_F(SongSearch, AnotherVersionOfASongNeverStandsInForIt) {
     EXPECT_EQ(toHostPath(renamed.path), music / "New/02 Solo (no cough).wav");
 }
 
+TEST_F(SongSearch, ASongInAnotherRowsFolderStaysOnTheDiscWhateverItsTags) {
+    const std::string song = "homes/ida/Musik/Mix/a.mp3";
+    disk.write(song, "a.mp3");
+    const Track::Content moved = lost(u"homes\\ida\\Musik\\a.mp3", "a.mp3");
+    Track rows[] = {{.path = moved.source, .file = {.mark = moved.mark}},
+                    {.path = disk.path(u"homes\\ida\\Musik\\Mix"), .isFolder = true}};
+    // FAT has nothing else that lasts.
+    rows[0].file.mark.file = 0;
+    findMovedFiles(rows, today);
+    ASSERT_EQ(rows[0].state, SongState::merged);
+    std::filesystem::last_write_time(disk.host() / song, {});
+    findMovedFiles(rows, today);
+    EXPECT_EQ(rows[0].state, SongState::merged);
+}
+
 TEST_F(SongSearch, ASongThatIsThereIsNeverExchangedForACopy) {
     const std::filesystem::path home = disk.host() / "homes/ida";
     const auto move = [&](const char* from, const char* to) {

@@ -243,7 +243,7 @@ bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows) {
         const auto [first, last] = held.equal_range(song.sample);
         // Of some files, no sound is known.
         return song && std::none_of(first, last, [&](const auto& each) {
-                   return isSameFile(song, each.second);
+                   return isSameFile(song, each.second) || isAlike(song, each.second);
                });
     });
 }

@@ -29,6 +29,8 @@ TEST(SongNews, TellWhenAMergedSongIsInNoFolderAnyMore) {
                              .state = SongState::merged,
                              .missing = {file(u"g.mp3", kSong, SongState::merged)}};
     const auto takenOut = file(u"s.mp3", kSong, SongState::takenOut);
+    auto retagged = there;
+    retagged.mark.lastWrite = 2;
     const struct {
         const char* name;
         FolderNews news;
@@ -37,6 +39,7 @@ TEST(SongNews, TellWhenAMergedSongIsInNoFolderAnyMore) {
         {"no news", {}, false},
         {"deleted", {.gone = {takenOut}}, true},
         {"renamed", {.come = {file(u"t.mp3", kSong, SongState::there)}, .gone = {takenOut}}, false},
+        {"retagged", {.changed = {retagged}}, false},
         {"written over", {.changed = {file(u"s.mp3", 8, SongState::there)}}, true},
         {"on an unplugged disk", {.gone = {file(u"s.mp3", kSong, SongState::gone)}}, false},
     };
