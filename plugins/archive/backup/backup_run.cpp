@@ -145,7 +145,8 @@ HRESULT BackupRun::run(const Findings& found) {
     if (recorder_.wasScanCancelled()) return run_error::declined;
     if (!recorder_.hasFoundFiles()) return endWithoutFiles();
     if (!recorder_.CheckScanResult(!isUnattended_)) return run_error::declined;
-    // The scan has taken its time, and a question about it may have taken more.
+    if (!takeTurn()) return S_OK;
+    // The disk may have been unplugged during the scan, a question about it or the wait for others.
     goOnAfter([record = job_.record, folders = topFolderNames(*recorder_.container()),
                others = ends.otherSources] { return CopyTarget::of(record, folders, others); },
               [this](const CopyTarget& target) { return RecordBackup(target); });
@@ -219,16 +220,17 @@ HRESULT BackupRun::StartScan(const std::vector<std::u16string>& earlierImages) {
     return FAILED(result) ? run_error::scanFailed : S_OK;
 }
 
-HRESULT BackupRun::RecordBackup(const CopyTarget& target) {
+bool BackupRun::takeTurn() {
     const std::u16string& destination = job_.record.destination;
-    if (!checkDestination(target.ends.destination)) return S_OK;
     const auto drive = thePlugin().drive(std::u16string_view(destination));
-    if (!recorder_.takeTurnOrReport(
-            drive ? plugin::placeOf(host_, drive.get())
-                  : plugin::SharedPlace{destination, shownPath(destination)})) {
-        return S_OK;
-    }
-    return plugin::IsOpticalDrive(destination) ? RecordToDisc() : copyToFolder(target);
+    return recorder_.takeTurnOrReport(
+        drive ? plugin::placeOf(host_, drive.get())
+              : plugin::SharedPlace{destination, shownPath(destination)});
+}
+
+HRESULT BackupRun::RecordBackup(const CopyTarget& target) {
+    if (!checkDestination(target.ends.destination)) return S_OK;
+    return plugin::IsOpticalDrive(job_.record.destination) ? RecordToDisc() : copyToFolder(target);
 }
 
 HRESULT BackupRun::copyToFolder(const CopyTarget& target) {

@@ -84,6 +84,8 @@ class BackupRun {
     /// That it holds the copies of others, only its disk may have told.
     bool mayJoinOthers(const UsedFolders::Findings& ends);
     HRESULT StartScan(const std::vector<std::u16string>& earlierImages);
+    /// At the destination. Others may be at work there.
+    bool takeTurn();
     HRESULT RecordBackup(const CopyTarget& target);
     HRESULT RecordToDisc();
     /// In the gauge of its disc.

@@ -1037,6 +1037,26 @@ TEST_F(Backup, BlamesTheDiskThatIsUnpluggedWhileItWakesUp) {
     EXPECT_FALSE(fs::exists(target.host() / "Archive")) << "on the system's disk";
 }
 
+TEST_F(Backup, FillsNoMountPointOfADiskThatIsUnpluggedWhileItWaitsForItsTurn) {
+    source.write("file");
+    const SecondDisk disk(target.host() / "Archive");
+    if (!disk.isAnother()) GTEST_SKIP() << "there is no second disk";
+    const std::u16string folder = target.path(u"Archive");
+    setDestination(folder);
+    auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    BSTR owner;
+    VARIANT_BOOL granted;
+    other.UsePath(folder, &owner, &granted);
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “Welcome”"); }))
+        << paneText();
+    disk.unplug();
+    other.UnusePaths();
+    EXPECT_EQ(ended(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("is not connected"));
+    EXPECT_TRUE(fs::is_empty(target.host() / "Archive"));
+}
+
 TEST_F(Backup, AsksOnceBeforeTwoFoldersShareADestination) {
     source.write("a/notes", "of a");
     source.write("b/other", "of b");
