@@ -187,17 +187,24 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         const recorder::Result read = loaded->files()->LoadDisc(drive().unit(), stopToken());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw QvResultToHResult(read);
+        const std::shared_ptr<Drive> unit = drive().sharedUnit();
+        const std::optional<RootFolder> root = rootFolderOf(*unit, stopToken());
+        // Nothing is waited for from here on. Whoever has begun anew meanwhile has not asked for
+        // this disc.
+        if (files() != before) throw task_error::discRefused;
         container_->Renew(IFileSourcesQv::SleepingDisks::left);
         loaded->files()->merge(*before);
-        const std::shared_ptr<Drive> unit = drive().sharedUnit();
-        loadedDisc_ = {unit, unit->state().disc.value_or(disc()), rootFolderOf(*unit, stopToken())};
+        loadedDisc_ = {unit, unit->state().disc.value_or(disc()), root};
         isRecorded_ = false;
         unit->LockTray(true);
     });
-    if (FAILED(result)) return result;
-    container_ = loaded;
-    fire(Events::OnLoadDisc, loaded.get());
-    return S_OK;
+    if (SUCCEEDED(result)) {
+        container_ = loaded;
+        fire(Events::OnLoadDisc, loaded.get());
+    } else if (!files()->isLoaded()) {
+        letGoOfDisc();
+    }
+    return result;
 }
 
 /// Whether the disc in the drive is that, whatever was added to it since.
@@ -205,6 +212,11 @@ bool DataDiscTaskQv::isLoadedDisc() {
     const auto& [from, known, root] = *loadedDisc_;
     return isSameVolume(disc(), known) ||
            (root && hasRootFolder(drive().unit(), *root, stopToken()));
+}
+
+void DataDiscTaskQv::letGoOfDisc() {
+    const auto loaded = std::exchange(loadedDisc_, std::nullopt);
+    if (loaded && hasDrive() && !loaded->drive->isDiscInUse()) loaded->drive->LockTray(false);
 }
 
 HRESULT DataDiscTaskQv::UnloadDisc() {
@@ -216,8 +228,7 @@ HRESULT DataDiscTaskQv::UnloadDisc() {
     // Else they are done again when the disc is loaded again.
     if (isRecorded_) files()->putBack(FileList::DiscEdits());
     forgetRecorded();
-    const auto loaded = std::exchange(loadedDisc_, std::nullopt);
-    if (loaded && hasDrive() && !loaded->drive->isDiscInUse()) loaded->drive->LockTray(false);
+    letGoOfDisc();
     return S_OK;
 }
 

@@ -100,6 +100,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
         std::optional<RootFolder> root;
     };
     bool isLoadedDisc();
+    void letGoOfDisc();
     std::optional<LoadedDisc> loadedDisc_;
     /// How the last run ended.
     bool isRecorded_ = false;

@@ -283,6 +283,29 @@ TYPED_TEST(DataDiscs, KeepTheirNewFilesForAnotherTry) {
     EXPECT_EQ(this->data->LoadDisc(), S_OK);
 }
 
+TYPED_TEST(DataDiscs, AreLoadedForTheProjectThatAskedAndForNoOther) {
+    this->write("old", "old");
+    this->write("new", "new");
+    this->scanAll();
+    this->engine.insert({Medium::cdR});
+    this->data->put_RecordModeCD(RMT_Mode1 | RMT_TrackAtOnce | RMT_OpenDisc);
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd();
+
+    ComPtr<typename TypeParam::IFileContainerQv> files;
+    this->data->get_FileContainer(&files);
+    this->client->onCheckMedia = [&] {
+        files->RemoveAllFiles();
+        files->AddFile(this->engine.folder.path(u"source\\new"), u"\\other project");
+        return false;
+    };
+    EXPECT_EQ(this->data->LoadDisc(), task_error::discRefused);
+    EXPECT_THAT(this->content(), ElementsAre("\\other project"));
+    VARIANT_BOOL loaded = true;
+    this->data->get_DiscLoaded(&loaded);
+    EXPECT_FALSE(loaded);
+}
+
 TYPED_TEST(DataDiscs, LeaveOutWhatCannotBeReadAndSaySo) {
     this->write("a", "a");
     this->write("gone", "gone");
