@@ -2,7 +2,6 @@
 
 #include <string_view>
 
-#include "engine/disclib/ask_drive.h"
 #include "outside/recorder/qv_library.h"
 
 namespace tovan::engine {
@@ -33,7 +32,9 @@ std::uint32_t placeOfRoot(const Block& descriptor) {
     return place;
 }
 
-std::optional<RootFolder> findRoot(recorder::Unit unit) {
+}  // namespace
+
+std::optional<RootFolder> rootFolderOf(recorder::Unit unit) {
     constexpr std::uint32_t kFirstDescriptor = 16;
     std::uint32_t start = 0;
     if (qv(library::lastSessionStart, unit, start) != Result::done) return std::nullopt;
@@ -43,17 +44,10 @@ std::optional<RootFolder> findRoot(recorder::Unit unit) {
     return RootFolder{place, std::move(content)};
 }
 
-}  // namespace
-
-std::optional<RootFolder> rootFolderOf(const Drive& drive, const std::stop_token& stop) {
-    return askDrive([unit = drive.unit()] { return findRoot(unit); }, stop).value_or(std::nullopt);
-}
-
-bool hasRootFolder(const Drive& drive, const RootFolder& folder, const std::stop_token& stop) {
-    const auto read = [unit = drive.unit(), place = folder.block] {
-        return readBlock(unit, place);
-    };
-    return askDrive(read, stop) == folder.content;
+std::optional<bool> hasRootFolder(recorder::Unit unit, const RootFolder& folder) {
+    const Block content = readBlock(unit, folder.block);
+    if (content.empty()) return std::nullopt;
+    return content == folder.content;
 }
 
 }  // namespace tovan::engine

@@ -3,10 +3,9 @@
 #include <cstddef>
 #include <cstdint>
 #include <optional>
-#include <stop_token>
 #include <vector>
 
-#include "engine/disclib/drive.h"
+#include "outside/recorder/values.h"
 
 namespace tovan::engine {
 
@@ -18,9 +17,11 @@ struct RootFolder {
     std::vector<std::byte> content;
 };
 
+// Both wait for the drive.
+
 /// That of the newest session; nothing where it cannot be read.
-std::optional<RootFolder> rootFolderOf(const Drive& drive, const std::stop_token& stop);
-/// Whether the disc in a drive still has it.
-bool hasRootFolder(const Drive& drive, const RootFolder& folder, const std::stop_token& stop);
+std::optional<RootFolder> rootFolderOf(recorder::Unit unit);
+/// Whether the disc in a drive still has it; nothing when that cannot be read.
+std::optional<bool> hasRootFolder(recorder::Unit unit, const RootFolder& folder);
 
 }  // namespace tovan::engine

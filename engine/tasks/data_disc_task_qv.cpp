@@ -188,7 +188,8 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw QvResultToHResult(read);
         const std::shared_ptr<Drive> unit = drive().sharedUnit();
-        const std::optional<RootFolder> root = rootFolderOf(*unit, stopToken());
+        const auto findRoot = [unit = unit->unit()] { return rootFolderOf(unit); };
+        const std::optional<RootFolder> root = askDisk(findRoot, task_error::noAnswer);
         // Nothing is waited for from here on. Whoever has begun anew meanwhile has not asked for
         // this disc.
         if (files() != before) throw task_error::discRefused;
@@ -210,8 +211,14 @@ HRESULT DataDiscTaskQv::LoadDisc() {
 /// Whether the disc in the drive is that, whatever was added to it since.
 bool DataDiscTaskQv::isLoadedDisc() {
     const auto& [from, known, root] = *loadedDisc_;
-    return isSameVolume(disc(), known) ||
-           (root && hasRootFolder(drive().unit(), *root, stopToken()));
+    if (isSameVolume(disc(), known)) return true;
+    if (!root || root->block >= disc().used()) return false;
+    const auto look = [unit = drive().unit().unit(), folder = *root] {
+        return hasRootFolder(unit, folder);
+    };
+    const std::optional<bool> isThere = askDisk(look, task_error::noAnswer);
+    if (!isThere) throw task_error::readFailed;
+    return *isThere;
 }
 
 void DataDiscTaskQv::letGoOfDisc() {

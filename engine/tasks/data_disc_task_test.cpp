@@ -9,6 +9,7 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::engine {
 namespace {
@@ -304,6 +305,41 @@ TYPED_TEST(DataDiscs, AreLoadedForTheProjectThatAskedAndForNoOther) {
     VARIANT_BOOL loaded = true;
     this->data->get_DiscLoaded(&loaded);
     EXPECT_FALSE(loaded);
+}
+
+TYPED_TEST(DataDiscs, StayLoadedWhenNobodyCanTellWhetherTheyHaveChanged) {
+    this->write("old", "old");
+    this->scanAll();
+    this->engine.insert({Medium::cdR});
+    this->data->put_RecordModeCD(RMT_Mode1 | RMT_TrackAtOnce | RMT_OpenDisc);
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd();
+    ASSERT_EQ(this->data->LoadDisc(), S_OK);
+
+    // Another program has written to it, and keeps no date.
+    const std::filesystem::path image = this->engine.folder.host() / "discs/Test.iso";
+    {
+        constexpr int kCreatedAt = 16 * 2048 + 813;
+        std::fstream disc(image, std::ios::in | std::ios::out);
+        disc.seekp(kCreatedAt);
+        disc.write("0000000000000000", 17);
+    }
+    this->engine.insert({.image = this->engine.folder.path(u"discs\\Test.iso")});
+    this->client->onCheckMedia = [&] {
+        this->engine.setFaults({.readErrorAfter = 0});
+        return false;
+    };
+    EXPECT_EQ(this->data->LoadDisc(), task_error::readFailed);
+    MessageWindow user;
+    this->client->onCheckMedia = [&] {
+        this->engine.setFaults({.readStallsAfter = 0});
+        user.later(0, [&] { this->task->Cancel(); });
+        return false;
+    };
+    EXPECT_EQ(this->data->LoadDisc(), task_error::discRefused);
+    this->client->onCheckMedia = [] { return false; };
+    this->engine.setFaults({});
+    EXPECT_EQ(this->data->LoadDisc(), S_OK);
 }
 
 TYPED_TEST(DataDiscs, LeaveOutWhatCannotBeReadAndSaySo) {

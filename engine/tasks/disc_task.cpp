@@ -95,8 +95,7 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
         if (!run_) throw task_error::noDrive;
     });
     if (SUCCEEDED(result)) return S_OK;
-    // What could not be found out in time is no reason of its own.
-    const HRESULT told = stopToken().stop_requested() ? task_error::discRefused : result;
+    const HRESULT told = whyNotBegun(result);
     writeLog(format(u"The task was not begun (%X)", told));
     reportFailure(told);
     OnFinished(told);
@@ -114,8 +113,14 @@ HRESULT DiscTask::withDisc(const MediaRequirement& required, const std::function
         findDisc(required, SDTT_None);
         work();
     });
+    const HRESULT told = SUCCEEDED(result) ? result : whyNotBegun(result);
     run_.reset();
-    return result;
+    return told;
+}
+
+/// What could not be found out before its user has stopped it is no reason of its own.
+HRESULT DiscTask::whyNotBegun(HRESULT result) const {
+    return stopToken().stop_requested() ? task_error::discRefused : result;
 }
 
 void DiscTask::findDisc(MediaRequirement required, StartDiscTaskType what) {

@@ -140,6 +140,7 @@ class DiscTask : public Build::DiscTaskQv {
 
     HRESULT begin(const std::function<void()>& prepare);
     void findDisc(MediaRequirement required, StartDiscTaskType what);
+    HRESULT whyNotBegun(HRESULT result) const;
     std::vector<StartDiscTaskType> phasesOf(StartDiscTaskType what) const;
     void startPhase();
     void startJob();
