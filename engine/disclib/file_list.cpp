@@ -328,6 +328,14 @@ std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
                 folder.known.insert(fileName(own->source));
         }
     }
+    // Of folders that were merged into one, its entry names only the first.
+    using Place = std::pair<std::u16string, std::u16string>;
+    std::map<Place, std::set<std::u16string>> within;
+    for (std::size_t i = 0; i < folders.size(); ++i)
+        within[{parentFolder(folders[i].path), parentFolder(sources[i])}].insert(
+            fileName(sources[i]));
+    for (std::size_t i = 0; i < folders.size(); ++i)
+        folders[i].known.merge(within[{folders[i].path, sources[i]}]);
     return folders;
 }
 
@@ -369,13 +377,17 @@ bool FileList::dropFrom(const std::u16string& path, const std::string& source) {
 void FileList::noteTakenOut(const std::u16string& path) {
     const auto entry = find(path);
     const auto own = entry ? chosen(path, *entry) : std::nullopt;
-    if (!own) return;
     const std::scoped_lock lock(noting_);
     const auto followed = followed_.find(parentFolder(path));
     if (followed == followed_.end()) return;
+    // Several folders may have been merged into this one.
+    std::set<std::u16string> gone;
+    if (own) gone.insert(own->source);
+    if (const auto here = followed_.find(path); here != followed_.end())
+        for (const auto& [source, each] : here->second) gone.insert(fromHostPath(source));
     for (auto& [source, each] : followed->second)
-        if (fromHostPath(source) == parentFolder(own->source))
-            each.takenOut.insert(fileName(own->source));
+        for (const std::u16string& name : gone)
+            if (fromHostPath(source) == parentFolder(name)) each.takenOut.insert(fileName(name));
 }
 
 bool FileList::has(const std::u16string& path, const TreeEntry& entry) const {

@@ -6,6 +6,7 @@
 #include "engine/disclib/disc_jobs.h"
 #include "engine/disclib/file_check_job.h"
 #include "engine/disclib/folder_news.h"
+#include "engine/disclib/tree_adder.h"
 #include "engine/testing/test_drive.h"
 #include "platform/base/text.h"
 #include "platform/window/message_loop.h"
@@ -78,6 +79,28 @@ TEST_F(FileLists, AreNotChangedByACheckThatWasCancelled) {
     EXPECT_FALSE(files->find(u"\\Photos\\new"));
     check(false);
     EXPECT_TRUE(files->find(u"\\Photos\\new"));
+}
+
+TEST_F(FileLists, HaveEachFileOfMergedFoldersOnce) {
+    folder.write("camera/Fair/Church/a", "a");
+    folder.write("phone/Fair/Church/b", "b");
+    FileList files;
+    TreeAdder adder(files, TreeAdder::For::computers,
+                    [](const auto&...) -> TreeAdder::Answer { return RRT_Yes; });
+    const auto isStopped = [] { return false; };
+    for (const char* const source : {"camera/Fair", "phone/Fair"})
+        adder.add(TreeRecord(folder.host() / source, TopLink::followed, isStopped), u"\\Fair");
+    const auto renew = [&] { FolderNews(files.followedFolders(), isStopped).applyTo(files); };
+    renew();
+    EXPECT_EQ(files.entries(u"\\Fair").size(), 1u);
+    EXPECT_EQ(files.entries(u"\\Fair\\Church").size(), 2u);
+
+    folder.write("phone/Fair/Church/c", "c");
+    renew();
+    EXPECT_EQ(files.entries(u"\\Fair\\Church").size(), 3u);
+    files.remove(u"\\Fair\\Church");
+    renew();
+    EXPECT_FALSE(files.find(u"\\Fair\\Church")) << "neither folder's comes back";
 }
 
 TEST_F(FileLists, FollowNoOtherDiskThatIsInThePlaceOfTheirs) {
