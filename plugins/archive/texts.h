@@ -191,5 +191,6 @@ inline constexpr int kRunsByHand = 225;
 inline constexpr int kAsksAtThisTime = 229;
 inline constexpr int kMissedWaits = 224;
 inline constexpr int kRunsByItself = 230;
+inline constexpr int kGoesOnAsItWas = 381;  ///< %1: the schedule
 
 }  // namespace tovan::ferrow::text

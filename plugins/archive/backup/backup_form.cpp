@@ -157,6 +157,7 @@ void BackupForm::BrowseSource() {
         source_ = std::move(folder);
     }
     fit();
+    showStatus();
 }
 
 void BackupForm::browseDestination() {
@@ -197,6 +198,7 @@ void BackupForm::lookAtDestination() {
 }
 
 void BackupForm::showStatus() const {
+    tellPanel(SchedMsgFormChanged);
     if (takesFiles()) offerControl(host_.control(kNoKinds), false);
     // During a run the launcher says how to stop it.
     if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");

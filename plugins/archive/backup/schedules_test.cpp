@@ -152,7 +152,10 @@ TEST_F(Scheduled, GetsOtherFoldersOnlyFromWhoMeansThat) {
     otherSource.write("photo", "x");
     saveSchedule(u"Day", kDaily);
     const Schedules schedules(*archive);
+    const auto meaning = [this] { return toUtf8(GetWindowText(control(u"scheduler.when.stxt"))); };
+    EXPECT_THAT(meaning(), Not(HasSubstr("Day")));
     chooseSource(otherSource.host());
+    EXPECT_THAT(meaning(), HasSubstr("“Day” goes on as it was"));
     setDestination(pathOf(otherTarget.host()));
     boxes.will(
         [this](HWND) { launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); }); });

@@ -20,5 +20,7 @@ inline constexpr UINT SchedMsgSelect = WM_USER + 507;
 /// A backup has begun or ended. With a `const std::vector<LONG>*`: the ids of those that run.
 inline constexpr UINT SchedMsgRefresh = WM_USER + 508;
 inline constexpr UINT SchedMsgExpand = WM_USER + 509;
+/// The backup that is shown may be another than the schedule that is selected.
+inline constexpr UINT SchedMsgFormChanged = WM_USER + 510;
 
 }  // namespace tovan::ferrow

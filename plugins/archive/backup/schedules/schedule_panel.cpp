@@ -101,13 +101,20 @@ void SchedulePanel::showType() const {
          {u"scheduler.every.edit", u"scheduler.every.spin", u"scheduler.spin.stxt"}) {
         offerControl(host_.control(id), type() == ST_EveryXXMinutes);
     }
+    showMeaning();
+    // Whatever stands above the minutes moves.
+    if (const auto box = skinElement(host_, u"scheduler.option.combo")) box->Update();
+}
+
+void SchedulePanel::showMeaning() const {
     const auto shown = schedules_.find(current_);
     const Option& option = kOptions[indexOf(type())];
     const bool isSaved = shown && shown->repeat.type == option.type;
-    SetWindowText(host_.control(u"scheduler.when.stxt"),
-                  host_.ownText(isSaved ? option.meaningSaved : option.meaning, host_.appName()));
-    // Whatever stands above the minutes moves.
-    if (const auto box = skinElement(host_, u"scheduler.option.combo")) box->Update();
+    const bool isChanged = shown && asks(&IArchiveTask::IsCurrentTaskChanged);
+    SetWindowText(
+        host_.control(u"scheduler.when.stxt"),
+        isChanged ? host_.ownText(text::kGoesOnAsItWas, shown->name)
+                  : host_.ownText(isSaved ? option.meaningSaved : option.meaning, host_.appName()));
 }
 
 // Open and closed

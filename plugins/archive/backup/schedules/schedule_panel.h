@@ -18,6 +18,8 @@ class SchedulePanel {
     LONG minutes() const { return arrows_.pos(); }
     void setMinutes(LONG minutes) const { arrows_.setPos(minutes); }
     void OnOptionChanged();
+    /// What the choice means, and for what: until it is saved, a schedule goes on as it was.
+    void showMeaning() const;
 
     void Expand();
     void Condense();

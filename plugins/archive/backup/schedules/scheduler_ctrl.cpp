@@ -13,7 +13,7 @@ constexpr WPARAM kSelectionTimer = 1;
 
 const MessageMap& SchedulerCtrl::messages() const {
     static const MessageMap map{
-        onMessages(SchedMsgGetType, SchedMsgExpand, &SchedulerCtrl::OnTaskMessage),
+        onMessages(SchedMsgGetType, SchedMsgFormChanged, &SchedulerCtrl::OnTaskMessage),
         onCommand(command::kCondenseSchedules, &SchedulerCtrl::OnCondense),
         onCommand(command::kSave, &SchedulerCtrl::OnSave),
         onCommand(command::kDeleteSchedule, &SchedulerCtrl::OnDelete),
@@ -66,6 +66,9 @@ LRESULT SchedulerCtrl::OnTaskMessage(const MSG& message) {
             break;
         case SchedMsgExpand:
             panel.Expand();
+            break;
+        case SchedMsgFormChanged:
+            panel.showMeaning();
             break;
     }
     return S_OK;
