@@ -40,6 +40,10 @@ ToolkitResult entries::stop() {
     if (--users > 0) return ToolkitResult::done;
     const std::shared_ptr<State> last = current;
     last->jobs.clear();
+    // Readers and catalogs that continue a disc have units, which are closed before the library
+    // goes.
+    last->readers.clear();
+    last->catalogs.clear();
     last->units.clear();
     current.store(nullptr);
     return ToolkitResult::done;
