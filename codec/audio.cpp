@@ -59,9 +59,7 @@ bool AudioCodecs::canEncode(EncoderType type) const {
 }
 
 AudioReader::AudioReader(const AudioCodecs& codecs, std::u16string_view path, For use) {
-    const DWORD flags = use == For::information  ? kOpenForInfo
-                        : use == For::exactSound ? kOpenExactly
-                                                 : 0;
+    const DWORD flags = use == For::information ? kOpenForInfo : 0;
     decoder_.use([&](auto& decoder) {
         if (!codecs) return CodecResult::notInstalled;
         CodecResult result = codecs.manager()->CreateDecoderForFile(path, &decoder);

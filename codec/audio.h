@@ -74,7 +74,7 @@ struct AudioTags {
 
 class AudioReader {
   public:
-    enum class For { sound, exactSound, information };
+    enum class For { sound, information };
     /// Opens the file, or none. Its length is exact; only for information, it may be some
     /// hundredths of a second more in MP3 and WMA files.
     AudioReader(const AudioCodecs& codecs, std::u16string_view path, For use = For::sound);
@@ -90,7 +90,7 @@ class AudioReader {
     /// that some is read, and reading goes on behind it. Who asks for `isDamaged` gets silence in
     /// its place.
     std::optional<std::size_t> read(std::span<StereoSample> into, bool* isDamaged = nullptr);
-    /// The same for who has opened it for exact sound.
+    /// The same for who changes its level.
     std::optional<std::size_t> read(std::span<ExactSample> into);
     /// Reading goes on at that sample, or at the end.
     bool seek(std::uint64_t sample);

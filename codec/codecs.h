@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "codec/callback.h"
@@ -22,6 +23,15 @@ struct ExactSample {
     float left = 0;
     float right = 0;
 };
+/// All sound becomes 16 bits here. What has come from 16 bits stays as it was, and broken numbers
+/// are silent.
+inline std::int16_t rounded(double level) {
+    if (std::isnan(level)) return 0;
+    return static_cast<std::int16_t>(std::lrint(std::clamp(level * 32768, -32768.0, 32767.0)));
+}
+inline StereoSample rounded(ExactSample sample) {
+    return {rounded(sample.left), rounded(sample.right)};
+}
 inline constexpr int kSamplesPerSecond = 44100;
 inline constexpr int kSamplesPerCdFrame = kSamplesPerSecond / 75;
 
@@ -37,8 +47,6 @@ struct AudioProperties {
 
 /// Opens a file for a look at its tags and its length, which may be slightly less exact.
 inline constexpr DWORD kOpenForInfo = 256;
-/// Opens a file for ReadExactly() in place of Read().
-inline constexpr DWORD kOpenExactly = 512;
 
 struct ICodecDecoder : ICodecProperties {
     virtual CodecResult Open(std::u16string_view path, DWORD flags) = 0;
@@ -57,9 +65,9 @@ struct ICodecDecoder : ICodecProperties {
     virtual CodecResult GetAudioProperties(AudioProperties* properties) = 0;
     /// A codec that knows nothing of this gives the rounded sound.
     virtual CodecResult ReadExactly(std::span<ExactSample> into, std::size_t* count) {
-        std::vector<StereoSample> rounded(into.size());
-        const CodecResult result = Read(rounded, count);
-        std::ranges::transform(rounded, into.begin(), [](StereoSample sample) {
+        std::vector<StereoSample> samples(into.size());
+        const CodecResult result = Read(samples, count);
+        std::ranges::transform(samples, into.begin(), [](StereoSample sample) {
             return ExactSample{sample.left / 32768.f, sample.right / 32768.f};
         });
         return result;

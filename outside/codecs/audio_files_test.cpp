@@ -128,18 +128,26 @@ TEST_F(AudioFiles, AreDecodedAsOtherProgramsDo) {
                                       "-ar 8000 -ac 1 a.wav",
                                       "-ar 48000 -ac 6 a.ac3",
                                       "-c:a pcm_f32le b.wav",
+                                      "-c:a pcm_s24le c.wav",
                                       "-f adts a.aac"};
     run("ffmpeg -v error -f lavfi -i 'aevalsrc=0.3*sin(900*t*t)|0.2*sin(700*t*t):d=2.345' "
         "-c:a pcm_s24le source.wav");
     for (const std::string file : kFiles) {
         run("ffmpeg -v error -i source.wav " + file);
         const std::string name = file.substr(file.rfind(' ') + 1);
-        // One channel goes to both sides as loud as it is.
-        const std::string sides = name == "a.wav" ? "-af 'pan=stereo|c0=c0|c1=c0'" : "-ac 2";
-        run("ffmpeg -v error -y -i " + name + " " + sides + " -ar 44100 -f s16le expected");
-        const std::string bytes = folder_.read("expected");
-        Sound expected(bytes.size() / sizeof(StereoSample));
-        std::memcpy(expected.data(), bytes.data(), bytes.size());
+        // One channel goes to both sides as loud as it is, and six are mixed within full scale.
+        const std::string sides =
+            name == "a.wav" ? "-af 'pan=stereo|c0=c0|c1=c0'" : "-ac 2 -rematrix_maxval 1";
+        run("ffmpeg -v error -y -i " + name + " " + sides + " -ar 44100 -f f32le exact");
+        const std::string bytes = folder_.read("exact");
+        std::vector<float> exact(bytes.size() / sizeof(float));
+        std::memcpy(exact.data(), bytes.data(), bytes.size());
+        Sound expected;
+        const auto nearest = [](float level) {
+            return static_cast<std::int16_t>(std::lrint(level * 32768));
+        };
+        for (std::size_t i = 0; i < exact.size(); i += 2)
+            expected.push_back({nearest(exact[i]), nearest(exact[i + 1])});
 
         const auto decoded = decode(fromHostName(name));
         ASSERT_TRUE(decoded) << name << GetLastError();

@@ -25,9 +25,7 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
         return guarded([&] {
             sound_.reset();
             using enum SoundDecoder::Use;
-            sound_.emplace(path, flags & kOpenForInfo   ? information
-                                 : flags & kOpenExactly ? exactSound
-                                                        : sound);
+            sound_.emplace(path, flags & kOpenForInfo ? information : sound);
             return CodecResult::ok;
         });
     }

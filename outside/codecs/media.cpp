@@ -40,6 +40,7 @@ Converter openConverter(SoundForm from, SoundForm to) {
     checkMedia(swr_alloc_set_opts2(&converter, &to.speakers, to.format, to.rate, &from.speakers,
                                    from.format, from.rate, 0, nullptr));
     Converter owner(converter);
+    checkMedia(av_opt_set_double(converter, "rematrix_maxval", 1, 0));
     if (from.speakers.nb_channels == 1 && to.speakers.nb_channels == 2) {
         // Both sides get the sound as loud as it is.
         constexpr double whole[] = {1, 1};

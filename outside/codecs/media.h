@@ -50,6 +50,7 @@ struct SoundForm {
 SoundForm cdForm();
 /// That of ExactSample.
 SoundForm exactForm();
+/// What several speakers share is mixed so that it stays within full scale.
 Converter openConverter(SoundForm from, SoundForm to);
 
 /// An open file in FFmpeg's hands. Throws the reason when it isn't open.

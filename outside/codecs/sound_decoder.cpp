@@ -1,7 +1,6 @@
 #include "outside/codecs/sound_decoder.h"
 
 #include <algorithm>
-#include <cstring>
 #include <numeric>
 #include <utility>
 
@@ -38,6 +37,13 @@ bool isCodedInBlocks(AVCodecID codec) {
     return av_get_bits_per_sample(codec) != 0 && av_get_exact_bits_per_sample(codec) == 0;
 }
 
+void copy(std::span<const ExactSample> sound, std::span<ExactSample> into) {
+    std::ranges::copy(sound, into.begin());
+}
+void copy(std::span<const ExactSample> sound, std::span<StereoSample> into) {
+    std::ranges::transform(sound, into.begin(), [](ExactSample sample) { return rounded(sample); });
+}
+
 SoundForm formOf(const AVFrame& frame) {
     SoundForm form{static_cast<AVSampleFormat>(frame.format), frame.sample_rate, frame.ch_layout};
     if (form.speakers.order != AV_CHANNEL_ORDER_NATIVE) {
@@ -53,8 +59,7 @@ SoundDecoder::SoundDecoder(std::u16string_view path, Use use, Unmeasured)
       input_(path),
       decoder_(openDecoder(input_.stream(), input_.timeBase())),
       packet_(made(av_packet_alloc())),
-      frame_(made(av_frame_alloc())),
-      ready_(use == Use::exactSound) {
+      frame_(made(av_frame_alloc())) {
     // Chained sounds have time stamps or a sampling rate of their own.
     seeksByDecoding_ = input_.chain() != OggChain::none;
     properties_.sampleRate = static_cast<DWORD>(input_.stream().codecpar->sample_rate);
@@ -82,14 +87,13 @@ std::uint64_t SoundDecoder::countSamples() {
 
 template <class Sample>
 SoundDecoder::Sound SoundDecoder::read(std::span<Sample> into) {
-    if (!ready_.holds<Sample>()) throw CodecResult::invalidArgument;
     const std::uint64_t left = properties_.samples - delivered_;
     into = into.first(std::min<std::uint64_t>(into.size(), left));
     bool isDamaged = false;
     std::size_t count = 0;
     while (count < into.size() && (taken_ < ready_.size() || decode())) {
         const std::size_t next = std::min(into.size() - count, ready_.size() - taken_);
-        std::memcpy(&into[count], ready_.from(taken_), next * sizeof(Sample));
+        copy(std::span(ready_).subspan(taken_, next), into.subspan(count));
         taken_ += next;
         count += next;
         isDamaged |= isReadyDamaged_;
@@ -241,7 +245,7 @@ void SoundDecoder::convert(const AVFrame& frame) {
     const SoundForm form = formOf(frame);
     if (!converter_ || form != form_) {
         if (converter_) convert(nullptr, 0);
-        converter_ = openConverter(form, use_ == Use::exactSound ? exactForm() : cdForm());
+        converter_ = openConverter(form, exactForm());
         form_ = form;
     }
     convert(frame.extended_data, frame.nb_samples);
@@ -252,7 +256,7 @@ void SoundDecoder::convert(const std::uint8_t* const* data, int count) {
     const std::size_t before = ready_.size();
     const int room = checkMedia(swr_get_out_samples(converter_.get(), count));
     ready_.resize(before + room);
-    std::uint8_t* into = ready_.from(before);
+    auto* into = reinterpret_cast<std::uint8_t*>(ready_.data() + before);
     const int made = checkMedia(
         swr_convert(converter_.get(), &into, room, const_cast<const std::uint8_t**>(data), count));
     ready_.resize(before + made);

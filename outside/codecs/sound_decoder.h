@@ -7,30 +7,6 @@
 
 namespace tovan::codecs {
 
-/// Sound as a CD holds it, or exactly.
-class DecodedSound {
-  public:
-    explicit DecodedSound(bool isExact)
-        : sampleSize_(isExact ? sizeof(ExactSample) : sizeof(StereoSample)) {}
-
-    /// In samples.
-    std::size_t size() const { return bytes_.size() / sampleSize_; }
-    bool empty() const { return bytes_.empty(); }
-    void clear() { bytes_.clear(); }
-    void resize(std::size_t samples) { bytes_.resize(samples * sampleSize_); }
-    std::uint8_t* from(std::size_t sample) { return bytes_.data() + sample * sampleSize_; }
-
-    /// Whether samples of that kind are in it.
-    template <class Sample>
-    bool holds() const {
-        return sampleSize_ == sizeof(Sample);
-    }
-
-  private:
-    std::size_t sampleSize_;
-    std::vector<std::uint8_t> bytes_;
-};
-
 /// The sound in a file as a CD holds it. Its packets say when it is heard: what cannot be decoded
 /// becomes silence of that length, and all else keeps its place. What goes wrong is thrown as a
 /// CodecResult.
@@ -38,7 +14,6 @@ class SoundDecoder {
   public:
     enum class Use {
         sound,
-        exactSound,
         /// Its length may be less exact, as with a quick lengthOf().
         information,
     };
@@ -56,7 +31,7 @@ class SoundDecoder {
         /// it said.
         bool isDamaged = false;
     };
-    /// In samples of the kind for which it was opened.
+    /// Rounded or exact samples.
     template <class Sample>
     Sound read(std::span<Sample> into);
     /// Forward from there, when the time stamps of the file lead nowhere.
@@ -111,7 +86,7 @@ class SoundDecoder {
     int longestFrame_ = 0;
     bool hasFrame_ = false;
 
-    DecodedSound ready_;
+    std::vector<ExactSample> ready_;
     std::size_t taken_ = 0;
     bool isReadyDamaged_ = false;
 };

@@ -36,7 +36,7 @@ Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
                 const AudioCodecs codecs;
                 AudioReader reader = [&] {
                     const DiskLook look(progress.looks(), toHostPath(path));
-                    return openSound(codecs, path, AudioReader::For::exactSound);
+                    return openSound(codecs, path);
                 }();
                 found->file = describe(reader);
                 found->peaks = findPeaks(reader, path, progress);

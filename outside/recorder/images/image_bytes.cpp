@@ -82,7 +82,7 @@ class DecodedBytes : public FileBytes {
     }
 
     void check(Progress& progress) override {
-        AudioReader whole = openSound(codecs_, name_, AudioReader::For::exactSound);
+        AudioReader whole = openSound(codecs_, name_);
         findPeaks(whole, name_, progress);
     }
 

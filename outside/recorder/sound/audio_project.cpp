@@ -1,7 +1,6 @@
 #include "outside/recorder/sound/audio_project.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 #include <functional>
 
@@ -38,8 +37,7 @@ class Song {
           file_(HostFile::open(toHostPath(path_))),
           version_(file_.version()),
           gain_(gain),
-          reader_(openSound(codecs, path_,
-                            gain == 1 ? AudioReader::For::sound : AudioReader::For::exactSound)) {}
+          reader_(openSound(codecs, path_)) {}
 
     std::uint64_t samples() const { return reader_.properties().samples; }
 
@@ -58,12 +56,8 @@ class Song {
     std::optional<std::size_t> readScaled(std::span<StereoSample> sound) {
         exact_.resize(sound.size());
         const auto count = reader_.read(exact_);
-        const auto scaled = [&](float value) {
-            const long sample = std::lround(value * 32768.0 * gain_);
-            return static_cast<std::int16_t>(std::clamp(sample, -32768l, 32767l));
-        };
         for (std::size_t i = 0; i < count.value_or(0); ++i)
-            sound[i] = {scaled(exact_[i].left), scaled(exact_[i].right)};
+            sound[i] = {rounded(exact_[i].left * gain_), rounded(exact_[i].right * gain_)};
         return count;
     }
 

@@ -17,7 +17,7 @@ class Emphasis {
     /// What becomes of the next sample.
     StereoSample operator()(StereoSample sample) {
         take(sample.left, sample.right);
-        return {rounded(left_.out), rounded(right_.out)};
+        return {rounded(left_.out / 32768), rounded(right_.out / 32768)};
     }
     /// How loud the next sample becomes where nothing limits it.
     double levelOf(ExactSample sample) {
@@ -44,9 +44,6 @@ class Emphasis {
     }
     Channel next(const Channel& last, double in) const {
         return {in, gain_ * (in - zero_ * last.in) + pole_ * last.out};
-    }
-    static std::int16_t rounded(double value) {
-        return static_cast<std::int16_t>(std::clamp(std::lround(value), -32768l, 32767l));
     }
 
     double zero_;
