@@ -43,6 +43,8 @@ struct AudioProperties {
     DWORD channels = 0;
     /// "flac", "mp3", "pcm_s16le".
     std::u16string coding;
+    /// It has the floating-point samples of its recording, without loss.
+    bool isFloat = false;
 };
 
 /// Opens a file for a look at its tags and its length, which may be slightly less exact.

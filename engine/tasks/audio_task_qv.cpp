@@ -31,16 +31,6 @@ recorder::CdText withTitle(recorder::CdText text, std::u16string_view standIn, s
     return text;
 }
 
-/// Quiet music takes no more than 24 dB.
-constexpr double kMostGain = 16;
-
-/// What brings a track to a level, both as parts of full scale. Below -50 dB there is no music, and
-/// the noise of a silent track must stay unheard.
-double gainToLevel(double peak, double level) {
-    constexpr double kQuietestMusic = 0.003;
-    return peak < kQuietestMusic ? 1 : level / peak;
-}
-
 }  // namespace
 
 bool AudioTaskQv::hasTrack(LONG index) const {
@@ -219,7 +209,7 @@ HRESULT AudioTaskQv::IsTrackValid(LONG index, VARIANT_BOOL* valid) {
 
 HRESULT AudioTaskQv::IsTrackTooQuiet(LONG index, VARIANT_BOOL* tooQuiet) {
     if (!hasTrack(index)) return E_INVALIDARG;
-    *tooQuiet = wantedGain(tracks_[static_cast<std::size_t>(index)]) > kMostGain;
+    *tooQuiet = levels().isTooQuiet(tracks_[static_cast<std::size_t>(index)].found.peaks);
     return S_OK;
 }
 
@@ -267,7 +257,7 @@ AudioCheckJob::Client AudioTaskQv::tellChecks() {
                     Entry& entry = tracks_[file];
                     entry.isValid = true;
                     entry.track.length = found.file.blocks;
-                    entry.peaks = found.peaks;
+                    entry.found = found;
                 },
             .bad =
                 [this](std::size_t file, FileErrorType reason) {
@@ -326,7 +316,12 @@ HRESULT AudioTaskQv::OnJobEnd(Job& job, HRESULT result) {
 AudioTaskQv::Recording AudioTaskQv::recording() const {
     Recording recording{disc_, {}};
     if (!writesText_) recording.disc.text = recording.disc.japanese = {};
-    const double room = roomForHighs();
+    std::vector<MeasuredTrack> measured;
+    for (const Entry& entry : tracks_) {
+        if (!entry.isValid) continue;
+        measured.push_back({entry.found.file, entry.found.peaks, entry.track.pregap == 0});
+    }
+    const std::vector<double> gains = levels().gains(measured);
     for (const Entry& entry : tracks_) {
         if (!entry.isValid) continue;
         const recorder::Track& track = entry.track;
@@ -337,7 +332,7 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
                       .isrc = track.isrc,
                       .preEmphasis = preEmphasis_,
                       .copyPermitted = track.copyPermitted,
-                      .gain = gainFor(entry) * room},
+                      .gain = gains[number - 1]},
             .text =
                 writesText_ ? withTitle(track.text, westernStandIn_, number) : recorder::CdText(),
             .japanese = writesText_ ? withTitle(track.japanese, japaneseStandIn_, number)
@@ -348,25 +343,9 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
     return recording;
 }
 
-double AudioTaskQv::gainFor(const Entry& entry) const {
-    return std::min(wantedGain(entry), kMostGain);
-}
-
-double AudioTaskQv::wantedGain(const Entry& entry) const {
-    return normalizes_ ? gainToLevel(entry.peaks.plain, level_ / 100.0) : 1;
-}
-
-/// What all tracks are lowered by, so that none is limited when its highs are raised. It is the
-/// same for each: music that goes on from one to the next must not change its volume.
-double AudioTaskQv::roomForHighs() const {
-    double loudest = 1;
-    for (const Entry& entry : tracks_) {
-        if (!preEmphasis_ || !entry.isValid) continue;
-        // A file that goes beyond full scale is limited to that, here as by every player.
-        const double gain = gainFor(entry) / std::max(1.0, gainFor(entry) * entry.peaks.plain);
-        loudest = std::max(loudest, gain * entry.peaks.emphasized);
-    }
-    return 1 / loudest;
+TrackLevels AudioTaskQv::levels() const {
+    return {.common = normalizes_ ? std::optional(level_ / 100.0) : std::nullopt,
+            .preEmphasis = preEmphasis_};
 }
 
 }  // namespace tovan::engine

@@ -4,6 +4,7 @@
 #include "engine/disclib/disc_jobs.h"
 #include "engine/interfaces/track_order.h"
 #include "engine/tasks/disc_task.h"
+#include "engine/tasks/track_levels.h"
 
 namespace tovan::engine {
 
@@ -55,7 +56,7 @@ class AudioTaskQv
         recorder::Track track;
         /// False once a check has found that it cannot be played.
         bool isValid = true;
-        recorder::AudioPeaks peaks;
+        AudioCheckJob::Found found;
     };
     struct Recording {
         recorder::AudioDisc disc;
@@ -76,10 +77,7 @@ class AudioTaskQv
     AudioCheckJob::Client tellChecks();
     bool tellNormalizing();
     Recording recording() const;
-    double gainFor(const Entry& entry) const;
-    /// What would bring the track to the level of all.
-    double wantedGain(const Entry& entry) const;
-    double roomForHighs() const;
+    TrackLevels levels() const;
 
     std::vector<Entry> tracks_;
     recorder::AudioDisc disc_;

@@ -193,6 +193,51 @@ TYPED_TEST(AudioDiscs, BringMusicToOneLevelButNotTheNoiseOfSilence) {
     }
 }
 
+TYPED_TEST(AudioDiscs, TurnMusicBeyondFullScaleDownAndLeaveAllElseAsItIs) {
+    struct Case {
+        const char* name;
+        double peak;
+        double recorded;
+        const char* coding = "-c:a pcm_s16le";
+        LONG pause = 0;
+    };
+    // A live recording of two tracks, another of its kind behind a pause, and other songs.
+    constexpr const char* kFloats = "-c:a pcm_f32le";
+    const Case cases[] = {{"live1.wav", 0.5, 0.25, kFloats},
+                          {"live2.wav", 2, 1, kFloats},
+                          {"plain.wav", 0.5, 0.5},
+                          {"hot.mp3", 1.2, 1, "-b:a 320k"},
+                          {"soft.mp3", 0.5, 0.5, "-b:a 320k"},
+                          {"studio.wav", 1.1, 1, kFloats, 150},
+                          {"exact.wav", 0.7, 0.7, kFloats, 150}};
+    for (const Case& track : cases) {
+        const auto file = this->tone(track.name, 44100, track.peak, 440, track.coding);
+        ASSERT_EQ(this->add(file, track.name, track.pause), S_OK);
+    }
+    this->audio->put_EnableWriteCDText(true);
+    this->audio->SetCDText(u"Loud", u"", u"");
+    TaskClient<TypeParam> client(this->task.get());
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+
+    const std::string sound = this->engine.folder.read("discs/Loud.bin");
+    constexpr std::size_t kSecond = 44100 * 4;
+    for (std::size_t at = 0; const Case& track : cases) {
+        SCOPED_TRACE(track.name);
+        at += track.pause / 75 * kSecond;
+        // From the middle, without what coding adds where a tone begins.
+        std::vector<std::int16_t> samples(kSecond / 2);
+        ASSERT_LE(at + 4 * kSecond, sound.size());
+        std::memcpy(samples.data(), &sound[at + kSecond], kSecond);
+        at += 4 * kSecond;
+        const std::int16_t loudest = std::ranges::max(samples);
+        EXPECT_NEAR(loudest / 32768.0, track.recorded, 0.01);
+        // The tops of the waves are still round, but for those that every player cuts.
+        EXPECT_EQ(std::ranges::count(samples, loudest) > std::ssize(samples) / 20,
+                  std::string(track.name) == "hot.mp3");
+    }
+}
+
 TYPED_TEST(AudioDiscs, MakeRoomForRaisedHighsWithoutChangingTheBalance) {
     struct Song {
         const char* name;

@@ -37,6 +37,14 @@ bool isCodedInBlocks(AVCodecID codec) {
     return av_get_bits_per_sample(codec) != 0 && av_get_exact_bits_per_sample(codec) == 0;
 }
 
+/// Lossy decoders give such samples too.
+bool holdsFloats(const AVCodecContext& decoder) {
+    const AVSampleFormat format = av_get_packed_sample_fmt(decoder.sample_fmt);
+    const bool isLossy =
+        !(avcodec_descriptor_get(decoder.codec_id)->props & AV_CODEC_PROP_LOSSLESS);
+    return !isLossy && (format == AV_SAMPLE_FMT_FLT || format == AV_SAMPLE_FMT_DBL);
+}
+
 void copy(std::span<const ExactSample> sound, std::span<ExactSample> into) {
     std::ranges::copy(sound, into.begin());
 }
@@ -76,6 +84,7 @@ SoundDecoder::SoundDecoder(std::u16string_view path, Use use)
                               : asDecoded(length.samples, stored.sample_rate);
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
     properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
+    properties_.isFloat = holdsFloats(*decoder_);
     tolerance_ = asDecoded(length.tolerance, stored.sample_rate);
 }
 

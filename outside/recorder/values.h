@@ -238,6 +238,10 @@ struct AudioFile {
     std::uint32_t blocks = 0;
     int sampleRate = 0;
     int channels = 0;
+    /// As its codec is called. The files of one recording have the same.
+    std::u16string coding;
+    /// Beyond full scale it has what was recorded, and no trace of its coding.
+    bool isFloat = false;
 };
 
 /// A recorder whose discs are files. Tests give it any medium and any trouble.

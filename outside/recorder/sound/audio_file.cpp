@@ -60,7 +60,7 @@ AudioReader openSound(const AudioCodecs& codecs, std::u16string_view path, Audio
 AudioFile describe(const AudioReader& reader) {
     const AudioProperties& properties = reader.properties();
     return {reader.cdFrames(), static_cast<int>(properties.sampleRate),
-            static_cast<int>(properties.channels)};
+            static_cast<int>(properties.channels), properties.coding, properties.isFloat};
 }
 
 AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress) {

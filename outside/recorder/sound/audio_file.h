@@ -17,8 +17,8 @@ Failure soundFailure(std::u16string_view path);
 
 AudioFile describe(const AudioReader& reader);
 
-/// Decodes the whole file. A few broken samples, which nobody can
-/// hear as more than a click, say nothing of how loud a song is.
+/// Decodes the whole file. A few broken samples, which nobody can hear as more than a click, say
+/// nothing of how loud a song is.
 AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress);
 
 }  // namespace tovan::recorder

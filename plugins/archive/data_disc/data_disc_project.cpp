@@ -243,6 +243,10 @@ DiscAppender::Load DataDiscProject::LoadDisc(DiscAppender::Which which) {
     return outcome;
 }
 
+bool DataDiscProject::awaitLoading() const {
+    return !loading_ || MessageLoop::runUntil([this] { return !loading_; });
+}
+
 void DataDiscProject::tellOutdatedEdits() const {
     std::vector<DiscEdit> edits;
     CheckError(recorder_.container().query<IFileSourcesQv>()->GetOutdatedEdits(&edits));
@@ -312,7 +316,7 @@ bool DataDiscProject::open(std::u16string_view path) {
     appender_.awaitDisc(project->continuedDisc);
     // The launcher does not wait for its disk.
     clock_.later(0, [this] {
-        if (appender_.awaitsDisc()) LoadDisc(DiscAppender::Which::saved);
+        if (awaitLoading() && appender_.awaitsDisc()) LoadDisc(DiscAppender::Which::saved);
     });
     label_ = project->label;
     if (!label_.empty()) view_->put_VolumeLabel(label_);
@@ -334,7 +338,10 @@ void DataDiscProject::NewProject() {
 void DataDiscProject::discard() {
     recorder_.EndRun();
     // What is still being loaded was for the project before.
-    if (loading_) loading_ = DiscAppender::Which::ofProject;
+    if (loading_) {
+        loading_ = DiscAppender::Which::ofProject;
+        recorder_.discTask().Cancel();
+    }
     recorder_.ResetScanCategories();
     recorder_.forgetAgreed();
     scanPanel_.reset();
@@ -364,7 +371,7 @@ void DataDiscProject::record() {
     // What its user sees at the click, whatever is being read meanwhile.
     const auto seen = appender_.isLoaded() ? recorder_.container() : nullptr;
     const bool isLoading = loading_.has_value();
-    if (isLoading && !MessageLoop::runUntil([this] { return !loading_; })) return;
+    if (!awaitLoading()) return;
     if (host_.get(TPBT_Running) || (isLoading && !appender_.isLoaded())) return;
     host_.panes().hide();
     if (isEmpty()) return void(host_.messageBox(host_.ownText(data_text::kEmptyProject)));
@@ -374,16 +381,19 @@ void DataDiscProject::record() {
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
     const std::u16string path = host_.currentPath();
     host_.set(TPBT_Running, true);
+    // Which disc it takes, and how many, follows from what its folders hold now. Their disks are
+    // asked while its user is there, not when the turn comes.
+    if (recorder_.container().query<IFileSourcesQv>()->Renew(
+            IFileSourcesQv::SleepingDisks::awaited) == E_ABORT) {
+        host_.set(TPBT_Running, false);
+        return updateStatus();
+    }
     if (toImage ? !recorder_.takeTurnOrReport({path, shownPath(path)})
                 : !appender_.bringDisc(drive)) {
         showContainer();
         return updateStatus();
     }
 
-    // Which disc it takes, and how many, follows from what its folders hold now.
-    const HRESULT renewed = recorder_.container().query<IFileSourcesQv>()->Renew(
-        IFileSourcesQv::SleepingDisks::awaited);
-    if (renewed == E_ABORT) return OnEnd();
     ApplyDiscSettings(host_, recorder_.task());
     recorder_.setLabel(valueOf(view_, &View::get_VolumeLabel).str());
     host_.panes().showProgress({.status = host_.hubText(hub_text::kPleaseWait)});

@@ -67,6 +67,8 @@ class DataDiscProject {
     /// Whether the loaded disc can be recorded as the list shows it. Where somebody else has
     /// written to it, the list is read anew, and its user decides, who has `seen` the one before.
     bool isDiscAsShown(ComPtr<DataDiscRecorder::Container> seen);
+    /// Waits for the disc that is being loaded; false when the program ends instead.
+    bool awaitLoading() const;
     /// What its user has done to a disc, and what does not fit that any more.
     void tellOutdatedEdits() const;
     /// A project that adds to a disc which is not loaded begins another one only if its user says

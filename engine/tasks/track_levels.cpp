@@ -1,0 +1,85 @@
+#include "engine/tasks/track_levels.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace tovan::engine {
+namespace {
+
+using recorder::AudioPeaks;
+
+/// Quiet music takes no more than 24 dB.
+constexpr double kMostGain = 16;
+
+/// What brings a track to a level, both as parts of full scale. Below -50 dB there is no music, and
+/// the noise of a silent track must stay unheard.
+double gainToLevel(double peak, double level) {
+    constexpr double kQuietestMusic = 0.003;
+    return peak < kQuietestMusic ? 1 : level / peak;
+}
+
+/// How far the music of a track goes beyond full scale; 1 if it doesn't. Lossy coding and another
+/// sampling rate add up to 3 dB of their own to the loudest samples, which every player cuts.
+double excessOf(const MeasuredTrack& track) {
+    const double usual = track.file.isFloat ? 1 : 1.41;
+    return track.peaks.plain > usual ? track.peaks.plain : 1;
+}
+
+/// Whether the sound of a track may go on in the next. Some files count in whole numbers where 1 is
+/// full scale for others.
+bool leadsInto(const MeasuredTrack& track, const MeasuredTrack& next) {
+    constexpr double kLoudestMusic = 16;
+    const auto hasOtherScale = [](const MeasuredTrack& each) {
+        return each.peaks.plain > kLoudestMusic;
+    };
+    return next.isJoined && track.file.coding == next.file.coding &&
+           hasOtherScale(track) == hasOtherScale(next);
+}
+
+/// Turns down what is beyond full scale, by as much as it needs. A recording that was cut into
+/// tracks keeps one volume.
+std::vector<double> gainsWithinFullScale(std::span<const MeasuredTrack> tracks) {
+    std::vector<double> gains;
+    double excess = 1;
+    for (std::size_t next = 1; next <= tracks.size(); ++next) {
+        excess = std::max(excess, excessOf(tracks[next - 1]));
+        if (next < tracks.size() && leadsInto(tracks[next - 1], tracks[next])) continue;
+        gains.resize(next, 1 / std::exchange(excess, 1));
+    }
+    return gains;
+}
+
+/// What all tracks are lowered by, so that none is limited when its highs are raised. It is the
+/// same for each: music that goes on from one to the next must not change its volume.
+double roomForHighs(std::span<const MeasuredTrack> tracks, std::span<const double> gains) {
+    double loudest = 1;
+    for (std::size_t i = 0; i < tracks.size(); ++i) {
+        const AudioPeaks& peaks = tracks[i].peaks;
+        // What is still beyond full scale is limited to that, here as by every player.
+        const double gain = gains[i] / std::max(1.0, gains[i] * peaks.plain);
+        loudest = std::max(loudest, gain * peaks.emphasized);
+    }
+    return 1 / loudest;
+}
+
+}  // namespace
+
+bool TrackLevels::isTooQuiet(const AudioPeaks& peaks) const {
+    return common && gainToLevel(peaks.plain, *common) > kMostGain;
+}
+
+std::vector<double> TrackLevels::gains(std::span<const MeasuredTrack> tracks) const {
+    std::vector<double> gains = gainsWithinFullScale(tracks);
+    if (common) {
+        std::ranges::transform(tracks, gains.begin(), [&](const MeasuredTrack& track) {
+            return std::min(gainToLevel(track.peaks.plain, *common), kMostGain);
+        });
+    }
+    if (preEmphasis) {
+        const double room = roomForHighs(tracks, gains);
+        for (double& gain : gains) gain *= room;
+    }
+    return gains;
+}
+
+}  // namespace tovan::engine
