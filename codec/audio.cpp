@@ -116,6 +116,13 @@ bool AudioReader::seek(std::uint64_t sample) {
     return decoder_.use([&](auto& decoder) { return decoder->Seek(sample); });
 }
 
+bool AudioReader::join(const PlaceInRecording& place) {
+    return decoder_.use([&](auto& decoder) {
+        const CodecResult result = decoder->Join(place);
+        return result == CodecResult::ok ? decoder->GetAudioProperties(&properties_) : result;
+    });
+}
+
 AudioWriter::AudioWriter(const AudioCodecs& codecs, std::u16string_view path, EncoderChoice choice,
                          const AudioTags& tags) {
     encoder_.use([&](auto& encoder) {

@@ -94,6 +94,9 @@ class AudioReader {
     std::optional<std::size_t> read(std::span<ExactSample> into);
     /// Reading goes on at that sample, or at the end.
     bool seek(std::uint64_t sample);
+    /// Before anything is read: has no seams to the files around it when its sampling rate is
+    /// changed. That may change its length by one sample.
+    bool join(const PlaceInRecording& place);
 
   private:
     template <class Read>

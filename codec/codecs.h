@@ -39,12 +39,22 @@ struct AudioProperties {
     /// The length as it is decoded.
     std::uint64_t samples = 0;
     // The file's own form.
+    std::uint64_t storedSamples = 0;
     DWORD sampleRate = 0;
     DWORD channels = 0;
     /// "flac", "mp3", "pcm_s16le".
     std::u16string coding;
     /// It has the floating-point samples of its recording, without loss.
     bool isFloat = false;
+};
+
+/// Where a file belongs in a recording that was cut into several.
+struct PlaceInRecording {
+    /// The files around it, if there are any. All have the same sampling rate.
+    std::u16string before;
+    std::u16string after;
+    /// Samples of all files before it, as they are stored.
+    std::uint64_t start = 0;
 };
 
 /// Opens a file for a look at its tags and its length, which may be slightly less exact.
@@ -74,6 +84,9 @@ struct ICodecDecoder : ICodecProperties {
         });
         return result;
     }
+    /// Asked right after opening. Read() then gives what it would if the recording were one file.
+    /// Nobody seeks in such a part.
+    virtual CodecResult Join(const PlaceInRecording&) { return CodecResult::ok; }
 };
 template <>
 inline constexpr GUID idOf<ICodecDecoder> = "{55A23C0B-6B53-4C52-8E3B-0F1E6B4D5A11}"_guid;

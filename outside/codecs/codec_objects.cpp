@@ -47,6 +47,14 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
         });
     }
 
+    CodecResult Join(const PlaceInRecording& place) override {
+        if (!sound_) return CodecResult::invalidArgument;
+        return guarded([&] {
+            sound_->join(place);
+            return CodecResult::ok;
+        });
+    }
+
     CodecResult GetInfo(std::int64_t* cdFrames) override {
         return withSound(cdFrames, [&] {
             const auto samples = static_cast<std::int64_t>(sound_->properties().samples);

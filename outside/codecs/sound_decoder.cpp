@@ -82,6 +82,7 @@ SoundDecoder::SoundDecoder(std::u16string_view path, Use use)
     properties_.samples = length.changesRate
                               ? SoundDecoder(path, Use::sound, Unmeasured()).countSamples()
                               : asDecoded(length.samples, stored.sample_rate);
+    properties_.storedSamples = static_cast<std::uint64_t>(length.samples);
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
     properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
     properties_.isFloat = holdsFloats(*decoder_);
@@ -130,17 +131,57 @@ void SoundDecoder::seek(std::uint64_t sample) {
     const std::uint64_t meetings = std::gcd<std::uint64_t>(kSamplesPerSecond, rate);
     const std::uint64_t step = kSamplesPerSecond / meetings;
     const std::uint64_t steps = (delivered_ - std::min(delivered_, kPreRoll)) / step;
-    goesOnAt_ = static_cast<std::int64_t>(steps * (rate / meetings));
-    const std::int64_t time =
-        av_rescale_q(*goesOnAt_, {1, static_cast<int>(rate)}, input_.timeBase());
+    goOnAt(static_cast<std::int64_t>(steps * (rate / meetings)));
+    skip(delivered_ - steps * step);
+}
+
+void SoundDecoder::goOnAt(std::int64_t sample) {
+    const int rate = static_cast<int>(properties_.sampleRate);
+    const std::int64_t time = av_rescale_q(sample, {1, rate}, input_.timeBase());
+    goesOnAt_ = sample;
     // Some packets for the decoder lie before the start.
-    input_.seek(steps == 0 ? -kTicksPerSecond : *startTime_ + time);
+    input_.seek(sample == 0 ? -kTicksPerSecond : *startTime_ + time);
     decoder_ = openDecoder(input_.stream(), input_.timeBase());
     converter_ = nullptr;
     hasFrame_ = false;
     missing_ = 0;
     ready_.clear();
-    skip(delivered_ - steps * step);
+}
+
+void SoundDecoder::join(const PlaceInRecording& place) {
+    const auto rate = static_cast<int>(properties_.sampleRate);
+    if (seeksByDecoding_ || rate == kSamplesPerSecond) return;
+    const auto start = static_cast<std::int64_t>(place.start);
+    const auto end = start + static_cast<std::int64_t>(properties_.storedSamples);
+    properties_.samples = asDecoded(end, rate) - asDecoded(start, rate);
+    // Where the converter can't go on from a file to the next, it may give one less.
+    ++tolerance_;
+    std::uint64_t ofFileBefore = 0;
+    try {
+        if (!place.after.empty()) after_.reset(new SoundDecoder(place.after, use_, Unmeasured()));
+        if (!place.before.empty()) ofFileBefore = takeConverter(place.before, start);
+    } catch (CodecResult) {
+        // Who reads that file is told.
+    }
+    skip(ofFileBefore);
+}
+
+std::uint64_t SoundDecoder::takeConverter(std::u16string_view path, std::int64_t end) {
+    SoundDecoder before(path, use_);
+    const auto rate = static_cast<int>(properties_.sampleRate);
+    // As in seek(), and lossy decoders need a moment, too.
+    const std::int64_t step = rate / std::gcd(kSamplesPerSecond, rate);
+    const std::int64_t from = (end - rate / 2) / step * step;
+    const std::int64_t left = end - from;
+    const auto length = static_cast<std::int64_t>(before.properties_.storedSamples);
+    if (before.seeksByDecoding_ || left > length || !before.decode()) return 0;
+    before.goOnAt(length - left);
+    while (before.decodeFile()) {
+    }
+    form_ = before.form_;
+    converter_ = std::move(before.converter_);
+    const std::uint64_t samples = asDecoded(end, rate) - asDecoded(from, rate);
+    return samples - std::min<std::uint64_t>(samples, before.ready_.size());
 }
 
 void SoundDecoder::skip(std::uint64_t samples) {
@@ -163,24 +204,51 @@ bool SoundDecoder::decode() {
     taken_ = 0;
     while (ready_.empty()) {
         isReadyDamaged_ = missing_ > 0;
-        if (missing_ > 0) {
-            convertSilence();
-        } else if (std::exchange(hasFrame_, false)) {
-            convert(*frame_);
-        } else if (const int result = avcodec_receive_frame(decoder_.get(), frame_.get());
-                   result == AVERROR(EAGAIN)) {
-            sendPacket();
-        } else if (result == AVERROR_EOF) {
-            if (form_.rate == 0) throw kDamaged;
-            if (!converter_) return false;
-            convert(nullptr, 0);
-            converter_ = nullptr;
-        } else if (result < 0) {
-            packetFailed(result);
-        } else if (frame_->decode_error_flags == 0) {
-            placeFrame();
-        }
+        if (!decodeFile() && !decodeEnd()) return false;
     }
+    return true;
+}
+
+bool SoundDecoder::decodeFile() {
+    if (missing_ > 0) {
+        convertSilence();
+    } else if (std::exchange(hasFrame_, false)) {
+        convert(*frame_);
+    } else if (const int result = avcodec_receive_frame(decoder_.get(), frame_.get());
+               result == AVERROR(EAGAIN)) {
+        sendPacket();
+    } else if (result == AVERROR_EOF) {
+        return false;
+    } else if (result < 0) {
+        packetFailed(result);
+    } else if (frame_->decode_error_flags == 0) {
+        placeFrame();
+    }
+    return true;
+}
+
+bool SoundDecoder::decodeEnd() {
+    if (form_.rate == 0) throw kDamaged;
+    if (!converter_) return false;
+    if (after_) {
+        // More than any converter holds back.
+        constexpr std::size_t kEnough = 64;
+        after_->form_ = form_;
+        after_->converter_ = std::move(converter_);
+        try {
+            while (after_->ready_.size() < kEnough && after_->decodeFile()) {
+            }
+        } catch (CodecResult) {
+            // Who reads that file is told.
+        }
+        after_->convert(nullptr, 0);
+        ready_ = std::move(after_->ready_);
+        ready_.resize(std::min(ready_.size(), kEnough));
+        after_ = nullptr;
+        return true;
+    }
+    convert(nullptr, 0);
+    converter_ = nullptr;
     return true;
 }
 

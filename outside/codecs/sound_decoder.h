@@ -37,6 +37,8 @@ class SoundDecoder {
     /// Forward from there, when the time stamps of the file lead nowhere.
     bool canSeekTo(std::uint64_t sample) const { return !seeksByDecoding_ || sample >= delivered_; }
     void seek(std::uint64_t sample);
+    /// See ICodecDecoder::Join().
+    void join(const PlaceInRecording& place);
 
   private:
     struct Unmeasured {};
@@ -48,8 +50,19 @@ class SoundDecoder {
     /// Whether there is more behind the end than the silence that encoders add.
     bool holdsMore();
 
+    /// The next sample of the file to be converted, counted as it is stored.
+    void goOnAt(std::int64_t sample);
+    /// The converter has heard the end of the file before by then, and goes on with the clock of
+    /// the whole recording. Else the sound would jump by up to a sample, which is heard as a click.
+    /// Answers how much of that file is still to come out of it.
+    std::uint64_t takeConverter(std::u16string_view path, std::int64_t end);
+
     /// Puts what comes next into `ready_`; false at the end.
     bool decode();
+    /// One step towards more in `ready_`; false at the end of the file.
+    bool decodeFile();
+    /// What the converter still holds back; false when that is all.
+    bool decodeEnd();
     void sendPacket();
     void packetFailed(int result);
     /// Finds out what is missing before the frame that was just decoded.
@@ -70,6 +83,8 @@ class SoundDecoder {
     /// Of the frames; it may change within a file.
     SoundForm form_;
     Converter converter_;
+    /// Where the recording goes on; the converter hears its beginning.
+    std::unique_ptr<SoundDecoder> after_;
 
     AudioProperties properties_;
     std::uint64_t tolerance_ = 0;

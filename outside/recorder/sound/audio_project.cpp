@@ -31,15 +31,29 @@ auto forTrack(std::size_t number, const auto& work) {
 /// track a mixture of two versions, and so is a failure.
 class Song {
   public:
-    Song(const AudioCodecs& codecs, std::u16string path, double gain, const DiskLooks& looks)
+    Song(const AudioCodecs& codecs, const AudioTrack& track, const DiskLooks& looks)
         : looks_(looks),
-          path_(std::move(path)),
+          path_(track.path),
+          hasPause_(track.pregap > 0),
           file_(HostFile::open(toHostPath(path_))),
           version_(file_.version()),
-          gain_(gain),
+          gain_(track.gain),
           reader_(openSound(codecs, path_)) {}
 
     std::uint64_t samples() const { return reader_.properties().samples; }
+    std::uint64_t storedSamples() const { return reader_.properties().storedSamples; }
+
+    /// Whether both may be parts of one recording.
+    bool leadsInto(const Song& next) const {
+        return !next.hasPause_ &&
+               reader_.properties().sampleRate == next.reader_.properties().sampleRate;
+    }
+    /// With those around it, as far as there are any, and behind so many stored samples.
+    void join(const Song* before, const Song* after, std::uint64_t start) {
+        const DiskLook look(looks_, toHostPath(path_));
+        const auto pathOf = [](const Song* song) { return song ? song->path_ : std::u16string(); };
+        if (!reader_.join({pathOf(before), pathOf(after), start})) throw soundFailure(path_);
+    }
 
     /// Answers how many samples there were.
     std::size_t read(std::span<StereoSample> sound) {
@@ -63,6 +77,7 @@ class Song {
 
     DiskLooks looks_;
     std::u16string path_;
+    bool hasPause_;
     HostFile file_;
     /// From before the decoder has seen anything of it.
     FileVersion version_;
@@ -70,6 +85,18 @@ class Song {
     AudioReader reader_;
     std::vector<ExactSample> exact_;
 };
+
+/// A recording that was cut into tracks gets no seams when its sampling rate is changed.
+void joinSongs(std::span<Song> songs) {
+    std::uint64_t start = 0;
+    for (std::size_t i = 0; i < songs.size(); ++i) {
+        Song* const before = i > 0 && songs[i - 1].leadsInto(songs[i]) ? &songs[i - 1] : nullptr;
+        Song* const after =
+            i + 1 < songs.size() && songs[i].leadsInto(songs[i + 1]) ? &songs[i + 1] : nullptr;
+        start = before ? start + before->storedSamples() : 0;
+        if (before || after) forTrack(i + 1, [&] { songs[i].join(before, after, start); });
+    }
+}
 
 /// A track's pause and its sound, filled up with silence to its length.
 class SoundBlocks : public BlockSource {
@@ -188,15 +215,20 @@ Recording AudioProject::recording(const DiskLooks& looks) const {
     recording.upc = disc_.upc;
     recording.text = disc_.text;
     recording.japanese = disc_.japanese;
+    std::vector<Song> songs;
+    for (const Entry& entry : tracks_) {
+        songs.push_back(forTrack(songs.size() + 1, [&] {
+            const DiskLook look(looks, toHostPath(entry.source.path));
+            return Song(codecs, entry.source, looks);
+        }));
+    }
+    joinSongs(songs);
     std::vector<std::unique_ptr<BlockSource>> sounds;
     SoundBlocks* before = nullptr;
     for (const Entry& entry : tracks_) {
         const std::size_t number = sounds.size() + 1;
-        Song song = forTrack(number, [&] {
-            const DiskLook look(looks, toHostPath(entry.source.path));
-            return Song(codecs, entry.source.path, entry.source.gain, looks);
-        });
-        auto sound = std::make_unique<SoundBlocks>(std::move(song), number, entry.track.pregap);
+        auto sound =
+            std::make_unique<SoundBlocks>(std::move(songs[number - 1]), number, entry.track.pregap);
         if (before && entry.track.pregap == 0) before->leadInto(*sound);
         before = sound.get();
         NewTrack track{.track = entry.track, .silentPause = true};
