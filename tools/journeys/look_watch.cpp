@@ -83,6 +83,10 @@ WATCH(int, mkdir, (const char* path, mode_t mode), path, mode)
 WATCH(int, mkostemp, (char* path, int flags), path, flags)
 WATCH(int, mkstemp, (char* path), path)
 WATCH(int, rename, (const char* path, const char* to), path, to)
+WATCH(int, renameat2, (int at, const char* from, int atTo, const char* path, unsigned flags), at,
+      from, atTo, path, flags)
+WATCH(int, linkat, (int at, const char* from, int atTo, const char* path, int flags), at, from,
+      atTo, path, flags)
 WATCH(int, rmdir, (const char* path), path)
 WATCH(int, unlink, (const char* path), path)
 WATCH(char*, realpath, (const char* path, char* to), path, to)
