@@ -9,7 +9,7 @@
 #include <future>
 
 #include "engine/disclib/failed_files.h"
-#include "engine/disclib/folder_news.h"
+#include "engine/disclib/list_news.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 #include "platform/base/time.h"
@@ -60,9 +60,7 @@ class FileCheckJob::Check {
           blocksOfDisc_(blocksOfDisc),
           makeText_(std::move(makeText)),
           text_(std::move(knownText)),
-          checkedBefore_(checkedBefore),
-          followed_(files_->followedFolders()),
-          onDiscToo_(files_->filesOnDiscToo()) {
+          checkedBefore_(checkedBefore) {
         // Made here, before two threads could do so.
         files_->catalog();
     }
@@ -72,12 +70,13 @@ class FileCheckJob::Check {
     // Once it has returned
     std::string takeText() { return std::move(text_); }
     Lists takeDiscs() { return std::move(discs_); }
-    const std::vector<std::u16string>& unreadable() const { return unreadable_; }
+    const std::set<std::u16string>& unreadable() const { return unreadable_; }
 
     const DiskLooks& looks() const { return looks_; }
 
   private:
     void change(Owner& owner, const std::function<void(FileList& files)>& how) const;
+    void lookAtFolders(Owner& owner, const Hooks& hooks);
     void lookAtFiles(Owner& owner, const Hooks& hooks);
     void removeUnreadable(const Lists& discs) const;
     void readDoubtfulFiles(Owner& owner, const Hooks& hooks);
@@ -95,27 +94,19 @@ class FileCheckJob::Check {
     const Listing::Make makeText_;
     std::string text_;
     const bool checkedBefore_;
-    const std::vector<FileList::FollowedFolder> followed_;
-    const std::vector<FileList::KnownFile> onDiscToo_;
-    std::vector<std::u16string> unreadable_;
+    std::set<std::u16string> unreadable_;
     /// Some files have been written to since they were chosen.
     bool hasNewer_ = false;
     Lists discs_;
 };
 
 void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
-    const auto isStopped = [&] { return owner.cancelled(); };
-    change(owner, [changes = FileList::changesOf(onDiscToo_, isStopped),
-                   news = FolderNews(followed_, isStopped)](FileList& files) {
-        files.renew(changes);
-        news.applyTo(files);
-    });
+    lookAtFolders(owner, hooks);
     if (owner.cancelled()) return;
     std::future<std::string> text;
     if (makeText_ && text_.empty()) {
         text = std::async(std::launch::async, makeText_, std::cref(*files_), owner.stopToken());
     }
-    for (Problem& problem : files_->leftOut()) report(owner, hooks, std::move(problem));
     lookAtFiles(owner, hooks);
     readDoubtfulFiles(owner, hooks);
     if (text.valid()) text_ = text.get();
@@ -148,6 +139,27 @@ void FileCheckJob::Check::change(Owner& owner,
     owner.ask([files = files_, how] { return how(*files), true; });
 }
 
+/// Also at what the loaded disc has already, of which a later version may have to be recorded.
+void FileCheckJob::Check::lookAtFolders(Owner& owner, const Hooks& hooks) {
+    const auto isStopped = [&] { return owner.cancelled(); };
+    // What a scan has found follows nothing, and may be much.
+    const bool mayHaveNews = files_->isLoaded() || !files_->followedFolders().empty();
+    const FileList::Originals known = mayHaveNews ? files_->originals() : FileList::Originals();
+    const auto news = std::make_shared<ListNews>(known.folders, isStopped);
+    news->lookAt(known.onDiscToo, isStopped);
+    change(owner, [news](FileList& files) { news->applyTo(files); });
+    // The folder is told, and stands for all that it held.
+    for (const auto& [path, entry] : known.files)
+        if (news->isInLost(entry.source)) unreadable_.insert(path);
+    for (Problem& folder : news->lost()) {
+        const auto there = files_->find(folder.mediaPath);
+        folder.file.onDisc = there && there->onDisc;
+        report(owner, hooks, std::move(folder));
+    }
+    for (Problem& problem : files_->leftOut())
+        if (!news->isInLost(problem.file.source)) report(owner, hooks, std::move(problem));
+}
+
 void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
     const std::uint32_t total = std::max(files_->GetCatalogCounts().files, 1u);
     const std::function goesOn = [&](std::uint32_t done) {
@@ -160,6 +172,9 @@ void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
     recorder::Result result = recorder::Result::done;
     if (!checkedBefore_)
         result = qv(library::checkFiles, files_->catalog(), looks_, goesOn, doubtful, changed);
+    const auto isKnown = [&](const std::u16string& path) { return unreadable_.contains(path); };
+    std::erase_if(changed, [&](const auto& file) { return isKnown(file.path); });
+    std::erase_if(doubtful, isKnown);
     change(owner, [changed](FileList& files) { files.renew(changed); });
     hasNewer_ = !changed.empty();
     if (!goesOn(total)) return;
@@ -197,17 +212,15 @@ std::vector<std::pair<std::u16string, recorder::CatalogEntry>> FileCheckJob::Che
     const FailedFiles& failed = FailedFiles::ofProcess();
     const std::set<dev_t> disks = failed.disks();
     if (disks.empty()) return files;
-    for (const auto& [path, own] : files_->knownFiles()) {
-        const auto entry = files_->find(path);
-        const bool isRead = entry && !entry->onDisc && !isLink(*entry) &&
-                            std::ranges::count(unreadable_, path) == 0;
-        if (isRead && failed.isInDoubt(entry->source, disks)) files.emplace_back(path, *entry);
+    for (const auto& [path, entry] : files_->originals().files) {
+        const bool isRead = !isLink(entry) && !unreadable_.contains(path);
+        if (isRead && failed.isInDoubt(entry.source, disks)) files.emplace_back(path, entry);
     }
     return files;
 }
 
 void FileCheckJob::Check::leaveOut(Owner& owner, const Hooks& hooks, Problem problem) {
-    unreadable_.push_back(problem.mediaPath);
+    unreadable_.insert(problem.mediaPath);
     report(owner, hooks, std::move(problem));
 }
 
@@ -221,9 +234,9 @@ void FileCheckJob::Check::removeUnreadable(const Lists& discs) const {
 void FileCheckJob::Check::reportTooLarge(Owner& owner, const Hooks& hooks,
                                          const std::vector<std::u16string>& tooLarge) const {
     for (const std::u16string& path : tooLarge) {
-        const bool isKnown = std::ranges::find(unreadable_, path) != unreadable_.end();
         const auto file = files_->find(path);
-        if (!isKnown && file) report(owner, hooks, {FET_FileTooLargeForDisc, path, *file});
+        if (!unreadable_.contains(path) && file)
+            report(owner, hooks, {FET_FileTooLargeForDisc, path, *file});
     }
 }
 

@@ -162,8 +162,8 @@ Result FileList::LoadDisc(const Drive& drive, const std::stop_token& stop) {
     return result;
 }
 
-bool FileList::hasNews(const std::vector<std::u16string>& without) const {
-    return !edits_.empty() || !isAllOnDisc(u"\\", {without.begin(), without.end()});
+bool FileList::hasNews(const std::set<std::u16string>& without) const {
+    return !edits_.empty() || !isAllOnDisc(u"\\", without);
 }
 
 bool FileList::isAllOnDisc(const std::u16string& folder,
@@ -305,37 +305,10 @@ void FileList::follow(std::u16string_view path, const std::string& source,
 
 std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
     std::vector<FollowedFolder> folders;
-    {
-        const std::scoped_lock lock(noting_);
-        for (const auto& [path, sources] : followed_)
-            for (const auto& [source, each] : sources)
-                folders.push_back({path, source, each.disk, {}, each.takenOut});
-    }
-    std::map<std::u16string, std::set<std::u16string>> lacking;
-    for (const FileProblem& each : leftOut())
-        lacking[parentFolder(each.file.source)].insert(fileName(each.file.source));
-    std::vector<std::string> places;
-    std::ranges::transform(folders, std::back_inserter(places), &FollowedFolder::source);
-    const std::vector<std::u16string> sources = fromHostPaths(places);
-    for (std::size_t i = 0; i < folders.size(); ++i) {
-        FollowedFolder& folder = folders[i];
-        const std::u16string& source = sources[i];
-        if (const auto names = lacking.find(source); names != lacking.end())
-            folder.known = names->second;
-        for (const CatalogEntry& entry : entries(folder.path)) {
-            const auto own = chosen(joinPath(folder.path, entry.name), entry);
-            if (own && parentFolder(own->source) == source)
-                folder.known.insert(fileName(own->source));
-        }
-    }
-    // Of folders that were merged into one, its entry names only the first.
-    using Place = std::pair<std::u16string, std::u16string>;
-    std::map<Place, std::set<std::u16string>> within;
-    for (std::size_t i = 0; i < folders.size(); ++i)
-        within[{parentFolder(folders[i].path), parentFolder(sources[i])}].insert(
-            fileName(sources[i]));
-    for (std::size_t i = 0; i < folders.size(); ++i)
-        folders[i].known.merge(within[{folders[i].path, sources[i]}]);
+    const std::scoped_lock lock(noting_);
+    for (const auto& [path, sources] : followed_)
+        for (const auto& [source, each] : sources)
+            folders.push_back({path, source, each.disk, {}, each.takenOut});
     return folders;
 }
 
@@ -417,7 +390,7 @@ std::optional<CatalogEntry> FileList::chosen(const std::u16string& path,
 
 std::vector<FileList::Chosen> FileList::project() const {
     std::vector<Chosen> project;
-    visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own) {
+    visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own, bool) {
         project.push_back({path, own.folder ? u"" : own.source, notesOf(path, own)});
     });
     std::ranges::copy(aside_, std::back_inserter(project));
@@ -494,26 +467,39 @@ void FileList::putBackFolder(const Chosen& folder) {
                       .isMadeByScans = true};
 }
 
-std::vector<FileList::KnownFile> FileList::knownFiles() const {
-    std::vector<KnownFile> files;
-    visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own) {
-        if (!own.folder) files.push_back({path, own});
+FileList::Originals FileList::originals() const {
+    Originals all{.folders = followedFolders()};
+    using Names = std::set<std::u16string>;
+    /// By the folder on the disc, and that of the host from which they are.
+    std::map<std::pair<std::u16string, std::u16string>, Names> within;
+    const auto note = [&](const std::u16string& path, const std::u16string& source) {
+        if (all.folders.empty()) return;
+        within[{parentFolder(path), parentFolder(source)}].insert(fileName(source));
+    };
+    visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own, bool isOnDisc) {
+        note(path, own.source);
+        if (!own.folder) (isOnDisc ? all.onDiscToo : all.files).push_back({path, own});
     });
-    return files;
-}
+    std::map<std::u16string, Names> lacking;
+    for (const FileProblem& each : leftOut())
+        lacking[parentFolder(each.file.source)].insert(fileName(each.file.source));
 
-std::vector<FileList::KnownFile> FileList::filesOnDiscToo() const {
-    std::vector<KnownFile> files;
-    const std::scoped_lock lock(noting_);
-    for (const auto& [path, own] : onDiscToo_)
-        if (!own.folder) files.push_back({path, own});
-    return files;
+    std::vector<std::string> places;
+    std::ranges::transform(all.folders, std::back_inserter(places), &FollowedFolder::source);
+    const std::vector<std::u16string> sources = fromHostPaths(places);
+    // Of folders that were merged into one, its entry names only the first.
+    for (std::size_t i = 0; i < places.size(); ++i) note(all.folders[i].path, sources[i]);
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        all.folders[i].known = within[{all.folders[i].path, sources[i]}];
+        all.folders[i].known.merge(Names(lacking[sources[i]]));
+    }
+    return all;
 }
 
 void FileList::visitProject(const std::u16string& folder, const Visit& visit) const {
     for (const CatalogEntry& entry : entries(folder)) {
         const std::u16string path = folder + entry.name;
-        if (const auto own = chosen(path, entry)) visit(path, *own);
+        if (const auto own = chosen(path, entry)) visit(path, *own, entry.onDisc);
         if (entry.folder) visitProject(path + u'\\', visit);
     }
 }
@@ -538,17 +524,11 @@ void FileList::noteVersions(const std::u16string& path, std::u16string_view vers
     earlierVersions_.insert_or_assign(path, std::u16string(versions));
 }
 
-std::vector<FileList::Change> FileList::changesOf(const std::vector<KnownFile>& files,
-                                                  const std::function<bool()>& isStopped) {
-    std::vector<Change> changes;
-    for (const auto& [path, known] : files) {
-        if (isStopped()) break;
-        const TreeEntry now = lookAt(known.source);
-        const bool isThere = now.kind == toTreeEntry(known).kind;
-        if (isThere && versionOf(now) != versionOf(known))
-            changes.push_back({path, now.size, now.lastWrite});
-    }
-    return changes;
+std::optional<FileList::Change> FileList::changeOf(const KnownFile& file) {
+    const auto& [path, known] = file;
+    const TreeEntry now = lookAt(known.source);
+    const bool isSame = now.kind != toTreeEntry(known).kind || versionOf(now) == versionOf(known);
+    return isSame ? std::nullopt : std::optional(Change{path, now.size, now.lastWrite});
 }
 
 void FileList::renew(const std::vector<Change>& changes) {
@@ -563,7 +543,7 @@ void FileList::renew(const std::vector<Change>& changes) {
     }
 }
 
-void FileList::setAside(const std::vector<std::u16string>& paths) {
+void FileList::setAside(const std::set<std::u16string>& paths) {
     for (const std::u16string& path : paths) {
         const auto entry = find(path);
         const auto own = entry ? chosen(path, *entry) : std::nullopt;

@@ -52,7 +52,7 @@ class FileList {
     /// What the list holds came from a disc.
     bool isLoaded() const { return loaded_; }
     /// Whether a recording would change the loaded disc, when it goes on without these.
-    bool hasNews(const std::vector<std::u16string>& without) const;
+    bool hasNews(const std::set<std::u16string>& without) const;
     void clear();
 
     // `exists` when there is something of that name. Folders above are made.
@@ -103,6 +103,7 @@ class FileList {
         std::set<std::u16string> takenOut{};
     };
     void follow(std::u16string_view path, const std::string& source, const std::string& disk);
+    /// Without what is known of them.
     std::vector<FollowedFolder> followedFolders() const;
     /// These names have gone from a followed folder of the host, and go from the list with all
     /// below them. Nobody has taken them out, so they may come again.
@@ -150,19 +151,24 @@ class FileList {
         std::u16string path;
         recorder::CatalogEntry entry;
     };
-    std::vector<KnownFile> knownFiles() const;
-    /// Those that the loaded disc has as well.
-    std::vector<KnownFile> filesOnDiscToo() const;
+    /// All that the project has from the host.
+    struct Originals {
+        std::vector<KnownFile> files;
+        /// Those that the loaded disc has as well.
+        std::vector<KnownFile> onDiscToo;
+        std::vector<FollowedFolder> folders;
+    };
+    /// On any thread, once the list has its catalog.
+    Originals originals() const;
     using Change = recorder::ChangedSource;
-    /// Takes as long as the disks do. Files that are gone are left to who records them.
-    static std::vector<Change> changesOf(const std::vector<KnownFile>& files,
-                                         const std::function<bool()>& isStopped);
+    /// Takes as long as its disk does. A file that is gone is left to who records it.
+    static std::optional<Change> changeOf(const KnownFile& file);
     /// The list goes on with the files as they are now, also where a loaded disc has them as they
     /// were. It remembers the versions before, since other discs may have those.
     void renew(const std::vector<Change>& changes);
 
     /// Has a recording go on without these; the project keeps them.
-    void setAside(const std::vector<std::u16string>& paths);
+    void setAside(const std::set<std::u16string>& paths);
     /// Once that recording is over.
     void takeBack();
 
@@ -191,8 +197,8 @@ class FileList {
     void merge(const FileList& other, const std::u16string& folder, const std::u16string& into);
     void followToo(const FileList& other, const std::u16string& path, const std::u16string& place);
     /// Folders before what they hold.
-    using Visit =
-        std::function<void(const std::u16string& path, const recorder::CatalogEntry& chosen)>;
+    using Visit = std::function<void(const std::u16string& path,
+                                     const recorder::CatalogEntry& chosen, bool isOnDisc)>;
     void visitProject(const std::u16string& folder, const Visit& visit) const;
     /// Names are compared as the catalog does it: those that differ only in case are two.
     std::u16string freePath(const std::u16string& folder, const std::u16string& name) const;

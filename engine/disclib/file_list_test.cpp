@@ -1,11 +1,13 @@
 #include "engine/disclib/file_list.h"
 
+#include <gmock/gmock.h>
+
 #include <chrono>
 #include <thread>
 
 #include "engine/disclib/disc_jobs.h"
 #include "engine/disclib/file_check_job.h"
-#include "engine/disclib/folder_news.h"
+#include "engine/disclib/list_news.h"
 #include "engine/disclib/tree_adder.h"
 #include "engine/testing/test_drive.h"
 #include "platform/base/text.h"
@@ -90,7 +92,7 @@ TEST_F(FileLists, HaveEachFileOfMergedFoldersOnce) {
     const auto isStopped = [] { return false; };
     for (const char* const source : {"camera/Fair", "phone/Fair"})
         adder.add(TreeRecord(folder.host() / source, TopLink::followed, isStopped), u"\\Fair");
-    const auto renew = [&] { FolderNews(files.followedFolders(), isStopped).applyTo(files); };
+    const auto renew = [&] { ListNews(files.originals().folders, isStopped).applyTo(files); };
     renew();
     EXPECT_EQ(files.entries(u"\\Fair").size(), 1u);
     EXPECT_EQ(files.entries(u"\\Fair\\Church").size(), 2u);
@@ -103,11 +105,47 @@ TEST_F(FileLists, HaveEachFileOfMergedFoldersOnce) {
     EXPECT_FALSE(files.find(u"\\Fair\\Church")) << "neither folder's comes back";
 }
 
+TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
+    for (const char* const path : {"gone/deep/a", "card/a", "kept/gone/a", "kept/b"})
+        folder.write(path, "old");
+    const auto files = std::make_shared<FileList>();
+    TreeAdder adder(*files, TreeAdder::For::computers, [](const auto&...) { return std::nullopt; });
+    for (const char* const name : {"card", "gone", "kept"})
+        adder.add(TreeRecord(folder.host() / name, TopLink::followed, [] { return false; }),
+                  u"\\" + fromUtf8(name));
+    // Another memory card has photos of the same names.
+    files->follow(u"\\card", folder.host() / "card", "the one before");
+    folder.write("card/a", "another photo");
+    for (const char* const path : {"gone", "kept/gone"})
+        std::filesystem::remove_all(folder.host() / path);
+
+    std::vector<std::pair<std::string, FileErrorType>> told;
+    FileCheckJob::Lists discs;
+    FileCheckJob job(files, {},
+                     {.begun = [] {},
+                      .progress = [](int) { return false; },
+                      .problem =
+                          [&](const FileProblem& each) {
+                              told.emplace_back(toUtf8(each.file.name), each.reason);
+                              return false;
+                          },
+                      .ended = [&](const FileCheckJob::Lists& all) { return discs = all, false; }});
+    ASSERT_EQ(job.Start(Operation::write), S_OK);
+    while (job.Poll() == kJobRunning) MessageLoop::pump(1000);
+    EXPECT_THAT(told, testing::ElementsAre(std::pair("card", FET_DiskNotConnected),
+                                           std::pair("gone", FET_MissingFile)));
+    ASSERT_EQ(discs.size(), 1u);
+    EXPECT_EQ(discs.front()->GetCatalogCounts().files, 1u);
+    EXPECT_TRUE(discs.front()->find(u"\\kept\\b"));
+    // The project stays as it was known.
+    EXPECT_EQ(files->find(u"\\card\\a").value().size, 3u);
+}
+
 TEST_F(FileLists, FollowNoOtherDiskThatIsInThePlaceOfTheirs) {
     folder.write("card/new", "new");
     FileList files;
     files.follow(u"\\card", folder.host() / "card", "another");
-    FolderNews(files.followedFolders(), [] { return false; }).applyTo(files);
+    ListNews(files.originals().folders, [] { return false; }).applyTo(files);
     EXPECT_FALSE(files.find(u"\\card"));
     // A project knows it in every session.
     FileList later;

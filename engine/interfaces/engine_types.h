@@ -151,6 +151,8 @@ enum FileErrorType : LONG {
     /// While it was recorded.
     FET_ChangedFile = 6,
     FET_FileTooLargeForDisc = 20,
+    /// Of a folder that was chosen.
+    FET_DiskNotConnected = 21,
     FET_BadAudioFile = 30,
     FET_ProtectedAudioFile = 31,
     FET_NoAudioFile = 32,

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/disclib/ask_drive.h"
-#include "engine/disclib/folder_news.h"
+#include "engine/disclib/list_news.h"
 #include "engine/disclib/tree_adder.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
@@ -216,8 +216,8 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
                 adder.add(*sources[i], path);
             isWhole &= files->putBack(part);
         }
-        const auto lookForNews = [folders = files->followedFolders()](const std::stop_token& stop) {
-            return FolderNews(folders, [stop] { return stop.stop_requested(); });
+        const auto lookForNews = [files](const std::stop_token& stop) {
+            return ListNews(files->originals().folders, [stop] { return stop.stop_requested(); });
         };
         askDisks(lookForNews, kManyFiles).applyTo(*files);
         if (!isWhole) throw task_error::fileNotFound;
@@ -228,14 +228,17 @@ HRESULT FileContainerQv::Renew(SleepingDisks sleeping) {
     const ComPtr<FileContainerQv> alive(this);
     return resultOf([&] {
         const std::shared_ptr<FileList> files = files_;
-        const auto look = [known = files->knownFiles(),
-                           folders = files->followedFolders()](const std::stop_token& stop) {
+        // Made here, before two threads could do so.
+        files->catalog();
+        const auto look = [files](const std::stop_token& stop) {
             const std::function isStopped = [stop] { return stop.stop_requested(); };
-            return std::pair(FileList::changesOf(known, isStopped), FolderNews(folders, isStopped));
+            const FileList::Originals known = files->originals();
+            ListNews news(known.folders, isStopped);
+            news.lookAt(known.files, isStopped);
+            news.lookAt(known.onDiscToo, isStopped);
+            return news;
         };
-        const auto& [changes, news] = askDisks(look, kManyFiles, sleeping);
-        files->renew(changes);
-        news.applyTo(*files);
+        askDisks(look, kManyFiles, sleeping).applyTo(*files);
     });
 }
 

@@ -80,6 +80,9 @@ inline constexpr int kReasonUnreadable = 210;
 inline constexpr int kReasonName = 298;
 inline constexpr int kReasonChanged = 253;
 inline constexpr int kReasonGone = 330;
+inline constexpr int kReasonNotFound = 382;
+inline constexpr int kReasonNotConnected = 383;
+inline constexpr int kReasonOnDiscStays = 385;  ///< %1: the reason
 
 // Failures
 inline constexpr int kNoFiles = 54;
@@ -110,6 +113,7 @@ inline constexpr int kAddingStopped = 325;
 inline constexpr int kAddedUnreadable = 326;
 inline constexpr int kEarlierFilesStay = 327;
 inline constexpr int kNothingNew = 339;
+inline constexpr int kNothingElseNew = 384;
 inline constexpr int kNoRoomToAppend = 160;
 inline constexpr int kFailedFile = 242;   ///< %1: its path
 inline constexpr int kPathTooLong = 215;  ///< %1: the folder

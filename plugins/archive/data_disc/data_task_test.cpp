@@ -442,6 +442,43 @@ TEST_F(DataDisc, AFolderIsWhatItHoldsWhenItIsRecorded) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, AFolderThatIsNotThereIsNamedBeforeItsDiscIsContinued) {
+    const std::filesystem::path photos = launcher.folder.host() / "Photos";
+    const std::filesystem::path moved = launcher.folder.host() / "Pictures";
+    file("Photos/2019/a", "old");
+    drop({launcher.folder.path(u"Photos")}, list());
+    const std::u16string image = record();
+    click(u"dataTask.loadDisc.button");
+    file("Photos/2020/b", "new");
+    rename(photos, moved);
+
+    boxes.willPress({IDNO});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(said({"These files cannot be saved"}));
+    boxes.willPress({IDYES});
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_THAT(paneText(), testing::HasSubstr("Photos (It was not found. The disc image keeps"));
+    EXPECT_THAT(paneText(), testing::Not(testing::HasSubstr("2019"))) << "One cause, told once.";
+    EXPECT_THAT(paneText(), testing::HasSubstr("nothing else to record"));
+    send(CT_Complete_Done);
+    // Who has agreed is not asked again, but told.
+    drop({file("letter", "Dear all")}, list());
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(), testing::HasSubstr("Photos"));
+    send(CT_Complete_Done);
+    EXPECT_EQ(filesOn(image), (Files{"Photos/2019/a=old", "letter=Dear all"}));
+
+    rename(moved, photos);
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(filesOn(record()),
+              (Files{"Photos/2019/a=old", "Photos/2020/b=new", "letter=Dear all"}));
+    EXPECT_TRUE(said({}));
+}
+
 TEST_F(DataDisc, ALinkWhoseFileIsGoneIsNotRecordedInItsPlace) {
     file("target", "one");
     create_symlink("target", launcher.folder.host() / "link");

@@ -108,8 +108,7 @@ void DataDiscRecorder::ReportError(const plugin::Failure& failure) {
 }
 
 void DataDiscRecorder::reportNothingNew(const std::u16string& whole, const std::u16string& rest) {
-    const bool isWhole = problemCount() == 0;
-    parts_->run.succeed(whole, isWhole ? std::vector<std::u16string>() : std::vector{rest});
+    parts_->run.endWithNothingNew(whole, rest);
 }
 
 LONG DataDiscRecorder::problemCount() const {

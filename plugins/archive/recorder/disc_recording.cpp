@@ -221,7 +221,8 @@ void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
     if (code == task_error::nothingToWrite && set_.count() > 1)
         return set_.advance() ? recordDisc() : complete();
     if (code == task_error::nothingToWrite && continuesDisc())
-        return run_.succeed(texts().ownText(text::kNothingNew), {});
+        return run_.endWithNothingNew(texts().ownText(text::kNothingNew),
+                                      host_.ownText(text::kNothingElseNew));
     endDisc(failureOf(code), code, error);
 }
 

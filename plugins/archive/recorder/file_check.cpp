@@ -3,6 +3,7 @@
 #include "plugins/archive/recorder/media_prompts.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -35,16 +36,20 @@ void FileCheck::OnFileCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
 }
 
 void FileCheck::OnFileError(FileErrorType reason, File* file, VARIANT_BOOL*) {
-    run_.problems().add(valueOf(ComPtr(file), &File::get_SourcePath).str(),
-                        FileErrorText(host_, reason, target()));
+    std::u16string text = FileErrorText(host_, reason, target());
+    if (valueOf(ComPtr(file), &File::get_Attributes) & FAT_OnDisc)
+        text = plugin::aboutDiscIn(host_, drive().get()).ownText(text::kReasonOnDiscStays, text);
+    run_.problems().add(valueOf(ComPtr(file), &File::get_SourcePath).str(), std::move(text));
+}
+
+ComPtr<Quillet::IDriveQv> FileCheck::drive() const {
+    return valueOf(task_.query<Quillet::IDiscTaskQv>(), &Quillet::IDiscTaskQv::get_Drive);
 }
 
 FileTarget FileCheck::target() const {
     if (!run_.isOnDisc()) return FileTarget::folder;
-    const auto drive =
-        valueOf(task_.query<Quillet::IDiscTaskQv>(), &Quillet::IDiscTaskQv::get_Drive);
     const bool isStrictIso =
-        host_.get(setting::kFileSystem) == kIsoOnly && !DiscFacts::of(drive).isDvd;
+        host_.get(setting::kFileSystem) == kIsoOnly && !DiscFacts::of(drive()).isDvd;
     return isStrictIso ? FileTarget::strictIsoDisc : FileTarget::disc;
 }
 

@@ -20,6 +20,7 @@ class FileCheck {
     void OnFileError(FileErrorType reason, File* file, VARIANT_BOOL* cancel);
     void OnCatalogFileError(FileErrorType reason, File* file, VARIANT_BOOL* cancel);
     void OnFileCheckEnd(VARIANT_BOOL* cancel);
+    ComPtr<Quillet::IDriveQv> drive() const;
     FileTarget target() const;
 
     const plugin::TaskHost& host_;

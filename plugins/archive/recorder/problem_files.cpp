@@ -26,7 +26,9 @@ bool ProblemFiles::ask() {
     const plugin::FileAccount::Files chosen = std::exchange(unasked_, {});
     plugin::FileAccount without = account_;
     for (const auto& [path, reason] : chosen) without.leaveOut(path, reason);
-    const bool isAnyLeft = bestCopy(without) != Copy::none;
+    // A disc that is continued may get other changes, and has files already.
+    const bool isAnyLeft =
+        isSet(task_, &Quillet::DataDiscTaskQv::get_DiscLoaded) || bestCopy(without) != Copy::none;
     plugin::FileAccount::Files asked = chosen;
     std::erase_if(asked, [&](const auto& file) {
         const auto agreed = agreed_.find(file.first);
@@ -98,6 +100,7 @@ std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reaso
     constexpr int kLongestIsoName = 212;
     // The engine also calls a file busy that the user may not read, or that is a FIFO.
     if (reason == FET_BusyFile) return host.ownText(text::kReasonUnreadable);
+    if (reason == FET_DiskNotConnected) return host.ownText(text::kReasonNotConnected);
     // Besides some characters, it may be a name like "CON" or a dot at its end.
     if (reason == FET_InvalidFileName) return host.ownText(text::kReasonName);
     if (target == FileTarget::folder) {
@@ -105,6 +108,8 @@ std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reaso
         // It may be a folder with all that was in it.
         if (reason == FET_MissingFile) return host.ownText(text::kReasonGone);
     }
+    // It may be a folder.
+    if (reason == FET_MissingFile) return host.ownText(text::kReasonNotFound);
     if (reason != FET_FileNameTooLong) return plugin::fileErrorText(host, reason);
     return host.hubText(hub_text::kFileNameTooLong,
                         target == FileTarget::strictIsoDisc ? kLongestIsoName : kLongestJolietName);

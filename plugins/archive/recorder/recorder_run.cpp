@@ -112,6 +112,10 @@ void RecorderRun::succeed(const std::u16string& whole, std::vector<std::u16strin
     end();
 }
 
+void RecorderRun::endWithNothingNew(const std::u16string& whole, const std::u16string& rest) {
+    succeed(whole, problems_.isAny() ? std::vector{rest} : std::vector<std::u16string>());
+}
+
 void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> notes,
                            CompleteFlagType buttons) const {
     const bool isWhole = !problems_.isAny();

@@ -63,6 +63,8 @@ class RecorderRun {
 
     /// Where no disc was needed.
     void succeed(const std::u16string& whole, std::vector<std::u16string> notes);
+    /// All is saved already. When something was left out, `rest` says that of the others.
+    void endWithNothingNew(const std::u16string& whole, const std::u16string& rest);
     /// Tells of a success: first what is left out, and `whole` only when nothing is. The run goes
     /// on until end(), since there may be more to tell.
     void complete(const std::u16string& whole, std::vector<std::u16string> notes,

@@ -1,9 +1,11 @@
-#include "engine/disclib/folder_news.h"
+#include "engine/disclib/list_news.h"
 
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <filesystem>
+#include <ranges>
 
 #include "engine/disclib/tree_adder.h"
 #include "platform/base/last_error.h"
@@ -23,21 +25,46 @@ using FollowedFolder = FileList::FollowedFolder;
 /// empty place of one that is out. Below such a folder are its own, up to the next disk.
 class ChosenFolders {
   public:
-    bool has(const FollowedFolder& folder) {
+    /// Nothing for one that is there.
+    std::optional<FileErrorType> troubleWith(const FollowedFolder& folder) {
         struct stat status {};
-        if (stat(folder.source.c_str(), &status) != 0) return false;
-        if (status.st_dev == disk_ && isWithin(folder.source, top_)) return true;
-        const bool isIt = idOfRemovableDisk(status.st_dev) == folder.disk &&
-                          stateOfFolder(fromHostPath(folder.source)) == FolderState::there;
-        if (!isIt) return false;
+        const bool isThere = stat(folder.source.c_str(), &status) == 0;
+        if (!isThere && errno != ENOENT && errno != ENOTDIR) return FET_BusyFile;
+        if (isThere && status.st_dev == disk_ && isWithin(folder.source, top_)) return {};
+        const FolderState state = stateOfFolder(fromHostPath(folder.source));
+        if (state == FolderState::gone) return FET_MissingFile;
+        const bool isIt = state == FolderState::there && isThere &&
+                          idOfRemovableDisk(status.st_dev) == folder.disk;
+        if (!isIt) return FET_DiskNotConnected;
         top_ = folder.source;
         disk_ = status.st_dev;
-        return true;
+        return {};
     }
 
   private:
     std::string top_;
     dev_t disk_ = 0;
+};
+
+/// What the folders of a list have lost, each by its path on the disc and its source. What lay
+/// below such a one is no loss of its own.
+class GoneEntries {
+  public:
+    void add(const FollowedFolder& folder, const std::set<std::u16string>& names) {
+        for (const std::u16string& name : names)
+            gone_.emplace(folder.path, folder.source + '/' + toHostName(name));
+    }
+    bool hold(const FollowedFolder& folder) const {
+        if (gone_.empty()) return false;
+        std::filesystem::path source = folder.source;
+        for (std::u16string above = parentFolder(folder.path); !above.empty();
+             above = parentFolder(above), source = source.parent_path())
+            if (gone_.contains({above, source.native()})) return true;
+        return false;
+    }
+
+  private:
+    std::set<std::pair<std::u16string, std::string>> gone_;
 };
 
 /// Nothing of a folder that cannot be listed to its end.
@@ -62,18 +89,27 @@ std::set<std::u16string> without(const std::set<std::u16string>& names,
 
 }  // namespace
 
-FolderNews::FolderNews(const std::vector<FollowedFolder>& folders,
-                       const std::function<bool()>& isStopped) {
+ListNews::ListNews(const std::vector<FollowedFolder>& folders,
+                   const std::function<bool()>& isStopped) {
     // Who adds their home does not want each disc image to hold the one before.
     const std::filesystem::path images = discImageFolder();
     const bool leavesOutImages =
         std::ranges::count(folders, images.parent_path().native(), &FollowedFolder::source) > 0;
     ChosenFolders chosen;
+    GoneEntries gone;
     for (const FollowedFolder& folder : folders) {
         if (isStopped()) return;
-        if ((folder.source == images && leavesOutImages) || !chosen.has(folder)) continue;
-        const auto names = namesIn(folder.source);
-        if (!names) continue;
+        const bool isTold = isInLost(folder.source) || gone.hold(folder);
+        if ((folder.source == images && leavesOutImages) || isTold) continue;
+        const auto trouble = chosen.troubleWith(folder);
+        const auto names = trouble ? std::nullopt : namesIn(folder.source);
+        if (!names) {
+            const std::u16string source = fromHostPath(folder.source);
+            lost_[folder.source] = {trouble.value_or(FET_BusyFile),
+                                    folder.path,
+                                    {.name = fileName(source), .source = source, .folder = true}};
+            continue;
+        }
         News news{folder};
         for (const std::u16string& name : without(without(*names, folder.known), folder.takenOut)) {
             TreeRecord found(folder.source + '/' + toHostName(name), TopLink::kept, isStopped);
@@ -84,11 +120,33 @@ FolderNews::FolderNews(const std::vector<FollowedFolder>& folders,
         news.gone = without(folder.known, *names);
         // One that has nothing left of all that it had may be another: its user is asked.
         if (news.gone.size() == folder.known.size()) news.gone.clear();
+        gone.add(folder, news.gone);
         if (!news.newcomers.empty() || !news.gone.empty()) news_.push_back(std::move(news));
     }
 }
 
-void FolderNews::applyTo(FileList& files) const {
+void ListNews::lookAt(const std::vector<FileList::KnownFile>& files,
+                      const std::function<bool()>& isStopped) {
+    for (const FileList::KnownFile& file : files) {
+        if (isStopped()) return;
+        if (isInLost(file.entry.source)) continue;
+        if (const auto change = FileList::changeOf(file)) changes_.push_back(*change);
+    }
+}
+
+std::vector<FileProblem> ListNews::lost() const {
+    std::vector<FileProblem> folders;
+    std::ranges::copy(lost_ | std::views::values, std::back_inserter(folders));
+    return folders;
+}
+
+bool ListNews::isInLost(std::string_view path) const {
+    return std::ranges::any_of(lost_ | std::views::keys,
+                               [&](const std::string& folder) { return isWithin(path, folder); });
+}
+
+void ListNews::applyTo(FileList& files) const {
+    files.renew(changes_);
     const std::string images = discImageFolder();
     for (const auto& [folder, newcomers, gone] : news_) {
         files.dropGone(folder, gone);
