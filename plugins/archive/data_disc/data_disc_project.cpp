@@ -375,6 +375,8 @@ void DataDiscProject::record() {
     if (host_.get(TPBT_Running) || (isLoading && !appender_.isLoaded())) return;
     host_.panes().hide();
     if (isEmpty()) return void(host_.messageBox(host_.ownText(data_text::kEmptyProject)));
+    // Before anything that may take until its user has left.
+    if (!lookAtOriginals()) return;
     const bool toImage = image_.isCurrent();
     if (toImage ? !image_.mayBeWritten() : !findContinuedDisc(seen)) return;
     const auto drive = host_.currentDrive();
@@ -409,6 +411,18 @@ void DataDiscProject::record() {
         recorder_.ReportError(started, false);
     }
     OnEnd();
+}
+
+bool DataDiscProject::lookAtOriginals() {
+    const HRESULT looked = recorder_.container().query<IFileSourcesQv>()->Renew(
+        IFileSourcesQv::SleepingDisks::awaited);
+    showList();
+    return looked != E_ABORT;
+}
+
+void DataDiscProject::showList() {
+    view_->Refresh();
+    updateStatus();
 }
 
 bool DataDiscProject::isDiscAsShown(ComPtr<DataDiscRecorder::Container> seen) {
@@ -472,7 +486,7 @@ void DataDiscProject::OnEnd() {
     recorder_.EndRun();
     showContainer();
     // The check of the files may have found new ones in its folders.
-    view_->Refresh();
+    showList();
 }
 
 }  // namespace tovan::ferrow

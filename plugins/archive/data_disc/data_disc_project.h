@@ -75,6 +75,9 @@ class DataDiscProject {
     /// so. False when nothing is to be recorded.
     bool findContinuedDisc(const ComPtr<DataDiscRecorder::Container>& seen);
     HRESULT startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what);
+    /// List and bar go by what its originals are now. False when its user does not wait for them.
+    bool lookAtOriginals();
+    void showList();
     bool needsSeveralDiscs() const;
     /// Whether it has anything of its own, readable or not.
     bool hasContent() const;

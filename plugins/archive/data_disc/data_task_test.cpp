@@ -207,6 +207,29 @@ TEST_F(DataDisc, WaitsForADiscThatIsBeingFinishedAndHoldsItUpByNothing) {
     EXPECT_TRUE(said({"ordinary data disc now"}));
 }
 
+TEST_F(DataDisc, LooksAtItsFoldersBeforeItAwaitsItsTurn) {
+    const std::u16string used = insertUsedDisc();
+    file("Photos/a", "photo");
+    drop({launcher.folder.path(u"Photos")}, list());
+    select(kZelTaskClass);
+    click(u"zelTask.format.button");
+    ASSERT_TRUE(said({"formatted and ready"}));
+    boxes.willPress({IDYES});
+    setFaults({.sleepingFolder = parentFolder(used)});
+    PluginScene::click(u"zelTask.makecompatible.button");
+    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+
+    select(kDataTaskClass);
+    file("Photos/b", "photo");
+    go();
+    EXPECT_TRUE(comesTo([&] { return paneText().find("Waiting for") != std::string::npos; }));
+    EXPECT_THAT(toUtf8(ui().GetString(TPST_ActionStatus)), testing::HasSubstr("Files: 2"));
+    setFaults({});
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(filesOn(discImage()), (Files{"Photos/a=photo", "Photos/b=photo"}));
+    boxes.take();
+}
+
 TEST_F(DataDisc, ContinuesItsOwnDiscOrTheOneThatIsChosen) {
     const std::u16string used = insertUsedDisc();
     drop({file("second.txt", "two")}, list());
@@ -477,6 +500,20 @@ TEST_F(DataDisc, AFolderThatIsNotThereIsNamedBeforeItsDiscIsContinued) {
     EXPECT_EQ(filesOn(record()),
               (Files{"Photos/2019/a=old", "Photos/2020/b=new", "letter=Dear all"}));
     EXPECT_TRUE(said({}));
+}
+
+TEST_F(DataDisc, TheBarCountsWhatTheLastLookHasFound) {
+    continueDisc(insertUsedDisc());
+    file("Films/a", "short");
+    drop({launcher.folder.path(u"Films")}, list());
+    const auto isOverfull = [&] { return ui().capacityAt(launcher.drivePath()).isOverfull(); };
+    ASSERT_FALSE(isOverfull());
+    file("Films/b", "");
+    resize_file(launcher.folder.host() / "Films/b", 900'000'000);
+    go();
+    EXPECT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), testing::HasSubstr("too little room"));
+    EXPECT_TRUE(isOverfull());
 }
 
 TEST_F(DataDisc, ALinkWhoseFileIsGoneIsNotRecordedInItsPlace) {
