@@ -805,6 +805,35 @@ TEST_F(DataDisc, AProjectThatAddsToADiscIsOpenedWithItAndBeginsNoOtherUnasked) {
     EXPECT_EQ(discImage(), used);
 }
 
+TEST_F(DataDisc, AProjectThatIsOpenedWhileADiscIsLoadedHasNothingOfTheOneBefore) {
+    const std::u16string used = insertUsedDisc();
+    const auto save = [&](std::u16string_view name) {
+        const std::u16string project = launcher.folder.path(name);
+        EXPECT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+        return project;
+    };
+    drop({file("other.txt", "other")}, list());
+    const std::u16string plain = save(u"plain");
+    continueDisc(used);
+    const std::u16string continuing = save(u"continuing");
+    for (const auto& [project, files] :
+         {std::pair(plain, Texts{"other.txt"}), {continuing, {"first.txt", "other.txt"}}}) {
+        send(CT_New);
+        settle();
+        drop({file("before.txt", "before")}, list());
+        setFaults({.sleepingFolder = parentFolder(used)});
+        willChoose(used);
+        PluginScene::click(u"dataTask.loadDisc.button");
+        desktop.passTime(1'000);
+        ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+        setFaults({});
+        EXPECT_TRUE(comesTo([&] { return cells() == files; })) << testing::PrintToString(cells());
+        settle();
+        EXPECT_EQ(cells(), files);
+        boxes.take();
+    }
+}
+
 /// A disc image that "Direct to disc" has made, and to which it goes on adding files.
 struct SharedDisc : DataDisc {
     SharedDisc() {
