@@ -483,7 +483,7 @@ TEST_F(DataDisc, AFolderThatIsNotThereIsNamedBeforeItsDiscIsContinued) {
     go();
     EXPECT_EQ(finish(), DLG_Complete);
     EXPECT_TRUE(said({"These files cannot be saved"}));
-    EXPECT_THAT(paneText(), testing::HasSubstr("Photos (It was not found. The disc image keeps"));
+    EXPECT_THAT(paneText(), testing::HasSubstr("Photos (It was not found. It stays in the image)"));
     EXPECT_THAT(paneText(), testing::Not(testing::HasSubstr("2019"))) << "One cause, told once.";
     EXPECT_THAT(paneText(), testing::HasSubstr("nothing else to record"));
     send(CT_Complete_Done);
@@ -849,6 +849,7 @@ struct SharedDisc : DataDisc {
     void addDirectly(const std::vector<std::u16string>& files) {
         select(kZelTaskClass);
         settle();
+        EXPECT_TRUE(comesTo([&] { return pane() == DLG_None; }));
         drop(files, control(u"zeltask.dropwnd.ctrl"));
         EXPECT_TRUE(said({"Your files are on the disc"}));
     }
