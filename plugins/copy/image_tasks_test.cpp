@@ -514,6 +514,40 @@ TEST_F(Images, ReplaceNoFileWithoutAsking) {
     }
 }
 
+TEST_F(Images, KeepTheNameThatWasChosenUntilOneIsSavedThere) {
+    select(kSaveImageClass);
+    saves("data.iso");
+    saveAs("Party.iso");
+    const auto expectKept = [&](const char* after) {
+        EXPECT_EQ(target(), path("Party.iso")) << after;
+        EXPECT_THAT(text(u"saveimagejob.path.edit"), testing::EndsWith("/Party.iso")) << after;
+        EXPECT_THAT(status(), HasSubstr("ISO")) << after;
+    };
+    setFaults(simulated, {.readErrorAfter = 500});
+    failsWith("could not be read");
+    expectKept("a failure");
+
+    setFaults(simulated, {.readStallsAfter = 500});
+    // What turns up there meanwhile is left alone, and the next image may have the name again.
+    files.write("Party.iso", "mine");
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Saving"); })) << paneText();
+    cancel();
+    EXPECT_EQ(finish(), DLG_None) << paneText();
+    setFaults(simulated, {});
+    EXPECT_EQ(files.read("Party.iso"), "mine");
+    expectKept("Cancel");
+    fs::remove(host("Party.iso"));
+
+    select(kBurnImageClass);
+    select(kSaveImageClass);
+    expectKept("a look at another task");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    EXPECT_TRUE(files.read("Party.iso") == files.read("data.iso"));
+    send(CT_Complete_Done);
+    EXPECT_THAT(toUtf8(target()), testing::ContainsRegex("Image_[0-9_]+\\.gi$"));
+}
+
 TEST_F(Images, WhoseFolderVanishesBlameNothingElse) {
     insert(simulated, "data.iso");
     select(kSaveImageClass);
@@ -540,7 +574,7 @@ TEST_F(Images, AreSavedOnTheChosenDiskOrNotAtAll) {
         EXPECT_EQ(fs::exists(host("Nas")), leavesFolder);
         EXPECT_TRUE(!leavesFolder || fs::is_empty(host("Nas")));
         send(CT_Error_Cancel);
-        EXPECT_THAT(toUtf8(target()), HasSubstr("Nas\\Image_")) << "it is still the chosen one";
+        EXPECT_THAT(toUtf8(target()), HasSubstr("Nas\\")) << "it is still the chosen one";
         select(home);
         select(kSaveImageClass);
         nas.plugIn();
@@ -569,6 +603,7 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     saveAs("saved/sound.iso");
     EXPECT_EQ(status(), "Not possible as ISO, only as GI");
     failsWith("cannot hold audio CD tracks");
+    saveAs("saved/sound.gi");
     setFaults(simulated, {.readErrorAfter = 500});
     failsWith("could not be read");
     setFaults(simulated, {});

@@ -18,14 +18,14 @@ namespace tovan::caddeck {
 
 using Task = Ostrel::ICreateImageTaskQv;
 
-ImageSaving::ImageSaving(const TaskHost& host, std::function<void()> ended)
+ImageSaving::ImageSaving(const TaskHost& host, std::function<void(Outcome)> ended)
     : host_(host),
       task_(createEngineObject<Task>(Ostrel::kCreateImageTaskQv)),
       run_(host, task_.get(), script(std::move(ended))) {
     run_.discTask().put_EjectWhenDone(false);
 }
 
-plugin::RunScript ImageSaving::script(std::function<void()> ended) {
+plugin::RunScript ImageSaving::script(std::function<void(Outcome)> ended) {
     return {.stopRule = PSFT_MakesImage,
             .acceptsDiscs =
                 [this] {
@@ -50,7 +50,7 @@ plugin::RunScript ImageSaving::script(std::function<void()> ended) {
             .ended =
                 [this, ended = std::move(ended)](Outcome outcome) {
                     if (outcome == Outcome::completed) addRecentImage(host_, path_);
-                    ended();
+                    ended(outcome);
                 }};
 }
 

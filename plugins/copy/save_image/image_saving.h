@@ -7,12 +7,12 @@ namespace tovan::caddeck {
 /// Reads a disc into an image file.
 class ImageSaving {
   public:
-    ImageSaving(const TaskHost& host, std::function<void()> ended);
+    ImageSaving(const TaskHost& host, std::function<void(Outcome)> ended);
 
     void start(const Drive& source, std::u16string path, FileImageType type);
 
   private:
-    plugin::RunScript script(std::function<void()> ended);
+    plugin::RunScript script(std::function<void(Outcome)> ended);
     std::optional<Failure> folderFailure() const;
     std::optional<Failure> failure(HRESULT code, bool atStart) const;
 

@@ -34,17 +34,20 @@ FileImageType ImageTarget::type() const {
     return hasExtension(path_, u"iso") ? FIT_ISO : FIT_GI;
 }
 
-void ImageTarget::propose() {
+void ImageTarget::renew() {
+    use(chosen_ ? chosen_->path : proposal());
+}
+
+std::u16string ImageTarget::proposal() const {
     const std::u16string path = joinPath(
         imageFolder(host_),
         format(u"%s_%s.gi", host_.ownText(text::kDefaultImageName), plugin::GetTimeStamp()));
-    path_ = askAwakeDisk([path] { return freeName(path); }).value_or(path);
-    mayReplace_ = false;
-    show();
+    return askAwakeDisk([path] { return freeName(path); }).value_or(path);
 }
 
 std::function<std::u16string()> ImageTarget::findFreePath() const {
-    return [path = path_, mayReplace = mayReplace_] { return mayReplace ? path : freeName(path); };
+    const Choice wanted = chosen_.value_or(Choice{path_});
+    return [wanted] { return wanted.mayReplace ? wanted.path : freeName(wanted.path); };
 }
 
 void ImageTarget::use(std::u16string path) {
@@ -65,7 +68,8 @@ void ImageTarget::browse() {
     if (!chosen.empty()) {
         path_ = chosen;
         // Without an answer the image gets a name of its own.
-        mayReplace_ = askAwakeDisk([chosen] { return plugin::FileExists(chosen); }).value_or(false);
+        const auto exists = askAwakeDisk([chosen] { return plugin::FileExists(chosen); });
+        chosen_ = {chosen, exists.value_or(false)};
         host_.set(setting::kImageFolder, parentFolder(chosen));
     }
     // Also without a new path: the destination box may stand on its entry for browsing.

@@ -1,22 +1,28 @@
 #pragma once
 
+#include <optional>
+
 #include "plugins/copy/common/engine_objects.h"
 #include "plugins/framework/path_field.h"
 
 namespace tovan::caddeck {
 
-/// The file that an image will be saved as. None that exists is replaced unless the user has
-/// agreed.
+/// The file that an image will be saved as. What its user has chosen stays until an image is saved
+/// there, whatever becomes of a run; until then nothing is proposed in its place. No file that
+/// exists is replaced unless the user has agreed.
 class ImageTarget {
   public:
     explicit ImageTarget(const TaskHost& host);
 
-    /// Empty until one is proposed.
+    /// Empty until renew() is called.
     const std::u16string& path() const { return path_; }
     FileImageType type() const;
 
-    /// A name with the present time, in the folder that was last used.
-    void propose();
+    /// For the next image: what was chosen, or else a name with the present time, in the folder
+    /// that was last used.
+    void renew();
+    /// An image is there now. The name stays until renew().
+    void useUp() { chosen_.reset(); }
     /// Asks the disk for the path to use(), with a number if such a file has turned up that the
     /// user was not asked about. For the background.
     std::function<std::u16string()> findFreePath() const;
@@ -26,13 +32,19 @@ class ImageTarget {
     void show();
 
   private:
+    struct Choice {
+        std::u16string path;
+        bool mayReplace = false;
+    };
+
+    std::u16string proposal() const;
     std::u16string ask() const;
     std::u16string objectionTo(std::u16string_view folder) const;
 
     const TaskHost& host_;
     plugin::PathField field_;
     std::u16string path_;
-    bool mayReplace_ = false;
+    std::optional<Choice> chosen_;
 };
 
 }  // namespace tovan::caddeck

@@ -17,14 +17,14 @@ SaveImagePage::SaveImagePage(std::u16string_view taskWindowName)
       tray_(host_, u"saveimagejob.eject.btn", TrayButton::Role::source, trayWords(host_),
             [this] { return source(); }),
       target_(host_),
-      saving_(host_, [this] { refresh(); }),
+      saving_(host_, std::bind_front(&SaveImagePage::OnEnd, this)),
       watch_([this] { OnDrivesChanged(); }) {
     host_.set(TPLT_BitbudgetStyle, BBST_Default);
     host_.set(TPLT_DestSelStyle, DSST_Browse);
 }
 
 void SaveImagePage::OnActivate() {
-    if (target_.path().empty()) target_.propose();
+    if (target_.path().empty()) target_.renew();
     refresh();
 }
 
@@ -77,8 +77,13 @@ void SaveImagePage::Go() {
         });
 }
 
+void SaveImagePage::OnEnd(Outcome outcome) {
+    outcome == Outcome::completed ? target_.useUp() : target_.renew();
+    refresh();
+}
+
 void SaveImagePage::Finish() {
-    target_.propose();
+    target_.renew();
     refresh();
 }
 

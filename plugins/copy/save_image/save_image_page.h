@@ -27,6 +27,7 @@ class SaveImagePage final : public CopyTaskUIBase {
     bool OnToolTipGetText(NMTTDISPINFO& request) const override { return tray_.answer(request); }
 
     void Go() override;
+    void OnEnd(Outcome outcome);
     void Finish() override;
     HWND initialFocus() const override { return tray_.hwnd(); }
     std::u16string_view helpTopic() const override {
