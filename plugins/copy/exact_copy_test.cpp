@@ -994,7 +994,7 @@ TEST_F(CopyInGerman, SpeaksIt) {
     select(kBurnImageClass);
     keep("burn-de");
     select(kSaveImageClass);
-    EXPECT_THAT(text(u"saveimagejob.step3.text"), HasSubstr("fasst auch Musik"));
+    EXPECT_THAT(text(u"saveimagejob.step3.text"), HasSubstr("öffnen kein GI-Abbild"));
     keep("save-de");
 }
 

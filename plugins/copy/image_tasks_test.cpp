@@ -631,6 +631,19 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     detachVolume(letter);
 }
 
+TEST_F(Images, SayThatOtherProgramsOpenNoGi) {
+    select(kSaveImageClass);
+    const auto note = [&] { return text(u"saveimagejob.step3.text"); };
+    for (const char* original : {"data.iso", "audio.cue", "mixed.cue"}) {
+        saves(original);
+        EXPECT_THAT(note(), HasSubstr("Other programs cannot open a GI image")) << original;
+        EXPECT_EQ(note().find("choose ISO") != std::string::npos,
+                  std::string(original) == "data.iso");
+    }
+    saveAs("new.iso");
+    EXPECT_THAT(note(), HasSubstr("Other programs open an ISO image too"));
+}
+
 TEST_F(Images, RecordedFiftyTimesLeaveMemoryAndHandlesWhereTheyWere) {
     const auto countIn = [](const char* folder) {
         return std::distance(fs::directory_iterator(folder), {});

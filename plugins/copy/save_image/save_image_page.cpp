@@ -100,8 +100,8 @@ void SaveImagePage::refresh() {
                   onlyImages ? original.line : original.lineWithImage());
     SetWindowText(host_.control(u"saveimagejob.step3.text"),
                   host_.ownText(isIso              ? text::kIsoNote
-                                : original.isMusic ? text::kMusicNote
-                                                   : text::kSaveImageStep3));
+                                : original.fitsIso ? text::kSaveImageStep3
+                                                   : text::kOnlyGiNote));
     host_.set(TPST_ActionStatus, plan(original));
 }
 
