@@ -12,11 +12,13 @@ struct ImageMedium : Base {
     virtual HRESULT get_FitsAnyMedium(VARIANT_BOOL* fits) = 0;
     /// The title of its disc.
     virtual HRESULT get_ImageTitle(BSTR* title) = 0;
+    virtual HRESULT get_ImageTrackCount(LONG* count) = 0;
 
     static constexpr auto table() {
         return members(membersOf<Base>,
                        property<&ImageMedium::get_FitsAnyMedium>(31, u"FitsAnyMedium"),
-                       property<&ImageMedium::get_ImageTitle>(32, u"ImageTitle"));
+                       property<&ImageMedium::get_ImageTitle>(32, u"ImageTitle"),
+                       property<&ImageMedium::get_ImageTrackCount>(33, u"ImageTrackCount"));
     }
 };
 

@@ -71,6 +71,10 @@ HRESULT RecordImageTaskQv::get_ImageTitle(BSTR* title) {
     });
 }
 
+HRESULT RecordImageTaskQv::get_ImageTrackCount(LONG* count) {
+    return answer(count, [](const DiscImage& image) { return image.disc.tracks.size(); });
+}
+
 recorder::Disc RecordImageTaskQv::original() {
     open(stopToken());
     if (!image_) throw task_error::badImage;

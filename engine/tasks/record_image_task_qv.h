@@ -18,6 +18,7 @@ class RecordImageTaskQv : public CopyTask<ImageMedium<Build::RecordImageTaskQv>>
     HRESULT get_ImageDVD9(VARIANT_BOOL* dvd9) override;
     HRESULT get_FitsAnyMedium(VARIANT_BOOL* fits) override;
     HRESULT get_ImageTitle(BSTR* title) override;
+    HRESULT get_ImageTrackCount(LONG* count) override;
 
     /// Only Ostrel's clients see this.
     HRESULT put_EnableExtendedImageFormats(VARIANT_BOOL enable);

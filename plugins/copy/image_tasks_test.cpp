@@ -94,7 +94,7 @@ TEST_F(Images, OfOtherProgramsAreRecordedAndSavedAgain) {
     chooseImage("audio.cue");
     EXPECT_THAT(status(), HasSubstr("0:09 ready to record"));
     EXPECT_EQ(ui().GetLong(TPLT_UsedTime), 9);
-    EXPECT_EQ(text(u"burnimagejob.image.text"), "Audio CD, Second summer, 0:09");
+    EXPECT_EQ(text(u"burnimagejob.image.text"), "Audio CD, Second summer, 2 tracks, 0:09");
     chooseImage("data.iso");
     EXPECT_THAT(text(u"burnimagejob.image.text"), testing::StartsWith("Data CD, PAPERS, "));
     EXPECT_TRUE(files.read("again.ISO") == files.read("data.iso"));

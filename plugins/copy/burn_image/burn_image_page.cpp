@@ -20,9 +20,7 @@ namespace {
 struct ImageFacts {
     /// None for what cannot be recorded.
     SpaceNeeded space;
-    MediaLogicalType content = MLT_NoMedia;
-    std::u16string_view medium;
-    std::u16string title;
+    DiscContent content;
 };
 
 /// Of which the user has chosen the information file.
@@ -35,18 +33,24 @@ ImageFacts factsOf(const ComPtr<IImageMediumQv>& image, std::u16string_view path
     // Of an image the engine says only whether it is a DVD's.
     constexpr LONG kLargestCdKB = 1 << 20;
     image->put_ImageFilePath(path);
-    if (isVideoFolder(path)) return {{videoKB, BBST_RecordByte | BBST_DVD}, MLT_DVDVideo, u"DVD"};
+    if (isVideoFolder(path)) {
+        return {{videoKB, BBST_RecordByte | BBST_DVD},
+                {.type = MLT_DVDVideo, .medium = u"DVD", .kilobytes = videoKB}};
+    }
     const LONG kilobytes = valueOf(image, &Image::get_UsedKB);
-    ImageFacts facts{{kilobytes}, valueOf(image, &Image::get_ImageLogicalType)};
     const auto [medium, estimate] =
         isSet(image, &Image::get_ImageDVD9)  ? std::pair(u"DVD", BBST_DVD9)
         : isSet(image, &Image::get_ImageDVD) ? std::pair(u"DVD", BBST_DVD)
         : kilobytes > kLargestCdKB           ? std::pair(u"BD", BBST_BD)
                                              : std::pair(u"CD", BBST_CD);
-    facts.medium = medium;
-    facts.title = valueOf(image, &Image::get_ImageTitle).str();
+    ImageFacts facts{{kilobytes},
+                     {.type = valueOf(image, &Image::get_ImageLogicalType),
+                      .medium = medium,
+                      .name = valueOf(image, &Image::get_ImageTitle).str(),
+                      .tracks = valueOf(image, &Image::get_ImageTrackCount),
+                      .kilobytes = kilobytes}};
     const bool fitsAny = kilobytes == 0 || isSet(image, &Image::get_FitsAnyMedium);
-    if (isMostlySound(facts.content))
+    if (isMostlySound(facts.content.type))
         facts.space.style = BBST_RecordTime;
     else if (!fitsAny)
         facts.space.style |= estimate;
@@ -185,9 +189,8 @@ void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) {
         return describe({.problem = plugin::imageTrouble(host_, culprit, path),
                          .plan = host_.ownText(text::kChooseOtherImage)});
     }
-    const std::u16string size = describeSize(host_, image.content, image.space.kilobytes);
-    const std::u16string content = describeContent(host_, image.content, image.medium);
-    describe({.content = joined({content, image.title, size}, u", "),
+    const std::u16string size = describeSize(host_, image.content.type, image.content.kilobytes);
+    describe({.content = describeContent(host_, image.content),
               .plan = host_.ownText(text::kWillRecord, size)},
              true);
 }

@@ -78,6 +78,41 @@ LONG largestDisc(LONG style) {
     return 2 * usualSize(DMST_BD_KB);
 }
 
+/// "Data DVD"; empty for a blank disc.
+std::u16string describeType(const plugin::PluginHost& host, MediaLogicalType content,
+                            std::u16string_view medium) {
+    switch (content) {
+        case MLT_NoMedia:
+            return host.hubText(hub_text::kNoDisc);
+        case MLT_Blank:
+            return {};
+        case MLT_Data:
+        case MLT_DataAppendable:
+        case MLT_Backup:
+            return host.hubText(hub_text::kDataDisc, medium);
+        case MLT_Audio:
+        case MLT_CDExtra:
+            return host.hubText(hub_text::kAudioDisc);
+        case MLT_MixedMode:
+            return host.hubText(hub_text::kMixedModeDisc);
+        case MLT_VideoCD:
+            return host.hubText(hub_text::kVideoDisc, u"CD");
+        case MLT_DVDVideo:
+            return host.hubText(hub_text::kVideoDisc, u"DVD");
+        case MLT_Packet:
+        case MLT_ZelWritable:
+            return host.hubText(hub_text::kPacketDisc);
+        default:
+            return host.hubText(hub_text::kOtherDisc);
+    }
+}
+
+/// "12 tracks", where that says how much is on it.
+std::u16string describeTracks(const plugin::PluginHost& host, const DiscContent& content) {
+    const bool isTold = content.type == MLT_Audio && content.tracks > 1;
+    return isTold ? host.ownText(text::kTrackCount, content.tracks) : u"";
+}
+
 /// Why nobody can tell what the drive holds.
 std::optional<DiscSummary> summarizeUnreadable(const TaskHost& host, const Drive& drive) {
     const std::u16string task = plugin::otherUserOf(host, drive.get());
@@ -119,34 +154,6 @@ std::u16string DiscSummary::lineWithImage() const {
     return line.empty() ? title : joined({line, shownPath(image)}, u", ");
 }
 
-std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType content,
-                               std::u16string_view medium) {
-    switch (content) {
-        case MLT_NoMedia:
-            return host.hubText(hub_text::kNoDisc);
-        case MLT_Blank:
-            return {};
-        case MLT_Data:
-        case MLT_DataAppendable:
-        case MLT_Backup:
-            return host.hubText(hub_text::kDataDisc, medium);
-        case MLT_Audio:
-        case MLT_CDExtra:
-            return host.hubText(hub_text::kAudioDisc);
-        case MLT_MixedMode:
-            return host.hubText(hub_text::kMixedModeDisc);
-        case MLT_VideoCD:
-            return host.hubText(hub_text::kVideoDisc, u"CD");
-        case MLT_DVDVideo:
-            return host.hubText(hub_text::kVideoDisc, u"DVD");
-        case MLT_Packet:
-        case MLT_ZelWritable:
-            return host.hubText(hub_text::kPacketDisc);
-        default:
-            return host.hubText(hub_text::kOtherDisc);
-    }
-}
-
 LONG secondsOfSound(LONG kilobytes) {
     constexpr LONG kPerBlock = 2;
     return plugin::BlocksToSeconds(kilobytes / kPerBlock);
@@ -154,8 +161,17 @@ LONG secondsOfSound(LONG kilobytes) {
 
 std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType content,
                             LONG kilobytes) {
+    // Of a disc that was never closed, nothing tells how much is on it.
+    if (kilobytes <= 0) return {};
     return isMostlySound(content) ? host.formatTime(secondsOfSound(kilobytes))
                                   : host.formatKB(kilobytes);
+}
+
+std::u16string describeContent(const plugin::PluginHost& host, const DiscContent& content) {
+    return joined(
+        {describeType(host, content.type, content.medium), content.name,
+         describeTracks(host, content), describeSize(host, content.type, content.kilobytes)},
+        u", ");
 }
 
 DiscSummary summarize(const TaskHost& host, const Drive& drive) {
@@ -167,36 +183,31 @@ DiscSummary summarize(const TaskHost& host, const Drive& drive) {
     }
     if (const auto reason = summarizeUnreadable(host, drive)) return *reason;
     const Disc disc = discIn(drive);
-    const MediaLogicalType content = contentOf(disc);
-    const std::u16string title = content == MLT_Blank
+    DiscContent content{.type = contentOf(disc), .medium = mediumWord(disc)};
+    const std::u16string title = content.type == MLT_Blank
                                      ? describeBlank(host, disc)
-                                     : describeContent(host, content, mediumWord(disc));
-    if (content == MLT_NoMedia || content == MLT_Blank) return {.title = title, .line = title};
+                                     : describeType(host, content.type, content.medium);
+    if (content.type == MLT_NoMedia || content.type == MLT_Blank)
+        return {.title = title, .line = title};
     const std::u16string image = plugin::chosenImage(drive.get());
     // The drive could not read it.
     if (!isSet(disc, &Facts::get_Valid)) return {.title = title, .line = title, .image = image};
 
-    std::u16string name, more;
-    if (isMostlySound(content)) {
-        const LONG tracks = valueOf(disc, &Facts::get_TrackCount);
-        name = titlesOf(disc).title;
-        if (tracks > 1 && content == MLT_Audio) more = host.ownText(text::kTrackCount, tracks);
-    } else {
-        name = valueOf(disc, &Facts::get_VolumeLabel).str();
-    }
-    const LONG kilobytes = valueOf(disc, &Facts::get_UsedKB);
-    // Of one that was never closed, nothing tells how much is on it.
-    const std::u16string size = kilobytes > 0 ? describeSize(host, content, kilobytes) : u"";
+    content.name = isMostlySound(content.type) ? titlesOf(disc).title
+                                               : valueOf(disc, &Facts::get_VolumeLabel).str();
+    content.tracks = valueOf(disc, &Facts::get_TrackCount);
+    content.kilobytes = valueOf(disc, &Facts::get_UsedKB);
+    const std::u16string size = describeSize(host, content.type, content.kilobytes);
     const std::u16string used = size.empty() ? size : host.hubText(hub_text::kSpaceUsed, size);
+    const std::u16string name = joined({content.name, describeTracks(host, content)}, u": ");
     return {.title = title,
-            .text = joined({joined({name, more}, u": "), used}, u"\n"),
-            .line = joined({title, name, more, size}, u", "),
+            .text = joined({name, used}, u"\n"),
+            .line = describeContent(host, content),
             .image = image,
             .hasContent = true,
-            .isMusic = isMostlySound(content),
-            .fitsIso = !hasAudio(content) && content != MLT_VideoCD,
-            .percent = percentFilled(disc, content == MLT_Audio),
-            .space = {kilobytes, gaugeStyle(disc, content)}};
+            .fitsIso = !hasAudio(content.type) && content.type != MLT_VideoCD,
+            .percent = percentFilled(disc, content.type == MLT_Audio),
+            .space = {content.kilobytes, gaugeStyle(disc, content.type)}};
 }
 
 std::u16string describeNewImage(const plugin::PluginHost& host) {

@@ -22,13 +22,12 @@ struct DiscSummary {
     std::u16string title;
     /// Its name, and below that how much is on it.
     std::u16string text;
-    /// All in one line: "Audio CD, Second summer, 12 tracks, 48:10".
+    /// All in one line.
     std::u16string line;
     /// The path of a disc that is one.
     std::u16string image;
     /// Whether there is something to copy.
     bool hasContent = false;
-    bool isMusic = false;
     bool fitsIso = true;
     /// How much of a usual blank disc its copy fills.
     LONG percent = 0;
@@ -38,18 +37,27 @@ struct DiscSummary {
     std::u16string lineWithImage() const;
 };
 
+/// What is on a disc, or in an image that nobody has put into a drive.
+struct DiscContent {
+    MediaLogicalType type = MLT_NoMedia;
+    /// "DVD".
+    std::u16string_view medium;
+    std::u16string name;
+    LONG tracks = 0;
+    LONG kilobytes = 0;
+};
+/// All in one line: "Audio CD, Second summer, 12 tracks, 48:10".
+std::u16string describeContent(const plugin::PluginHost& host, const DiscContent& content);
+
 /// Empty without a drive. Of a disc with which another task works, it tells only that.
 DiscSummary summarize(const TaskHost& host, const Drive& drive);
-/// "Data DVD", for such content on such a medium; empty for a blank disc.
-std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType content,
-                               std::u16string_view medium);
 /// Whether a disc is measured by its time.
 constexpr bool isMostlySound(MediaLogicalType content) {
     return content == MLT_Audio || content == MLT_CDExtra;
 }
 /// The engine gives the size of discs as if their blocks of sound held data.
 LONG secondsOfSound(LONG kilobytes);
-/// "48:10" or "120 MB".
+/// "48:10" or "120 MB"; empty where nothing tells it.
 std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType content,
                             LONG kilobytes);
 /// Where the disc goes that is recorded as an image.
