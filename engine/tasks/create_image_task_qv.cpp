@@ -11,9 +11,10 @@ namespace {
 
 /// What an image of the disc takes. Beside sound, and in a cue sheet's file, data takes as much.
 LONG kilobytesOf(const recorder::Disc& disc, FileImageType type) {
-    constexpr std::uint64_t kDescription = 1024;
+    // Other images also describe the disc, in or beside their file.
+    const std::uint64_t description = type == FIT_ISO ? 0 : 1024;
     const std::uint64_t bytesPerBlock = recorder::blockSize(disc.hasAudio() || type == FIT_BinCue);
-    return static_cast<LONG>(disc.used() * bytesPerBlock / 1024 + kDescription);
+    return static_cast<LONG>(disc.used() * bytesPerBlock / 1024 + description);
 }
 
 }  // namespace

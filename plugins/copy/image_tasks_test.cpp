@@ -644,6 +644,20 @@ TEST_F(Images, SayThatOtherProgramsOpenNoGi) {
     EXPECT_THAT(note(), HasSubstr("Other programs open an ISO image too"));
 }
 
+TEST_F(Images, NeedNoMoreRoomThanTheirPageSays) {
+    fs::create_directory(host("tight"));
+    const char16_t letter = attachVolume({.folder = host("tight"), .capacity = 1'000'000});
+    select(kSaveImageClass);
+    saves("data.iso");
+    willChoose(letter + std::u16string(u":\\new.iso"));
+    click(u"saveimagejob.browse.btn");
+    const std::string line = text(u"saveimagejob.disc.text");
+    const std::string size = line.substr(line.rfind(", ") + 2);
+    EXPECT_EQ(run(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("it needs " + size + '.')) << line;
+    detachVolume(letter);
+}
+
 TEST_F(Images, RecordedFiftyTimesLeaveMemoryAndHandlesWhereTheyWere) {
     const auto countIn = [](const char* folder) {
         return std::distance(fs::directory_iterator(folder), {});
