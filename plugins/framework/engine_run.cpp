@@ -277,8 +277,8 @@ void EngineRun<Engine>::end(Outcome outcome, const std::function<void()>& show) 
     places_.clear();
     host_.ui().UnusePaths();
     host_.set(TPBT_Running, false);
-    pane_.reset();
     show();
+    pane_.reset();
     drive_ = nullptr;
     if (script_.ended) script_.ended(outcome);
 }

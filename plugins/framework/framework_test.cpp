@@ -6,6 +6,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
@@ -190,6 +191,28 @@ TEST_F(Recording, HasAPaneWithCancelFromItsBeginToItsResult) {
     });
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_THAT(ends, ElementsAre(Outcome::cancelled, Outcome::cancelled));
+}
+
+TEST_F(Recording, GivesItsPlaceToItsResultWithoutAMomentOfRest) {
+    struct Panes : launcher::PropChangeListener {
+        explicit Panes(std::function<DialogType()> pane) : pane(std::move(pane)) {}
+        void OnPropChange(launcher::NotifierType, const GUID&, launcher::PropBag&,
+                          launcher::PropertyId) override {
+            if (seen.empty() || seen.back() != pane()) seen.push_back(pane());
+        }
+        const std::function<DialogType()> pane;
+        std::vector<DialogType> seen;
+    };
+    const auto panesOfRun = [&] {
+        host.panes().hide();
+        Panes panes([this] { return pane(); });
+        const auto listening = launcher.tasks().AddPropChangeListener(panes);
+        record(launcher.drivePath());
+        return panes.seen;
+    };
+    EXPECT_THAT(panesOfRun(), ElementsAre(DLG_None, DLG_Progress, DLG_Complete));
+    setFaults({.writeErrorAfter = 100});
+    EXPECT_THAT(panesOfRun(), ElementsAre(DLG_None, DLG_Progress, DLG_Error));
 }
 
 TEST_F(Recording, ADiscIsSpoiltFromItsFirstBlockOn) {

@@ -77,23 +77,25 @@ bool TaskPanes::isAborted() const {
 
 void TaskPanes::showComplete(const Completion& completion) const {
     if (!isInFront()) return;
-    hideAll();
+    hideResult();
     complete_->put_Flags(completion.buttons);
     complete_->put_Text(completion.text);
+    *shown_ = {.pane = Pane::complete};
     complete_->Show(true);
-    shown_->pane = Pane::complete;
+    progress_->Show(false);
 }
 
 void TaskPanes::showError(const Failure& failure) const {
     if (!isInFront()) return;
     if (shows(failure.text)) return;
-    hideAll();
+    hideResult();
     const bool hasDetails = tellDetails(failure);
     error_->put_Flags(hasDetails ? failure.buttons : failure.buttons & ~EFT_ShowAdvanced);
     error_->put_Text(failure.text);
     error_->put_ErrorExplainCode(failure.explainCode);
-    error_->Show(true);
     *shown_ = {.pane = Pane::error, .failure = failure.text};
+    error_->Show(true);
+    progress_->Show(false);
 }
 
 /// False where there are no words for it.
@@ -113,6 +115,10 @@ void TaskPanes::hide() const {
 void TaskPanes::hideAll() const {
     *shown_ = {};
     progress_->Show(false);
+    hideResult();
+}
+
+void TaskPanes::hideResult() const {
     complete_->Show(false);
     error_->Show(false);
 }

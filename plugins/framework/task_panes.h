@@ -93,6 +93,9 @@ class TaskPanes {
     enum class Pane { none, progress, complete, error };
 
     void hideAll() const;
+    /// Before the next one. The progress pane goes only after that has come, since between the two
+    /// the task would look as if it were idle.
+    void hideResult() const;
     bool tellDetails(const Failure& failure) const;
 
     ComPtr<IHubProgressPane> progress_;
