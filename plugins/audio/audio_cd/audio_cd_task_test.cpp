@@ -403,46 +403,87 @@ TEST_F(AudioCd, FollowsSongsThatAreTidiedAway) {
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
     const auto rows = std::pair(column(kTitle), column(kLength));
     std::filesystem::create_directories(music.host() / "Music/Pop");
-    const std::u16string other = makeOtherSong(music, "other.mp3");
     std::filesystem::rename(toHostPath(song), music.host() / "Music/Pop/01 One.mp3");
-    // Its name is taken at once.
-    std::filesystem::rename(toHostPath(other), toHostPath(song));
-    EXPECT_TRUE(comesTo([this] { return column(kFile).front().ends_with("01 One.mp3"); }));
+    const auto follows = [this] {
+        return comesTo([this] { return column(kFile).front().ends_with("01 One.mp3"); });
+    };
+    EXPECT_TRUE(follows());
     EXPECT_EQ(std::pair(column(kTitle), column(kLength)), rows);
     EXPECT_TRUE(ui().hasUnsavedProject()) << "its file names the old place";
     go();
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), IsEmpty());
+    send(CT_Complete_Done);
+
+    // It may be a new version of it.
+    makeOtherSong(music, "Downloads/a.mp3");
+    EXPECT_TRUE(
+        comesTo([this] { return column(kFile).front().starts_with("Replaced or edited"); }));
+    boxes.will([this](HWND box) {
+        settle();
+        keep("audio-cd-displaced", box);
+        PostMessage(box, WM_COMMAND, IDNO);
+    });
+    go();
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("/Downloads/a.mp3 (the one you added"),
+                                                HasSubstr("/Music/Pop/01 One.mp3)"))));
+    EXPECT_TRUE(follows());
+    EXPECT_EQ(std::pair(column(kTitle), column(kLength)), rows);
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    open(music.path(u"mix.zembo"));
+    EXPECT_THAT(toldOnOpening(), IsEmpty()) << "once is enough";
 }
 
-TEST_F(AudioCd, GoesBackToTheSongThatWasChosenWhenItIsThereAgain) {
-    const auto isIn = [this](const char* folder) {
+TEST_F(AudioCd, TakesACopyOnlyIfItsUserAgrees) {
+    const auto comesToShow = [this](const std::string& start, const std::string& end) {
         return comesTo([=, this] {
             const auto files = column(kFile);
-            return !files.empty() && files.front().ends_with(folder);
+            return !files.empty() && files.front().starts_with(start) &&
+                   files.front().ends_with(end);
         });
     };
+    const std::string hasCopy = "Not found, copy: ";
     const auto stick = music.host() / "Stick";
     const auto away = music.host() / ".away";
-    drop({makeSong(music, "Stick/a.mp3", 4, "One")});
+    const std::u16string project = music.path(u"mix.zembo");
+    drop({makeSong(music, "Stick/a.mp3", 4, "One"), makeOtherSong(music, "b.mp3")});
     music.write("Backup/a.mp3", music.read("Stick/a.mp3"));
     std::filesystem::last_write_time(music.host() / "Backup/a.mp3",
                                      std::filesystem::last_write_time(stick / "a.mp3"));
+    ASSERT_TRUE(save(project));
     std::filesystem::rename(stick, away);
-    EXPECT_TRUE(isIn("/Backup/a.mp3"));
-    std::filesystem::rename(music.host() / "Backup", music.host() / "Older");
-    EXPECT_TRUE(isIn("/Older/a.mp3"));
-    ASSERT_TRUE(save(music.path(u"mix.zembo")));
-    // On another computer, an hour ago.
+    EXPECT_TRUE(comesToShow(hasCopy, "/Backup/a.mp3"));
+    EXPECT_FALSE(ui().hasUnsavedProject());
+    boxes.will([this](HWND box) {
+        settle();
+        keep("audio-cd-copied", box);
+        PostMessage(box, WM_COMMAND, IDNO);
+    });
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("/Stick/a.mp3 (copy: ")));
+    EXPECT_THAT(paneText(), HasSubstr("/Stick/a.mp3 (It was not found)"));
+    send(CT_Complete_Done);
+    // On another computer.
     makeSong(music, ".away/a.mp3", 4, "Another title", "And its artist");
-    std::filesystem::last_write_time(
-        away / "a.mp3", std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
     std::filesystem::rename(away, stick);
-    EXPECT_TRUE(isIn("/Stick/a.mp3"));
-    boxes.willPress({IDNO});
-    press(u"newproject");
-    open(music.path(u"mix.zembo"));
-    EXPECT_TRUE(isIn("/Stick/a.mp3")) << "the project remembers it as well";
+    EXPECT_TRUE(comesTo([this] { return column(kTitle).front() == "Another title"; }));
+    EXPECT_TRUE(comesToShow("~", "/Stick/a.mp3"));
+    EXPECT_FALSE(ui().hasUnsavedProject());
+
+    std::filesystem::rename(stick, away);
+    open(project);
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("/Stick/a.mp3 (copy: ")));
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_TRUE(comesToShow("~", "/Backup/a.mp3"));
+    EXPECT_TRUE(ui().hasUnsavedProject());
+    ASSERT_TRUE(save(project));
+    std::filesystem::rename(away, stick);
+    open(project);
+    EXPECT_TRUE(comesToShow("~", "/Backup/a.mp3")) << "its user has chosen that";
 }
 
 TEST_F(AudioCd, FollowsSongsThatAnotherProgramRetags) {
@@ -604,7 +645,8 @@ TEST_F(AudioCd, KeepsASongThatWasEditedBesideACopyOfItsOldSelf) {
     EXPECT_EQ(row.state, SongState::replaced);
     std::filesystem::remove(music.host() / "song.mp3");
     EXPECT_EQ(findMovedFiles({&row, 1}, {}).size(), 1u);
-    EXPECT_EQ(row.path, music.path(u"Copies\\song.mp3"));
+    EXPECT_TRUE(row.hasCopy());
+    EXPECT_EQ(row.foundAt, music.path(u"Copies\\song.mp3"));
 }
 
 TEST_F(AudioCd, AsksAboutAnEditedSongWithoutATitleWhereverItsBackupLies) {
@@ -665,6 +707,10 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     ASSERT_TRUE(save(project));
     std::filesystem::rename(disk.host() / ".away", music.host() / "First album");
     open(project);
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("/First album/2.mp3")));
+    boxes.willPress({IDNO});
+    go();
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_TRUE(status(u"3 tracks ready to record"));
     EXPECT_THAT(column(kLength), ElementsAre("0:04", "0:05", "0:04"));
 }
@@ -1339,10 +1385,9 @@ TEST(AudioCdProject, FindsItsOwnSongsAndNoOthersOnceItsFolderWasRenamed) {
     }
     makeSong(kept, "Anna 2026/Track 01.mp3", 6, "Another", "Berta", "", 1000);
     scene.open(project);
-    EXPECT_EQ(scene.toldOnOpening().size(), 1u);
+    EXPECT_THAT(scene.toldOnOpening(), ElementsAre(HasSubstr("has changed since you added it")));
     EXPECT_THAT(scene.column(kTitle), ElementsAre("Annas Lied"));
-    EXPECT_THAT(scene.column(kFile), ElementsAre(testing::StartsWith("Not found: ")));
-    EXPECT_FALSE(scene.ui().hasUnsavedProject());
+    EXPECT_THAT(scene.column(kFile), ElementsAre(testing::StartsWith("Replaced or edited: ")));
 }
 
 TEST(AudioCdProject, OfAnOlderVersionHasTheTagsOfTodayFromNowOn) {

@@ -1,5 +1,7 @@
 #include "plugins/audio/core/replaced_songs.h"
 
+#include <ranges>
+
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/text.h"
@@ -14,43 +16,80 @@ constexpr int kNotNow = 41953;
 
 }  // namespace
 
-void ReplacedSongs::choose(const Songs& songs) {
-    list_.choosePresentFiles(songs);
-    changed_();
-}
+/// What a song may have become, in the order in which that is asked.
+struct ReplacedSongs::Question {
+    TrackList::Found (TrackList::*songs)() const;
+    std::u16string_view text;
+    /// Names a song and what was found of it; empty where that is at its place.
+    std::u16string_view line;
+    std::u16string_view yes;
+    /// To use the other file, where both are there.
+    std::u16string_view no;
+};
+
+const ReplacedSongs::Question ReplacedSongs::kQuestions[] = {
+    {&TrackList::displacedSongs, u"audioTask.message.displaced.estr",
+     u"audioTask.message.displaced.line.estr", u"audioTask.button.usePresent.estr",
+     u"audioTask.button.useAdded.estr"},
+    {&TrackList::copiedSongs, u"audioTask.message.copied.estr",
+     u"audioTask.message.copied.line.estr", u"audioTask.button.useCopies.estr"},
+    {&TrackList::changedSongs,
+     u"audioTask.message.replaced.estr",
+     {},
+     u"audioTask.contextMenu.usePresent.estr"},
+};
 
 void ReplacedSongs::use(const Songs& songs) {
-    choose(songs);
+    list_.choosePresentFiles(songs);
+    changed_();
     // Else the next look finds them.
     if (!adding_.isRunning()) adding_.lookAtSongs([] {});
 }
 
-void ReplacedSongs::offer() {
-    const Songs songs = list_.replacedSongs();
-    if (songs.empty()) return;
-    runOnOwnStack([this, songs] {
-        askWhile([=, this] { return list_.replacedSongs() == songs; });
-        if (ask(songs, MB_YESNO, host_.hubText(kNotNow)) == IDYES) use(songs);
+void ReplacedSongs::offer(std::size_t next) {
+    if (next == std::size(kQuestions)) return;
+    const Question& question = kQuestions[next];
+    const TrackList::Found songs = (list_.*question.songs)();
+    if (songs.empty()) return offer(next + 1);
+    runOnOwnStack([=, this, &question] {
+        askWhile([=, this, &question] { return (list_.*question.songs)() == songs; });
+        const int answer =
+            question.no.empty()
+                ? ask(question, songs, MB_YESNO, host_.hubText(kNotNow))
+                : ask(question, songs, MB_YESNOCANCEL | MB_DEFBUTTON3, host_.skinText(question.no));
+        const bool isChanged = apply(question, songs, answer);
+        if (isChanged && !adding_.isRunning())
+            return adding_.lookAtSongs([=, this] { offer(next); });
+        offer(next + 1);
     });
 }
 
-void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record) {
-    adding_.lookAtSongs([this, record = std::move(record)] {
+void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record, Songs leftOut) {
+    adding_.lookAtSongs([this, record = std::move(record), leftOut = std::move(leftOut)]() mutable {
         if (!mayTakeOtherFolders()) return;
-        const Songs songs = list_.replacedSongs();
-        if (songs.empty()) return record({});
-        askWhile([=, this] { return !adding_.isRunning() && list_.replacedSongs() == songs; });
-        const bool hasOthers = list_.countReady() > 0;
-        const int answer = hasOthers ? ask(songs, MB_YESNOCANCEL | MB_DEFBUTTON3,
-                                           host_.skinText(u"audioTask.button.leaveOut.estr"))
-                                     : ask(songs, MB_YESNO, host_.hubText(hub_text::kVerbCancel));
-        if (answer == IDYES) {
-            choose(songs);
-            // Their lengths are still to be found out.
-            settle(record);
-        } else if (answer == IDNO && hasOthers) {
-            record(songs);
+        for (const Question& question : kQuestions) {
+            const auto present = [=, this, &question] {
+                TrackList::Found songs = (list_.*question.songs)();
+                for (const std::u16string& song : leftOut) songs.erase(song);
+                return songs;
+            };
+            const TrackList::Found songs = present();
+            if (songs.empty()) continue;
+            askWhile([=, this] { return !adding_.isRunning() && present() == songs; });
+            const bool hasOthers = list_.countReady() > 0;
+            const std::u16string second = !question.no.empty() ? host_.skinText(question.no)
+                                          : hasOthers
+                                              ? host_.skinText(u"audioTask.button.leaveOut.estr")
+                                              : host_.hubText(hub_text::kVerbCancel);
+            const bool hasCancel = hasOthers || !question.no.empty();
+            const int answer =
+                ask(question, songs, hasCancel ? MB_YESNOCANCEL | MB_DEFBUTTON3 : MB_YESNO, second);
+            // The lengths of the others are still to be found out.
+            if (apply(question, songs, answer)) return settle(record, leftOut);
+            if (answer != IDNO || !hasCancel) return;
+            for (const auto& [song, found] : songs) leftOut.push_back(song);
         }
+        record(leftOut);
     });
 }
 
@@ -81,10 +120,30 @@ void ReplacedSongs::askWhile(const std::function<bool()>& isTrue) const {
     });
 }
 
-int ReplacedSongs::ask(const Songs& songs, LONG buttons, const std::u16string& second) const {
-    return host_.messageBox(host_.skinText(u"audioTask.message.replaced.estr", namesOf(songs)),
-                            buttons | MB_ICONQUESTION,
-                            {host_.skinText(u"audioTask.contextMenu.usePresent.estr"), second});
+bool ReplacedSongs::apply(const Question& question, const TrackList::Found& songs, int answer) {
+    const bool isNo = answer == IDNO && !question.no.empty();
+    if (answer != IDYES && !isNo) return false;
+    // Where both are there, "yes" is for what has the song's place.
+    if (isNo || (question.no.empty() && !question.line.empty())) {
+        list_.chooseFound(songs);
+    } else {
+        const auto places = songs | std::views::keys;
+        list_.choosePresentFiles({places.begin(), places.end()});
+    }
+    changed_();
+    return true;
+}
+
+int ReplacedSongs::ask(const Question& question, const TrackList::Found& songs, LONG buttons,
+                       const std::u16string& second) const {
+    std::vector<std::u16string> lines;
+    for (const auto& [song, found] : songs) {
+        lines.push_back(question.line.empty()
+                            ? shownPath(song)
+                            : host_.skinText(question.line, shownPath(song), shownPath(found)));
+    }
+    return host_.messageBox(host_.skinText(question.text, firstOf(lines)),
+                            buttons | MB_ICONQUESTION, {host_.skinText(question.yes), second});
 }
 
 }  // namespace tovan::brantor

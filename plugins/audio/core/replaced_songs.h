@@ -4,9 +4,9 @@
 
 namespace tovan::brantor {
 
-/// Songs whose files have other sound by now than when they were added. A disc could have them all
-/// the same, but only their user knows whether that is meant: somebody has edited the song, or
-/// another one has its name. So they are asked about, and never called unusable.
+/// Songs of which a disc could have another file than the one that was added: somebody has edited
+/// them, another file has their name, or only a copy is left. Only their user knows which one is
+/// meant, so they are asked, and no song is exchanged for another without that.
 class ReplacedSongs {
   public:
     using Songs = std::vector<std::u16string>;
@@ -16,24 +16,31 @@ class ReplacedSongs {
                   std::function<void()> changed)
         : host_(host), list_(list), adding_(adding), changed_(std::move(changed)) {}
 
-    /// Takes them as they are now, in all rows. The titles stay.
+    /// Takes what is at their places now, in all rows. The titles stay.
     void use(const Songs& songs);
     /// For a project that was opened. Returns at once.
-    void offer();
+    void offer() { offer(0); }
     /// Before a recording, with a look at all files. `record` hears which songs the disc does
     /// without; it is not called when the user would rather not record.
-    void settle(std::function<void(const Songs& leftOut)> record);
+    void settle(std::function<void(const Songs& leftOut)> record) { settle(std::move(record), {}); }
 
   private:
+    struct Question;
+    static const Question kQuestions[];
+
+    void offer(std::size_t question);
+    void settle(std::function<void(const Songs& leftOut)> record, Songs leftOut);
     /// The same for whole folders: a disc has the one that is where its user has chosen it, but
     /// that may be another one by now.
     bool mayTakeOtherFolders();
-    void choose(const Songs& songs);
     /// For the next question. Its user may put it off and open another project, which it is not
     /// about.
     void askWhile(const std::function<bool()>& isTrue) const;
-    /// IDYES to use them, and with the last button, which is that of Enter, all stays as it is.
-    int ask(const Songs& songs, LONG buttons, const std::u16string& second) const;
+    /// Puts the right files in their places, by the answer. False when that leaves all as it is.
+    bool apply(const Question& question, const TrackList::Found& songs, int answer);
+    /// With the last button, which is that of Enter, all stays as it is.
+    int ask(const Question& question, const TrackList::Found& songs, LONG buttons,
+            const std::u16string& second) const;
 
     const plugin::TaskHost& host_;
     TrackList& list_;

@@ -23,6 +23,7 @@ constexpr std::uint32_t kChoicesFollow = 0xFAFAAFB1;
 constexpr std::uint32_t kFilesFollow = 0xFAFAAFB2;
 constexpr std::uint32_t kTypedFollow = 0xFAFAAFB3;
 constexpr std::uint32_t kTimesFollow = 0xFAFAAFB4;
+constexpr std::uint32_t kFoldersFollow = 0xFAFAAFB5;
 /// Beside the fields, for an entry that tells them.
 constexpr std::uint32_t kTellsTyped = 1u << 31;
 constexpr auto kMarkFields = {&SongMark::bytes, &SongMark::sampleEnd, &SongMark::sample};
@@ -192,6 +193,10 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteInt32(out, kTimesFollow);
         for (const Entry& entry : entries) writeNumber(out, entry.mark.lastWrite);
     }
+    if (std::ranges::any_of(entries, [](const Entry& each) { return each.mark.folder != 0; })) {
+        WriteInt32(out, kFoldersFollow);
+        for (const Entry& entry : entries) writeNumber(out, entry.mark.folder);
+    }
     return replaceFile(path, out);
 }
 
@@ -225,6 +230,9 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     }
     if (isNext(in, kTimesFollow)) {
         for (Entry& entry : project.entries) entry.mark.lastWrite = in.read<FILETIME>();
+    }
+    if (isNext(in, kFoldersFollow)) {
+        for (Entry& entry : project.entries) entry.mark.folder = in.read<std::uint64_t>();
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

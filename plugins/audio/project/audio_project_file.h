@@ -20,7 +20,7 @@ namespace tovan::brantor {
 /// behind its length in bytes. Numbers are 32 bits, little-endian. Texts are UTF-16 from version 2
 /// on, and in the ANSI code page before. Older versions do not read what follows, each behind a
 /// signature of its own: the marks of the songs, what was chosen, the very files, what was
-/// typed, and when the songs were written.
+/// typed, when the songs were written, and the very folders that they were in.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {

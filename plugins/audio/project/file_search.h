@@ -27,7 +27,12 @@ using LostFiles = std::set<LostFile>;
 using MovedFiles = std::map<std::u16string, std::u16string>;
 
 struct FoundFiles {
+    /// The very files and folders.
     MovedFiles moved;
+    /// For songs whose folders have other paths: what has their names in there, whatever it is.
+    MovedFiles places;
+    /// For songs that are nowhere else: files with their size, their time and their sound.
+    MovedFiles copies;
     /// By the old paths of folders: others of the same name, where some of their songs may be as
     /// they were in them.
     std::map<std::u16string, std::vector<std::u16string>> namesakes;
@@ -35,8 +40,8 @@ struct FoundFiles {
     bool isComplete = false;
 };
 
-/// Looks for the very files below these folders, one after the other, whatever their names are by
-/// now, and no longer than that. What is `known` already is another file, even if both are alike.
+/// Looks below these folders, one after the other, and no longer than that. What is `known` already
+/// is another file, even if both are alike.
 FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
                      const std::set<std::u16string>& known, std::chrono::seconds longest,
                      const std::stop_token& stop);

@@ -8,9 +8,11 @@
 #include <algorithm>
 #include <bitset>
 #include <cstring>
+#include <filesystem>
 #include <span>
 #include <vector>
 
+#include "platform/base/path_text.h"
 #include "platform/system/file_stamp.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
@@ -125,6 +127,10 @@ std::uint64_t identityOf(std::u16string_view path, mode_t kind) {
     return keepsNumbers(place) ? numberOf(place, kind) : 0;
 }
 
+std::uint64_t folderOf(std::u16string_view path) {
+    return identityOf(parentFolder(path), S_IFDIR);
+}
+
 /// Disks and programs keep times as exactly as they can: FAT in steps of two seconds, and by the
 /// local time, which summer moves.
 bool isTimeOf(FILETIME original, FILETIME copy) {
@@ -142,6 +148,20 @@ bool hasStampOf(const SongMark& mark, const FileStamp& stamp) {
     return stamp.bytes == mark.bytes && isTimeOf(mark.lastWrite, stamp.lastWrite);
 }
 
+/// Whether the very file is in that folder, under another name. Two versions of a song may sound
+/// the same for long, and have changed places.
+bool liesBeside(const SongMark& mark, std::u16string_view path) {
+    const std::filesystem::path song = findHostPath(path);
+    std::error_code failure;
+    for (std::filesystem::directory_iterator file(song.parent_path(), failure), end;
+         mark.file != 0 && !failure && file != end; file.increment(failure)) {
+        if (file->path().extension() == song.extension() &&
+            identityOfFile(file->path().native()) == mark.file)
+            return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 SongMark markOf(std::u16string_view path) {
@@ -156,8 +176,8 @@ SongMark markOf(std::u16string_view path) {
         sample = sampleBefore(file, end);
     }
     const std::uint64_t hash = sample ? hashOf(*sample) : 0;
-    return hash ? SongMark{bytes, end, hash, identityOf(path, S_IFREG), stamp.lastWrite}
-                : SongMark();
+    if (hash == 0) return {};
+    return {bytes, end, hash, identityOf(path, S_IFREG), stamp.lastWrite, folderOf(path)};
 }
 
 SongMark markOfFolder(std::u16string_view path) {
@@ -210,11 +230,14 @@ std::optional<bool> stillHas(std::u16string_view path, SongMark& mark) {
         if (end == 0u && near > 0) end = findSample(file, mark.sample, 0);
     }
     if (!end) return std::nullopt;
-    if (*end == 0) return false;
+    const std::uint64_t itself = identityOf(path, S_IFREG);
+    const bool isRewritten = itself != mark.file && !hasStampOf(mark, {*bytes, stamp.lastWrite});
+    if (*end == 0 || (isRewritten && liesBeside(mark, path))) return false;
     mark.bytes = *bytes;
     mark.sampleEnd = *end;
-    mark.file = identityOf(path, S_IFREG);
+    mark.file = itself;
     mark.lastWrite = stamp.lastWrite;
+    mark.folder = folderOf(path);
     return true;
 }
 

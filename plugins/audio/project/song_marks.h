@@ -25,6 +25,11 @@ struct SongMark {
     /// When it was written last, which file managers keep in a copy; 0 where no project has told
     /// it.
     FILETIME lastWrite = 0;
+    /// The very folder that it was in, known by the same. With its name, that is the song's place,
+    /// wherever the folder goes.
+    std::uint64_t folder = 0;
+    /// The very file is elsewhere, so whatever has its name by now is another one.
+    bool isElsewhere = false;
 
     explicit operator bool() const { return sample != 0; }
     /// One of a folder has no bytes. Its hash is that of its inode and its birth, which it keeps
@@ -52,8 +57,9 @@ bool isFileLike(const SongMark& mark, std::u16string_view path);
 std::uint64_t identityOfFile(const std::string& hostPath);
 /// Whether this is the very file, whatever it holds by now.
 bool isVeryFile(const SongMark& mark, std::u16string_view path);
-/// Whether the file has the song still, whose mark then follows what else has changed in it.
-/// Nothing when it cannot be read.
+/// Whether the file has the song still, whose mark then follows what else has changed in it. One
+/// that was made anew while the very file lies beside it may be another version. Nothing when it
+/// cannot be read.
 std::optional<bool> stillHas(std::u16string_view path, SongMark& mark);
 
 }  // namespace tovan::brantor

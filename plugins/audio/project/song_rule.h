@@ -1,24 +1,49 @@
 #pragma once
 
-/// Whether the song of a row is a file elsewhere by now. This alone decides it, whether a project
-/// is opened, looked at again or recorded. It looks at no disk.
+#include <string>
+
+/// Which file the song of a row is today. This alone decides it, whether a project is opened,
+/// looked at again or recorded, and whatever the program has seen of the disks meanwhile. It looks
+/// at none.
 namespace tovan::brantor {
 
-/// What the disks have of a song, and a file elsewhere that sounds the same.
+/// What the disks have of one song.
 struct SongFacts {
-    /// There is a file at the song's own path, whatever that holds by now.
-    bool isThere = false;
-    /// The one elsewhere is the very file that was added, not a copy.
-    bool isItself = false;
-    /// Somebody has kept that as it was before they edited the song.
-    bool isOldVersion = false;
+    enum Holds {
+        nothing,
+        /// Whatever its tags and its length are by now.
+        theSong,
+        another,
+    };
+    /// Where its person has chosen it.
+    std::u16string place{};
+    Holds holds = nothing;
+    /// Where that place is by now, whatever it holds: its folder has another path, or its disk.
+    std::u16string movedPlace{};
+    /// The very file, elsewhere.
+    std::u16string itself{};
+    /// Another file elsewhere, with its size, its time and its sound.
+    std::u16string copy{};
 };
 
-/// The file at a song's own path is that song, changed or not, and only its user knows whether the
-/// change is meant. It is another one only if the very file lies elsewhere, since that was moved
-/// and its name taken. A copy is as good only where nothing is at the path any more.
-constexpr bool hasMoved(const SongFacts& song) {
-    return !song.isThere || (song.isItself && !song.isOldVersion);
+struct SongToday {
+    std::u16string path;
+    /// What its person may mean instead. Nobody else takes it.
+    std::u16string foundAt{};
+
+    friend bool operator==(const SongToday&, const SongToday&) = default;
+};
+
+/// A song is what lies at its place, changed or not, as soon as anything does: whoever keeps the
+/// old one gives that another name, or makes a copy. Only a place with nothing in it lets a row
+/// follow the very file. A copy may be as old as any backup, so it never becomes the song by
+/// itself.
+inline SongToday songToday(const SongFacts& song) {
+    if (song.holds == SongFacts::theSong) return {song.place};
+    if (song.holds == SongFacts::another) return {song.place, song.itself};
+    if (!song.movedPlace.empty()) return {song.movedPlace};
+    if (!song.itself.empty()) return {song.itself};
+    return {song.place, song.copy};
 }
 
 }  // namespace tovan::brantor

@@ -14,6 +14,7 @@
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/file_search.h"
 #include "plugins/audio/project/folder_rule.h"
+#include "plugins/audio/project/song_rule.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
@@ -176,29 +177,6 @@ const std::u16string& chosenPathOf(const Track& row) {
     return row.chosenPath.empty() ? row.path : row.chosenPath;
 }
 
-void moveTo(const std::u16string& path, Track& row) {
-    if (isUsualName(row.name, row.path, row.isFolder)) row.name = fileName(path);
-    for (const auto& [file, stamp] : std::exchange(row.leftOut, {})) {
-        const std::u16string place = placeIn(row.path, file);
-        const std::u16string now = place.empty() ? file : joinPath(path, place);
-        // A copy may have another time.
-        const FileStamp present = now == file ? stamp : stampOf(now).value_or(stamp);
-        row.leftOut.emplace(now, present.bytes == stamp.bytes ? present : stamp);
-    }
-    row.path = path;
-}
-
-/// From a copy to the song that was chosen, if it is that which lies there.
-void goBack(Track& song) {
-    const FileStamp present = stampOf(song.chosenPath).value_or(FileStamp());
-    SongMark mark = song.file.mark;
-    if (stillHas(song.chosenPath, mark) == true) {
-        moveTo(std::exchange(song.chosenPath, {}), song);
-    } else {
-        song.stranger = present;
-    }
-}
-
 /// Looks at each file once: some are on the disc more often.
 class FileStates {
   public:
@@ -237,14 +215,10 @@ class RowSearch {
             if (stop.stop_requested()) return false;
             Track& track = rows_[row];
             before_.push_back(track.state);
-            if (!track.isFolder) {
-                if (isBack(track)) {
-                    goBack(track);
-                    moved.insert(row);
-                }
-                track.state = states_.look(track.path, track.file.mark, lost_);
-            } else {
+            if (track.isFolder) {
                 folders_.push_back({row, factsOf(track)});
+            } else {
+                songs_.emplace(row, factsOfSong(track));
             }
         }
         settle([](const FolderRow& folder) { return folder.facts.isThere; });
@@ -254,10 +228,14 @@ class RowSearch {
     }
 
     void follow(std::chrono::seconds longest, const std::stop_token& stop) {
-        MovedFiles found = takeFromProjectDisk();
+        MovedFiles places = takeFromProjectDisk();
         const FoundFiles search =
             findFiles(allPlaces(lost_, today_), lost_, states_.inPlace, longest, stop);
-        found.insert(search.moved.begin(), search.moved.end());
+        places.insert(search.places.begin(), search.places.end());
+        // What a folder held that is gone may also have copies, as the list says then.
+        MovedFiles found = places;
+        for (const MovedFiles* files : {&search.moved, &search.copies})
+            found.insert(files->begin(), files->end());
         for (FolderRow& folder : folders_) {
             const Track& track = rows_[folder.row];
             if (folder.facts.isAway || track.path.empty()) continue;
@@ -283,10 +261,22 @@ class RowSearch {
             const bool hasMoved = !folder.facts.isAway && followSongsOf(track, found);
             if (isTaken || hasMoved) moved.insert(folder.row);
         }
+        for (auto& [row, facts] : songs_) {
+            const bool isKnown = !facts.movedPlace.empty() || !facts.itself.empty();
+            if (!isKnown && mergeSong(rows_[row], found)) continue;
+            const auto freePlace = [&](const MovedFiles& files) {
+                const auto file = files.find(facts.place);
+                const bool isFree =
+                    file != files.end() && !hasJoined(file->second, facts.place, placed_);
+                return isFree ? file->second : u"";
+            };
+            if (facts.movedPlace.empty()) facts.movedPlace = freePlace(places);
+            if (facts.itself.empty()) facts.itself = freePlace(search.moved);
+            facts.copy = freePlace(search.copies);
+            if (followSong(rows_[row], facts)) moved.insert(row);
+        }
         for (std::size_t row = 0; row < rows_.size(); ++row) {
-            Track& track = rows_[row];
-            if (!track.isFolder && followSong(track, found)) moved.insert(row);
-            const bool isMerged = track.state == SongState::merged;
+            const bool isMerged = rows_[row].state == SongState::merged;
             if (isMerged != (before_[row] == SongState::merged)) moved.insert(row);
         }
         for (const std::size_t row : exchanged_) {
@@ -308,6 +298,29 @@ class RowSearch {
         std::size_t row;
         FolderFacts facts;
     };
+
+    /// As far as nobody has to search for it.
+    SongFacts factsOfSong(Track& song) {
+        SongFacts facts{.place = chosenPathOf(song)};
+        SongMark& mark = song.file.mark;
+        plugin::lookAt(facts.place);
+        const bool isEmpty = !exists(facts.place);
+        // It was found elsewhere before.
+        const std::u16string& known = mark.isElsewhere ? song.foundAt : song.path;
+        if (known != facts.place && exists(known)) {
+            if (song.path != facts.place) facts.movedPlace = song.path;
+            if (isVeryFile(mark, known)) facts.itself = known;
+            states_.inPlace.insert(known);
+        }
+        mark.isElsewhere = !isEmpty && !facts.itself.empty() && !isFileOf(mark, facts.place);
+        const bool isKnown = !facts.movedPlace.empty() || !facts.itself.empty();
+        LostFiles found;
+        song.state = states_.look(facts.place, mark, isKnown ? found : lost_);
+        if (!isEmpty)
+            facts.holds =
+                song.state == SongState::replaced ? SongFacts::another : SongFacts::theSong;
+        return facts;
+    }
 
     FolderFacts factsOf(const Track& folder) const {
         if (folder.path.empty()) return {};
@@ -471,26 +484,28 @@ class RowSearch {
         return held == last ? u"" : held->second.path;
     }
 
-    bool followSong(Track& song, const MovedFiles& found) const {
-        song.origin.clear();
-        if (song.state == SongState::gone) {
-            const std::u16string place =
-                placeWithOthers(song, song.path, song.file.mark, song.state, found);
-            if (!place.empty()) {
-                song.state = SongState::merged;
-                song.origin = parentFolder(place);
-                return false;
-            }
-        }
-        const auto move = found.find(song.path);
-        if (move == found.end() || hasJoined(move->second, song.path, placed_)) return false;
-        // Who has moved it has chosen its new place. A copy only stands in for it, wherever that
-        // goes.
-        if (song.chosenPath.empty() && !isVeryFile(song.file.mark, move->second))
-            song.chosenPath = song.path;
-        moveTo(move->second, song);
-        song.state = SongState::there;
+    /// Whether another row has what this one has lost.
+    bool mergeSong(Track& song, const MovedFiles& found) const {
+        if (song.state != SongState::gone) return false;
+        const std::u16string place =
+            placeWithOthers(song, chosenPathOf(song), song.file.mark, song.state, found);
+        if (place.empty()) return false;
+        song.state = SongState::merged;
+        song.origin = parentFolder(place);
         return true;
+    }
+
+    /// Whether it is at another path than before, or its user may mean another one.
+    static bool followSong(Track& song, const SongFacts& facts) {
+        song.origin.clear();
+        const SongToday now = songToday(facts);
+        const bool hasMoved = now.path != song.path || now.foundAt != song.foundAt;
+        if (now.path != song.path) moveTo(now.path, song);
+        song.chosenPath = now.path == facts.place ? u"" : facts.place;
+        song.foundAt = now.foundAt;
+        song.file.mark.isElsewhere = facts.holds == SongFacts::another && !now.foundAt.empty();
+        song.state = stateNow(now.path, song.file.mark);
+        return hasMoved;
     }
 
     /// Of a folder that has none any more. False when they are where they were.
@@ -551,6 +566,8 @@ class RowSearch {
     const SongPlaces& today_;
     FileStates states_;
     LostFiles lost_;
+    /// By their rows.
+    std::map<std::size_t, SongFacts> songs_;
     /// Those that are no folder yet.
     std::vector<FolderRow> folders_;
     std::vector<PlacedFolder> placed_;
@@ -598,9 +615,7 @@ bool isBack(const Track& row) {
     if (!row.isFolder) {
         if (row.chosenPath.empty()) return false;
         plugin::lookAt(row.chosenPath);
-        const auto present = stampOf(row.chosenPath);
-        return present && present != row.stranger &&
-               (!isFresh(*present) || isFileOf(row.file.mark, row.chosenPath));
+        return exists(row.chosenPath);
     }
     if (row.path.empty()) return false;
     if (!row.chosenPath.empty()) return isThere(row.chosenPath);
@@ -608,6 +623,18 @@ bool isBack(const Track& row) {
     const SongMark present = markOfFolder(row.path);
     const bool isAnother = row.file.mark && present && present != row.file.mark;
     return isAnother || hasSubstitutes(row);
+}
+
+void moveTo(const std::u16string& path, Track& row) {
+    if (isUsualName(row.name, row.path, row.isFolder)) row.name = fileName(path);
+    for (const auto& [file, stamp] : std::exchange(row.leftOut, {})) {
+        const std::u16string place = placeIn(row.path, file);
+        const std::u16string now = place.empty() ? file : joinPath(path, place);
+        // A copy may have another time.
+        const FileStamp present = now == file ? stamp : stampOf(now).value_or(stamp);
+        row.leftOut.emplace(now, present.bytes == stamp.bytes ? present : stamp);
+    }
+    row.path = path;
 }
 
 bool hasLostSongs(const Track& folder) {

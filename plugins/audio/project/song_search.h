@@ -21,11 +21,9 @@ struct SongPlaces {
 inline constexpr std::chrono::seconds kPatience{4};
 inline constexpr std::chrono::seconds kLongestSearch{20};
 
-/// Rows name their files by complete paths, and outlive these: a song that is no longer at its path
-/// is looked for, whatever its name and its folder are by now. It is the very file, or else a copy
-/// beyond doubt (isSameFile()): what merely sounds alike may be another version of it. While
-/// another file is at its path, hasMoved() decides which is meant (song_rule.h). One that was found
-/// as a copy is where it was chosen as soon as it is there again.
+/// Rows name their files by complete paths, and outlive these: where nothing is at a song's place
+/// any more, that place, the very file and its copies are looked for, whatever their names and
+/// folders are by now. Which of them is meant, songToday() decides (song_rule.h).
 ///
 /// A row that is a folder is looked for as a folder, and its content is what lies in there now,
 /// whatever the names and the sound. One that is gone has become the very folder wherever that is,
@@ -48,6 +46,8 @@ bool isBack(const Track& row);
 /// Whether some have left it since its project was saved.
 bool hasLostSongs(const Track& folder);
 
+/// Gives a row another path, and its own name with that.
+void moveTo(const std::u16string& path, Track& row);
 /// Whether a project has to be saved for that. What has another name in its folder, that leads to.
 bool isElsewhere(const Track& before, const Track& now);
 

@@ -38,7 +38,7 @@ struct SongSearch : testing::Test {
         const Track::Content song = lost(path, content);
         Track row{.path = song.source, .file = {.mark = song.mark}};
         findMovedFiles({&row, 1}, today);
-        return row.path;
+        return row.hasCopy() ? row.foundAt : row.path;
     }
 
     /// A folder that held these, each of which has its name for its content.
@@ -66,7 +66,7 @@ struct SongSearch : testing::Test {
                            disk.path(u"homes\\ida\\Musik")};
 };
 
-TEST_F(SongSearch, FindsTheVeryFileWhereverItWasTidiedTo) {
+TEST_F(SongSearch, FindsASongWhereverItWasTidiedTo) {
     for (const char* song :
          {"homes/ida/Musik/Pop/a.mp3", "homes/ida/Musik/Track 01.mp3",
           "homes/ida/Musik/Bremen/Album Neu/CD 1/g.mp3", "homes/ida/Partys/01 Remix.mp3",
@@ -127,38 +127,6 @@ TEST_F(SongSearch, FindsASongThatWasRetaggedAndMovedSinceItsProjectWasSaved) {
     }
 }
 
-TEST_F(SongSearch, ASongIsBackOnceItIsAtItsChosenPathWhateverItsTags) {
-    const std::filesystem::path chosen = disk.host() / "stick/a.mp3";
-    const auto put = [&](const std::string& content, int minutes) {
-        disk.write("stick/a.mp3", content);
-        const auto now = std::filesystem::file_time_type::clock::now();
-        std::filesystem::last_write_time(chosen, now - std::chrono::minutes(minutes));
-    };
-    std::string sound;
-    for (unsigned place = 0; place < 4096; ++place) sound += static_cast<char>(place * place >> 4);
-    disk.write("homes/ida/Backup/a.mp3", sound);
-    const std::u16string copy = disk.path(u"homes\\ida\\Backup\\a.mp3");
-    Track song{
-        .path = copy, .file = {.mark = markOf(copy)}, .chosenPath = disk.path(u"stick\\a.mp3")};
-    plugin::LookedAt place;
-    EXPECT_FALSE(place.during([&] { return isBack(song); }));
-    EXPECT_EQ(place.path(), song.chosenPath) << "its disk may be the one that sleeps";
-
-    put("Another song", 60);
-    EXPECT_TRUE(isBack(song)) << "it may be";
-    findMovedFiles({&song, 1}, today);
-    EXPECT_EQ(song.path, copy);
-    EXPECT_FALSE(isBack(song)) << "nobody reads it again";
-
-    put("Other tags" + sound, 0);
-    EXPECT_FALSE(isBack(song)) << "somebody may still be writing it";
-    put("Other tags" + sound, 60);
-    EXPECT_TRUE(isBack(song));
-    findMovedFiles({&song, 1}, today);
-    EXPECT_EQ(toHostPath(song.path), chosen);
-    EXPECT_TRUE(song.chosenPath.empty());
-}
-
 TEST_F(SongSearch, AnotherVersionOfASongNeverStandsInForIt) {
     const std::filesystem::path music = disk.host() / "homes/ida/Musik";
     const std::u16string path = disk.path(u"homes\\ida\\Musik\\New\\02 Solo.wav");
@@ -214,88 +182,131 @@ TEST_F(SongSearch, ASongInAnotherRowsFolderStaysOnTheDiscWhateverItsTags) {
     EXPECT_EQ(rows[0].state, SongState::merged);
 }
 
-TEST_F(SongSearch, ASongThatIsThereIsNeverExchangedForACopy) {
+/// Of a mastered song, with a backup that has its size and its time.
+TEST_F(SongSearch, NoSongIsExchangedUnlessItsUserSaysSo) {
     const std::filesystem::path home = disk.host() / "homes/ida";
     const auto move = [&](const char* from, const char* to) {
         std::filesystem::create_directories((home / to).parent_path());
         std::filesystem::rename(home / from, home / to);
     };
-    const auto saveAnew = [&] {
-        disk.write("homes/ida/.new", "louder");
+    std::string sound;
+    for (unsigned place = 0; place < 8192; ++place) sound += static_cast<char>(place * place >> 4);
+    const std::string faded = sound.substr(0, 6000) + std::string(100, '\0');
+    const auto put = [&](const char* file, const std::string& content) {
+        disk.write(std::string("homes/ida/") + file, content);
+    };
+    /// As a program that writes another file first.
+    const auto saveAnew = [&](const std::string& content) {
+        put(".new", content);
         move(".new", "Live/oma.wav");
     };
-    const struct {
+    struct Case {
         const char* name;
-        std::function<void()> change;
+        std::vector<std::function<void()>> steps;
         const char* now = "Live/oma.wav";
         SongState state = SongState::replaced;
-    } cases[] = {
-        {"edited", [&] { disk.write("homes/ida/Live/oma.wav", "louder"); }},
-        {"saved anew", saveAnew},
-        {"saved anew, with its old self beside it",
-         [&] {
-             move("Live/oma.wav", "Live/oma old.wav");
-             saveAnew();
-         }},
-        {"numbered anew, and another one given its name",
-         [&] {
-             move("Live/oma.wav", "Live/oma2.wav");
-             saveAnew();
-         },
-         "Live/oma2.wav", SongState::there},
-        {"deleted", [&] { std::filesystem::remove(home / "Live/oma.wav"); }, "Copies/oma.wav",
+        /// What its user may mean instead.
+        const char* foundAt = "";
+        /// Else both may be the song with other tags.
+        bool mustBeSeen = false;
+    } const cases[] = {
+        {"edited", {[&] { put("Live/oma.wav", "louder"); }}},
+        {"saved anew", {[&] { saveAnew("louder"); }}},
+        {"faded out, and its folder renamed",
+         {[&] { saveAnew(faded); }, [&] { move("Live", "Live 2020"); }},
+         "Live 2020/oma.wav",
          SongState::there},
+        {"saved anew, and its folder renamed",
+         {[&] { saveAnew("louder"); }, [&] { move("Live", "Live 2020"); }},
+         "Live 2020/oma.wav"},
+        {"edited, and moved",
+         {[&] { put("Live/oma.wav", "louder"); }, [&] { move("Live/oma.wav", "Best/1.wav"); }},
+         "Best/1.wav"},
+        {"deleted",
+         {[&] { std::filesystem::remove(home / "Live/oma.wav"); }},
+         "Live/oma.wav",
+         SongState::gone,
+         "Copies/oma.wav"},
+        {"deleted, and exported anew",
+         {[&] { std::filesystem::remove(home / "Live/oma.wav"); }, [&] { saveAnew("louder"); }}},
+        {"deleted, and restored",
+         {[&] { std::filesystem::remove(home / "Live/oma.wav"); },
+          [&] { put("Live/oma.wav", sound); }},
+         "Live/oma.wav",
+         SongState::there},
+        {"kept under another name, and exported anew",
+         {[&] { move("Live/oma.wav", "Old/oma 1.wav"); }, [&] { saveAnew("louder"); }},
+         "Live/oma.wav",
+         SongState::replaced,
+         "Old/oma 1.wav"},
+        {"moved, and an older one restored",
+         {[&] { move("Live/oma.wav", "Final/oma.wav"); }, [&] { saveAnew(faded); }},
+         "Live/oma.wav",
+         SongState::replaced,
+         "Final/oma.wav",
+         true},
+        {"renamed, and an older one restored",
+         {[&] { move("Live/oma.wav", "Live/final.wav"); }, [&] { saveAnew(faded); }},
+         "Live/oma.wav",
+         SongState::replaced,
+         "Live/final.wav"},
         {"moved with its album, whose name another one has",
-         [&] {
-             move("Live", "Live 2020");
-             move("Other", "Live");
-         },
-         "Live 2020/oma.wav", SongState::there},
+         {[&] { move("Live", "Live 2020"); }, [&] { move("Other", "Live"); }},
+         "Live/oma.wav",
+         SongState::replaced,
+         "Live 2020/oma.wav"},
+        {"moved, and back",
+         {[&] { move("Live", "Live 2020"); }, [&] { move("Live 2020", "Live"); }},
+         "Live/oma.wav",
+         SongState::there},
     };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(each.name);
-        removeTree(disk.host() / "homes");
-        disk.write("homes/ida/Live/oma.wav", "quiet");
-        disk.write("homes/ida/Copies/oma.wav", "quiet");
-        disk.write("homes/ida/Other/oma.wav", "other");
-        const std::u16string path = disk.path(u"homes\\ida\\Live\\oma.wav");
-        Track song{.path = path, .file = {.mark = markOf(path)}};
-        each.change();
-        findMovedFiles({&song, 1}, today);
-        EXPECT_EQ(toHostPath(song.path), (home / each.now).native());
-        EXPECT_EQ(song.state, each.state);
+    for (const Case& each : cases) {
+        // It makes no difference what somebody has seen meanwhile.
+        for (const bool isWatched : {false, true}) {
+            if (each.mustBeSeen && !isWatched) continue;
+            SCOPED_TRACE(std::string(each.name) + (isWatched ? ", while open" : ""));
+            removeTree(disk.host() / "homes");
+            put("Live/oma.wav", sound);
+            put("Copies/oma.wav", sound);
+            put("Other/oma.wav", "other");
+            const std::u16string path = disk.path(u"homes\\ida\\Live\\oma.wav");
+            Track song{.path = path, .file = {.mark = markOf(path)}};
+            if (song.file.mark.file == 0) GTEST_SKIP() << "this disk does not tell its files apart";
+            for (const auto& step : each.steps) {
+                step();
+                if (isWatched) findMovedFiles({&song, 1}, today);
+            }
+            for (int look = 0; look < 2; ++look) {
+                findMovedFiles({&song, 1}, today);
+                EXPECT_EQ(toHostPath(song.path), (home / each.now).native());
+                EXPECT_EQ(song.state, each.state);
+                const bool isFound = song.hasCopy() || song.isDisplaced();
+                EXPECT_EQ(isFound ? toHostPath(song.foundAt) : "",
+                          *each.foundAt ? (home / each.foundAt).native() : "");
+            }
+        }
     }
 }
 
-TEST_F(SongSearch, ACopyStandsInForASongOnlyUntilThatIsBackWhereItWasChosen) {
+TEST_F(SongSearch, ASongWaitsForItsDiskWhateverItsCopiesBecome) {
     disk.write("stick/Live/a.mp3", "song");
-    for (const char* copy : {"homes/ida/1/a.mp3", "homes/ida/2/a.mp3"}) disk.write(copy, "song");
-    const std::u16string chosen = disk.path(u"stick\\Live\\a.mp3");
-    Track song{.path = chosen, .file = {.mark = markOf(chosen)}};
-    const auto place = [&] {
+    disk.write("homes/ida/Copies/a.mp3", "song");
+    const std::u16string place = disk.path(u"stick\\Live\\a.mp3");
+    Track song{.path = place, .file = {.mark = markOf(place)}};
+    const auto look = [&] {
         findMovedFiles({&song, 1}, today);
-        // The list knows the very file then.
-        EXPECT_EQ(stateOf(song.path, song.file.mark), SongState::there);
-        return std::filesystem::path(toHostPath(song.path)).lexically_relative(disk.host());
+        EXPECT_EQ(song.path, place);
+        return song.state;
     };
     std::filesystem::rename(disk.host() / "stick", disk.host() / ".away");
-    const std::filesystem::path first = place();
-    EXPECT_EQ(*first.begin(), "homes");
-    std::filesystem::remove(disk.host() / first);
-    EXPECT_EQ(*place().begin(), "homes");
-    disk.write("stick/Live/a.mp3", "another song of its name");
-    EXPECT_FALSE(isBack(song));
-    removeTree(disk.host() / "stick");
+    EXPECT_EQ(look(), SongState::gone);
+    EXPECT_TRUE(song.hasCopy());
+    disk.write("homes/ida/Copies/a.mp3", "edited");
+    EXPECT_EQ(look(), SongState::gone);
+    EXPECT_FALSE(song.hasCopy());
+    disk.write(".away/Live/a.mp3", "edited elsewhere");
     std::filesystem::rename(disk.host() / ".away", disk.host() / "stick");
-    EXPECT_TRUE(isBack(song));
-    EXPECT_EQ(place(), "stick/Live/a.mp3");
-
-    // What its user has moved was chosen there.
-    std::filesystem::rename(disk.host() / "stick/Live", disk.host() / "stick/Concert");
-    std::filesystem::remove_all(disk.host() / "homes");
-    EXPECT_EQ(place(), "stick/Concert/a.mp3");
-    disk.write("stick/Live/a.mp3", "song");
-    EXPECT_FALSE(isBack(song));
+    EXPECT_EQ(look(), SongState::replaced);
 }
 
 TEST_F(SongSearch, FollowsSongsOneByOneOnlyWhenTheirFolderIsGone) {
@@ -690,8 +701,8 @@ TEST_F(SongSearch, WhatLiesInTheFolderOfAnotherRowIsNotMissed) {
                    std::filesystem::path(song).filename().native());
     std::vector<Track> rows{row(u"homes\\ida\\Musik\\A", {"a.mp3", "both.mp3"}),
                             row(u"homes\\ida\\Musik\\B", {"b.mp3", "both.mp3"})};
-    const Track::Content song = lost(u"homes\\ida\\Musik\\c.mp3", "c.mp3");
-    rows.push_back({.path = song.source, .file = {.mark = song.mark}});
+    const std::u16string song = disk.path(u"homes\\ida\\Musik\\c.mp3");
+    rows.push_back({.path = song, .file = {.mark = markOf(song)}});
     std::filesystem::rename(music / "B/b.mp3", music / "A/b.mp3");
     std::filesystem::rename(music / "c.mp3", music / "A/c.mp3");
     std::filesystem::remove_all(music / "B");

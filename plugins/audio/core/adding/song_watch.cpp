@@ -46,7 +46,6 @@ Compilation::Rows withAnotherChance(Compilation::Rows rows) {
     };
     for (auto& [row, track] : rows) {
         forget(track.state, track.file.stamp);
-        track.stranger = {};
         for (Track::Content& file : track.missing) forget(file.state, file.stamp);
     }
     return rows;

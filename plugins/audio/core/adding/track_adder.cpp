@@ -66,7 +66,9 @@ void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTa
             } else {
                 track.state = stateOf(track.path, track.file.mark);
             }
-            if (track.isMissing()) problems.push_back({track.path, problemOf(track.state)});
+            // Whether its copy is meant, its user is asked.
+            if (track.isMissing() && !track.hasCopy())
+                problems.push_back({track.path, problemOf(track.state)});
             turn.push_back(std::move(track));
         } while (next != tracks.end() && !next->isFolder && turn.size() < kMostAtOnce &&
                  Clock::now() < end);

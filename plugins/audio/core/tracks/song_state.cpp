@@ -96,6 +96,7 @@ SongState stateAfter(FileErrorType reason) {
 
 SongState stateOf(std::u16string_view file, SongMark& chosen) {
     if (const SongState state = stateOf(file); state != SongState::there) return state;
+    if (chosen.isElsewhere) return SongState::replaced;
     if (chosen) {
         const std::optional<bool> isSame = stillHas(file, chosen);
         if (!isSame) return SongState::unreadable;
@@ -134,14 +135,19 @@ std::u16string reasonText(const plugin::PluginHost& host, SongState state) {
     return plugin::fileErrorText(host, verdict);
 }
 
-std::u16string namesOf(const std::vector<std::u16string>& files) {
+std::u16string firstOf(std::vector<std::u16string> lines) {
     constexpr std::size_t kMostNamed = 8;
-    std::vector<std::u16string> names;
-    for (const std::u16string& file : files) {
-        names.push_back(names.size() < kMostNamed ? shownPath(file) : u"…");
-        if (names.size() > kMostNamed) break;
+    if (lines.size() > kMostNamed) {
+        lines.resize(kMostNamed);
+        lines.emplace_back(u"…");
     }
-    return joined(names, u"\n");
+    return joined(lines, u"\n");
+}
+
+std::u16string namesOf(const std::vector<std::u16string>& files) {
+    std::vector<std::u16string> names;
+    for (const std::u16string& file : files) names.push_back(shownPath(file));
+    return firstOf(std::move(names));
 }
 
 }  // namespace tovan::brantor

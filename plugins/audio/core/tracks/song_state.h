@@ -61,7 +61,9 @@ std::u16string textId(std::u16string_view kind, SongState state);
 /// stop.
 std::u16string reasonText(const plugin::PluginHost& host, SongState state);
 
-/// The paths of the first of these files, one in a line: several may have one name.
+/// The first of these, each in a line.
+std::u16string firstOf(std::vector<std::u16string> lines);
+/// The same of the paths of these files: several may have one name.
 std::u16string namesOf(const std::vector<std::u16string>& files);
 
 /// The project has it, but not the disc.

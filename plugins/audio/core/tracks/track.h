@@ -95,12 +95,11 @@ struct Track {
     /// For a track from a CD. Its file lives as long as a row uses it.
     std::shared_ptr<const AudioTrackItem> staged;
     SongFile file;
-    /// Where its user has chosen what is elsewhere by now: a folder, or a song for which a copy
-    /// stands in. Else empty.
+    /// Where its user has chosen what is elsewhere by now. Else empty.
     std::u16string chosenPath;
-    /// The file that lies there by now, if that is another song: nobody reads it again until it
-    /// changes.
-    FileStamp stranger;
+    /// Where a song is that is not at its place: the very file, while another one has that; or a
+    /// copy, while nothing has. Only its user puts that in its place.
+    std::u16string foundAt;
     /// Its user has chosen its place in the list.
     bool isMoved = false;
 
@@ -150,6 +149,10 @@ struct Track {
                (found->second == file.stamp || found->second == FileStamp());
     }
     bool isMissing() const { return state != SongState::there; }
+    /// Only a copy of the song is left.
+    bool hasCopy() const { return state == SongState::gone && !foundAt.empty(); }
+    /// Another file has the place of the song.
+    bool isDisplaced() const { return state == SongState::replaced && file.mark.isElsewhere; }
     /// For a folder of which nothing is left, that of its songs.
     SongState stateOfAll() const {
         if (!isFolder || isMissing() || hasSongs) return state;

@@ -264,15 +264,33 @@ void TrackList::forgetTakenOut() {
     }
 }
 
-std::vector<std::u16string> TrackList::replacedSongs() const {
-    std::vector<std::u16string> songs;
-    std::set<std::u16string> known;
+TrackList::Found TrackList::changedSongs() const {
+    Found songs;
     for (const Track& track : tracks_) {
-        for (const std::u16string& song : track.replacedSongs()) {
-            if (known.insert(song).second) songs.push_back(song);
-        }
+        if (track.isDisplaced()) continue;
+        for (const std::u16string& song : track.replacedSongs()) songs[song];
     }
     return songs;
+}
+
+TrackList::Found TrackList::foundWhere(bool (Track::*isMeant)() const) const {
+    Found songs;
+    for (const Track& track : tracks_) {
+        if ((track.*isMeant)()) songs.emplace(track.path, track.foundAt);
+    }
+    return songs;
+}
+
+void TrackList::chooseFound(const Found& songs) {
+    ++revision_;
+    for (Track& track : tracks_) {
+        const auto song = songs.find(track.path);
+        if (song == songs.end() || track.foundAt != song->second) continue;
+        moveTo(std::exchange(track.foundAt, {}), track);
+        track.chosenPath.clear();
+        track.file.mark.isElsewhere = false;
+        track.file.stamp = {};
+    }
 }
 
 void TrackList::choosePresentFiles(const std::vector<std::u16string>& songs) {

@@ -63,8 +63,16 @@ class TrackList {
     void acceptFolders();
     /// The user has been told what has left its folders.
     void forgetTakenOut();
-    /// Each once.
-    std::vector<std::u16string> replacedSongs() const;
+    /// Songs by their places, with where their user may mean them to be instead.
+    using Found = std::map<std::u16string, std::u16string>;
+    /// Those that hold something else by now, and are nowhere else.
+    Found changedSongs() const;
+    /// Other files have their places.
+    Found displacedSongs() const { return foundWhere(&Track::isDisplaced); }
+    /// Only these copies are left.
+    Found copiedSongs() const { return foundWhere(&Track::hasCopy); }
+    /// The user has chosen what was found. The next look has it.
+    void chooseFound(const Found& songs);
     /// The user has chosen what these replaced files hold now. The next look finds them there.
     void choosePresentFiles(const std::vector<std::u16string>& songs);
     /// By what its user has made of it.
@@ -81,6 +89,7 @@ class TrackList {
     void setPreview(int row, bool playing);
 
   private:
+    Found foundWhere(bool (Track::*isMeant)() const) const;
     SongMark markOfFile(const std::u16string& path) const;
     void follow(int row, Track song);
     void follow(int row, const FolderNews& news);

@@ -218,6 +218,8 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
                                                        : host_.formatKB(kilobytesOf(track.file));
         case Column::path:
             if (track.staged) return host_.skinText(u"audioTask.fromCd.estr");
+            if (track.hasCopy())
+                return host_.skinText(u"audioTask.file.copied.estr", shownPath(track.foundAt));
             if (!track.isReady())
                 return host_.skinText(textId(u"file", track.stateOfAll()), shownPath(path));
             // What comes into its old or its new place is not recorded.
