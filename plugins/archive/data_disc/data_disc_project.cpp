@@ -383,13 +383,6 @@ void DataDiscProject::record() {
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
     const std::u16string path = host_.currentPath();
     host_.set(TPBT_Running, true);
-    // Which disc it takes, and how many, follows from what its folders hold now. Their disks are
-    // asked while its user is there, not when the turn comes.
-    if (recorder_.container().query<IFileSourcesQv>()->Renew(
-            IFileSourcesQv::SleepingDisks::awaited) == E_ABORT) {
-        host_.set(TPBT_Running, false);
-        return updateStatus();
-    }
     if (toImage ? !recorder_.takeTurnOrReport({path, shownPath(path)})
                 : !appender_.bringDisc(drive)) {
         showContainer();
