@@ -25,6 +25,7 @@ struct ReplacedSongs::Question {
     std::u16string_view yes;
     /// To use the other file, where both are there.
     std::u16string_view no;
+    bool mayLeaveOut = true;
 };
 
 const ReplacedSongs::Question ReplacedSongs::kQuestions[] = {
@@ -33,6 +34,12 @@ const ReplacedSongs::Question ReplacedSongs::kQuestions[] = {
      u"audioTask.button.useAdded.estr"},
     {&TrackList::copiedSongs, u"audioTask.message.copied.estr",
      u"audioTask.message.copied.line.estr", u"audioTask.button.useCopies.estr"},
+    {&TrackList::copiedFolders,
+     u"audioTask.message.copied.estr",
+     u"audioTask.message.copied.line.estr",
+     u"audioTask.button.useCopies.estr",
+     {},
+     false},
     {&TrackList::changedSongs,
      u"audioTask.message.replaced.estr",
      {},
@@ -76,7 +83,7 @@ void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record, Son
             const TrackList::Found songs = present();
             if (songs.empty()) continue;
             askWhile([=, this] { return !adding_.isRunning() && present() == songs; });
-            const bool hasOthers = list_.countReady() > 0;
+            const bool hasOthers = question.mayLeaveOut && list_.countReady() > 0;
             const std::u16string second = !question.no.empty() ? host_.skinText(question.no)
                                           : hasOthers
                                               ? host_.skinText(u"audioTask.button.leaveOut.estr")

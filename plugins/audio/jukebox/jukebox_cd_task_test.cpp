@@ -519,6 +519,7 @@ TEST_F(Jukebox, HasWhatComesIntoAFolderThatWasMovedToAnotherDisk) {
     press(u"newproject");
     move("Hits", "Archive/Hits");
     open(project);
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("/Hits (copy: ")));
     EXPECT_TRUE(isIn("/Archive/Hits")) << column(2).front();
     ASSERT_TRUE(save(project));
     makeOtherSong(music, "Archive/Hits/b.mp3");
@@ -526,8 +527,10 @@ TEST_F(Jukebox, HasWhatComesIntoAFolderThatWasMovedToAnotherDisk) {
     move("Archive/Hits", "Party/Hits");
     EXPECT_TRUE(isIn("/Party/Hits")) << column(2).front();
     makeSong(music, "Party/Hits/c.mp3", 4, "", "", "", 700);
+    boxes.willPress({IDYES});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("/Party/Hits)")));
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
               "#EXTM3U\r\nHits/Summer/a.mp3\r\nHits/b.mp3\r\nHits/c.mp3\r\n");
     send(CT_Complete_Done);

@@ -284,7 +284,7 @@ class RowSearch {
             const auto move = found.find(rows_[row].path);
             if (move != found.end()) {
                 added.path = move->second;
-            } else if (search.isComplete) {
+            } else if (search.isComplete && rows_[row].chosenPath.empty()) {
                 added = {};
             }
         }
@@ -444,19 +444,37 @@ class RowSearch {
         }
     }
 
-    /// The songs that are where they were on the project's own disk.
+    /// The songs that are where they were on the project's own disk. One that is as it was tells
+    /// for all others that it is the same disk.
     MovedFiles takeFromProjectDisk() {
         MovedFiles found;
+        std::map<std::u16string, std::u16string> disks;
+        const auto isAwaited = [](const LostFile& file) {
+            return file.state == SongState::gone && file.mark && !file.mark.isOfFolder() &&
+                   isAway(parentFolder(file.path));
+        };
         std::erase_if(lost_, [&](const LostFile& file) {
-            if (file.state != SongState::gone || !file.mark || file.mark.isOfFolder()) return false;
-            if (!isAway(parentFolder(file.path))) return false;
+            if (!isAwaited(file)) return false;
             const std::u16string place = placeBesideProject(
                 file.path, today_,
                 [&](const std::u16string& other) { return isFileLike(file.mark, other); });
             if (place.empty()) return false;
             states_.inPlace.insert(place);
             found[file.path] = place;
+            const std::u16string disk = fromHostPath(mountPointOf(toHostPath(today_.project)));
+            const std::size_t inside = place.size() - disk.size();
+            disks.emplace(file.path.substr(0, file.path.size() - inside), disk);
             return true;
+        });
+        std::erase_if(lost_, [&](const LostFile& file) {
+            if (!isAwaited(file)) return false;
+            return std::ranges::any_of(disks, [&](const auto& disk) {
+                const std::u16string inside = placeIn(disk.first, file.path);
+                const std::u16string place = joinPath(disk.second, inside);
+                if (inside.empty() || !exists(place)) return false;
+                found[file.path] = place;
+                return true;
+            });
         });
         return found;
     }

@@ -288,6 +288,27 @@ TEST_F(SongSearch, NoSongIsExchangedUnlessItsUserSaysSo) {
     }
 }
 
+TEST_F(SongSearch, TwoVersionsThatHaveChangedPlacesAreToldApart) {
+    const std::filesystem::path home = disk.host() / "homes/ida";
+    std::string sound;
+    for (unsigned place = 0; place < 8192; ++place) sound += static_cast<char>(place * place >> 4);
+    disk.write("homes/ida/album.wav", sound);
+    disk.write("homes/ida/radio.wav", sound.substr(0, 7000));
+    std::vector<Track> rows;
+    for (const char16_t* name : {u"album.wav", u"radio.wav"}) {
+        const std::u16string path = joinPath(disk.path(u"homes\\ida"), name);
+        rows.push_back({.path = path, .file = {.mark = markOf(path)}});
+    }
+    if (rows[0].file.mark.file == 0) GTEST_SKIP() << "this disk does not tell its files apart";
+    std::filesystem::rename(home / "album.wav", home / "other.wav");
+    std::filesystem::rename(home / "radio.wav", home / "album.wav");
+    std::filesystem::rename(home / "other.wav", home / "radio.wav");
+    findMovedFiles(rows, today);
+    for (const Track& row : rows) EXPECT_TRUE(row.isDisplaced());
+    EXPECT_EQ(rows[0].foundAt, rows[1].path);
+    EXPECT_EQ(rows[1].foundAt, rows[0].path);
+}
+
 TEST_F(SongSearch, ASongWaitsForItsDiskWhateverItsCopiesBecome) {
     disk.write("stick/Live/a.mp3", "song");
     disk.write("homes/ida/Copies/a.mp3", "song");
@@ -554,6 +575,7 @@ TEST_F(SongSearch, AFolderThatWasCopiedAndDeletedGoesOnWhereItsContentIs) {
             const bool isFolder = *each.now != '\0';
             EXPECT_EQ(toHostPath(hits.path), home / (isFolder ? each.now : "Musik/Hits"));
             EXPECT_EQ(hits.origin.empty(), isFolder);
+            EXPECT_EQ(hits.isCopiedFolder(), isFolder) << "which its user has to hear";
             EXPECT_EQ(std::ranges::count_if(hits.contents,
                                             [](const Track::Content& file) {
                                                 return !file.isFolder &&
@@ -778,6 +800,15 @@ TEST_F(SongSearch, FindsAFolderOnTheDiskOfItsProjectWhereverThatIsMounted) {
     SongMark song = lost(u"a.mp3", "a.mp3").mark;
     song.file = song.lastWrite = 0;
     EXPECT_EQ(openOld({.file = {.mark = song}}).path, fromHostPath(stick + "/a.mp3"));
+    // What was edited there is the song, whatever copies are elsewhere.
+    std::ofstream(stick + "/b.mp3") << "edited";
+    const SongMark edited = lost(u"homes\\ida\\Musik\\b.mp3", "b.mp3").mark;
+    Track songs[] = {{.path = joinPath(before, u"a.mp3"), .file = {.mark = song}},
+                     {.path = joinPath(before, u"b.mp3"), .file = {.mark = edited}}};
+    disk.write("homes/ida/Musik/b.mp3", "b.mp3");
+    findMovedFiles(songs, {fromHostPath(stick), today.home, today.music});
+    EXPECT_EQ(songs[1].path, fromHostPath(stick + "/b.mp3"));
+    EXPECT_EQ(songs[1].state, SongState::replaced);
     EXPECT_EQ(openOld(row(u"Ball", {"a.mp3"})).path, fromHostPath(stick));
     removeTree(stick);
 }

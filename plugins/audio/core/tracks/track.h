@@ -151,6 +151,10 @@ struct Track {
     bool isMissing() const { return state != SongState::there; }
     /// Only a copy of the song is left.
     bool hasCopy() const { return state == SongState::gone && !foundAt.empty(); }
+    /// It is a copy of the folder that its user has added, which they do not know yet.
+    bool isCopiedFolder() const {
+        return isFolder && !isMissing() && !chosenPath.empty() && added.mark && added.path.empty();
+    }
     /// Another file has the place of the song.
     bool isDisplaced() const { return state == SongState::replaced && file.mark.isElsewhere; }
     /// For a folder of which nothing is left, that of its songs.

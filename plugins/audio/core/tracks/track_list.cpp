@@ -253,7 +253,9 @@ std::map<std::u16string, std::u16string> TrackList::exchangedFolders() const {
 
 void TrackList::acceptFolders() {
     ++revision_;
-    for (Track& track : tracks_) track.added = {};
+    for (Track& track : tracks_) {
+        if (!track.added.path.empty()) track.added = {};
+    }
 }
 
 void TrackList::forgetTakenOut() {
@@ -281,9 +283,21 @@ TrackList::Found TrackList::foundWhere(bool (Track::*isMeant)() const) const {
     return songs;
 }
 
+TrackList::Found TrackList::copiedFolders() const {
+    Found folders;
+    for (const Track& track : tracks_) {
+        if (track.isCopiedFolder()) folders.emplace(track.chosenPath, track.path);
+    }
+    return folders;
+}
+
 void TrackList::chooseFound(const Found& songs) {
     ++revision_;
     for (Track& track : tracks_) {
+        if (track.isCopiedFolder() && songs.contains(track.chosenPath)) {
+            track.chosenPath.clear();
+            track.added = {};
+        }
         const auto song = songs.find(track.path);
         if (song == songs.end() || track.foundAt != song->second) continue;
         moveTo(std::exchange(track.foundAt, {}), track);

@@ -71,6 +71,8 @@ class TrackList {
     Found displacedSongs() const { return foundWhere(&Track::isDisplaced); }
     /// Only these copies are left.
     Found copiedSongs() const { return foundWhere(&Track::hasCopy); }
+    /// The disc has copies of these folders.
+    Found copiedFolders() const;
     /// The user has chosen what was found. The next look has it.
     void chooseFound(const Found& songs);
     /// The user has chosen what these replaced files hold now. The next look finds them there.
