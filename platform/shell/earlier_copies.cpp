@@ -94,26 +94,28 @@ EarlierCopies::EarlierCopies(const std::string& folder, Use use)
 void EarlierCopies::load(Use use) {
     const std::string path = folder_ + std::string(kRecordName);
     const int access = use == Use::copying ? O_RDWR | O_APPEND : O_RDONLY;
-    record_ = Descriptor(open(path.c_str(), access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
+    Descriptor record(open(path.c_str(), access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
     struct stat status {};
-    if (!record_ || fstat(record_.get(), &status) != 0 || !S_ISREG(status.st_mode)) {
-        record_.close();
-        return;
-    }
+    if (!record || fstat(record.get(), &status) != 0 || !S_ISREG(status.st_mode)) return;
     char first[sizeof kFirstBytes]{};
-    const ssize_t begun = pread(record_.get(), first, sizeof first, 0);
-    const bool isOurs = std::equal(first, first + std::max<ssize_t>(begun, 0), kFirstBytes);
-    if (!isOurs || begun != sizeof first) {
-        if (!isOurs || ftruncate(record_.get(), 0) != 0 ||
-            !writeAll(record_.get(), kFirstBytes, sizeof kFirstBytes))
-            record_.close();
-        return;
+    const ssize_t begun = pread(record.get(), first, sizeof first, 0);
+    if (!std::equal(first, first + std::max<ssize_t>(begun, 0), kFirstBytes)) return;
+    std::vector<Entry> all;
+    if (begun == sizeof first) {
+        all.resize((status.st_size - sizeof first) / sizeof(Entry));
+        const ssize_t size =
+            pread(record.get(), all.data(), all.size() * sizeof(Entry), sizeof first);
+        all.resize(std::max<ssize_t>(size, 0) / sizeof(Entry));
     }
-    std::vector<Entry> all((status.st_size - sizeof first) / sizeof(Entry));
-    const ssize_t size = pread(record_.get(), all.data(), all.size() * sizeof(Entry), sizeof first);
-    all.resize(std::max<ssize_t>(size, 0) / sizeof(Entry));
     for (const Entry& entry : all) entries_[entry.file] = entry.left;
-    if (use == Use::copying) tidy(all.size());
+    // Who only looks something up keeps nobody from ejecting the disk.
+    if (use == Use::lookingUp) return;
+    const bool isBegun =
+        begun == sizeof first || (ftruncate(record.get(), 0) == 0 &&
+                                  writeAll(record.get(), kFirstBytes, sizeof kFirstBytes));
+    if (!isBegun) return;
+    record_ = std::move(record);
+    tidy(all.size());
 }
 
 /// Leaves no half entry behind which the next one would be misread, nor many that no longer hold.

@@ -95,6 +95,7 @@ class EarlierCopies {
     std::unordered_map<std::uint64_t, Left> entries_;
     std::unordered_map<dev_t, std::chrono::nanoseconds> granularities_;
     std::vector<Stranger> strangers_;
+    /// Open only for who copies.
     Descriptor record_;
 };
 

@@ -11,6 +11,7 @@
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 #include "platform/controls/list_view.h"
+#include "platform/testing/files_in_use.h"
 #include "platform/testing/pictures.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
@@ -156,7 +157,21 @@ void PluginScene::settle() {
 DialogType PluginScene::finish() {
     EXPECT_TRUE(comesTo([&] { return !launcher.tasks().news().isAtWork(ui().Get()->guid); }))
         << paneText();
+    // From here on its user may take the disks away.
+    EXPECT_TRUE(filesOfUserInUse().empty() || comesTo([&] { return filesOfUserInUse().empty(); }))
+        << testing::PrintToString(filesOfUserInUse());
     return pane();
+}
+
+std::vector<std::string> PluginScene::filesOfUserInUse() const {
+    const std::filesystem::path folders = std::filesystem::temp_directory_path();
+    std::vector<std::string> files;
+    for (const auto& each : std::filesystem::directory_iterator(folders)) {
+        const bool isOfUser = each.path().filename().native().starts_with("test-");
+        if (isOfUser && each.path() != launcher.folder.host())
+            std::ranges::move(filesInUse(each.path()), std::back_inserter(files));
+    }
+    return files;
 }
 
 DialogType PluginScene::pane() const {

@@ -69,6 +69,8 @@ class PluginScene : public testing::Test {
     /// Waits until the present task runs no more, and gives the pane that is up then.
     DialogType finish();
     DialogType pane() const;
+    /// What the program keeps open outside its own folders.
+    std::vector<std::string> filesOfUserInUse() const;
     /// What that pane says.
     std::string paneText() const;
     /// Presses Cancel on the progress pane, and agrees when asked.
