@@ -62,11 +62,15 @@ void FileScan::search(const std::vector<std::u16string>& folders) {
     for (const std::u16string& folder : folders) {
         tops_.push_back(std::filesystem::weakly_canonical(findHostPath(folder), ignored));
     }
-    for (const std::u16string& folder : folders) walkTree(findHostPath(folder), *this);
+    for (const std::u16string& folder : folders) {
+        top_ = findHostPath(folder);
+        walkTree(top_, *this);
+    }
 }
 
 FileScan::Categories FileScan::where(bool (Rule::*holds)(std::string_view) const,
                                      std::string_view folder) const {
+    if (own_.isLeftOut(folder, top_)) return 0;
     Categories categories = 0;
     for (std::size_t i = 0; i < rules_.size(); ++i) {
         if ((rules_[i].*holds)(folder)) categories |= Categories{1} << i;

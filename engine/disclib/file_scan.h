@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "platform/shell/own_files.h"
 #include "platform/system/tree_walk.h"
 
 namespace tovan::engine {
@@ -96,6 +97,8 @@ class FileScan final : private TreeVisitor {
     const std::vector<Category> categories_;
     const FILETIME since_;
     std::vector<Rule> rules_;
+    /// In no category, unless they are searched for themselves.
+    const OwnFiles own_;
     std::unordered_map<std::u16string, Categories> byExtension_;
     /// Of those that take every file.
     Categories unlimited_ = 0;
@@ -107,7 +110,9 @@ class FileScan final : private TreeVisitor {
     std::vector<std::string> tops_;
     /// Those of them that have been.
     std::vector<FileId> searched_;
-    /// The folders that the walk is in.
+    /// The one that the walk is in.
+    std::string top_;
+    /// The folders from there on.
     std::vector<std::uint32_t> levels_;
 
     std::atomic<std::uint32_t> filesFound_ = 0;

@@ -11,9 +11,9 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/places.h"
 #include "launcher/hubapi/interfaces/plugin_api_lib.h"
-#include "launcher/hubapi/interfaces/session_log.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/message_box.h"
+#include "platform/shell/own_files.h"
 #include "platform/window/desktop.h"
 
 namespace tovan::launcher {

@@ -4,16 +4,12 @@
 
 #include <algorithm>
 
-#include "launcher/hubapi/interfaces/session_log.h"
-#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
-#include "plugins/archive/backup/backup_record.h"
 #include "plugins/archive/settings.h"
-#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -42,12 +38,6 @@ constexpr Category kCategories[] = {
     {kRecordedTv, 35, 86, u".dvr-ms,.wtv"},
     {kCustom, 120, 121, {}},
 };
-
-/// The launcher writes to them at any time, which would spoil the disc that is being recorded. The
-/// unsaved projects beside them are the user's.
-constexpr const char* kLauncherFiles[] = {"Staging",        "Ostrel.log",   "Quillet.log",
-                                          "sndfind.dat",    "sndfind.tags", "playlist.dat",
-                                          "Unsaved/reserve"};
 
 }  // namespace
 
@@ -137,13 +127,10 @@ void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& 
     const std::filesystem::path data = movableFolder("XDG_DATA_HOME", ".local/share");
     std::vector<std::filesystem::path> found{movableFolder("XDG_CACHE_HOME", ".cache"),
                                              data / "Trash", disk / (".Trash-" + user),
-                                             disk / ".Trash" / user, userDataFolder()};
-    for (const char* const name : kLauncherFiles) found.push_back(data / "Zembo/Mavelin" / name);
+                                             disk / ".Trash" / user};
     for (const std::filesystem::path& folder : found) {
         if (!isWithin(searched, folder.native())) folders.push_back(fromHostPath(folder.native()));
     }
-    folders.push_back(joinPath(plugin::documentsFolder(), kSessionLogName));
-    std::ranges::move(runFiles(), std::back_inserter(folders));
 }
 
 ScanCategory::ScanCategory(const FileKind& kind, std::u16string_view source,

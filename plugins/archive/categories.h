@@ -74,8 +74,8 @@ FileKinds kindsOf(const plugin::PluginHost& host, FileTypes types);
 std::u16string toText(const FileKinds& kinds);
 FileKinds kindsFromText(std::u16string_view text);
 
-/// What nobody misses in a backup: the user's cache and trash and the suite's own files, unless the
-/// `source` that is asked for lies in them.
+/// What nobody misses in a backup: the user's cache and trash, unless the `source` that is asked
+/// for lies in them. The scan itself passes over the suite's own files.
 void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& folders);
 
 /// What the engine is told of a kind.

@@ -16,15 +16,16 @@ TEST(FileKinds, ComeBackAsTheyWereStored) {
     EXPECT_EQ(kindsFromText(u"8>Musik>.mp3|4096>Later>.x|nonsense||>>").size(), 1u);
 }
 
-TEST(SystemExcludes, AreWhatTheSuiteWritesUnlessThatIsAskedFor) {
+TEST(SystemExcludes, AreTheCacheAndTheTrashUnlessTheyAreAskedFor) {
     const auto excluded = [](const std::filesystem::path& source) {
         std::vector<std::u16string> folders;
         AddSystemExcludes(fromHostPath(source.native()), folders);
         return folders;
     };
-    const std::u16string settings = fromHostPath(userDataFolder().native());
-    EXPECT_THAT(excluded(homeFolder()), Contains(settings));
-    EXPECT_THAT(excluded(userDataFolder()), Not(Contains(settings)));
+    const std::filesystem::path cache = movableFolder("XDG_CACHE_HOME", ".cache");
+    const std::u16string itself = fromHostPath(cache.native());
+    EXPECT_THAT(excluded(homeFolder()), Contains(itself));
+    EXPECT_THAT(excluded(cache), Not(Contains(itself)));
 }
 
 }  // namespace

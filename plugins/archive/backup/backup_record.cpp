@@ -6,6 +6,7 @@
 
 #include "platform/base/code_page.h"
 #include "platform/base/path_text.h"
+#include "platform/shell/own_files.h"
 #include "platform/shell/special_folders.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
@@ -28,8 +29,6 @@ using StoredBytes = std::array<std::byte, BackupRecord::kSize>;
 static_assert(std::endian::native == std::endian::little);
 
 constexpr std::array<std::byte, 4> kLastRunVersion{std::byte{1}};
-constexpr std::u16string_view kLastRunFile = u"VnDataLastRun.dat";
-constexpr std::u16string_view kBegunRunFile = u"VnDataBegunRun.dat";
 
 StoredPath stored(std::u16string_view path) {
     if (!BackupRecord::holds(path)) throw _com_error(E_INVALIDARG);
@@ -95,28 +94,24 @@ bool BackupRecord::isLike(const BackupRecord& other) const {
 }
 
 std::optional<BackupRecord> readLastRun() {
-    return readRun(kLastRunFile);
+    return readRun(kLastBackupName);
 }
 
 void writeLastRun(const BackupRecord& record) {
-    writeRun(kLastRunFile, record);
+    writeRun(kLastBackupName, record);
 }
 
 std::optional<BackupRecord> readBegunRun() {
-    return readRun(kBegunRunFile);
+    return readRun(kBegunBackupName);
 }
 
 void writeBegunRun(const BackupRecord& record) {
     const auto known = readBegunRun();
     if (known && known->isLike(record) && known->changedSince == record.changedSince) return;
     // Should the writing fail, an earlier backup must not be taken for this one.
-    DeleteFile(runFile(kBegunRunFile));
+    DeleteFile(runFile(kBegunBackupName));
     if (BackupRecord::holds(record.source) && BackupRecord::holds(record.destination))
-        writeRun(kBegunRunFile, record);
-}
-
-std::vector<std::u16string> runFiles() {
-    return {runFile(kLastRunFile), runFile(kBegunRunFile)};
+        writeRun(kBegunBackupName, record);
 }
 
 }  // namespace tovan::ferrow

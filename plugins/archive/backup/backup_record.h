@@ -39,7 +39,5 @@ void writeLastRun(const BackupRecord& record);
 /// The backup that was begun last, so that it can be made again after a crash.
 std::optional<BackupRecord> readBegunRun();
 void writeBegunRun(const BackupRecord& record);
-/// Where both are kept.
-std::vector<std::u16string> runFiles();
 
 }  // namespace tovan::ferrow

@@ -496,8 +496,11 @@ TEST_F(Backup, LeavesOutWhatTheSuiteWritesMeanwhileButNotUnsavedProjects) {
     store(u"RememberSelections", 1);
     const fs::path data = userDataFolder().parent_path();
     const fs::path own = data / "Zembo/Mavelin";
-    fs::create_directories(own / "Unsaved");
+    for (const char* const folder : {"Zembo/Mavelin/Unsaved", "Tovan/Tasks"})
+        fs::create_directories(data / folder);
     std::ofstream(own / "Unsaved/project") << "of the user";
+    std::ofstream(data / "Tovan/Tasks/1.job") << "a schedule";
+    std::ofstream(own / "Untold news") << "of the last session";
     chooseSource(data);
     // The second one would ask about every file that has changed.
     for (const char* found : {"a song", "two songs"}) {
@@ -507,7 +510,8 @@ TEST_F(Backup, LeavesOutWhatTheSuiteWritesMeanwhileButNotUnsavedProjects) {
         send(CT_Complete_Done);
     }
     EXPECT_TRUE(exists(target.host() / "All files/Zembo/Mavelin/Unsaved/project"));
-    for (const char* name : {"mavelin/registry.db", "Zembo/Mavelin/Ostrel.log"}) {
+    for (const char* name : {"mavelin/registry.db", "Zembo/Mavelin/Ostrel.log",
+                             "Zembo/Mavelin/Untold news", "Tovan/Tasks/1.job"}) {
         EXPECT_TRUE(exists(data / name)) << name;
         EXPECT_FALSE(exists(target.host() / "All files" / name)) << name;
     }
