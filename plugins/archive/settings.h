@@ -9,7 +9,7 @@ using plugin::PluginSetting;
 
 /// ScanFlagType: in which folders the files stand that a scan has found.
 inline constexpr PluginSetting<LONG> kArchiveFileOption{u"ArchiveFileOption"};
-inline constexpr PluginSetting<bool> kRememberSelections{u"RememberSelections"};
+inline constexpr PluginSetting<bool> kRememberSelections{u"RememberSelections", true};
 /// Whether an external drive gets the files that start the launcher.
 inline constexpr PluginSetting<bool> kProfileMedia{u"ProfileMedia"};
 /// Discs are compared with their files until the user or the product says otherwise.

@@ -26,6 +26,9 @@ constexpr UINT kLookAgain = 1000;
 
 }  // namespace
 
+/// What somebody has begun here last: a schedule, kManualRun or kNoSchedule.
+constexpr plugin::PluginSetting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
+
 ArchiveTask::ArchiveTask()
     : PluginTask(kClassId),
       host_(plugin::thisPlugin().host(), taskWindowName()),
@@ -250,7 +253,7 @@ void ArchiveTask::restoreSelection() {
     // The launcher has told its user of that, and here they begin it again.
     if (const auto& interrupted = desk_->interrupted())
         return showUnscheduled(interrupted->record, interrupted->terms.ownKind());
-    const LONG last = desk_->lastRunId();
+    const LONG last = host_.get(kLastRunTaskID);
     if (last >= 0 && form_->tellPanel(SchedMsgSelect, last) == S_OK) return;
     const auto record = host_.get(setting::kRememberSelections) ? readLastRun() : std::nullopt;
     showUnscheduled(record.value_or(BackupForm::defaults()));
@@ -266,6 +269,13 @@ void ArchiveTask::showUnscheduled(BackupRecord record, const FileKind* ownKind) 
         record.destination = BackupForm::defaults().destination;
     given_ = {};
     form_.value().tellPanel(SchedMsgReset);
+/// Only for what its user has begun here. What runs by itself has choices of its own.
+void ArchiveTask::noteSelection(const BackupSchedule& begun) const {
+    host_.set(kLastRunTaskID, begun.id);
+    if (begun.id == kManualRun && host_.get(setting::kRememberSelections))
+        writeLastRun(begun.record);
+}
+
     form_->ApplyRecord(record, {}, ownKind);
     given_ = {.record = record, .terms = form_->terms()};
 }
@@ -311,6 +321,7 @@ void ArchiveTask::OnGo() {
                     if (found) plugin::guardedCall([&] { begin(*backup, *found); });
                     if (desk_) desk_->release();
                 });
+    noteSelection(*backup);
 }
 
 std::optional<BackupSchedule> ArchiveTask::chooseBackup() {

@@ -52,6 +52,8 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnShowReport();
 
     void restoreSelection();
+    /// For the next start.
+    void noteSelection(const BackupSchedule& begun) const;
     void ResetToDefaults();
     void showUnscheduled(BackupRecord record, const FileKind* ownKind = nullptr);
     bool isChanged() const;

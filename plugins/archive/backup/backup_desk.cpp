@@ -16,8 +16,6 @@
 namespace tovan::ferrow {
 namespace {
 
-constexpr plugin::PluginSetting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
-
 /// Those of the run by hand, beside its source.
 const plugin::PluginSetting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
 
@@ -338,7 +336,6 @@ void BackupDesk::OnRunEnded(const BackupRun& run) {
         for (const BackupSchedule& other : waitingWith(run, run.silentPlace()))
             agenda_.drop(other.id);
     }
-    if (!run.isUnattended() || !frontRun()) noteLastRun(job);
     isCutOff ? agenda_.cutOff(job.id)
              : agenda_.end(job.id, run.outcome() == failed && !isDeleted(job));
     if (job.id == kManualRun) endByHand();
@@ -552,15 +549,6 @@ void BackupDesk::noteRunByHand(const BackupSchedule* unfinished) const {
     if (unfinished) writeBegunRun(unfinished->record);
     host_.set(kTermsUnderWay, unfinished ? unfinished->terms.text() : u"");
     host_.set(setting::kRunUnderWay, unfinished ? unfinished->record.source : u"");
-}
-
-void BackupDesk::noteLastRun(const BackupSchedule& job) const {
-    host_.set(kLastRunTaskID, job.id);
-    if (job.id == kManualRun && host_.get(setting::kRememberSelections)) writeLastRun(job.record);
-}
-
-LONG BackupDesk::lastRunId() const {
-    return host_.get(kLastRunTaskID);
 }
 
 }  // namespace tovan::ferrow

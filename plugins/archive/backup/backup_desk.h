@@ -52,8 +52,6 @@ class BackupDesk {
     const BackupRun* shownRun() const;
     /// Those that go on, with the panes or without.
     std::vector<LONG> running() const;
-    /// Also from earlier starts: its schedule, kManualRun or kNoSchedule.
-    LONG lastRunId() const;
     /// The one by hand that the last session has cut off, until its user comes to the task.
     const std::optional<BackupSchedule>& interrupted() const { return interrupted_; }
 
@@ -118,7 +116,6 @@ class BackupDesk {
     std::optional<BackupSchedule> jobInPane() const;
     /// The one by hand that is not finished; null for none.
     void noteRunByHand(const BackupSchedule* unfinished) const;
-    void noteLastRun(const BackupSchedule& job) const;
     /// The one that goes on and has the panes; null for none.
     const BackupRun* frontRun() const;
 

@@ -628,7 +628,7 @@ TEST_F(Scheduled, ThoseThatArriveDuringARunWaitOnce) {
     });
     boxes.willPress({IDNO});
     EXPECT_EQ(backUp(), DLG_Complete);
-    EXPECT_TRUE(comesTo([&] { return storedNumber(u"LastRunTaskID") == b; }));
+    EXPECT_TRUE(comesTo([&] { return Schedules(*archive).find(b)->madeAt.has_value(); }));
     settle();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("different version"), HasSubstr("“A” is due")));
     EXPECT_THAT(rows(u"scheduler.listView"),
@@ -824,7 +824,7 @@ TEST_F(Scheduled, OneThatIsDeletedWhileItRunsStopsAndTellsNothing) {
     boxes.willPress({IDYES});
     click(u"scheduler.delete.button");
     asleep = {};
-    EXPECT_TRUE(comesTo([&] { return storedNumber(u"LastRunTaskID") == often; }));
+    EXPECT_TRUE(comesTo([&] { return archive->get(kDoneAgain).empty(); }));
     settle();
     EXPECT_FALSE(exists(target.host() / "All files"));
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Often”")));
@@ -1434,6 +1434,29 @@ TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
     {
         BackupScene scene;
         scene.chooseFolders();
+TEST(Restart, ShowsWhatItsUserHasBegunAndNotWhatRanByItself) {
+    const TemporaryFolder folders;
+    for (const char* const file : {"work/file", "photos/file"}) folders.write(file);
+    fs::create_directory(folders.host() / "to");
+    {
+        BackupScene scene;
+        scene.setDestination(folders.path(u"to"));
+        scene.chooseSource(folders.host() / "work");
+        scene.saveSchedule(u"Often", BackupScene::kEveryMinutes);
+        const LONG often = scene.idOfRow(0);
+        scene.setDestination(BackupScene::pathOf(scene.target.host()));
+        scene.chooseSource(folders.host() / "photos");
+        scene.choose(BackupScene::kOnce);
+        ASSERT_EQ(scene.backUp(), DLG_Complete) << scene.paneText();
+        scene.send(CT_Complete_Done);
+        scene.send(CT_Scheduled_Task, often);
+        ASSERT_TRUE(scene.comesTo([&] { return exists(folders.host() / "to/All files/file"); }));
+        EXPECT_EQ(scene.ended(), DLG_None);
+    }
+    BackupScene scene;
+    EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/photos"));
+}
+
         for (const char16_t* name : {u"A", u"B"}) scene.saveSchedule(name, BackupScene::kDaily);
         due = format(u"%d,%d,", scene.idOfRow(0), scene.idOfRow(1));
     }
