@@ -1089,6 +1089,19 @@ TEST_F(Backup, AsksOnceBeforeTwoFoldersShareADestination) {
     EXPECT_EQ(boxes.take().size(), 1u);
 }
 
+TEST_F(Backup, TakesNoOtherDiskInItsPlaceForTheOneWithCopies) {
+    for (const std::string name : {"work", "photos"}) source.write(name + "/file", "of " + name);
+    chooseSource(source.host() / "work");
+    ASSERT_EQ(backUp(), DLG_Complete);
+    send(CT_Complete_Done);
+
+    for (const fs::path& each : fs::directory_iterator(target.host())) removeTree(each);
+    target.write("Manual.pdf", "comes with every stick");
+    chooseSource(source.host() / "photos");
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
 TEST_F(Backup, KnowsADestinationOnlyByWhatWasSavedThere) {
     fs::create_directory(source.host() / "gone");
     chooseSource(source.host() / "gone");

@@ -64,10 +64,8 @@ FolderFacts FolderFacts::of(std::u16string_view path) {
     plugin::lookAt(path);
     const std::string host = findHostPath(path);
     const std::string mounted = mountPointOf(host);
-    std::error_code unknown;
     const bool hasLetter = GetDriveType(path) == DRIVE_REMOVABLE;
     return {.isThere = (GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY) != 0,
-            .isEmpty = fs::is_empty(host, unknown),
             .state = stateOfFolder(path),
             .awaitsMount = tovan::awaitsMount(host),
             .realPath = realPathOf(host),

@@ -18,8 +18,6 @@ struct FolderFacts {
 
     /// Also where its disk is unplugged and has left an empty folder.
     bool isThere = false;
-    /// Only where the disk has said so.
-    bool isEmpty = false;
     FolderState state = FolderState::gone;
     /// The system is to have a disk mounted there, and has none.
     bool awaitsMount = false;

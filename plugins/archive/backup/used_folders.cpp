@@ -112,8 +112,14 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     for (auto each = first; each != end; ++each) found.otherSources.push_back(each->second);
     // With copies of its own there, its user knows of the others.
     const bool isKnown = std::erase(found.otherSources, record_.source) > 0;
-    const auto former = formerAmong(found.otherSources, found.kinds, among);
-    std::erase_if(found.otherSources, [&](const auto& each) { return former.contains(each); });
+    std::optional<CopyOwners> copies;
+    if (found.destination.isThere && !found.otherSources.empty()) {
+        std::vector<std::u16string> folders;
+        for (const FileKind& kind : found.kinds) folders.push_back(kind.name);
+        copies.emplace(record_.destination, folders, std::vector<std::u16string>());
+        const auto former = formerAmong(found.otherSources, *copies, among);
+        std::erase_if(found.otherSources, [&](const auto& each) { return former.contains(each); });
+    }
     if (isKnown) return found;
 
     // A recorder keeps nothing for the next.
@@ -132,23 +138,22 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
         return place != record_.destination && !same.contains(place);
     });
 
-    if (!found.destination.isEmpty && !found.otherSources.empty())
-        found.otherSource = found.otherSources.front();
+    // What is remembered of that place may have been on another disk.
+    const auto other = std::ranges::find_if(found.otherSources, [&](const std::u16string& source) {
+        return !copies || copies->holdsCopiesOf(source);
+    });
+    if (other != found.otherSources.end()) found.otherSource = *other;
     return found;
 }
 
 std::set<std::u16string> UsedFolders::Question::formerAmong(
-    const std::vector<std::u16string>& sources, const FileKinds& kinds, Among& among) const {
+    const std::vector<std::u16string>& sources, const CopyOwners& copies, Among& among) const {
     auto gone = among({sources.begin(), sources.end()}, [](const auto& source) {
         return stateOfFolder(source) == FolderState::gone;
     });
-    if (gone.empty()) return gone;
-    std::vector<std::u16string> folders;
-    for (const FileKind& kind : kinds) folders.push_back(kind.name);
-    const CopyOwners owners(record_.destination, folders, {});
     std::erase_if(gone, [&](const std::u16string& source) {
         // Of any other, these copies may be all that is left.
-        return !owners.isSameSource(source, record_.source);
+        return !copies.isSameSource(source, record_.source);
     });
     return gone;
 }

@@ -43,7 +43,7 @@ class UsedFolders {
         Findings find(BackupFolders ends, Among& among) const;
         /// Those that have gone because the one of this backup was moved or renamed.
         std::set<std::u16string> formerAmong(const std::vector<std::u16string>& sources,
-                                             const FileKinds& kinds, Among& among) const;
+                                             const CopyOwners& copies, Among& among) const;
 
         BackupRecord record_;
         std::vector<BackupSchedule> schedules_;

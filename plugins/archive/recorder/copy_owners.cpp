@@ -36,10 +36,9 @@ std::optional<CopyOwners::Original> CopyOwners::originalOf(std::u16string_view c
     return {};
 }
 
-bool CopyOwners::isSameSource(std::u16string_view earlier, std::u16string_view now) const {
+void CopyOwners::visitCopiesOf(std::u16string_view source, const Visit& visit) const {
     constexpr int kEnough = 500;
-    const fs::path before = toHostPath(earlier), after = toHostPath(now);
-    int left = 0, same = 0;
+    const fs::path originals = toHostPath(source);
     for (const fs::path& top : tops_) {
         std::error_code failed;
         fs::recursive_directory_iterator copy(top, failed);
@@ -51,13 +50,31 @@ bool CopyOwners::isSameSource(std::u16string_view earlier, std::u16string_view n
                 continue;
             }
             const fs::path inside = path.lexically_relative(top);
-            const auto* const known = copies_.find(before / inside, path);
-            struct stat status {};
-            left += known != nullptr;
-            same += known && stat((after / inside).c_str(), &status) == 0 &&
-                    EarlierCopies::markOf(status) == known->last;
+            const auto* const known = copies_.find(originals / inside, path);
+            if (known && !visit(inside, *known)) return;
         }
     }
+}
+
+bool CopyOwners::holdsCopiesOf(std::u16string_view source) const {
+    bool isAnyThere = false;
+    visitCopiesOf(source, [&](const auto&, const auto&) {
+        isAnyThere = true;
+        return false;
+    });
+    return isAnyThere;
+}
+
+bool CopyOwners::isSameSource(std::u16string_view earlier, std::u16string_view now) const {
+    const fs::path after = toHostPath(now);
+    int left = 0, same = 0;
+    visitCopiesOf(earlier, [&](const fs::path& inside, const EarlierCopies::Left& copy) {
+        struct stat status {};
+        ++left;
+        same += stat((after / inside).c_str(), &status) == 0 &&
+                EarlierCopies::markOf(status) == copy.last;
+        return true;
+    });
     return 2 * same > left;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -26,11 +27,18 @@ class CopyOwners {
     };
     /// That of which this is the copy, if there is one.
     std::optional<Original> originalOf(std::u16string_view copy) const;
+    /// Whether any copy of that source is there.
+    bool holdsCopiesOf(std::u16string_view source) const;
     /// Whether a source is an earlier one that was moved or renamed: most of what that has left is
     /// in there as it was.
     bool isSameSource(std::u16string_view earlier, std::u16string_view now) const;
 
   private:
+    /// Has the first copies of that source visited, with their paths in it, until that says no.
+    using Visit =
+        std::function<bool(const std::filesystem::path& inside, const EarlierCopies::Left& copy)>;
+    void visitCopiesOf(std::u16string_view source, const Visit& visit) const;
+
     const EarlierCopies copies_;
     const std::vector<std::u16string> others_;
     /// Which the folders of sources may stand for.
