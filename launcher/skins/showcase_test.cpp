@@ -220,9 +220,12 @@ TEST_P(Showcase, TextsCanBeRead) {
         {u"ember.text.eclr", u"record.hot.eclr", 4.5},
         {u"link.eclr", u"paper.side.eclr", 4.5},
     };
-    for (const auto& [text, ground, atLeast] : kPairs) {
-        const auto color = [this](std::u16string_view name) { return skin.GetColor(name)->rgb(); };
+    const auto color = [this](std::u16string_view name) { return skin.GetColor(name)->rgb(); };
+    for (const auto& [text, ground, atLeast] : kPairs)
         EXPECT_GE(contrast(color(text), color(ground)), atLeast) << toUtf8(text);
+    // It stays on a row that is selected, but for strong contrasts.
+    if (colorScheme() == ColorScheme::standard) {
+        EXPECT_GE(contrast(color(u"bad.text.eclr"), GetSysColor(SysColor::highlight)), 4.5);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "platform/base/text.h"
 #include "platform/controls/row_look.h"
 #include "platform/controls/testing/test_dialog.h"
+#include "platform/testing/colors.h"
 #include "platform/window/metrics.h"
 #include "platform/window/scroll_bar.h"
 
@@ -438,6 +439,24 @@ TEST_F(ListViewTest, MayHaveRowsBeforeColumns) {
     list.insertItem({.text = u"row"});
     UpdateWindow(dialog);
     EXPECT_EQ(list.itemCount(), 1);
+}
+
+TEST_F(ListViewTest, ACellKeepsItsColorWhereThatCanBeReadOnASelection) {
+    fill(0, LVS_NOCOLUMNHEADER);
+    SetFocus(list);
+    const auto shown = [&](std::optional<COLORREF> color) {
+        list.deleteAllItems();
+        list.insertItem({.text = u"warning", .color = color});
+        list.setItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+        UpdateWindow(dialog);
+        return desktop.picture(list);
+    };
+    for (const ColorScheme scheme : {ColorScheme::standard, ColorScheme::highContrastDark}) {
+        const SchemeInForce colors(scheme);
+        const bool isPlain =
+            std::ranges::equal(shown(RGB(255, 0, 0)).pixels(), shown(std::nullopt).pixels());
+        EXPECT_EQ(isPlain, scheme != ColorScheme::standard);
+    }
 }
 
 TEST_F(ListViewTest, ShowsWhereADropWillLand) {

@@ -111,7 +111,9 @@ Font ListViewControl::fontOf(int column) const {
 void ListViewControl::paintText(DC& dc, int row, int column) {
     const ListRow* const found = rows_.find(row);
     const ListCell* const cell = found ? found->findCell(column) : nullptr;
-    const bool hasOwnColor = cell && cell->color && !lookOf(row).selected;
+    // In strong contrasts nothing else can be read on a selection.
+    const bool takesColors = !lookOf(row).selected || colorScheme() == ColorScheme::standard;
+    const bool hasOwnColor = cell && cell->color && takesColors;
     const COLORREF before = dc.SetTextColor(hasOwnColor ? *cell->color : dc.textColor());
     dc.DrawText(itemText(row, column), textPlace(row, column),
                 look::cellFormat((*columns_)[column].format));
