@@ -6,7 +6,7 @@ namespace tovan::ferrow::text {
 inline constexpr int kBackup = 6;
 
 // Scanning
-inline constexpr int kScanFound = 62;     ///< %1: files, %2: megabytes
+inline constexpr int kScanFound = 62;     ///< %1: files, %2: their size
 inline constexpr int kNothingFound = 64;  ///< %1: the categories
 inline constexpr int kFolderEmpty = 372;  ///< %1: its path
 inline constexpr int kAskReplaceScan = 67;

@@ -134,10 +134,9 @@ void ProjectScan::OnScanProgress(LONG files, LONG kilobytes, LONG percent, VARIA
 }
 
 bool ProjectScan::showFound(LONG files, LONG kilobytes, LONG percent) const {
-    const auto megabytes = static_cast<LONG>((std::int64_t{kilobytes} + 1023) / 1024);
     return run_.showStep(
         {host_.hubText(hub_text::kScanning),
-         host_.ownText(text::kScanFound, host_.formatNumber(files), host_.formatNumber(megabytes))},
+         host_.ownText(text::kScanFound, host_.formatNumber(files), host_.formatKB(kilobytes))},
         percent, 0, hooks_.GetScanSourcePath ? hooks_.GetScanSourcePath() : u"");
 }
 
