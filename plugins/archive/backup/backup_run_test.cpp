@@ -899,7 +899,7 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
         {target.host() / "link", "lies inside"},
         {target.host() / "deleted", "is no longer there, so the backup was not made"},
         {"/", "top folder"},
-        {"/proc", "cannot save anything in this destination"},
+        {"/proc", "cannot save anything in /proc: "},
     };
     for (const auto& [destination, told] : refused) {
         setDestination(pathOf(destination));

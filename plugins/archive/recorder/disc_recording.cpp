@@ -5,6 +5,7 @@
 #include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/text.h"
+#include "platform/system/shown_path.h"
 #include "plugins/archive/recorder/failures.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/disc_prompt.h"
@@ -257,7 +258,10 @@ std::optional<plugin::Failure> DiscRecording::failureBefore(HRESULT code) const 
     if (code == task_error::nothingToWrite) return run_.problems().nothingToSave();
     if (code == task_error::doesNotFit && continuesDisc())
         return plugin::Failure{host_.ownText(text::kNoRoomToAppend)};
-    return startFailure(host_, code, drive(),
+    const auto target = drive();
+    const std::u16string destination =
+        target ? plugin::placeOf(host_, target.get()).name : shownPath(run_.destination());
+    return startFailure(host_, code, target, destination,
                         valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
 }
 

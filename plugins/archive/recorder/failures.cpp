@@ -18,7 +18,8 @@ constexpr HRESULT kCannotAppend = makeResult(0xE0002611);
 }  // namespace
 
 std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code,
-                                    const ComPtr<Quillet::IDriveQv>& drive, LONG neededKB) {
+                                    const ComPtr<Quillet::IDriveQv>& drive,
+                                    std::u16string_view destination, LONG neededKB) {
     if (plugin::isCancellation(code) || code == run_error::declined) return {};
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, drive.get());
     switch (code) {
@@ -32,7 +33,7 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
         case task_error::doesNotFit:
             return Failure{texts.ownText(text::kDoesNotFit, host.formatKB(neededKB))};
         case task_error::targetInTheWay:
-            return Failure{host.ownText(text::kDestinationInTheWay, host.appName())};
+            return Failure{host.ownText(text::kDestinationInTheWay, host.appName(), destination)};
         case kCannotAppend:
             return Failure{host.hubText(hub_text::kInsertAppendable)};
         case run_error::noDiscs:
@@ -41,7 +42,7 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
     }
     return plugin::commonFailure(host, code, plugin::factsOf<Quillet>(drive, host.language()),
                                  DiscFate::unchanged)
-        .value_or(Failure{host.ownText(text::kFailed), Failure::kMayRetryWithDetails});
+        .value_or(Failure{host.ownText(text::kFailed, destination), Failure::kMayRetryWithDetails});
 }
 
 Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,

@@ -6,9 +6,11 @@
 /// What is said when a run fails.
 namespace tovan::ferrow {
 
-/// Nothing for the user's own decision. `neededKB` is what did not fit.
+/// Nothing for the user's own decision. `destination` is named to them, and `neededKB` is what did
+/// not fit.
 std::optional<plugin::Failure> startFailure(const plugin::PluginHost& host, HRESULT code,
-                                            const ComPtr<Quillet::IDriveQv>& drive, LONG neededKB);
+                                            const ComPtr<Quillet::IDriveQv>& drive,
+                                            std::u16string_view destination, LONG neededKB);
 
 /// For a recording that had begun. One that adds to a loaded disc cannot be tried again.
 plugin::Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,
