@@ -34,6 +34,8 @@ struct IArchiveTask : IDispatch {
     virtual HRESULT InvalidateCurrentTask() = 0;
     virtual HRESULT IsCurrentTaskChanged(VARIANT_BOOL* changed) = 0;
     virtual HRESULT IsOpticalDestination(VARIANT_BOOL* optical) = 0;
+    /// How often the backup runs has been changed.
+    virtual HRESULT FollowRepeat() = 0;
 };
 
 inline constexpr GUID kPluginClass = "{8E4630A2-4CF3-401D-9B19-CA5325349CC9}"_guid;
@@ -87,7 +89,8 @@ inline constexpr auto membersOf<ferrow::IArchiveTask> =
             method<&ferrow::IArchiveTask::UpdateSize>(2, u"UpdateSize"),
             method<&ferrow::IArchiveTask::InvalidateCurrentTask>(3, u"InvalidateCurrentTask"),
             method<&ferrow::IArchiveTask::IsCurrentTaskChanged>(4, u"IsCurrentTaskChanged"),
-            method<&ferrow::IArchiveTask::IsOpticalDestination>(5, u"IsOpticalDestination"));
+            method<&ferrow::IArchiveTask::IsOpticalDestination>(5, u"IsOpticalDestination"),
+            method<&ferrow::IArchiveTask::FollowRepeat>(6, u"FollowRepeat"));
 template <>
 inline constexpr GUID idOf<ferrow::ISchedulerCtrl> = "{40D24FAB-DC57-4AF7-9C9A-48EAFA7AA5EF}"_guid;
 template <>

@@ -10,10 +10,12 @@
 #include "platform/window/input.h"
 #include "plugins/archive/backup/schedules/schedule_naming.h"
 #include "plugins/archive/commands.h"
+#include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/plugin_app.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -24,10 +26,10 @@ constexpr WPARAM kFitTimer = 3;
 constexpr WPARAM kDestinationTimer = 4;
 constexpr UINT kLookAgain = 1000;
 
-}  // namespace
-
 /// What somebody has begun here last: a schedule, kManualRun or kNoSchedule.
 constexpr plugin::PluginSetting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
+
+}  // namespace
 
 ArchiveTask::ArchiveTask()
     : PluginTask(kClassId),
@@ -99,7 +101,7 @@ void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
     if (equalIgnoringCase(path, drive_box::kBrowsePath)) return form_->browseDestination();
     form_->takeDestination();
     form_->showStatus();
-    suitsDestination(form_->repeat().type);
+    suitsDestination();
 }
 
 void ArchiveTask::OnDriveUseChanged() {
@@ -231,6 +233,14 @@ HRESULT ArchiveTask::UpdateSize() {
     });
 }
 
+HRESULT ArchiveTask::FollowRepeat() {
+    return resultOf([&] {
+        if (!form_) return;
+        form_->showStatus();
+        suitsDestination();
+    });
+}
+
 HRESULT ArchiveTask::InvalidateCurrentTask() {
     given_.id = kNoSchedule;
     given_.repeat = {};
@@ -259,6 +269,13 @@ void ArchiveTask::restoreSelection() {
     showUnscheduled(record.value_or(BackupForm::defaults()));
 }
 
+/// Only for what its user has begun here. What runs by itself has choices of its own.
+void ArchiveTask::noteSelection(const BackupSchedule& begun) const {
+    host_.set(kLastRunTaskID, begun.id);
+    if (begun.id == kManualRun && host_.get(setting::kRememberSelections))
+        writeLastRun(begun.record);
+}
+
 void ArchiveTask::ResetToDefaults() {
     showUnscheduled(BackupForm::defaults());
 }
@@ -269,13 +286,6 @@ void ArchiveTask::showUnscheduled(BackupRecord record, const FileKind* ownKind) 
         record.destination = BackupForm::defaults().destination;
     given_ = {};
     form_.value().tellPanel(SchedMsgReset);
-/// Only for what its user has begun here. What runs by itself has choices of its own.
-void ArchiveTask::noteSelection(const BackupSchedule& begun) const {
-    host_.set(kLastRunTaskID, begun.id);
-    if (begun.id == kManualRun && host_.get(setting::kRememberSelections))
-        writeLastRun(begun.record);
-}
-
     form_->ApplyRecord(record, {}, ownKind);
     given_ = {.record = record, .terms = form_->terms()};
 }
@@ -311,6 +321,7 @@ void ArchiveTask::OnGo() {
     if (!canBegin()) return;
     const auto backup = chooseBackup();
     if (!backup) return;
+    noteSelection(*backup);
     // One that has begun by itself is only to be seen.
     if (backup->id >= 0 && desk_->isMaking(*backup)) return desk_->RunScheduled(backup->id);
     // As in a run, the launcher leaves the form as it is, and no schedule takes its place.
@@ -321,13 +332,11 @@ void ArchiveTask::OnGo() {
                     if (found) plugin::guardedCall([&] { begin(*backup, *found); });
                     if (desk_) desk_->release();
                 });
-    noteSelection(*backup);
 }
 
 std::optional<BackupSchedule> ArchiveTask::chooseBackup() {
-    // What no schedule can do is done this once.
-    if (const ScheduleType type = form_->repeat().type; type == ST_Once || !canRepeat(type))
-        return byHand();
+    if (form_->repeat().type == ST_Once) return byHand();
+    if (!suitsDestination()) return {};
     const auto shown = schedules_.find(given_.id);
     if (!shown) return SaveSchedule() ? std::optional(given_) : std::nullopt;
     if (isStored()) return shown;
@@ -382,7 +391,7 @@ BackupTerms ArchiveTask::termsShown() const {
 std::optional<ArchiveTask::Draft> ArchiveTask::draftSchedule() const {
     BackupSchedule schedule{
         .repeat = form_->repeat(), .record = form_->BuildRecord(), .terms = termsShown()};
-    if (!suitsDestination(schedule.repeat.type) || !canBeStored(schedule.record)) return {};
+    if (!suitsDestination() || !canBeStored(schedule.record)) return {};
     auto found = UsedFolders::Question(host_, schedule.record).askAwake();
     if (!canWork(found) || !schedules_.GetScheduler()) return {};
     schedule.terms.useFoldersOf(found.kinds);
@@ -445,13 +454,11 @@ bool ArchiveTask::canWork(const BackupFolders& ends) const {
     return !objection;
 }
 
-bool ArchiveTask::canRepeat(ScheduleType type) const {
-    return type != ST_EveryXXMinutes || !plugin::IsOpticalDrive(host_.get(TPST_CurrentPath));
-}
-
-bool ArchiveTask::suitsDestination(ScheduleType type) const {
-    if (canRepeat(type)) return true;
-    tellThatMinutesNeedFolder(host_);
+bool ArchiveTask::suitsDestination() const {
+    if (!form_->needsFolder()) return true;
+    const auto drive = thePlugin().drive(std::u16string_view(host_.get(TPST_CurrentPath)));
+    host_.messageBox(plugin::aboutDiscIn(host_, drive.get()).ownText(text::kMinutesNeedFolder),
+                     MB_ICONWARNING);
     return false;
 }
 

@@ -21,6 +21,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     HRESULT InvalidateCurrentTask() override;
     HRESULT IsCurrentTaskChanged(VARIANT_BOOL* changed) override;
     HRESULT IsOpticalDestination(VARIANT_BOOL* optical) override;
+    HRESULT FollowRepeat() override;
 
     HRESULT ExecCmd(CmdType command, const VARIANT& data, LONG* result) override;
     HRESULT NotifyPreMoveMedia(std::u16string_view, VARIANT_BOOL, VARIANT_BOOL* allowMove) override;
@@ -51,9 +52,9 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnSave();
     void OnShowReport();
 
-    void restoreSelection();
     /// For the next start.
     void noteSelection(const BackupSchedule& begun) const;
+    void restoreSelection();
     void ResetToDefaults();
     void showUnscheduled(BackupRecord record, const FileKind* ownKind = nullptr);
     bool isChanged() const;
@@ -88,9 +89,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     /// These tell the user when they answer false.
     bool canBeStored(const BackupRecord& record) const;
     bool canWork(const BackupFolders& ends) const;
-    bool suitsDestination(ScheduleType type) const;
-    /// Whether a schedule of that type can exist for the destination.
-    bool canRepeat(ScheduleType type) const;
+    bool suitsDestination() const;
 
     const plugin::TaskHost host_;
     const Schedules schedules_;

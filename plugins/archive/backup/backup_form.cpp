@@ -207,6 +207,7 @@ void BackupForm::showStatus() const {
 
 /// What the launcher's button is going to do.
 std::u16string BackupForm::plan() const {
+    if (needsFolder()) return host_.ownText(text::kNeedsFolder);
     const std::u16string destination = host_.get(TPST_CurrentPath);
     if (unpluggedUnit(destination) || state_ == FolderState::disconnected)
         return host_.ownText(text::kNotConnected);
@@ -215,6 +216,11 @@ std::u16string BackupForm::plan() const {
         return plugin::aboutDiscIn(host_, drive.get()).ownText(text::kWillRecord);
     }
     return host_.ownText(state_ == FolderState::gone ? text::kNoLongerThere : text::kWillCopy);
+}
+
+bool BackupForm::needsFolder() const {
+    return repeat().type == ST_EveryXXMinutes &&
+           plugin::IsOpticalDrive(host_.get(TPST_CurrentPath));
 }
 
 bool BackupForm::takesFiles() const {

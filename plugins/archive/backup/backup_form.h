@@ -34,6 +34,8 @@ class BackupForm {
     void lookAtDestination();
     /// Says what the launcher's button will do, or what it lacks.
     void showStatus() const;
+    /// What runs every few minutes finds no disc by itself.
+    bool needsFolder() const;
     /// False while no kind of file is chosen.
     bool takesFiles() const;
     /// Beside the kinds, until one is chosen.

@@ -606,9 +606,14 @@ TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
     setDestination(launcher.drivePath());
     choose(kEveryMinutes);
     save();
-    EXPECT_THAT(boxes.take(),
-                ElementsAre(HasSubstr("cannot make disc"), HasSubstr("cannot make disc")));
-    EXPECT_EQ(backUp(), DLG_Complete) << "this once, it can";
+    EXPECT_EQ(backUp(), DLG_None);
+    const auto refusal = HasSubstr("cannot make disc images. Choose a folder");
+    EXPECT_THAT(boxes.take(), ElementsAre(refusal, refusal, refusal));
+    EXPECT_EQ(toUtf8(ui().GetString(TPST_ActionStatus)), "Choose a folder as the destination");
+    EXPECT_EQ(text(u"scheduler.when.stxt"), "Choose a folder as the destination");
+
+    choose(kOnce);
+    EXPECT_EQ(backUp(), DLG_Complete);
     EXPECT_THAT(boxes.take(), IsEmpty());
     send(CT_Complete_Done);
     taskHost(kArchiveWindow).functions().Eject(launcher.drivePath());
@@ -1429,11 +1434,6 @@ TEST(Restart, TellsOfTheBackupThatWasInterruptedAndOffersItAgain) {
     EXPECT_EQ(scene.backUp(), DLG_Complete);
 }
 
-TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
-    std::u16string due;
-    {
-        BackupScene scene;
-        scene.chooseFolders();
 TEST(Restart, ShowsWhatItsUserHasBegunAndNotWhatRanByItself) {
     const TemporaryFolder folders;
     for (const char* const file : {"work/file", "photos/file"}) folders.write(file);
@@ -1457,6 +1457,11 @@ TEST(Restart, ShowsWhatItsUserHasBegunAndNotWhatRanByItself) {
     EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/photos"));
 }
 
+TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
+    std::u16string due;
+    {
+        BackupScene scene;
+        scene.chooseFolders();
         for (const char16_t* name : {u"A", u"B"}) scene.saveSchedule(name, BackupScene::kDaily);
         due = format(u"%d,%d,", scene.idOfRow(0), scene.idOfRow(1));
     }

@@ -92,8 +92,7 @@ void SchedulePanel::setType(ScheduleType type) {
 
 void SchedulePanel::OnOptionChanged() {
     showType();
-    if (type() == ST_EveryXXMinutes && asks(&IArchiveTask::IsOpticalDestination))
-        tellThatMinutesNeedFolder(host_);
+    task_->FollowRepeat();
 }
 
 void SchedulePanel::showType() const {
@@ -107,14 +106,18 @@ void SchedulePanel::showType() const {
 }
 
 void SchedulePanel::showMeaning() const {
-    const auto shown = schedules_.find(current_);
+    SetWindowText(host_.control(u"scheduler.when.stxt"), meaning());
+}
+
+std::u16string SchedulePanel::meaning() const {
     const Option& option = kOptions[indexOf(type())];
+    if (option.type == ST_EveryXXMinutes && asks(&IArchiveTask::IsOpticalDestination))
+        return host_.ownText(text::kNeedsFolder);
+    const auto shown = schedules_.find(current_);
+    if (shown && asks(&IArchiveTask::IsCurrentTaskChanged))
+        return host_.ownText(text::kGoesOnAsItWas, shown->name);
     const bool isSaved = shown && shown->repeat.type == option.type;
-    const bool isChanged = shown && asks(&IArchiveTask::IsCurrentTaskChanged);
-    SetWindowText(
-        host_.control(u"scheduler.when.stxt"),
-        isChanged ? host_.ownText(text::kGoesOnAsItWas, shown->name)
-                  : host_.ownText(isSaved ? option.meaningSaved : option.meaning, host_.appName()));
+    return host_.ownText(isSaved ? option.meaningSaved : option.meaning, host_.appName());
 }
 
 // Open and closed

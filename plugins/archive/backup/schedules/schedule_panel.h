@@ -39,6 +39,7 @@ class SchedulePanel {
     void setCurrent(LONG id);
     LONG selectedId() const;
     void showType() const;
+    std::u16string meaning() const;
     void layOut(bool expanded);
     std::u16string whenOf(const BackupSchedule& schedule) const;
     std::u16string outcomeOf(const BackupSchedule& schedule) const;

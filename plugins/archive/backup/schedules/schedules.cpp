@@ -6,9 +6,7 @@
 #include "platform/shell/special_folders.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
-#include "plugins/archive/plugin.h"
 #include "plugins/archive/texts.h"
-#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -67,12 +65,6 @@ void FillScheduleTask(Task& task, const BackupSchedule& schedule) {
 }
 
 }  // namespace
-
-void tellThatMinutesNeedFolder(const plugin::TaskHost& host) {
-    const auto drive = thePlugin().drive(std::u16string_view(host.get(TPST_CurrentPath)));
-    host.messageBox(plugin::aboutDiscIn(host, drive.get()).ownText(text::kMinutesNeedFolder),
-                    MB_ICONWARNING);
-}
 
 std::u16string phrasedFor(const BackupSchedule& schedule, const plugin::PluginHost& host,
                           const std::u16string& text) {

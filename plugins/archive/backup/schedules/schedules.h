@@ -55,9 +55,6 @@ struct BackupSchedule {
 std::u16string phrasedFor(const BackupSchedule& schedule, const plugin::PluginHost& host,
                           const std::u16string& text);
 
-/// To whoever has chosen to record discs, or images, every few minutes.
-void tellThatMinutesNeedFolder(const plugin::TaskHost& host);
-
 /// The backup task's schedules in the launcher's scheduler. Those that hold no BackupRecord are
 /// passed over. What a record has no room for is kept in the user's settings.
 class Schedules {
