@@ -59,7 +59,9 @@ bool AudioCodecs::canEncode(EncoderType type) const {
 }
 
 AudioReader::AudioReader(const AudioCodecs& codecs, std::u16string_view path, For use) {
-    const DWORD flags = use == For::information ? kOpenForInfo : 0;
+    const DWORD flags = use == For::information ? kOpenForInfo
+                        : use == For::part      ? kOpenAtOwnRate
+                                                : 0;
     decoder_.use([&](auto& decoder) {
         if (!codecs) return CodecResult::notInstalled;
         CodecResult result = codecs.manager()->CreateDecoderForFile(path, &decoder);
@@ -116,9 +118,9 @@ bool AudioReader::seek(std::uint64_t sample) {
     return decoder_.use([&](auto& decoder) { return decoder->Seek(sample); });
 }
 
-bool AudioReader::join(const PlaceInRecording& place) {
+bool AudioReader::join(PlaceInRecording place) {
     return decoder_.use([&](auto& decoder) {
-        const CodecResult result = decoder->Join(place);
+        const CodecResult result = decoder->Join(std::move(place));
         return result == CodecResult::ok ? decoder->GetAudioProperties(&properties_) : result;
     });
 }

@@ -74,7 +74,12 @@ struct AudioTags {
 
 class AudioReader {
   public:
-    enum class For { sound, information };
+    enum class For {
+        sound,
+        /// Its samples have the file's own rate until it is joined to others.
+        part,
+        information
+    };
     /// Opens the file, or none. Its length is exact; only for information, it may be some
     /// hundredths of a second more in MP3 and WMA files.
     AudioReader(const AudioCodecs& codecs, std::u16string_view path, For use = For::sound);
@@ -94,9 +99,10 @@ class AudioReader {
     std::optional<std::size_t> read(std::span<ExactSample> into);
     /// Reading goes on at that sample, or at the end.
     bool seek(std::uint64_t sample);
-    /// Before anything is read: has no seams to the files around it when its sampling rate is
-    /// changed. That may change its length by one sample.
-    bool join(const PlaceInRecording& place);
+    /// A part, at its beginning, takes its place: its samples now have the rate of a CD, without
+    /// seams to the files around it. Its length may differ by one sample from that of the file
+    /// alone.
+    bool join(PlaceInRecording place);
 
   private:
     template <class Read>

@@ -39,7 +39,6 @@ struct AudioProperties {
     /// The length as it is decoded.
     std::uint64_t samples = 0;
     // The file's own form.
-    std::uint64_t storedSamples = 0;
     DWORD sampleRate = 0;
     DWORD channels = 0;
     /// "flac", "mp3", "pcm_s16le".
@@ -48,17 +47,19 @@ struct AudioProperties {
     bool isFloat = false;
 };
 
-/// Where a file belongs in a recording that was cut into several.
+/// Where a file belongs in a recording that was cut into several, at their own sampling rate.
 struct PlaceInRecording {
-    /// The files around it, if there are any. All have the same sampling rate.
-    std::u16string before;
-    std::u16string after;
-    /// Samples of all files before it, as they are stored.
+    /// Samples of all files before it.
     std::uint64_t start = 0;
+    /// The last of them, and the first that follow. Some hundredths of a second are enough.
+    std::vector<ExactSample> before;
+    std::vector<ExactSample> after;
 };
 
 /// Opens a file for a look at its tags and its length, which may be slightly less exact.
 inline constexpr DWORD kOpenForInfo = 256;
+/// Opens a file for its sound at its own sampling rate.
+inline constexpr DWORD kOpenAtOwnRate = 512;
 
 struct ICodecDecoder : ICodecProperties {
     virtual CodecResult Open(std::u16string_view path, DWORD flags) = 0;
@@ -84,9 +85,9 @@ struct ICodecDecoder : ICodecProperties {
         });
         return result;
     }
-    /// Asked right after opening. Read() then gives what it would if the recording were one file.
-    /// Nobody seeks in such a part.
-    virtual CodecResult Join(const PlaceInRecording&) { return CodecResult::ok; }
+    /// Of a file that was opened at its own rate, and from its beginning on: Read() then gives the
+    /// rate of a CD, as it would if the recording were one file. Nobody seeks in such a part.
+    virtual CodecResult Join(PlaceInRecording) { return CodecResult::ok; }
 };
 template <>
 inline constexpr GUID idOf<ICodecDecoder> = "{55A23C0B-6B53-4C52-8E3B-0F1E6B4D5A11}"_guid;

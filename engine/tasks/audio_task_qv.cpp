@@ -319,7 +319,10 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
     std::vector<MeasuredTrack> measured;
     for (const Entry& entry : tracks_) {
         if (!entry.isValid) continue;
-        measured.push_back({entry.found.file, entry.found.peaks, entry.track.pregap == 0});
+        MeasuredTrack track{entry.found.file, entry.found.peaks};
+        track.goesOn =
+            entry.track.pregap == 0 && !measured.empty() && canGoOn(measured.back(), track);
+        measured.push_back(std::move(track));
     }
     const std::vector<double> gains = levels().gains(measured);
     for (const Entry& entry : tracks_) {
@@ -332,7 +335,8 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
                       .isrc = track.isrc,
                       .preEmphasis = preEmphasis_,
                       .copyPermitted = track.copyPermitted,
-                      .gain = gains[number - 1]},
+                      .gain = gains[number - 1],
+                      .goesOn = measured[number - 1].goesOn},
             .text =
                 writesText_ ? withTitle(track.text, westernStandIn_, number) : recorder::CdText(),
             .japanese = writesText_ ? withTitle(track.japanese, japaneseStandIn_, number)

@@ -1,6 +1,7 @@
 #include "engine/tasks/track_levels.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 namespace tovan::engine {
@@ -25,17 +26,6 @@ double excessOf(const MeasuredTrack& track) {
     return track.peaks.plain > usual ? track.peaks.plain : 1;
 }
 
-/// Whether the sound of a track may go on in the next. Some files count in whole numbers where 1 is
-/// full scale for others.
-bool leadsInto(const MeasuredTrack& track, const MeasuredTrack& next) {
-    constexpr double kLoudestMusic = 16;
-    const auto hasOtherScale = [](const MeasuredTrack& each) {
-        return each.peaks.plain > kLoudestMusic;
-    };
-    return next.isJoined && track.file.coding == next.file.coding &&
-           hasOtherScale(track) == hasOtherScale(next);
-}
-
 /// Turns down what is beyond full scale, by as much as it needs. A recording that was cut into
 /// tracks keeps one volume.
 std::vector<double> gainsWithinFullScale(std::span<const MeasuredTrack> tracks) {
@@ -43,7 +33,7 @@ std::vector<double> gainsWithinFullScale(std::span<const MeasuredTrack> tracks) 
     double excess = 1;
     for (std::size_t next = 1; next <= tracks.size(); ++next) {
         excess = std::max(excess, excessOf(tracks[next - 1]));
-        if (next < tracks.size() && leadsInto(tracks[next - 1], tracks[next])) continue;
+        if (next < tracks.size() && tracks[next].goesOn) continue;
         gains.resize(next, 1 / std::exchange(excess, 1));
     }
     return gains;
@@ -63,6 +53,15 @@ double roomForHighs(std::span<const MeasuredTrack> tracks, std::span<const doubl
 }
 
 }  // namespace
+
+bool canGoOn(const MeasuredTrack& track, const MeasuredTrack& next) {
+    // Some files count in whole numbers where 1 is full scale for others.
+    constexpr double kLoudestMusic = 16;
+    const auto kindOf = [](const MeasuredTrack& each) {
+        return std::tuple(each.file.sampleRate, each.file.coding, each.peaks.plain > kLoudestMusic);
+    };
+    return kindOf(track) == kindOf(next);
+}
 
 bool TrackLevels::isTooQuiet(const AudioPeaks& peaks) const {
     return common && gainToLevel(peaks.plain, *common) > kMostGain;

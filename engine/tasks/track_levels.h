@@ -12,9 +12,12 @@ namespace tovan::engine {
 struct MeasuredTrack {
     recorder::AudioFile file;
     recorder::AudioPeaks peaks;
-    /// There is no pause before it.
-    bool isJoined = false;
+    /// It goes on where the track before ends: one recording was cut into both.
+    bool goesOn = false;
 };
+
+/// Whether `next` may go on where `track` ends, if there is no pause between them.
+bool canGoOn(const MeasuredTrack& track, const MeasuredTrack& next);
 
 /// Decides how loud the tracks of an audio CD get.
 struct TrackLevels {

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "codec/property_object.h"
-#include "outside/codecs/sound_decoder.h"
+#include "outside/codecs/joined_sound.h"
 #include "outside/codecs/sound_encoder.h"
 
 namespace tovan::codecs {
@@ -23,22 +23,36 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
 
     CodecResult Open(std::u16string_view path, DWORD flags) override {
         return guarded([&] {
-            sound_.reset();
+            Close();
             using enum SoundDecoder::Use;
-            sound_.emplace(path, flags & kOpenForInfo ? information : sound);
+            sound_.emplace(path, flags & kOpenForInfo     ? information
+                                 : flags & kOpenAtOwnRate ? soundAtOwnRate
+                                                          : sound);
             return CodecResult::ok;
         });
     }
 
     CodecResult Read(std::span<StereoSample> into, std::size_t* count) override {
-        return readInto(into, count);
+        if (!count) return CodecResult::invalidArgument;
+        *count = 0;
+        exact_.resize(into.size());
+        const CodecResult result = ReadExactly(exact_, count);
+        std::ranges::transform(std::span(exact_).first(*count), into.begin(),
+                               [](ExactSample sample) { return rounded(sample); });
+        return result;
     }
     CodecResult ReadExactly(std::span<ExactSample> into, std::size_t* count) override {
-        return readInto(into, count);
+        bool isDamaged = false;
+        const CodecResult result = withSound(count, [&] {
+            const SoundDecoder::Sound sound = joined_ ? joined_->read(into) : sound_->read(into);
+            isDamaged = sound.isDamaged;
+            return sound.samples;
+        });
+        return isDamaged ? fileFailure(ERROR_INVALID_DATA) : result;
     }
 
     CodecResult Seek(std::uint64_t sample) override {
-        if (!sound_) return CodecResult::invalidArgument;
+        if (!sound_ || joined_) return CodecResult::invalidArgument;
         return guarded([&] {
             if (!sound_->canSeekTo(sample))
                 sound_.emplace(std::u16string(sound_->path()), sound_->use());
@@ -47,23 +61,27 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
         });
     }
 
-    CodecResult Join(const PlaceInRecording& place) override {
-        if (!sound_) return CodecResult::invalidArgument;
+    CodecResult Join(PlaceInRecording place) override {
+        if (!sound_ || joined_) return CodecResult::invalidArgument;
         return guarded([&] {
-            sound_->join(place);
+            joined_.emplace(*sound_, std::move(place));
             return CodecResult::ok;
         });
     }
 
     CodecResult GetInfo(std::int64_t* cdFrames) override {
         return withSound(cdFrames, [&] {
-            const auto samples = static_cast<std::int64_t>(sound_->properties().samples);
-            return (samples + kSamplesPerCdFrame - 1) / kSamplesPerCdFrame;
+            const auto length = static_cast<std::int64_t>(samples());
+            return (length + kSamplesPerCdFrame - 1) / kSamplesPerCdFrame;
         });
     }
 
     CodecResult GetAudioProperties(AudioProperties* properties) override {
-        return withSound(properties, [&] { return sound_->properties(); });
+        return withSound(properties, [&] {
+            AudioProperties found = sound_->properties();
+            found.samples = samples();
+            return found;
+        });
     }
 
     CodecResult GetTags(ComPtr<ICodecProperties>* tags) override {
@@ -77,6 +95,7 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
     }
 
     CodecResult Close() override {
+        joined_.reset();
         sound_.reset();
         return CodecResult::ok;
     }
@@ -92,18 +111,14 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
         });
     }
 
-    template <class Sample>
-    CodecResult readInto(std::span<Sample> into, std::size_t* count) {
-        bool isDamaged = false;
-        const CodecResult result = withSound(count, [&] {
-            const SoundDecoder::Sound sound = sound_->read(into);
-            isDamaged = sound.isDamaged;
-            return sound.samples;
-        });
-        return isDamaged ? fileFailure(ERROR_INVALID_DATA) : result;
+    std::uint64_t samples() const {
+        return joined_ ? joined_->samples() : sound_->properties().samples;
     }
 
     std::optional<SoundDecoder> sound_;
+    /// Once it has a place in a recording.
+    std::optional<JoinedSound> joined_;
+    std::vector<ExactSample> exact_;
 };
 
 class Encoder final : public PropertyObject<ICodecEncoder> {

@@ -31,8 +31,12 @@ SoundForm cdForm() {
     return {AV_SAMPLE_FMT_S16, kSamplesPerSecond, AV_CHANNEL_LAYOUT_STEREO};
 }
 
-SoundForm exactForm() {
-    return {AV_SAMPLE_FMT_FLT, kSamplesPerSecond, AV_CHANNEL_LAYOUT_STEREO};
+SoundForm exactForm(int rate) {
+    return {AV_SAMPLE_FMT_FLT, rate, AV_CHANNEL_LAYOUT_STEREO};
+}
+
+std::int64_t atRate(int to, std::int64_t samples, int from) {
+    return av_rescale_rnd(samples, to, from, AV_ROUND_UP);
 }
 
 Converter openConverter(SoundForm from, SoundForm to) {

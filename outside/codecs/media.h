@@ -49,7 +49,9 @@ struct SoundForm {
 /// That of StereoSample.
 SoundForm cdForm();
 /// That of ExactSample.
-SoundForm exactForm();
+SoundForm exactForm(int rate);
+/// What becomes of so many samples at the rate `to`, a last one that isn't full counted.
+std::int64_t atRate(int to, std::int64_t samples, int from);
 /// What several speakers share is mixed so that it stays within full scale.
 Converter openConverter(SoundForm from, SoundForm to);
 

@@ -11,11 +11,6 @@ namespace {
 
 constexpr CodecResult kDamaged = fileFailure(ERROR_INVALID_DATA);
 
-std::uint64_t asDecoded(std::int64_t samples, int rate) {
-    return static_cast<std::uint64_t>(
-        av_rescale_rnd(samples, kSamplesPerSecond, rate, AV_ROUND_UP));
-}
-
 Coder openDecoder(const AVStream& stream, AVRational timeBase) {
     const AVCodecID id = stream.codecpar->codec_id;
     const AVCodec* codec = avcodec_find_decoder(id);
@@ -45,13 +40,6 @@ bool holdsFloats(const AVCodecContext& decoder) {
     return !isLossy && (format == AV_SAMPLE_FMT_FLT || format == AV_SAMPLE_FMT_DBL);
 }
 
-void copy(std::span<const ExactSample> sound, std::span<ExactSample> into) {
-    std::ranges::copy(sound, into.begin());
-}
-void copy(std::span<const ExactSample> sound, std::span<StereoSample> into) {
-    std::ranges::transform(sound, into.begin(), [](ExactSample sample) { return rounded(sample); });
-}
-
 SoundForm formOf(const AVFrame& frame) {
     SoundForm form{static_cast<AVSampleFormat>(frame.format), frame.sample_rate, frame.ch_layout};
     if (form.speakers.order != AV_CHANNEL_ORDER_NATIVE) {
@@ -65,6 +53,10 @@ SoundForm formOf(const AVFrame& frame) {
 SoundDecoder::SoundDecoder(std::u16string_view path, Use use, Unmeasured)
     : use_(use),
       input_(path),
+      // Chained sounds may have several.
+      rate_(use == Use::soundAtOwnRate && input_.chain() == OggChain::none
+                ? input_.stream().codecpar->sample_rate
+                : kSamplesPerSecond),
       decoder_(openDecoder(input_.stream(), input_.timeBase())),
       packet_(made(av_packet_alloc())),
       frame_(made(av_frame_alloc())) {
@@ -81,12 +73,13 @@ SoundDecoder::SoundDecoder(std::u16string_view path, Use use)
     seeksByDecoding_ |= isCodedInBlocks(stored.codec_id);
     properties_.samples = length.changesRate
                               ? SoundDecoder(path, Use::sound, Unmeasured()).countSamples()
-                              : asDecoded(length.samples, stored.sample_rate);
-    properties_.storedSamples = static_cast<std::uint64_t>(length.samples);
+                              : atRate(rate_, length.samples, stored.sample_rate);
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
     properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
     properties_.isFloat = holdsFloats(*decoder_);
-    tolerance_ = asDecoded(length.tolerance, stored.sample_rate);
+    tolerance_ = atRate(rate_, length.tolerance, stored.sample_rate);
+    // What was whole at the rate of a CD is so at this one.
+    if (use == Use::soundAtOwnRate) tolerance_ += rate_ / 1000;
 }
 
 std::uint64_t SoundDecoder::countSamples() {
@@ -95,32 +88,28 @@ std::uint64_t SoundDecoder::countSamples() {
     return samples;
 }
 
-template <class Sample>
-SoundDecoder::Sound SoundDecoder::read(std::span<Sample> into) {
+SoundDecoder::Sound SoundDecoder::read(std::span<ExactSample> into) {
     const std::uint64_t left = properties_.samples - delivered_;
     into = into.first(std::min<std::uint64_t>(into.size(), left));
     bool isDamaged = false;
     std::size_t count = 0;
     while (count < into.size() && (taken_ < ready_.size() || decode())) {
         const std::size_t next = std::min(into.size() - count, ready_.size() - taken_);
-        copy(std::span(ready_).subspan(taken_, next), into.subspan(count));
+        std::ranges::copy(std::span(ready_).subspan(taken_, next), into.begin() + count);
         taken_ += next;
         count += next;
         isDamaged |= isReadyDamaged_;
     }
     isDamaged |= count < into.size() && left - count > tolerance_;
     isDamaged |= !into.empty() && into.size() == left && holdsMore();
-    std::ranges::fill(into.subspan(count), Sample());
+    std::ranges::fill(into.subspan(count), ExactSample());
     delivered_ += into.size();
     return {into.size(), isDamaged};
 }
 
-template SoundDecoder::Sound SoundDecoder::read(std::span<StereoSample> into);
-template SoundDecoder::Sound SoundDecoder::read(std::span<ExactSample> into);
-
 void SoundDecoder::seek(std::uint64_t sample) {
     // Lossy decoders need the packets before to get going.
-    constexpr std::uint64_t kPreRoll = kSamplesPerSecond / 2;
+    const std::uint64_t preRoll = rate_ / 2;
     const std::uint64_t before = std::exchange(delivered_, std::min(sample, properties_.samples));
     if (delivered_ == before || delivered_ == properties_.samples) return;
     if (seeksByDecoding_) return skip(taken_ + delivered_ - before);
@@ -128,60 +117,20 @@ void SoundDecoder::seek(std::uint64_t sample) {
 
     // The converter gives the same samples as before only if it begins where both rates meet.
     const std::uint64_t rate = properties_.sampleRate;
-    const std::uint64_t meetings = std::gcd<std::uint64_t>(kSamplesPerSecond, rate);
-    const std::uint64_t step = kSamplesPerSecond / meetings;
-    const std::uint64_t steps = (delivered_ - std::min(delivered_, kPreRoll)) / step;
-    goOnAt(static_cast<std::int64_t>(steps * (rate / meetings)));
-    skip(delivered_ - steps * step);
-}
-
-void SoundDecoder::goOnAt(std::int64_t sample) {
-    const int rate = static_cast<int>(properties_.sampleRate);
-    const std::int64_t time = av_rescale_q(sample, {1, rate}, input_.timeBase());
-    goesOnAt_ = sample;
+    const std::uint64_t meetings = std::gcd<std::uint64_t>(rate_, rate);
+    const std::uint64_t step = rate_ / meetings;
+    const std::uint64_t steps = (delivered_ - std::min(delivered_, preRoll)) / step;
+    goesOnAt_ = static_cast<std::int64_t>(steps * (rate / meetings));
+    const std::int64_t time =
+        av_rescale_q(*goesOnAt_, {1, static_cast<int>(rate)}, input_.timeBase());
     // Some packets for the decoder lie before the start.
-    input_.seek(sample == 0 ? -kTicksPerSecond : *startTime_ + time);
+    input_.seek(steps == 0 ? -kTicksPerSecond : *startTime_ + time);
     decoder_ = openDecoder(input_.stream(), input_.timeBase());
     converter_ = nullptr;
     hasFrame_ = false;
     missing_ = 0;
     ready_.clear();
-}
-
-void SoundDecoder::join(const PlaceInRecording& place) {
-    const auto rate = static_cast<int>(properties_.sampleRate);
-    if (seeksByDecoding_ || rate == kSamplesPerSecond) return;
-    const auto start = static_cast<std::int64_t>(place.start);
-    const auto end = start + static_cast<std::int64_t>(properties_.storedSamples);
-    properties_.samples = asDecoded(end, rate) - asDecoded(start, rate);
-    // Where the converter can't go on from a file to the next, it may give one less.
-    ++tolerance_;
-    std::uint64_t ofFileBefore = 0;
-    try {
-        if (!place.after.empty()) after_.reset(new SoundDecoder(place.after, use_, Unmeasured()));
-        if (!place.before.empty()) ofFileBefore = takeConverter(place.before, start);
-    } catch (CodecResult) {
-        // Who reads that file is told.
-    }
-    skip(ofFileBefore);
-}
-
-std::uint64_t SoundDecoder::takeConverter(std::u16string_view path, std::int64_t end) {
-    SoundDecoder before(path, use_);
-    const auto rate = static_cast<int>(properties_.sampleRate);
-    // As in seek(), and lossy decoders need a moment, too.
-    const std::int64_t step = rate / std::gcd(kSamplesPerSecond, rate);
-    const std::int64_t from = (end - rate / 2) / step * step;
-    const std::int64_t left = end - from;
-    const auto length = static_cast<std::int64_t>(before.properties_.storedSamples);
-    if (before.seeksByDecoding_ || left > length || !before.decode()) return 0;
-    before.goOnAt(length - left);
-    while (before.decodeFile()) {
-    }
-    form_ = before.form_;
-    converter_ = std::move(before.converter_);
-    const std::uint64_t samples = asDecoded(end, rate) - asDecoded(from, rate);
-    return samples - std::min<std::uint64_t>(samples, before.ready_.size());
+    skip(delivered_ - steps * step);
 }
 
 void SoundDecoder::skip(std::uint64_t samples) {
@@ -193,10 +142,10 @@ void SoundDecoder::skip(std::uint64_t samples) {
 }
 
 bool SoundDecoder::holdsMore() {
-    constexpr std::size_t kSilence = kSamplesPerSecond / 2;
+    const std::size_t silence = rate_ / 2;
     std::size_t more = ready_.size() - taken_;
-    while (more < kSilence && decode()) more += ready_.size();
-    return more >= kSilence;
+    while (more < silence && decode()) more += ready_.size();
+    return more >= silence;
 }
 
 bool SoundDecoder::decode() {
@@ -204,51 +153,24 @@ bool SoundDecoder::decode() {
     taken_ = 0;
     while (ready_.empty()) {
         isReadyDamaged_ = missing_ > 0;
-        if (!decodeFile() && !decodeEnd()) return false;
-    }
-    return true;
-}
-
-bool SoundDecoder::decodeFile() {
-    if (missing_ > 0) {
-        convertSilence();
-    } else if (std::exchange(hasFrame_, false)) {
-        convert(*frame_);
-    } else if (const int result = avcodec_receive_frame(decoder_.get(), frame_.get());
-               result == AVERROR(EAGAIN)) {
-        sendPacket();
-    } else if (result == AVERROR_EOF) {
-        return false;
-    } else if (result < 0) {
-        packetFailed(result);
-    } else if (frame_->decode_error_flags == 0) {
-        placeFrame();
-    }
-    return true;
-}
-
-bool SoundDecoder::decodeEnd() {
-    if (form_.rate == 0) throw kDamaged;
-    if (!converter_) return false;
-    if (after_) {
-        // More than any converter holds back.
-        constexpr std::size_t kEnough = 64;
-        after_->form_ = form_;
-        after_->converter_ = std::move(converter_);
-        try {
-            while (after_->ready_.size() < kEnough && after_->decodeFile()) {
-            }
-        } catch (CodecResult) {
-            // Who reads that file is told.
+        if (missing_ > 0) {
+            convertSilence();
+        } else if (std::exchange(hasFrame_, false)) {
+            convert(*frame_);
+        } else if (const int result = avcodec_receive_frame(decoder_.get(), frame_.get());
+                   result == AVERROR(EAGAIN)) {
+            sendPacket();
+        } else if (result == AVERROR_EOF) {
+            if (form_.rate == 0) throw kDamaged;
+            if (!converter_) return false;
+            convert(nullptr, 0);
+            converter_ = nullptr;
+        } else if (result < 0) {
+            packetFailed(result);
+        } else if (frame_->decode_error_flags == 0) {
+            placeFrame();
         }
-        after_->convert(nullptr, 0);
-        ready_ = std::move(after_->ready_);
-        ready_.resize(std::min(ready_.size(), kEnough));
-        after_ = nullptr;
-        return true;
     }
-    convert(nullptr, 0);
-    converter_ = nullptr;
     return true;
 }
 
@@ -322,7 +244,7 @@ void SoundDecoder::convert(const AVFrame& frame) {
     const SoundForm form = formOf(frame);
     if (!converter_ || form != form_) {
         if (converter_) convert(nullptr, 0);
-        converter_ = openConverter(form, exactForm());
+        converter_ = openConverter(form, exactForm(rate_));
         form_ = form;
     }
     convert(frame.extended_data, frame.nb_samples);

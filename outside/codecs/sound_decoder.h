@@ -7,13 +7,15 @@
 
 namespace tovan::codecs {
 
-/// The sound in a file as a CD holds it. Its packets say when it is heard: what cannot be decoded
-/// becomes silence of that length, and all else keeps its place. What goes wrong is thrown as a
-/// CodecResult.
+/// The sound in a file at the rate of a CD. Its packets say when it is heard: what cannot be
+/// decoded becomes silence of that length, and all else keeps its place. What goes wrong is thrown
+/// as a CodecResult.
 class SoundDecoder {
   public:
     enum class Use {
         sound,
+        /// At the sampling rate of the file.
+        soundAtOwnRate,
         /// Its length may be less exact, as with a quick lengthOf().
         information,
     };
@@ -21,6 +23,8 @@ class SoundDecoder {
 
     const std::u16string& path() const { return input_.path(); }
     Use use() const { return use_; }
+    /// Of the samples that it gives.
+    int rate() const { return rate_; }
     const AudioProperties& properties() const { return properties_; }
     std::u16string tag(const char* name) const { return input_.tag(name); }
 
@@ -31,14 +35,10 @@ class SoundDecoder {
         /// it said.
         bool isDamaged = false;
     };
-    /// Rounded or exact samples.
-    template <class Sample>
-    Sound read(std::span<Sample> into);
+    Sound read(std::span<ExactSample> into);
     /// Forward from there, when the time stamps of the file lead nowhere.
     bool canSeekTo(std::uint64_t sample) const { return !seeksByDecoding_ || sample >= delivered_; }
     void seek(std::uint64_t sample);
-    /// See ICodecDecoder::Join().
-    void join(const PlaceInRecording& place);
 
   private:
     struct Unmeasured {};
@@ -50,19 +50,8 @@ class SoundDecoder {
     /// Whether there is more behind the end than the silence that encoders add.
     bool holdsMore();
 
-    /// The next sample of the file to be converted, counted as it is stored.
-    void goOnAt(std::int64_t sample);
-    /// The converter has heard the end of the file before by then, and goes on with the clock of
-    /// the whole recording. Else the sound would jump by up to a sample, which is heard as a click.
-    /// Answers how much of that file is still to come out of it.
-    std::uint64_t takeConverter(std::u16string_view path, std::int64_t end);
-
     /// Puts what comes next into `ready_`; false at the end.
     bool decode();
-    /// One step towards more in `ready_`; false at the end of the file.
-    bool decodeFile();
-    /// What the converter still holds back; false when that is all.
-    bool decodeEnd();
     void sendPacket();
     void packetFailed(int result);
     /// Finds out what is missing before the frame that was just decoded.
@@ -75,6 +64,7 @@ class SoundDecoder {
 
     const Use use_;
     MediaInput input_;
+    const int rate_;
     /// The time stamps of its packets are no measure for the whole file.
     bool seeksByDecoding_ = false;
     Coder decoder_;
@@ -83,8 +73,6 @@ class SoundDecoder {
     /// Of the frames; it may change within a file.
     SoundForm form_;
     Converter converter_;
-    /// Where the recording goes on; the converter hears its beginning.
-    std::unique_ptr<SoundDecoder> after_;
 
     AudioProperties properties_;
     std::uint64_t tolerance_ = 0;

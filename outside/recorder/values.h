@@ -224,6 +224,8 @@ struct AudioTrack {
     bool copyPermitted = false;
     /// What every sample is multiplied by, before it is limited to full scale.
     double gain = 1.0;
+    /// It was cut from the same recording as the track before, and goes on where that ends.
+    bool goesOn = false;
 };
 
 /// The loudest samples of a file, 1 being full scale. Some files go beyond that.

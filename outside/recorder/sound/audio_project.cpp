@@ -31,28 +31,33 @@ auto forTrack(std::size_t number, const auto& work) {
 /// track a mixture of two versions, and so is a failure.
 class Song {
   public:
-    Song(const AudioCodecs& codecs, const AudioTrack& track, const DiskLooks& looks)
+    Song(const AudioCodecs& codecs, const AudioTrack& track, AudioReader::For use,
+         const DiskLooks& looks)
         : looks_(looks),
           path_(track.path),
-          hasPause_(track.pregap > 0),
           file_(HostFile::open(toHostPath(path_))),
           version_(file_.version()),
           gain_(track.gain),
-          reader_(openSound(codecs, path_)) {}
+          reader_(openSound(codecs, path_, use)) {}
 
     std::uint64_t samples() const { return reader_.properties().samples; }
-    std::uint64_t storedSamples() const { return reader_.properties().storedSamples; }
+    bool hasRateOfCd() const { return reader_.properties().sampleRate == kSamplesPerSecond; }
 
-    /// Whether both may be parts of one recording.
-    bool leadsInto(const Song& next) const {
-        return !next.hasPause_ &&
-               reader_.properties().sampleRate == next.reader_.properties().sampleRate;
-    }
-    /// With those around it, as far as there are any, and behind so many stored samples.
-    void join(const Song* before, const Song* after, std::uint64_t start) {
+    enum class Edge { beginning, end };
+    /// Of a part, at its own rate. What can't be read counts as silence: the song itself is none
+    /// the worse for that, and who reads this one is told.
+    std::vector<ExactSample> edge(const AudioCodecs& codecs, Edge which) const {
         const DiskLook look(looks_, toHostPath(path_));
-        const auto pathOf = [](const Song* song) { return song ? song->path_ : std::u16string(); };
-        if (!reader_.join({pathOf(before), pathOf(after), start})) throw soundFailure(path_);
+        AudioReader reader(codecs, path_, AudioReader::For::part);
+        const AudioProperties& sound = reader.properties();
+        std::vector<ExactSample> samples(
+            std::min<std::uint64_t>(sound.samples, sound.sampleRate / 20));
+        if (which == Edge::end) reader.seek(sound.samples - samples.size());
+        samples.resize(reader.read(samples).value_or(0));
+        return samples;
+    }
+    void join(PlaceInRecording place) {
+        if (!reader_.join(std::move(place))) throw soundFailure(path_);
     }
 
     /// Answers how many samples there were.
@@ -77,7 +82,6 @@ class Song {
 
     DiskLooks looks_;
     std::u16string path_;
-    bool hasPause_;
     HostFile file_;
     /// From before the decoder has seen anything of it.
     FileVersion version_;
@@ -85,18 +89,6 @@ class Song {
     AudioReader reader_;
     std::vector<ExactSample> exact_;
 };
-
-/// A recording that was cut into tracks gets no seams when its sampling rate is changed.
-void joinSongs(std::span<Song> songs) {
-    std::uint64_t start = 0;
-    for (std::size_t i = 0; i < songs.size(); ++i) {
-        Song* const before = i > 0 && songs[i - 1].leadsInto(songs[i]) ? &songs[i - 1] : nullptr;
-        Song* const after =
-            i + 1 < songs.size() && songs[i].leadsInto(songs[i + 1]) ? &songs[i + 1] : nullptr;
-        start = before ? start + before->storedSamples() : 0;
-        if (before || after) forTrack(i + 1, [&] { songs[i].join(before, after, start); });
-    }
-}
 
 /// A track's pause and its sound, filled up with silence to its length.
 class SoundBlocks : public BlockSource {
@@ -183,6 +175,32 @@ void emphasize(Recording& recording) {
     }
 }
 
+/// Opens the songs of all tracks. A recording that was cut into several gets no seams when its
+/// sampling rate is changed.
+std::vector<Song> openSongs(std::span<const AudioTrack> tracks, const DiskLooks& looks) {
+    const AudioCodecs codecs;
+    std::vector<Song> songs;
+    std::vector<PlaceInRecording> places(tracks.size());
+    const auto isPart = [&](std::size_t i) {
+        return tracks[i].goesOn || (i + 1 < tracks.size() && tracks[i + 1].goesOn);
+    };
+    for (std::size_t i = 0; i < tracks.size(); ++i) {
+        songs.push_back(forTrack(i + 1, [&] {
+            const DiskLook look(looks, toHostPath(tracks[i].path));
+            using enum AudioReader::For;
+            return Song(codecs, tracks[i], isPart(i) ? part : sound, looks);
+        }));
+        if (i == 0 || !tracks[i].goesOn || songs[i].hasRateOfCd()) continue;
+        places[i].start = places[i - 1].start + songs[i - 1].samples();
+        places[i].before = songs[i - 1].edge(codecs, Song::Edge::end);
+        places[i - 1].after = songs[i].edge(codecs, Song::Edge::beginning);
+    }
+    for (std::size_t i = 0; i < tracks.size(); ++i)
+        if (isPart(i) && !songs[i].hasRateOfCd())
+            forTrack(i + 1, [&] { songs[i].join(std::move(places[i])); });
+    return songs;
+}
+
 }  // namespace
 
 void AudioProject::begin(const AudioDisc& disc) {
@@ -209,20 +227,14 @@ void AudioProject::setText(CdText Track::*language, const CdText& text) {
 
 Recording AudioProject::recording(const DiskLooks& looks) const {
     if (tracks_.empty()) throw Failure(Result::nothingToWrite);
-    const AudioCodecs codecs;
     Recording recording;
     recording.title = shownText(disc_).title;
     recording.upc = disc_.upc;
     recording.text = disc_.text;
     recording.japanese = disc_.japanese;
-    std::vector<Song> songs;
-    for (const Entry& entry : tracks_) {
-        songs.push_back(forTrack(songs.size() + 1, [&] {
-            const DiskLook look(looks, toHostPath(entry.source.path));
-            return Song(codecs, entry.source, looks);
-        }));
-    }
-    joinSongs(songs);
+    std::vector<AudioTrack> sources;
+    for (const Entry& entry : tracks_) sources.push_back(entry.source);
+    std::vector<Song> songs = openSongs(sources, looks);
     std::vector<std::unique_ptr<BlockSource>> sounds;
     SoundBlocks* before = nullptr;
     for (const Entry& entry : tracks_) {

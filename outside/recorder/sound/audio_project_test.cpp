@@ -65,25 +65,28 @@ TEST(AudioProjects, TakeOneVersionOfASongThatIsSavedAnewMeanwhile) {
     }
 }
 
+/// The sound of a disc on which these songs are parts of one recording.
+std::vector<StereoSample> record(const TemporaryFolder& folder,
+                                 const std::vector<std::string>& songs) {
+    AudioProject project;
+    project.begin({});
+    for (const auto& song : songs)
+        project.add({.path = folder.path(fromUtf8(song)), .pregap = 0, .goesOn = true});
+    Recording recording = project.recording();
+    std::vector<StereoSample> sound;
+    for (NewTrack& each : recording.tracks) {
+        const std::size_t before = sound.size();
+        sound.resize(before + std::size_t{each.total()} * kSamplesPerCdFrame);
+        each.blocks->read(std::as_writable_bytes(std::span(sound).subspan(before)));
+    }
+    return sound;
+}
+
 TEST(AudioProjects, HaveNoSeamsWhereARecordingOfAnotherRateWasCut) {
     const InstalledCodecs codecs;
     const TemporaryFolder folder;
     const auto run = [&](const std::string& command) {
         outputOf("cd " + folder.host().native() + " && " + command);
-    };
-    const auto record = [&](const std::vector<std::string>& songs) {
-        AudioProject project;
-        project.begin({});
-        for (const auto& song : songs)
-            project.add({.path = folder.path(fromUtf8(song)), .pregap = 0});
-        Recording recording = project.recording();
-        std::vector<StereoSample> sound;
-        for (NewTrack& each : recording.tracks) {
-            const std::size_t before = sound.size();
-            sound.resize(before + std::size_t{each.total()} * kSamplesPerCdFrame);
-            each.blocks->read(std::as_writable_bytes(std::span(sound).subspan(before)));
-        }
-        return sound;
     };
     for (const int rate : {32'000, 48'000, 96'000}) {
         SCOPED_TRACE(rate);
@@ -95,8 +98,8 @@ TEST(AudioProjects, HaveNoSeamsWhereARecordingOfAnotherRateWasCut) {
                 ":end_sample=" + std::to_string((part + 1) * length) + ' ' + std::to_string(part) +
                 ".flac");
         }
-        const auto whole = record({"whole.flac"});
-        const auto parts = record({"0.flac", "1.flac", "2.flac"});
+        const auto whole = record(folder, {"whole.flac"});
+        const auto parts = record(folder, {"0.flac", "1.flac", "2.flac"});
         // Behind the end, the last block is silent.
         EXPECT_TRUE(std::ranges::equal(
             std::span(whole).first(14 * kSamplesPerSecond),
@@ -104,12 +107,42 @@ TEST(AudioProjects, HaveNoSeamsWhereARecordingOfAnotherRateWasCut) {
                 return std::abs(a.left - b.left) < 2 && std::abs(a.right - b.right) < 2;
             }));
     }
-    // Songs that only stand side by side are recorded all the same.
-    run("ffmpeg -i 0.flac -t 0.1 -ar 48000 short.wav -ar 48000 -ac 1 mono.wav -ar 48000 a.mp3 "
-        "-ar 48000 a.ogg -ar 48000 a.m4a -ar 48000 a.opus -ar 48000 -c:a adpcm_ms coded.wav");
-    const std::vector<std::string> songs = {"mono.wav", "short.wav", "a.mp3",     "a.ogg",
-                                            "a.m4a",    "a.opus",    "coded.wav", "mono.wav"};
-    EXPECT_GT(record(songs).size(), songs.size() * 4 * kSamplesPerSecond);
+}
+
+TEST(AudioProjects, HaveEachSongWholeWhoeverLiesBesideIt) {
+    const InstalledCodecs codecs;
+    const TemporaryFolder folder;
+    const auto run = [&](const std::string& command) {
+        outputOf("cd " + folder.host().native() + " && " + command);
+    };
+    run("ffmpeg -f lavfi -i 'aevalsrc=0.25*sin(200*t+20*t*t)|0.2*sin(300*t+15*t*t):d=5.03:s=48000'"
+        " a.wma a.flac a.mp3 a.ogg a.m4a a.opus -c:a adpcm_ms coded.wav -ac 1 mono.wav -ac 6 a.ac3"
+        " -ar 44100 cd.flac -t 0.1 short.wav");
+    std::string sound = folder.read("a.m4a");
+    folder.write("broken.m4a", sound.replace(sound.rfind("moov") - 104, 100, 100, '\xff'));
+
+    const std::vector<std::string> songs = {
+        "short.wav",  "a.wma", "a.flac", "broken.m4a", "a.flac",   "a.m4a",  "a.m4a",
+        "a.ogg",      "a.mp3", "a.mp3",  "coded.wav",  "mono.wav", "a.opus", "broken.m4a",
+        "broken.m4a", "a.ac3", "a.wma",  "a.wma",      "cd.flac",  "a.flac", "short.wav"};
+    const std::vector<StereoSample> disc = record(folder, songs);
+    const auto isLike = [](StereoSample a, StereoSample b) {
+        // Where the sampling rates don't meet between two songs, the next is shifted by a part of a
+        // sample.
+        return std::abs(a.left - b.left) < 600 && std::abs(a.right - b.right) < 600;
+    };
+    std::size_t begin = 0;
+    for (const std::string& song : songs) {
+        SCOPED_TRACE(song + " at " + std::to_string(begin));
+        std::vector<StereoSample> alone(
+            AudioReader(AudioCodecs(), folder.path(fromUtf8(song))).properties().samples);
+        ASSERT_TRUE(AudioReader(AudioCodecs(), folder.path(fromUtf8(song))).read(alone));
+        // A converter takes what lies around a sudden end into account.
+        std::size_t unlike = 0;
+        for (std::size_t i = 0; i < alone.size(); ++i) unlike += !isLike(alone[i], disc[begin + i]);
+        EXPECT_LT(unlike, 10u);
+        begin += std::max<std::size_t>(alone.size(), kShortestCdTrack * kSamplesPerCdFrame);
+    }
 }
 
 }  // namespace
