@@ -203,13 +203,16 @@ TYPED_TEST(AudioDiscs, TurnMusicBeyondFullScaleDownAndLeaveAllElseAsItIs) {
     };
     // A live recording of two tracks, another of its kind behind a pause, and other songs.
     constexpr const char* kFloats = "-c:a pcm_f32le";
-    const Case cases[] = {{"live1.wav", 0.5, 0.25, kFloats},
-                          {"live2.wav", 2, 1, kFloats},
-                          {"plain.wav", 0.5, 0.5},
-                          {"hot.mp3", 1.2, 1, "-b:a 320k"},
-                          {"soft.mp3", 0.5, 0.5, "-b:a 320k"},
-                          {"studio.wav", 1.1, 1, kFloats, 150},
-                          {"exact.wav", 0.7, 0.7, kFloats, 150}};
+    const Case cases[] = {
+        {"live1.wav", 0.5, 0.25, kFloats},
+        {"live2.wav", 2, 1, kFloats},
+        {"plain.wav", 0.5, 0.5},
+        {"hot.mp3", 1.8, 1, "-b:a 320k"},
+        {"soft.mp3", 0.5, 0.5, "-b:a 320k"},
+        {"studio.wav", 1.1, 1, kFloats, 150},
+        {"exact.wav", 0.7, 0.7, kFloats, 150},
+        {"pop.wav", 0.3, 0.3, "-c:a pcm_f32le -af \"aeval='if(lt(n,200),6,val(0))|val(1)'\""},
+        {"scaled.wav", 20'000, 1, kFloats}};
     for (const Case& track : cases) {
         const auto file = this->tone(track.name, 44100, track.peak, 440, track.coding);
         ASSERT_EQ(this->add(file, track.name, track.pause), S_OK);

@@ -19,11 +19,10 @@ double gainToLevel(double peak, double level) {
     return peak < kQuietestMusic ? 1 : level / peak;
 }
 
-/// How far the music of a track goes beyond full scale; 1 if it doesn't. Lossy coding and another
-/// sampling rate add up to 3 dB of their own to the loudest samples, which every player cuts.
+/// How far the music of a track goes beyond full scale; 1 if it doesn't. Lossy coding adds to the
+/// loudest samples, which every player cuts, so their songs stay as loud as they are known.
 double excessOf(const MeasuredTrack& track) {
-    const double usual = track.file.isFloat ? 1 : 1.41;
-    return track.peaks.plain > usual ? track.peaks.plain : 1;
+    return track.file.isFloat ? std::max(1.0, track.peaks.plain) : 1;
 }
 
 /// Turns down what is beyond full scale, by as much as it needs. A recording that was cut into

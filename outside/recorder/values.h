@@ -228,7 +228,8 @@ struct AudioTrack {
     bool goesOn = false;
 };
 
-/// The loudest samples of a file, 1 being full scale. Some files go beyond that.
+/// The loudest samples of a file, 1 being full scale. Some files go beyond that, which counts as
+/// far as it lasts for more than a click.
 struct AudioPeaks {
     double plain = 0;
     /// With pre-emphasis, which can take them beyond full scale.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <queue>
 
 #include "outside/recorder/base/blocks.h"
 #include "outside/recorder/sound/emphasis.h"
@@ -19,16 +21,41 @@ constexpr float kLoudest = 16;
 /// Below the last bit of any music. It says nothing about the scale.
 constexpr float kSilence = 1.F / (1 << 24);
 
+class LoudestSamples {
+  public:
+    void take(double level) {
+        peak_ = std::max(peak_, level);
+        if (level <= 1 || (isLasting() && level <= beyond_.top())) return;
+        if (isLasting()) beyond_.pop();
+        beyond_.push(level);
+    }
+    double peak() const { return peak_; }
+    /// What a damaged packet or a pop has beyond full scale is no music.
+    double lastingPeak() const { return isLasting() ? beyond_.top() : std::min(peak_, 1.0); }
+
+  private:
+    static constexpr std::size_t kClick = kSamplesPerSecond / 50;
+    bool isLasting() const { return beyond_.size() > kClick; }
+
+    double peak_ = 0;
+    /// The loudest beyond full scale, with the least of them on top.
+    std::priority_queue<double, std::vector<double>, std::greater<>> beyond_;
+};
+
 class PeakMeter {
   public:
     void take(const ExactSample& sample, float level) {
-        peaks_.plain = std::max(peaks_.plain, double{level});
-        peaks_.emphasized = std::max(peaks_.emphasized, emphasis_.levelOf(sample));
+        plain_.take(level);
+        emphasized_.take(emphasis_.levelOf(sample));
     }
-    const AudioPeaks& peaks() const { return peaks_; }
+    AudioPeaks peaks() const {
+        if (plain_.peak() <= 1) return {plain_.peak(), emphasized_.peak()};
+        return {plain_.lastingPeak(), emphasized_.lastingPeak()};
+    }
 
   private:
-    AudioPeaks peaks_;
+    LoudestSamples plain_;
+    LoudestSamples emphasized_;
     Emphasis emphasis_ = Emphasis::applied();
 };
 
