@@ -331,6 +331,7 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
         const std::size_t number = recording.tracks.size() + 1;
         recording.tracks.push_back({
             .track = {.path = entry.file,
+                      .version = entry.found.file.version,
                       .pregap = track.pregap,
                       .isrc = track.isrc,
                       .preEmphasis = preEmphasis_,

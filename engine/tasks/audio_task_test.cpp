@@ -352,7 +352,14 @@ TYPED_TEST(AudioDiscs, NameTheFileThatIsGoneOrSpoiltAfterItsCheck) {
     const std::filesystem::path hidden = this->engine.folder.host() / "hidden";
     EXPECT_THAT(record(1, [&] { std::filesystem::rename(file, hidden); }), named(FET_MissingFile));
     std::filesystem::rename(hidden, file);
-    EXPECT_THAT(record(2, [&] { std::filesystem::resize_file(file, 20'000); }),
+    // Its volume was set for the song that was there before.
+    EXPECT_THAT(record(2,
+                       [&] {
+                           std::filesystem::remove(file);
+                           this->tone("2.flac", 44100, 0.9);
+                       }),
+                named(FET_ChangedFile));
+    EXPECT_THAT(record(3, [&] { std::filesystem::resize_file(file, 20'000); }),
                 named(FET_ChangedFile));
 }
 

@@ -214,9 +214,21 @@ struct AudioDisc {
     CdText japanese;
 };
 
+/// By which it shows that a file was written to. Inode numbers tell nothing here: FAT makes them up
+/// anew.
+struct FileVersion {
+    std::uint64_t size = 0;
+    /// In nanoseconds since 1970.
+    std::int64_t modified = 0;
+
+    friend bool operator==(const FileVersion&, const FileVersion&) = default;
+};
+
 /// How a file becomes a track.
 struct AudioTrack {
     std::u16string path;
+    /// The one that was checked: its volume and its neighbours may not suit another.
+    std::optional<FileVersion> version;
     /// Of silence before the track; the first track always has 150.
     std::uint32_t pregap = 150;
     std::string isrc;
@@ -245,6 +257,7 @@ struct AudioFile {
     std::u16string coding;
     /// Beyond full scale it has what was recorded, and no trace of its coding.
     bool isFloat = false;
+    FileVersion version;
 };
 
 /// A recorder whose discs are files. Tests give it any medium and any trouble.

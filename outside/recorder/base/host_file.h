@@ -10,19 +10,11 @@
 #include <span>
 #include <string>
 
+#include "outside/recorder/values.h"
 #include "platform/system/descriptor.h"
 
 namespace tovan::recorder {
 
-/// By which it shows that a file was written to. Inode numbers tell nothing here: FAT makes them up
-/// anew.
-struct FileVersion {
-    std::uint64_t size = 0;
-    /// In nanoseconds since 1970.
-    std::int64_t modified = 0;
-
-    friend bool operator==(const FileVersion&, const FileVersion&) = default;
-};
 FileVersion versionOf(const struct stat& facts);
 
 /// An open file of the host. All of what is asked for happens, or a Failure is thrown.

@@ -24,8 +24,10 @@ Result changeProject(Job job, Change change) {
 }  // namespace
 
 Result entries::audioFile(std::u16string_view path, AudioFile& file) {
-    return answer(
-        [&] { file = describe(openSound(AudioCodecs(), path, AudioReader::For::information)); });
+    return answer([&] {
+        const FileVersion version = HostFile::open(toHostPath(path)).version();
+        file = describe(openSound(AudioCodecs(), path, AudioReader::For::information), version);
+    });
 }
 
 Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
@@ -36,9 +38,11 @@ Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
                 const AudioCodecs codecs;
                 AudioReader reader = [&] {
                     const DiskLook look(progress.looks(), toHostPath(path));
-                    return openSound(codecs, path);
+                    const FileVersion version = HostFile::open(toHostPath(path)).version();
+                    AudioReader opened = openSound(codecs, path);
+                    found->file = describe(opened, version);
+                    return opened;
                 }();
-                found->file = describe(reader);
                 found->peaks = findPeaks(reader, path, progress);
             });
         check = state()->audioChecks.add(std::move(object));

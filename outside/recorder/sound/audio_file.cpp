@@ -84,10 +84,14 @@ AudioReader openSound(const AudioCodecs& codecs, std::u16string_view path, Audio
     return reader;
 }
 
-AudioFile describe(const AudioReader& reader) {
+AudioFile describe(const AudioReader& reader, FileVersion version) {
     const AudioProperties& properties = reader.properties();
-    return {reader.cdFrames(), static_cast<int>(properties.sampleRate),
-            static_cast<int>(properties.channels), properties.coding, properties.isFloat};
+    return {reader.cdFrames(),
+            static_cast<int>(properties.sampleRate),
+            static_cast<int>(properties.channels),
+            properties.coding,
+            properties.isFloat,
+            version};
 }
 
 AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress) {

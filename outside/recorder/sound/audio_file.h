@@ -15,7 +15,8 @@ AudioReader openSound(const AudioCodecs& codecs, std::u16string_view path,
 /// For a reader that has just failed.
 Failure soundFailure(std::u16string_view path);
 
-AudioFile describe(const AudioReader& reader);
+/// `version` is from before it was opened.
+AudioFile describe(const AudioReader& reader, FileVersion version);
 
 /// Decodes the whole file. A few broken samples, which nobody can hear as more than a click, say
 /// nothing of how loud a song is.

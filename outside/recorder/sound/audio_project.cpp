@@ -36,9 +36,11 @@ class Song {
         : looks_(looks),
           path_(track.path),
           file_(HostFile::open(toHostPath(path_))),
-          version_(file_.version()),
+          version_(track.version.value_or(file_.version())),
           gain_(track.gain),
-          reader_(openSound(codecs, path_, use)) {}
+          reader_(openSound(codecs, path_, use)) {
+        requireSameVersion();
+    }
 
     std::uint64_t samples() const { return reader_.properties().samples; }
     bool hasRateOfCd() const { return reader_.properties().sampleRate == kSamplesPerSecond; }
@@ -64,13 +66,17 @@ class Song {
     std::size_t read(std::span<StereoSample> sound) {
         const DiskLook look(looks_, toHostPath(path_));
         const auto count = gain_ == 1 ? reader_.read(sound) : readScaled(sound);
-        if (file_.version() != version_)
-            throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
+        requireSameVersion();
         if (!count) throw soundFailure(path_);
         return *count;
     }
 
   private:
+    void requireSameVersion() const {
+        if (file_.version() != version_)
+            throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
+    }
+
     /// What is beyond full scale and turned down loses nothing.
     std::optional<std::size_t> readScaled(std::span<StereoSample> sound) {
         exact_.resize(sound.size());
@@ -83,7 +89,7 @@ class Song {
     DiskLooks looks_;
     std::u16string path_;
     HostFile file_;
-    /// From before the decoder has seen anything of it.
+    /// From before any decoder has seen anything of it.
     FileVersion version_;
     double gain_;
     AudioReader reader_;
