@@ -10,6 +10,7 @@
 #include "engine/disclib/tree_adder.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
+#include "platform/shell/own_files.h"
 #include "platform/system/chosen_folders.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/mounts.h"
@@ -95,6 +96,7 @@ ListNews::ListNews(const std::vector<FollowedFolder>& folders,
     const std::filesystem::path images = discImageFolder();
     const bool leavesOutImages =
         std::ranges::count(folders, images.parent_path().native(), &FollowedFolder::source) > 0;
+    const OwnFiles own;
     ChosenFolders chosen;
     GoneEntries gone;
     for (const FollowedFolder& folder : folders) {
@@ -112,7 +114,9 @@ ListNews::ListNews(const std::vector<FollowedFolder>& folders,
         }
         News news{folder};
         for (const std::u16string& name : without(without(*names, folder.known), folder.takenOut)) {
-            TreeRecord found(folder.source + '/' + toHostName(name), TopLink::kept, isStopped);
+            const std::string path = folder.source + '/' + toHostName(name);
+            if (own.isLeftOut(path, folder.source)) continue;
+            TreeRecord found(path, TopLink::kept, isStopped);
             if (isStopped()) return;
             const bool hasPassed = found.top().error == ERROR_FILE_NOT_FOUND;
             if (!hasPassed) news.newcomers.push_back(std::move(found));

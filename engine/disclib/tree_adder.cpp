@@ -19,7 +19,13 @@ std::u16string TreeAdder::pathOf(const TreeEntry& entry) const {
     return folders_.empty() ? top_ : folders_.back().path + u'\\' + fromHostName(entry.name());
 }
 
+bool TreeAdder::isPassedOver(const TreeEntry& entry) {
+    if (folders_.empty()) asked_ = entry.path;
+    return own_.isLeftOut(entry.path, asked_);
+}
+
 bool TreeAdder::enter(const TreeEntry& entry) {
+    if (isPassedOver(entry)) return false;
     Folder folder{pathOf(entry), isMerging()};
     files_.noteSourceDisk(entry.path, entry.id.device);
     const Result result = noted(files_.add(folder.path, entry), folder.path, entry);
@@ -40,6 +46,7 @@ const std::string& TreeAdder::diskOf(const TreeEntry& entry) {
 }
 
 void TreeAdder::meet(const TreeEntry& entry) {
+    if (isPassedOver(entry)) return;
     const std::u16string path = pathOf(entry);
     if (entry.kind == TreeEntry::Kind::link && readers_ == For::players)
         return leaveOut(path, entry.path, FET_MissingFile);

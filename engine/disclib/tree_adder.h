@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/disclib/file_list.h"
+#include "platform/shell/own_files.h"
 #include "platform/system/tree_record.h"
 
 namespace tovan::engine {
@@ -51,6 +52,7 @@ class TreeAdder final : private TreeVisitor {
     };
 
     std::u16string pathOf(const TreeEntry& entry) const;
+    bool isPassedOver(const TreeEntry& entry);
     const std::string& diskOf(const TreeEntry& entry);
     bool isMerging() const { return !folders_.empty() && folders_.back().isMerged; }
     /// Names what was chosen and the list refuses.
@@ -71,6 +73,9 @@ class TreeAdder final : private TreeVisitor {
     std::vector<IFileSourcesQv::NotAdded> notAdded_;
     /// On the disc: the place of the source, and the folders that the walk is in.
     std::u16string top_;
+    /// Its path on the host. What the suite keeps for itself below it stays there.
+    std::string asked_;
+    const OwnFiles own_;
     std::vector<Folder> folders_;
     /// The ids of the disks that it has met, by their numbers.
     std::map<std::uint64_t, std::string> disks_;

@@ -190,8 +190,11 @@ TEST_F(FileContainer, HasWhatItsFoldersHoldByNow) {
     EXPECT_EQ(sourceOf(u"\\set\\d"), "other\\set\\d");
 }
 
-TEST_F(FileContainer, TakesNoDiscImagesInWithAFolder) {
+TEST_F(FileContainer, TakesNeitherDiscImagesNorTheSuitesOwnFilesInWithAFolder) {
     const TemporaryHome home;
+    const std::filesystem::path settings = userDataFolder();
+    std::filesystem::create_directories(settings);
+    std::ofstream(settings / "registry.db") << "settings";
     const std::filesystem::path images = discImageFolder();
     const std::u16string above = fromHostPath(images.parent_path().native());
     std::filesystem::create_directories(images.parent_path());
@@ -204,6 +207,11 @@ TEST_F(FileContainer, TakesNoDiscImagesInWithAFolder) {
     ComPtr<Build::IFileInfoQv> file;
     EXPECT_EQ(container->GetFileInfo(top + u"new", &file), S_OK);
     EXPECT_NE(container->GetFileInfo(top + fromUtf8(images.filename().native()), &file), S_OK);
+    const auto ofSuite = settings.lexically_relative(images.parent_path());
+    std::u16string onDisc = top + fromUtf8(ofSuite.native());
+    std::ranges::replace(onDisc, u'/', u'\\');
+    EXPECT_EQ(container->GetFileInfo(parentFolder(onDisc), &file), S_OK);
+    EXPECT_NE(container->GetFileInfo(onDisc, &file), S_OK);
 }
 
 TEST_F(FileContainer, ListsAFolderWhileItChanges) {
