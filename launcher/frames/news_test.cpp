@@ -646,6 +646,7 @@ TEST(CutOffByALogOffOrACrash, IsToldAsWhatItHasLeft) {
         {PSFT_HasNotBegun, "not been done. Start it again."},
         {PSFT_Default, "has been stopped."},
         {PSFT_KeepsFinished, "finished by then is there."},
+        {PSFT_OnlyVerifies, "complete, but not verified."},
         {PSFT_MakesImage, "so no disc image was made."},
         {PSFT_WritesDisc, "may be unusable."},
         {PSFT_DisableCancel, "may be unusable."},

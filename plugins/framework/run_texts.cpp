@@ -68,7 +68,7 @@ void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, Dis
 }
 
 ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate) {
-    if (fate == DiscFate::complete) return PSFT_Default;
+    if (fate == DiscFate::complete) return PSFT_OnlyVerifies;
     if (progress.phase == JobPhase::erasing) return PSFT_DisableCancel;
     if (progress.form == DiscForm::image) return PSFT_MakesImage;
     // A drive that has everything finishes the disc, whatever is asked of it.

@@ -14,6 +14,8 @@ constexpr int kNotAllAdded = 41995;
 constexpr int kAskDropBeforeBegin = 41980;
 constexpr int kAskPutOff = 41997;  ///< %3: what it does
 constexpr int kNeverBegun = 41981;
+constexpr int kAskStopVerifying = 42110;
+constexpr int kNotVerified = 42111;
 constexpr int kAskStop = 41643;
 constexpr int kStopped = 41108;
 constexpr int kAskStopBetweenFiles = 41892;
@@ -24,10 +26,11 @@ constexpr int kAskSpoilDisc = 41642;
 constexpr int kDiscSpoiled = 41984;
 
 /// Both in the order of their values.
-constexpr std::array<std::array<int, 3>, 8> kTexts{{
+constexpr std::array<std::array<int, 3>, 9> kTexts{{
     {kNothing, kNothing, kNothing},
     {kNothing, kAskPutOff, kNothing},
     {kNothing, kAskStopAdding, kNotAllAdded},
+    {kAskStopVerifying, kAskStopVerifying, kNotVerified},
     {kNothing, kAskDropBeforeBegin, kNeverBegun},
     {kAskStop, kAskStop, kStopped},
     {kAskStopBetweenFiles, kAskStopBetweenFiles, kStoppedBetweenFiles},
@@ -41,6 +44,7 @@ StopCost stopCostOf(LONG progressFlags) {
     if (progressFlags & (PSFT_WritesDisc | PSFT_DisableCancel)) return StopCost::disc;
     if (progressFlags & PSFT_MakesImage) return StopCost::image;
     if (progressFlags & PSFT_KeepsFinished) return StopCost::unfinishedFiles;
+    if (progressFlags & PSFT_OnlyVerifies) return StopCost::verifying;
     if (progressFlags & PSFT_HasNotBegun) return StopCost::notBegun;
     if (progressFlags & PSFT_FillsProject) return StopCost::additions;
     return progressFlags & PSFT_ComesBack ? StopCost::nothing : StopCost::work;

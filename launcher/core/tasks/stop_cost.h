@@ -13,6 +13,8 @@ enum class StopCost {
     doneAgain,
     /// What was still to be added to a project. Who cancels it has that project before them.
     additions,
+    /// Only the verifying of what is complete.
+    verifying,
     /// It still waits to begin, and would never be done.
     notBegun,
     /// What was done so far. Plug-ins that say nothing mean this.

@@ -22,6 +22,8 @@ inline constexpr ProgressScreenFlagType PSFT_FillsProject{0x2000};
 inline constexpr ProgressScreenFlagType PSFT_WritesDisc{0x100};
 /// No disc image, though one is being made.
 inline constexpr ProgressScreenFlagType PSFT_MakesImage{0x200};
+/// The disc or its image, which is complete, but not verified.
+inline constexpr ProgressScreenFlagType PSFT_OnlyVerifies{0x4000};
 /// The files that are finished by then.
 inline constexpr ProgressScreenFlagType PSFT_KeepsFinished{0x400};
 

@@ -114,10 +114,10 @@ void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
 ProgressScreenFlagType DiscRecording::stopRule(const plugin::Progress& progress) const {
     if (!state_.hasBegun) return PSFT_Default;
     const ProgressScreenFlagType rule = plugin::stopRule(progress, fateOfDisc(task_.get()));
-    if (rule != PSFT_MakesImage) return rule;
-    // The earlier images of a set stay, and so does one to which files are added.
+    if (rule != PSFT_MakesImage && rule != PSFT_OnlyVerifies) return rule;
+    // The earlier discs of a set stay, and so does an image to which files are added.
     if (set_.count() > 1) return PSFT_KeepsFinished;
-    return continuesDisc() ? PSFT_Default : rule;
+    return rule == PSFT_MakesImage && continuesDisc() ? PSFT_Default : rule;
 }
 
 plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) const {
