@@ -486,6 +486,29 @@ TEST_F(AudioCd, TakesACopyOnlyIfItsUserAgrees) {
     EXPECT_TRUE(comesToShow("~", "/Backup/a.mp3")) << "its user has chosen that";
 }
 
+TEST_F(AudioCd, ItsProjectKnowsTheLatestVersionOfASong) {
+    const std::u16string project = music.path(u"mix.zembo");
+    const std::u16string song = makeSong(music, "a.wav", 9);
+    drop({song});
+    ASSERT_TRUE(save(project));
+    // As most programs that edit sound.
+    const auto shorten = [&](int seconds) {
+        std::filesystem::rename(toHostPath(makeSong(music, ".new.wav", seconds)), toHostPath(song));
+    };
+    shorten(8);
+    EXPECT_TRUE(comesTo([this] { return column(kLength).front() == "0:08"; }));
+    EXPECT_TRUE(ui().hasUnsavedProject());
+    ASSERT_TRUE(save(project));
+    press(u"newproject");
+    shorten(7);
+    for (const bool isKnown : {false, true}) {
+        open(project);
+        EXPECT_THAT(column(kLength), ElementsAre("0:07"));
+        EXPECT_NE(ui().hasUnsavedProject(), isKnown);
+        ASSERT_TRUE(save(project));
+    }
+}
+
 TEST_F(AudioCd, FollowsSongsThatAnotherProgramRetags) {
     const auto comeTo = [this](int cells, auto matches) {
         return comesTo([=, this] { return testing::Value(column(cells), matches); });

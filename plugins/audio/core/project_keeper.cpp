@@ -80,6 +80,10 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
         std::vector<Track> rows = before;
         for (const std::size_t row : findMovedFiles(rows, today, kPatience, stop))
             *hasMoved |= isElsewhere(before[row], rows[row]);
+        for (std::size_t row = 0; row < rows.size(); ++row) {
+            *hasMoved |=
+                !rows[row].isFolder && isOutdated(before[row].file.mark, rows[row].file.mark);
+        }
         *hasMoved |= std::ranges::any_of(rows, hasLostSongs);
         return rows;
     };

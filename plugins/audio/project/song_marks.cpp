@@ -192,6 +192,11 @@ bool isVeryFile(const SongMark& mark, std::u16string_view path) {
     return mark.file != 0 && identityOf(path, S_IFREG) == mark.file;
 }
 
+bool isOutdated(const SongMark& saved, const SongMark& now) {
+    return (saved.file != 0 && saved.file != now.file) ||
+           (saved.folder != 0 && saved.folder != now.folder);
+}
+
 bool isSameFile(const SongMark& mark, const SongMark& other) {
     if (!mark || mark.sample != other.sample) return false;
     return (mark.file != 0 && mark.file == other.file) ||

@@ -55,6 +55,9 @@ bool isAlike(const SongMark& mark, const SongMark& other);
 bool isFileLike(const SongMark& mark, std::u16string_view path);
 /// What tells the very file, as a mark has it. Only on disks that have marks for their folders.
 std::uint64_t identityOfFile(const std::string& hostPath);
+/// Whether a project has to be saved for what is known of its song now: it would else look for a
+/// file or a folder that is no more.
+bool isOutdated(const SongMark& saved, const SongMark& now);
 /// Whether this is the very file, whatever it holds by now.
 bool isVeryFile(const SongMark& mark, std::u16string_view path);
 /// Whether the file has the song still, whose mark then follows what else has changed in it. One

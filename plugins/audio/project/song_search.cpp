@@ -522,7 +522,7 @@ class RowSearch {
         song.chosenPath = now.path == facts.place ? u"" : facts.place;
         song.foundAt = now.foundAt;
         song.file.mark.isElsewhere = facts.holds == SongFacts::another && !now.foundAt.empty();
-        song.state = stateNow(now.path, song.file.mark);
+        song.state = stateOf(now.path, song.file.mark);
         return hasMoved;
     }
 

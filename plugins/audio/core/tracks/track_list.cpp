@@ -81,6 +81,7 @@ bool TrackList::follow(const SongNews& news) {
     bool isAnother = false;
     for (const auto& [row, song] : news.songs) {
         isAnother |= song.isOfOlderProject && song.texts != tracks_[row].texts;
+        isAnother |= isOutdated(tracks_[row].file.mark, song.file.mark);
         follow(row, song);
     }
     for (const auto& [row, files] : news.folders) follow(row, files);
