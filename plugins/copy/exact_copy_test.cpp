@@ -626,6 +626,8 @@ TEST_F(CopyWithTwo, BlamesNoDiscThatWasTakenOutBeforeItWasVerified) {
     setFaults(real, {.readStallsAfter = 0});
     send(CT_Go);
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Verifying"); })) << paneText();
+    EXPECT_TRUE(comesTo([&] { return ui().progressPane().hasFlag(PSFT_OnlyVerifies); }))
+        << "a stop leaves a complete disc";
     setFaults(real, {.discGoneAfter = 0});
     ASSERT_EQ(finish(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("complete, but not verified. A disc was taken out"));

@@ -156,7 +156,9 @@ void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>(), drive_.get());
     ProgressText text = script_.progress ? script_.progress(progress) : ProgressText();
     if (writesDisc()) tellWorkBesideWriting(host_, progress, fate(false), text);
-    host_.panes().setStopRule(writesDisc() ? stopRule(progress, fate(false)) : script_.stopRule);
+    host_.panes().setStopRule(writesDisc()      ? stopRule(progress, fate(false))
+                              : script_.records ? PSFT_OnlyVerifies
+                                                : script_.stopRule);
     showStep(text, progress.percent, progress.secondsLeft);
 }
 
