@@ -3,6 +3,7 @@
 #include "launcher/controls/static_text.h"
 #include "launcher/skin/xml_skin.h"
 #include "platform/window/input.h"
+#include "platform/window/input_pause.h"
 
 namespace tovan::launcher {
 
@@ -14,6 +15,12 @@ void presentWindow(HWND window, bool shown, bool enabled) {
     if (IsWindowEnabled(window) != usable) EnableWindow(window, usable);
     const bool isShown = GetWindowStyle(window) & WS_VISIBLE;
     if (isShown != shown) ShowWindow(window, shown ? Show::noActivate : Show::hide);
+}
+
+void presentCommand(HWND button, bool shown, bool enabled) {
+    const bool isNew = shown && !(GetWindowStyle(button) & WS_VISIBLE);
+    presentWindow(button, shown, enabled);
+    if (isNew) expectNewAim(button);
 }
 
 void joinTabOrder(HWND window) {

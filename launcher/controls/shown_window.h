@@ -7,6 +7,9 @@ namespace tovan::launcher {
 /// Shows and enables a child of a view, or hides and disables it. The focus does not stay in a
 /// window that cannot take keys: it goes to the parent.
 void presentWindow(HWND window, bool shown, bool enabled = true);
+/// For buttons that take each other's place, such as Record and Cancel: nobody presses the one that
+/// comes up when they meant the one before.
+void presentCommand(HWND button, bool shown, bool enabled = true);
 
 /// Lets the Tab key stop at a window and go on into its children.
 void joinTabOrder(HWND window);

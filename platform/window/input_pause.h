@@ -21,4 +21,9 @@ class InputPause {
     const HWND window_;
 };
 
+/// What a click in this place does is new: another button has come up there, a pane, or another
+/// command. As on a window that has come up, a click counts only if it can have been meant for
+/// that. For what is undone with one more click, such as Play and Pause, that would be too slow.
+void expectNewAim(HWND control);
+
 }  // namespace tovan

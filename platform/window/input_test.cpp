@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/window/input_pause.h"
 #include "platform/window/internal/top_levels.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/scroll_bar.h"
@@ -245,6 +246,34 @@ TEST_F(Input, AClickForADialogIsNotHeardByWhatThatHasCovered) {
     frame.messages.clear();
     desktop.clickBlindly({150, 150});
     EXPECT_THAT(frame.taken({WM_LBUTTONDOWN}), ElementsAre(WM_LBUTTONDOWN));
+}
+
+TEST_F(Input, AClickIsForWhatAControlDidWhenItsUserMeantIt) {
+    desktop.stopClock();
+    TestWindow record(child(frame, {0, 0, 50, 50}));
+    const auto hears = [&](POINT click) {
+        record.messages.clear();
+        desktop.clickBlindly(click);
+        return !record.taken({WM_LBUTTONDOWN}).empty();
+    };
+    desktop.click({10, 10});
+    desktop.passTime(1000);
+    expectNewAim(record);
+    EXPECT_FALSE(hears({10, 10}));
+    desktop.clickBlindly({100, 100});
+    EXPECT_TRUE(hears({10, 10})) << "they have gone there since";
+
+    expectNewAim(record);
+    desktop.passTime(1900);
+    EXPECT_FALSE(hears({12, 12}));
+    desktop.passTime(200);
+    EXPECT_TRUE(hears({12, 12})) << "they have had the time to read it";
+
+    desktop.passTime(3000);
+    expectNewAim(record);
+    EXPECT_FALSE(hears({40, 40})) << "they were on their way when it changed by itself";
+    desktop.passTime(600);
+    EXPECT_TRUE(hears({40, 40}));
 }
 
 TEST_F(Input, OnlyWhatItsUserHasBroughtAboutHearsThemAtOnce) {

@@ -78,7 +78,7 @@ int MemoryDesktop::beeps() const {
 void MemoryDesktop::sendMouse(MouseEvent event) {
     if (looks_ && event.kind == MouseEvent::press) {
         InputState& input = WindowThread::current().input;
-        input.newcomer = {};
+        input.newcomers.clear();
         if (WindowFromPoint(mouse_) != input.lastPress.window) input.lastPress = {};
     }
     event.screen = mouse_;

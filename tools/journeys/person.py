@@ -18,7 +18,7 @@ PANE_FOOT = Area(WIDTH * 3 // 4, HEIGHT // 2, WIDTH, HEIGHT * 3 // 4)
 ERROR_BUTTONS = Area(WIDTH // 4, HEIGHT * 5 // 16, WIDTH // 2, HEIGHT // 2)
 # The verb on the big button also stands in the side bar and beside the button.
 BUTTON_CORNER = Area(WIDTH * 13 // 16, HEIGHT * 4 // 5, WIDTH, HEIGHT)
-# What comes up by itself hears no key before its user can have noticed it. A text that has been
+# What comes up by itself hears no key and no click before its user can have noticed it. A text that has been
 # read before is found at once.
 NOTICING = 0.6  # seconds
 # Beside the launcher's window, where the mouse covers nothing and raises no tool tip.
@@ -51,7 +51,9 @@ class Person:
         self.clicks = before
 
     def clicks_on(self, text, within=WHOLE):
-        self._use("mousemove", *self.sees(text, within), "click", 1, "mousemove", *ASIDE)
+        place = self.sees(text, within)
+        time.sleep(NOTICING)
+        self._use("mousemove", *place, "click", 1, "mousemove", *ASIDE)
         self.clicks += 1
 
     def presses_big_button(self, verb):

@@ -4,6 +4,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/skin/xml_window.h"
 #include "platform/window/input.h"
+#include "platform/window/input_pause.h"
 
 namespace tovan::launcher {
 namespace {
@@ -115,6 +116,9 @@ ref_ptr<Interface> TaskWindowPanes::raise(Pane<Interface>& pane) {
     if (auto* const bound = dynamic_cast<TaskObject*>(raised.get())) bound->Attach(&task_);
     ShowWindow(taskWindow_, Show::hide);
     EnableWindow(taskWindow_, false);
+    const HWND window = *pane.window.lock();
+    // A "Back" that was meant for the last page would put this one away unread.
+    if (!IsWindowVisible(window)) expectNewAim(window);
     show(pane.window, isCurrent());
     return raised;
 }

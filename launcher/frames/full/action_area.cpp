@@ -1,6 +1,7 @@
 #include "launcher/frames/full/action_area.h"
 
 #include "launcher/controls/shown_window.h"
+#include "platform/window/input_pause.h"
 
 namespace tovan::launcher {
 
@@ -18,10 +19,13 @@ void ActionArea::show(const ActionDisplay& display) {
     for (const auto& [button, kind] :
          {std::pair(action_, Button::action), {cancel_, Button::cancel}}) {
         if (!button) continue;
-        presentWindow(*button, display.button == kind, display.enabled);
+        presentCommand(*button, display.button == kind, display.enabled);
         if (statusChanged) button->SetToolTipText(display.status);
     }
-    if (action_ && !display.verb.empty()) changeText(*action_, display.verb);
+    if (action_ && !display.verb.empty() && GetWindowText(*action_) != display.verb) {
+        SetWindowText(*action_, display.verb);
+        expectNewAim(*action_);
+    }
     if (title_.window) changeText(*title_.window, display.title);
     changeText(status_, display.status);
     showAsWarning(view_, u"actionStatus.stxt", display.warns);

@@ -56,7 +56,7 @@ void MiniProgress::show(const HubProgressPane* progress) const {
                progress ? timeLeftText(progress->GetLong(progress_prop::kSecondsRemaining)) : u"");
     ProgressBar(bar_).setPos(std::max<LONG>(percent, 0));
     presentWindow(bar_, percent >= 0);
-    presentWindow(cancelButton_, progress, progress && mayCancel(*progress));
+    presentCommand(cancelButton_, progress, progress && mayCancel(*progress));
     for (const HWND part : {title_, timeLeft_}) presentWindow(part, progress);
 }
 
@@ -80,7 +80,7 @@ void MiniCompletion::show(const HubCompletePane* complete) const {
     const LONG flags = complete ? complete->GetLong(complete_prop::kFlags) : 0;
     const bool labeler =
         labelerButton_ && flags & CFT_ShowDiscLabeler && CreateDiscLabeler()->IsInstalled();
-    presentWindow(doneButton_, complete);
+    presentCommand(doneButton_, complete);
     const bool isWhole = outcomeOf(flags) == Outcome::complete;
     presentWindow(icon_, complete && isWhole);
     presentWindow(warningIcon_, !isWhole);
@@ -89,7 +89,7 @@ void MiniCompletion::show(const HubCompletePane* complete) const {
     }
     if (complete) showText(textOf(*complete));
     if (labelerButton_) presentWindow(*labelerButton_, labeler);
-    if (makeAnotherButton_) presentWindow(*makeAnotherButton_, flags & CFT_ShowMakeAnother);
+    if (makeAnotherButton_) presentCommand(*makeAnotherButton_, flags & CFT_ShowMakeAnother);
 }
 
 void MiniCompletion::showText(const OutcomeText& outcome) const {

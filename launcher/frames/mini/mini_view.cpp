@@ -219,7 +219,7 @@ void MiniView::apply() {
         presentWindow(childWindow(*this, id), shown, enabled);
     };
     present(kTaskSelectButton, display.taskSelectButton);
-    present(kActionButton, display.actionButton, display.actionEnabled);
+    presentCommand(childWindow(*this, kActionButton), display.actionButton, display.actionEnabled);
     present(kOpenFileButton, display.openFileButton);
     present(kTitle, display.dropArea);
     present(u"miniBitbudget.ctl", display.gauge);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/window/input.h"
+#include "platform/window/input_pause.h"
 #include "platform/window/internal/event_messages.h"
 #include "platform/window/internal/other_processes.h"
 #include "platform/window/internal/top_levels.h"
@@ -70,9 +71,13 @@ HWND moveFocus(InputState& input, HWND next) {
     return before;
 }
 
-void expectBlindClicks(InputState& input, HWND frame, std::optional<POINT> mouse) {
-    input.newcomer = {
-        .frame = frame, .since = GetTickCount(), .mouse = mouse, .byItself = !hasJustActed(input)};
+void expectBlindClicks(InputState& input, HWND window, std::optional<POINT> mouse) {
+    const DWORD now = GetTickCount();
+    std::erase_if(input.newcomers, [&](const InputState::Newcomer& each) {
+        return each.window == window || sinceThen(now, each.since) >= kReading;
+    });
+    input.newcomers.push_back(
+        {.window = window, .since = now, .mouse = mouse, .byItself = !hasJustActed(input)});
 }
 
 /// A dialog that has closed may be: its user does not see that at once. The click is not for what
@@ -257,13 +262,19 @@ bool isBlind(InputState& input, const KeyEvent& event) {
 }
 
 bool isBlind(const InputState& input, HWND window, const MouseEvent& event) {
-    const InputState::Newcomer& newcomer = input.newcomer;
-    if (!window || GetTopLevelWindow(window) != newcomer.frame) return false;
     // In a row of questions the mouse is where the answer before was given.
-    const bool isAimed =
-        newcomer.aimedAt || (!input.answered.empty() && harmlessAnswer(window) == input.answered);
-    const LONG needed = !isAimed ? kReading : newcomer.byItself ? kNoticing : 0;
-    return sinceThen(event.time, newcomer.since) < needed;
+    const bool isRepeated = !input.answered.empty() && harmlessAnswer(window) == input.answered;
+    return std::ranges::any_of(input.newcomers, [&](const InputState::Newcomer& each) {
+        if (!isAround(each.window, window)) return false;
+        const bool isAimed = each.aimedAt || isRepeated;
+        const LONG needed = !isAimed ? kReading : each.byItself ? kNoticing : 0;
+        return sinceThen(event.time, each.since) < needed;
+    });
+}
+
+void expectNewAim(HWND control) {
+    if (!IsWindow(control)) return;
+    expectBlindClicks(WindowThread::current().input, control, GetCursorPos());
 }
 
 void noteAnswer(InputState& input, HWND pressed) {
@@ -271,11 +282,12 @@ void noteAnswer(InputState& input, HWND pressed) {
 }
 
 void noteAim(InputState& input, const MouseEvent& event) {
-    InputState::Newcomer& newcomer = input.newcomer;
-    if (!newcomer.mouse) newcomer.mouse = event.screen;
-    const POINT way = event.screen - *newcomer.mouse;
-    const bool isFar = std::max(std::abs(way.x), std::abs(way.y)) >= kAim;
-    if (isFar && sinceThen(event.time, newcomer.since) >= 0) newcomer.aimedAt = true;
+    for (InputState::Newcomer& each : input.newcomers) {
+        if (!each.mouse) each.mouse = event.screen;
+        const POINT way = event.screen - *each.mouse;
+        const bool isFar = std::max(std::abs(way.x), std::abs(way.y)) >= kAim;
+        if (isFar && sinceThen(event.time, each.since) >= 0) each.aimedAt = true;
+    }
 }
 
 void noteAct(InputState& input) {

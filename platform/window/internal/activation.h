@@ -29,9 +29,10 @@ void forgetInput(const WindowData& window);
 void expectBlindKeys(InputState& input);
 /// Whether the key was pressed too early for that.
 bool isBlind(InputState& input, const KeyEvent& event);
-/// Whether a button was pressed on what has come up under the mouse, before the user can have meant
-/// that: they have neither gone there with the mouse since, nor had the time to read. Who has given
-/// a question a harmless answer (markHarmless()) may give it to the next ones without either.
+/// Whether a button was pressed on what has come up under the mouse, or on a control that does
+/// something else by now (expectNewAim()), before the user can have meant that: they have neither
+/// gone there with the mouse since, nor had the time to read. Who has given a question a harmless
+/// answer (markHarmless()) may give it to the next ones without either.
 bool isBlind(const InputState& input, HWND window, const MouseEvent& event);
 /// A button of the mouse was pressed there, and not blindly.
 void noteAnswer(InputState& input, HWND pressed);

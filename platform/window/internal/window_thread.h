@@ -33,9 +33,9 @@ struct InputState {
     /// Since when something is active that the user may not have noticed yet.
     std::optional<DWORD> unnoticed;
 
-    /// The window that has last come up over another.
+    /// A window that has come up over another, or a part of one that now does something else.
     struct Newcomer {
-        HWND frame;
+        HWND window;
         DWORD since = 0;
         /// Where the mouse was then; unknown while it is over another program.
         std::optional<POINT> mouse;
@@ -43,7 +43,7 @@ struct InputState {
         /// The mouse has gone elsewhere since.
         bool aimedAt = false;
     };
-    Newcomer newcomer;
+    std::vector<Newcomer> newcomers;
     /// What the button said that was pressed last, if that was a question's harmless answer.
     std::u16string answered;
 
