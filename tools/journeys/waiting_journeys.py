@@ -340,6 +340,8 @@ class EndOfSession(Journey):
         song = self.put_on_nas(self.make_song("late.flac", "Late Boat", 550))
         self.disk_sleeps()
         self.person.drags([song], onto="Night Ferry")
+        self.person.presses_big_button("Cancel")
+        self.person.answers("Files are still being added")
         self.person.sees("Cancel", BUTTON_CORNER)
         self.person.presses("alt+F4")
         self.person.agrees_to("Files are still being added", key="alt+s")

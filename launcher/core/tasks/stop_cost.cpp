@@ -29,7 +29,7 @@ constexpr int kDiscSpoiled = 41984;
 constexpr std::array<std::array<int, 3>, 9> kTexts{{
     {kNothing, kNothing, kNothing},
     {kNothing, kAskPutOff, kNothing},
-    {kNothing, kAskStopAdding, kNotAllAdded},
+    {kAskStopAdding, kAskStopAdding, kNotAllAdded},
     {kAskStopVerifying, kAskStopVerifying, kNotVerified},
     {kNothing, kAskDropBeforeBegin, kNeverBegun},
     {kAskStop, kAskStop, kStopped},

@@ -11,7 +11,7 @@ enum class StopCost {
     nothing,
     /// Nobody has asked for it, and the next start does it again.
     doneAgain,
-    /// What was still to be added to a project. Who cancels it has that project before them.
+    /// What was still to be added to a project.
     additions,
     /// Only the verifying of what is complete.
     verifying,

@@ -759,6 +759,31 @@ TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
     EXPECT_TRUE(IsWindowEnabled(at(u"action.btn")) && IsWindowVisible(at(u"mainSel.cmb")));
 }
 
+TEST_F(FullFrame, ImpatientClicksOnTheBigButtonStopNothingWithoutAWord) {
+    HubProgressPane& adding = ui().progressPane();
+    const RECT button = GetWindowRect(at(u"action.btn"));
+    const auto clickAgain = [&] {
+        launcher.desktop.clickBlindly({button.left + 20, button.top + 10});
+        return boxes.take();
+    };
+    const auto starts = [&] { return std::ranges::count(plugin[u"cd"].commands, CT_Go); };
+    launcher.desktop.moveMouse({button.left + 20, button.top + 10});
+    adding.put_Flags(PSFT_FillsProject);
+    adding.Show(true);
+    EXPECT_THAT(clickAgain(), IsEmpty()) << "it still said Record";
+    launcher.desktop.passTime(2500);
+    boxes.willPress({IDNO});
+    EXPECT_THAT(clickAgain(), ElementsAre(HasSubstr("none of them will be in it")));
+    EXPECT_FALSE(adding.GetBool(progress_prop::kAborted));
+
+    adding.Show(false);
+    clickAgain();
+    EXPECT_EQ(starts(), 0) << "it still said Cancel";
+    launcher.desktop.passTime(2500);
+    clickAgain();
+    EXPECT_EQ(starts(), 1);
+}
+
 TEST_F(FullFrame, NeitherEscapeNorAHastyEnterStopsARunThatShouldGoOn) {
     HubProgressPane& pane = ui().progressPane();
     pane.put_Flags(PSFT_DisableCancel);

@@ -5,6 +5,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/free_names.h"
@@ -109,7 +110,8 @@ StagedTracks::StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQ
 }
 
 plugin::RunScript StagedTracks::script() {
-    return {.progress =
+    return {.stopRule = PSFT_FillsProject,
+            .progress =
                 [this](const plugin::Progress&) {
                     return plugin::ProgressText{host_.skinText(kPreparing), describeCurrent()};
                 },
@@ -177,6 +179,8 @@ void StagedTracks::extract(const DiscIdentity& chosen) {
         if (const HRESULT result = queue(*item); FAILED(result)) return run_.fail(result);
     }
     if (!run_.begin(drive_)) return;
+    // Also while it waits for the drive.
+    host_.panes().setStopRule(PSFT_FillsProject);
     if (const auto whyNot = bring(chosen)) return run_.fail(*whyNot);
     run_.discTask().put_EjectWhenDone(false);
     run_.start(SDTT_Write);

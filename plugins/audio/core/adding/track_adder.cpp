@@ -35,7 +35,10 @@ TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool reads
            source = std::move(source)](BackgroundWork::Owner& owner) {
               place->during([&] { work(owner, source(owner.stopToken()), readsTags); });
           },
-          [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
+          [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {
+    // The launcher has to know it before there is a pane.
+    host_.panes().progress().put_Flags(stopRule());
+}
 
 // In the background
 
@@ -132,10 +135,14 @@ bool TrackAdder::insert(std::vector<Track> tracks, Problems problems, double sha
     return true;
 }
 
+ProgressScreenFlagType TrackAdder::stopRule() const {
+    return from_ == TrackList::From::user ? PSFT_FillsProject : PSFT_ComesBack;
+}
+
 bool TrackAdder::showProgress() {
     if (Clock::now() - begun_ < kTimeWithoutProgress) return true;
     showsProgress_ = true;
-    host_.panes().setStopRule(from_ == TrackList::From::user ? PSFT_FillsProject : PSFT_ComesBack);
+    host_.panes().setStopRule(stopRule());
     const std::u16string place = place_->path();
     host_.panes().showProgress(
         {host_.skinText(u"audioTask.progress.adding.estr"), place.empty() ? u"" : shownPath(place)},
@@ -144,13 +151,14 @@ bool TrackAdder::showProgress() {
 }
 
 void TrackAdder::finish(const BackgroundWork::Outcome& outcome) {
-    if (showsProgress_) host_.panes().hide();
+    showsProgress_ ? host_.panes().hide() : void(host_.panes().progress().put_Flags(PSFT_Default));
     bool isWhole = false;
     const HRESULT failure = resultOf([&] { isWhole = outcome.completed(); });
     if (FAILED(failure)) result_.problems.push_back({{}, failure});
     // Nobody could see which part of them is there, nor that a folder lacks some of its files.
     for (; !isWhole && result_.added > 0; --result_.added) list_.erase(lastRow());
     result_.cancelled = !isWhole;
+    result_.isGivenUp = !isWhole && SUCCEEDED(failure);
     // The owner may end this object.
     const Done done = done_;
     done(std::move(result_));

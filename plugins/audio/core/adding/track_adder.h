@@ -18,6 +18,8 @@ class TrackAdder {
         int added = 0;
         /// By the user or by a failure, which is among the problems.
         bool cancelled = false;
+        /// By the user.
+        bool isGivenUp = false;
         Problems problems;
         std::vector<std::u16string> cdTracks;
     };
@@ -38,6 +40,7 @@ class TrackAdder {
     bool insert(std::vector<Track> tracks, Problems problems, double share);
     bool insert(Track track);
     int lastRow() const { return position_ + result_.added - 1; }
+    ProgressScreenFlagType stopRule() const;
     /// Once the work takes long. False when the user has cancelled it.
     bool showProgress();
     void finish(const BackgroundWork::Outcome& outcome);

@@ -103,6 +103,9 @@ void TrackAdding::addNext() {
 
 void TrackAdding::finishAdding(TrackAdder::Result result, const ProjectEnded& projectEnded) {
     adder_.reset();
+    // What was added on its way belongs to it: they have been told that none of it will be there.
+    if (result.isGivenUp && !projectEnded)
+        std::erase_if(waiting_, [](const Addition& each) { return !each.projectEnded; });
     // It is about to be told.
     if (projectEnded) {
         list_.forgetTakenOut();
