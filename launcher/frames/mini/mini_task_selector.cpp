@@ -56,9 +56,16 @@ void select(const MiniTaskElement& task) {
 std::u16string hint(TaskMgr& tasks) {
     const std::u16string news = latestNews(tasks, [](const GUID&) { return true; });
     if (!news.empty()) return news;
-    const auto running = tasks.namesOf(tasks.news().unfinishedTasks());
-    if (running.empty()) return LoadResString(text::kTipChooseTask);
-    return FormatMessage(LoadResString(text::kStillRunning), {joined(running, u", ")});
+    std::vector<GUID> running = tasks.news().unfinishedTasks();
+    // Nobody has asked for a look, such as when the last project comes back.
+    std::erase_if(running, [&](const GUID& task) {
+        return tasks.news().stopCost(task) == StopCost::nothing;
+    });
+    const auto names = tasks.namesOf(running);
+    if (names.empty()) return LoadResString(text::kTipChooseTask);
+    if (names.size() == 1) return FormatMessage(LoadResString(text::kStillRunning), {names[0]});
+    return FormatMessage(LoadResString(text::kSeveralRunning),
+                         {names[0], FormatNumberForLocale(names.size() - 1)});
 }
 
 }  // namespace
