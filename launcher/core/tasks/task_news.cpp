@@ -54,6 +54,13 @@ bool TaskNews::hasUnread(const GUID& task) const {
                                [&](const Item& each) { return each.task == task && !each.isRead; });
 }
 
+bool TaskNews::isPageUnread(const GUID& task) const {
+    return std::ranges::any_of(items_, [&](const Item& each) {
+        const bool hasPage = each.kind == Kind::result || each.kind == Kind::error;
+        return each.task == task && hasPage && !each.isLeftOver;
+    });
+}
+
 const TaskNews::Item* TaskNews::firstLeftOver(const GUID& task) const {
     const auto found = std::ranges::find_if(
         items_, [&](const Item& each) { return each.task == task && each.isLeftOver; });

@@ -124,6 +124,8 @@ class TaskNews {
     /// The oldest first.
     const std::list<Item>& items() const { return items_; }
     bool hasUnread(const GUID& task) const;
+    /// Of what it shows.
+    bool isPageUnread(const GUID& task) const;
     /// What the task has to show again; null when there is nothing.
     const Item* firstLeftOver(const GUID& task) const;
     /// The task with the most pressing of all that is unread.

@@ -45,8 +45,11 @@ TEST_F(News, TellOfEveryRunThatNobodyHasWatched) {
         news.tell(kBackup, Kind::error, text);
         news.leaveOver(kBackup, Kind::error);
     }
+    EXPECT_FALSE(news.isPageUnread(kBackup)) << "they are no longer on its page";
     news.tell(kBackup, Kind::result, u"wednesday");
+    EXPECT_TRUE(news.isPageUnread(kBackup));
     news.setRead(kBackup);
+    EXPECT_FALSE(news.isPageUnread(kBackup));
     ASSERT_TRUE(news.firstLeftOver(kBackup));
     EXPECT_EQ(news.firstLeftOver(kBackup)->text, u"monday");
 

@@ -16,6 +16,8 @@ inline constexpr TaskUIPropertyBoolType kIsEmptyProject{2012};
 /// CT_LoadProject has begun to open a project, and the task does not have all of it yet. Until then
 /// its user can neither change nor save it.
 inline constexpr TaskUIPropertyBoolType kIsOpeningProject{2013};
+/// For the task to read: whether it shows a result or a failure that nobody has seen yet.
+inline constexpr TaskUIPropertyBoolType kIsPageUnread{2014};
 
 /// Set before CT_LoadProject, whose file is only a part taken out of the project: the project's own
 /// file, so that it is called by its name, and files which have moved with it are found. Empty for

@@ -238,11 +238,11 @@ TEST_F(News, OfEachBackupHasAPageOfItsOwnAndFailuresComeFirst) {
     EXPECT_EQ(turnPage(), u"Day: all");
     EXPECT_TRUE(news.isUp());
     news.tell(complete(kWeek, u"Week: all"));
-    EXPECT_FALSE(news.hidesWarning());
+    EXPECT_FALSE(news.hidesNews());
     news.tell(byHand(u"C:\\Letters"));
     news.tell(byHand(u"C:\\Photos"));
     EXPECT_TRUE(news.isUp()) << "somebody reads it";
-    EXPECT_TRUE(news.hidesWarning());
+    EXPECT_TRUE(news.hidesNews());
 
     EXPECT_EQ(turnPage(), u"of C:\\Letters");
     EXPECT_EQ(news.take().front().backup.record.source, u"C:\\Letters");
@@ -301,6 +301,36 @@ TEST_F(News, ThatHasToGiveWayToAWarningComesBackAfterIt) {
     EXPECT_EQ(turnPage(), u"Week: full");
     EXPECT_THAT(take(), ElementsAre(kWeek));
     EXPECT_EQ(turnPage(), u"Day: all");
+}
+
+TEST_F(News, AreSeenOneByOneWhateverPageStandsThere) {
+    const auto good = complete(kDay, u"old");
+    const auto bad = failed(kDay, u"old");
+    const struct {
+        std::optional<BackupNews::Result> old;
+        bool isSeen;
+        BackupNews::Result fresh;
+        bool comesFirst;
+    } cases[] = {
+        {{}, false, complete(kWeek, u"new"), true},    {{}, false, failed(kWeek, u"new"), true},
+        {good, false, complete(kWeek, u"new"), false}, {good, false, failed(kWeek, u"new"), true},
+        {good, true, complete(kWeek, u"new"), true},   {good, true, failed(kWeek, u"new"), true},
+        {bad, false, complete(kWeek, u"new"), false},  {bad, false, failed(kWeek, u"new"), false},
+        {bad, true, complete(kWeek, u"new"), true},    {bad, true, failed(kWeek, u"new"), true},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(&each - cases);
+        news = {};
+        if (each.old) news.tell(*each.old);
+        turnPage();
+        if (each.isSeen) news.noteSeen();
+        news.tell(each.fresh);
+        EXPECT_EQ(news.hidesNews(), each.old && each.comesFirst);
+        news.putBack();
+        EXPECT_EQ(turnPage(), each.comesFirst ? u"new" : u"old");
+        take();
+        EXPECT_EQ(turnPage().empty(), !each.old) << "the other one is not lost";
+    }
 }
 
 }  // namespace

@@ -464,14 +464,19 @@ void BackupDesk::giveUpTurn() {
     goOn();
 }
 
+bool BackupDesk::isSomebodyThere() const {
+    return isInSight_ && GetForegroundWindow();
+}
+
 void BackupDesk::showWarningsFirst() {
-    if (!frontRun() && news_.hidesWarning()) news_.putBack();
+    // Who is still there goes on from that page to the next.
+    if (!isSomebodyThere() && !host_.get(kIsPageUnread)) news_.noteSeen();
+    if (!frontRun() && news_.hidesNews()) news_.putBack();
     showNews();
 }
 
 void BackupDesk::showWarningsAtRest() {
-    const auto isSomebodyThere = [this] { return isInSight_ && GetForegroundWindow(); };
-    later_.later(isSomebodyThere() ? kRest : 0, [=, this, before = GetCursorPos()] {
+    later_.later(isSomebodyThere() ? kRest : 0, [this, before = GetCursorPos()] {
         if (!waitForUser()) return;
         isSomebodyThere() && GetCursorPos() != before ? showWarningsAtRest() : showWarningsFirst();
     });

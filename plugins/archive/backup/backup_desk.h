@@ -97,7 +97,9 @@ class BackupDesk {
     /// What is still to be read, one page after the other. The one that is up stays.
     void showNews();
     void show(const BackupNews::Page& page);
-    /// For whoever comes: a warning takes the place of a success.
+    bool isSomebodyThere() const;
+    /// For whoever comes: a warning takes the place of a success, and what nobody has seen that of
+    /// what somebody has.
     void showWarningsFirst();
     /// The same once nobody works in the form or reads.
     void showWarningsAtRest();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <ranges>
 #include <utility>
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
@@ -14,6 +15,11 @@ using Result = BackupNews::Result;
 
 bool sharesPage(const Result& one, const Result& other) {
     return &one == &other || (!one.cause.empty() && one.cause == other.cause);
+}
+
+/// The larger, the sooner somebody has to see it.
+int urgencyOf(const Result& result) {
+    return 2 * !result.isSeen + result.isWarning();
 }
 
 }  // namespace
@@ -36,6 +42,7 @@ void BackupNews::tell(Result result, bool isAskedFor) {
     if (known != unread_.end()) {
         // Who has its page before them sees nothing new.
         result.isShown |= known->isShown;
+        result.isSeen |= known->isShown && known->isSeen;
         *known = std::move(result);
         return;
     }
@@ -70,14 +77,18 @@ const BackupRun* BackupNews::shownRun() const {
     return shown() ? shown()->run : nullptr;
 }
 
-bool BackupNews::hidesWarning() const {
-    return isUp() && !shown()->isWarning() && std::ranges::any_of(unread_, &Result::isWarning);
+void BackupNews::noteSeen() {
+    for (Result& each : unread_) each.isSeen |= each.isShown;
+}
+
+bool BackupNews::hidesNews() const {
+    return isUp() &&
+           urgencyOf(*shown()) < std::ranges::max(unread_ | std::views::transform(urgencyOf));
 }
 
 std::optional<BackupNews::Page> BackupNews::turnPage() {
     if (unread_.empty()) return {};
-    const auto warning = std::ranges::find_if(unread_, &Result::isWarning);
-    const Result& next = warning == unread_.end() ? unread_.front() : *warning;
+    const Result& next = *std::ranges::max_element(unread_, {}, urgencyOf);
     std::vector<std::u16string> texts;
     for (Result& each : unread_) {
         each.isShown = sharesPage(each, next);

@@ -35,6 +35,8 @@ class BackupNews {
         const BackupRun* run = nullptr;
         /// The page is up.
         bool isShown = false;
+        /// Somebody has seen the page, though they have not answered it.
+        bool isSeen = false;
     };
 
     /// Of a backup that nobody has asked for, only a warning is news, and that no longer once
@@ -47,9 +49,12 @@ class BackupNews {
     bool isUp() const { return shown() != nullptr; }
     /// Somebody wants to read how that backup has ended, also if they have before.
     Page open(Result result);
-    /// Whether a success is up, and a warning waits behind it.
-    bool hidesWarning() const;
-    /// The next one, which is up from then on: warnings first, and the oldest of them.
+    /// Somebody has seen the page that is up, but nothing of what waits behind it.
+    void noteSeen();
+    /// Whether what waits behind the page that is up matters more.
+    bool hidesNews() const;
+    /// The next one, which is up from then on: what nobody has seen comes first, of that the
+    /// warnings, and of them the oldest.
     std::optional<Page> turnPage();
     /// Nothing is up any more, though nobody has answered it.
     void putBack();

@@ -583,6 +583,26 @@ TEST_F(Scheduled, OneThatFailsLeavesThePageToTheBackupByHandThatHas) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(Scheduled, OneThatFailsIsAnnouncedWhateverItsUserHasReadBefore) {
+    setDestination(target.path(u"often"));
+    saveSchedule(u"Often", kEveryMinutes);
+    choose(kOnce);
+    setDestination(target.path(u"hand"));
+    EXPECT_EQ(backUp(), DLG_Error);
+    const std::string why = paneText();
+    const auto isUnread = [&] { return launcher.tasks().news().hasUnread(kArchiveTaskClass); };
+    EXPECT_TRUE(comesTo([&] { return !isUnread(); }));
+    select(home);
+    settle();
+    EXPECT_FALSE(isUnread());
+    waitForNextRun();
+    EXPECT_TRUE(isUnread());
+    select(kArchiveTaskClass);
+    EXPECT_THAT(paneText(), StartsWith("Schedule “Often”: "));
+    send(CT_Error_Cancel);
+    EXPECT_EQ(paneText(), why) << "nobody has answered it";
+}
+
 TEST_F(Scheduled, EveryFewMinutesRunsWhileTheQuestionAboutAnotherIsOpen) {
     saveSchedule(u"Day", kDaily);
     fs::create_directory(target.host() / "other");
