@@ -198,6 +198,8 @@ TEST_P(Tour, OfBackups) {
     click(u"archiveTask.newProject.button");
     willChoose(fromHostPath(files.host().native()));
     click(u"archiveTask.browse.button");
+    // Every few minutes needs a folder.
+    choose(0);
     run("backup");
 }
 
