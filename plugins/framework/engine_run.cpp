@@ -209,10 +209,11 @@ Failure EngineRun<Engine>::causeOf(HRESULT code, bool atStart) const {
     if (auto own = script_.failure ? script_.failure(code, atStart) : std::nullopt) return *own;
     const std::u16string ofImage = script_.records ? imageFailure(host_, drive_.get(), code) : u"";
     if (!ofImage.empty()) return {ofImage, Failure::kMayRetryWithDetails};
-    return commonFailure(host_, code, factsOf<Engine>(drive_, host_.language()), fate(atStart))
-        .value_or(Failure{
-            endOfRecording(host_, script_.otherFailure, discForm(drive_.get()), fate(atStart)),
-            script_.otherFailureButtons});
+    const auto ofDisc = script_.records ? std::optional(fate(atStart)) : std::nullopt;
+    return commonFailure(host_, code, factsOf<Engine>(drive_, host_.language()), ofDisc)
+        .value_or(
+            Failure{endOfRecording(host_, script_.otherFailure, discForm(drive_.get()), ofDisc),
+                    script_.otherFailureButtons});
 }
 
 template <class Engine>

@@ -410,6 +410,10 @@ TEST_F(Recording, HasWordsForDrivesSpeedsAndFiles) {
     EXPECT_EQ(
         commonFailure(host, task_error::notBlank, {.disc = MPT_CDR}, DiscFate::unchanged)->text,
         u"The CD-R in the drive is not blank.");
+    // Who only reads a disc need not fear for it.
+    for (const HRESULT reason : {task_error::driveGone, task_error::discGone})
+        EXPECT_THAT(toUtf8(commonFailure(host, reason, {.form = DiscForm::real}, {})->text),
+                    HasSubstr("The disc is unchanged."));
     const PluginHost ofImages = host.about(DiscForm::image);
     EXPECT_EQ(ofImages.hubText(hub_text::kDiscReady), u"Your disc image is ready.");
     EXPECT_EQ(ofImages.hubText(hub_text::kRecording), host.hubText(hub_text::kRecording));

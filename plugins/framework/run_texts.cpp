@@ -1,5 +1,7 @@
 #include "plugins/framework/run_texts.h"
 
+#include <span>
+
 #include "engine/interfaces/changed_texts.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
@@ -35,6 +37,17 @@ constexpr std::pair<int, int> kBeforeFirstBlock[] = {
     {hub_text::kDiscRemoved, hub_text::kDiscRemovedBefore},
     {hub_text::kDriveGone, hub_text::kDriveGoneBefore},
 };
+
+/// What is said of a disc that nobody writes to.
+constexpr std::pair<int, int> kWhileRead[] = {
+    {hub_text::kDiscRemoved, hub_text::kDiscRemovedWhileRead},
+    {hub_text::kDriveGone, hub_text::kDriveGoneWhileRead},
+};
+
+int textInstead(std::span<const std::pair<int, int>> texts, int text) {
+    const auto found = std::ranges::find(texts, text, &std::pair<int, int>::first);
+    return found == texts.end() ? 0 : found->second;
+}
 
 std::u16string speedText(LONG hundredths) {
     const LONG fraction = hundredths % 100;
@@ -76,14 +89,13 @@ ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate) {
     return fate == DiscFate::begun ? PSFT_WritesDisc : PSFT_Default;
 }
 
-std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form, DiscFate fate) {
-    const auto* const early =
-        std::ranges::find(kBeforeFirstBlock, text, &std::pair<int, int>::first);
-    if (form == DiscForm::image || fate >= DiscFate::begun || early == std::end(kBeforeFirstBlock))
+std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form,
+                              std::optional<DiscFate> fate) {
+    const int instead = fate ? textInstead(kBeforeFirstBlock, text) : textInstead(kWhileRead, text);
+    if (form == DiscForm::image || fate >= DiscFate::begun || !instead)
         return host.about(form).hubText(text, host.appName());
-    return host.hubText(early->second,
-                        host.hubText(fate == DiscFate::blank ? hub_text::kDiscStillBlank
-                                                             : hub_text::kDiscUnchanged));
+    return host.hubText(instead, host.hubText(fate == DiscFate::blank ? hub_text::kDiscStillBlank
+                                                                      : hub_text::kDiscUnchanged));
 }
 
 std::u16string speedLines(const PluginHost& host, const Progress& progress) {
@@ -136,7 +148,7 @@ bool isCancellation(HRESULT code) {
 }
 
 std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code, const DriveFacts& drive,
-                                     DiscFate fate) {
+                                     std::optional<DiscFate> fate) {
     const PluginHost texts = host.about(drive.form);
     const auto end = [&](int text) { return endOfRecording(host, text, drive.form, fate); };
     switch (code) {

@@ -55,7 +55,9 @@ void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, Dis
 ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate);
 /// A text of hub_text about a recording that has failed or was stopped. Most speak of a disc that
 /// may be unusable; of one on which nothing was recorded, this tells that it is as good as before.
-std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form, DiscFate fate);
+/// Without a fate, the run only reads its disc.
+std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form,
+                              std::optional<DiscFate> fate);
 /// The chosen and the actual speed, each behind a line break; empty for an image file, and when the
 /// product hides them.
 std::u16string speedLines(const PluginHost& host, const Progress& progress);
@@ -74,6 +76,6 @@ std::u16string folderTrouble(const PluginHost& host, IUnknown* task);
 bool isCancellation(HRESULT code);
 /// For the codes that mean the same in every task.
 std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code, const DriveFacts& drive,
-                                     DiscFate fate);
+                                     std::optional<DiscFate> fate);
 
 }  // namespace tovan::plugin
