@@ -1,5 +1,7 @@
 #include "plugins/audio/audio_cd/audio_cd_disc.h"
 
+#include <set>
+
 #include "engine/interfaces/engine_values.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "platform/base/text.h"
@@ -73,6 +75,13 @@ CdText commonTexts(Compilation::Tracks tracks, bool doubleByte) {
         }
     }
     return common.value_or(CdText());
+}
+
+bool haveSeveralArtists(Compilation::Tracks tracks, bool doubleByte) {
+    std::set<std::u16string> artists;
+    for (const Track& track : tracks) artists.insert(track.texts.shown(doubleByte).performer);
+    artists.erase(u"");
+    return artists.size() > 1;
 }
 
 TrackEdit editBetween(const TrackProperties& before, const TrackProperties& now) {
@@ -201,30 +210,41 @@ void AudioCdDisc::prepare(Tracks tracks) {
     task_->put_ExtendedAudioCheck(false);
 }
 
-CdText AudioCdDisc::unknownTexts(std::u16string_view titleName, bool doubleByte) const {
+CdText AudioCdDisc::textsForAll(bool doubleByte) const {
+    CdText texts = album_.texts.shown(doubleByte);
+    texts.title.clear();
+    return texts;
+}
+
+CdText AudioCdDisc::standIns(std::u16string_view title, std::u16string_view artist,
+                             bool doubleByte) const {
     const auto text = [&](std::u16string_view name) {
         return host_.skinText(format(u"audioTask.%s%s.estr", name, doubleByte ? u"" : u".english"));
     };
     // Few files name a composer, so none is missed.
-    return {text(titleName), text(u"unknownArtist")};
+    return {text(title), text(artist)};
 }
 
 void AudioCdDisc::ApplyDiscCDText(Tracks tracks, bool doubleByte) const {
     const CdTexts known = toRecord(album_.texts, doubleByte, commonTexts(tracks, doubleByte));
+    const std::u16string_view artist =
+        haveSeveralArtists(tracks, doubleByte) ? u"variousArtists" : u"unknownArtist";
     task_->put_UPC(album_.upc);
-    writeCdTexts(*task_, toRecord(known, doubleByte, unknownTexts(u"unknownAlbum", doubleByte)));
+    writeCdTexts(*task_,
+                 toRecord(known, doubleByte, standIns(u"unknownAlbum", artist, doubleByte)));
 }
 
 /// Only the engine gets the defaults; the project stays as the user has made it.
 void AudioCdDisc::PrepareTrackCDText(Tracks tracks, bool doubleByte) {
-    CdText unknown = unknownTexts(u"unknown", doubleByte);
+    CdText unknown = standIns(u"unknown", u"unknownArtist", doubleByte);
     // Only the engine knows the numbers, when it has left out what cannot be played.
     const CdText numbered{host_.hubText(hub_text::kTrackNumber, u"%1")};
     const CdTexts standIn = toRecord(toRecord({}, doubleByte, numbered), doubleByte, unknown);
     CheckError(task_->SetStandInTitles(standIn.western.title, standIn.japanese.title));
     unknown.title.clear();
     for (int row = 0; Track track : tracks) {
-        track.texts = toRecord(track.texts, doubleByte, unknown);
+        const CdTexts known = toRecord(track.texts, doubleByte, textsForAll(doubleByte));
+        track.texts = toRecord(known, doubleByte, unknown);
         update(row++, track);
     }
 }
@@ -293,7 +313,7 @@ void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {
     LONG total = 0;
     for (int row = 0; const Track& track : tracks) {
         if (!isValid(row++)) continue;
-        const CdText text = track.texts.shown(doubleByte);
+        const CdText text = textsOf(track, doubleByte);
         labeler.AddAudioTrackInfo(text.title, text.performer, BlocksToSeconds(track.file.length));
         total += track.file.length;
     }
@@ -320,7 +340,7 @@ std::vector<PlaylistEntry> AudioCdDisc::toPlaylist(Tracks tracks) const {
     const bool doubleByte = IsDoubleByteCDText(host_);
     std::vector<PlaylistEntry> entries;
     for (const Track& track : tracks) {
-        const CdText text = track.texts.shown(doubleByte);
+        const CdText text = textsOf(track, doubleByte);
         const int seconds =
             track.isMissing() && track.file.length == 0 ? -1 : BlocksToSeconds(track.file.length);
         entries.push_back({track.path, text.title, text.performer, seconds});

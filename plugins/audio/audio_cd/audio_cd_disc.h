@@ -23,6 +23,9 @@ class AudioCdDisc final : public Compilation {
     void UpdateUsedSize() override;
     void UpdateMiniTaskText(int rows, int ready) const override;
     bool hasOwnTexts() const override { return album_ != Album(); }
+    CdText textsOf(const Track& track, bool doubleByte) const override {
+        return track.texts.shown(doubleByte).orElse(textsForAll(doubleByte));
+    }
     void editProperties(const Rows& rows, const std::function<void(const Edits&)>& change) override;
     Edits typedEdits() const override { return typed_ ? typed_().tracks : Edits(); }
     std::optional<EncoderSettings> formatOfCdTracks() override;
@@ -50,7 +53,9 @@ class AudioCdDisc final : public Compilation {
     };
     /// Only what is different now was typed.
     Edited editedBy(const CDProperties& before, const CDProperties& now) const;
-    CdText unknownTexts(std::u16string_view titleName, bool doubleByte) const;
+    /// What somebody has typed for the album holds for each track that has none of its own.
+    CdText textsForAll(bool doubleByte) const;
+    CdText standIns(std::u16string_view title, std::u16string_view artist, bool doubleByte) const;
     void ApplyDiscCDText(Tracks tracks, bool doubleByte) const;
     void PrepareTrackCDText(Tracks tracks, bool doubleByte);
 

@@ -283,6 +283,44 @@ TEST_F(AudioCd, IsNamedAfterWhatAllItsTracksHaveInCommon) {
     drop({makeSong(music, "c.mp3", 4, "Three", "Ida Vale", "Inland")});
     expectNextRecordingWorks();
     EXPECT_THAT(discInfo(), ContainsRegex("Unknown album.*Ida Vale.*One"));
+
+    send(CT_Complete_Done);
+    drop({makeSong(music, "d.mp3", 4, "Four", "The Lanterns")});
+    expectNextRecordingWorks();
+    EXPECT_THAT(discInfo(), ContainsRegex("Unknown album.*Various artists.*One"));
+}
+
+TEST_F(AudioCd, GivesItsArtistToTheTracksThatHaveNone) {
+    struct {
+        const char* locale;
+        const char* recorded;
+    } constexpr kDesktops[] = {
+        {"", "Concert.*The Tides.*The Tides.*Ida Vale"},
+        {"ja_JP", "Ｃｏｎｃｅｒｔ.*Ｔｉｄｅｓ.*Ｔｉｄｅｓ.*Ｉｄａ　Ｖａｌｅ"}};
+    for (const auto& [locale, recorded] : kDesktops) {
+        setUserLocale(locale);
+        drop({makeSong(music, "a.wav"), makeSong(music, "b.flac", 4, "Two", "Ida Vale")});
+        launcher.desktop.click(pointOf(0));
+        boxes.will([this](HWND) {
+            launcher.desktop.then([this] {
+                launcher.desktop.tap(VK_TAB, {VK_CONTROL});
+                launcher.desktop.type(u"Concert");
+                launcher.desktop.tap(VK_TAB);
+                launcher.desktop.type(u"The Tides");
+                launcher.desktop.tap(VK_TAB);
+                launcher.desktop.type(u"Clara Moor");
+                launcher.desktop.tap(VK_RETURN);
+            });
+        });
+        press(u"properties");
+        EXPECT_THAT(column(kArtist), ElementsAre("The Tides", "Ida Vale"));
+        EXPECT_THAT(column(kComposer), ElementsAre("Clara Moor", "Clara Moor"));
+        expectNextRecordingWorks();
+        EXPECT_THAT(discInfo(), ContainsRegex(recorded));
+        send(CT_Complete_Done);
+        send(CT_New);
+    }
+    setUserLocale("");
 }
 
 TEST_F(AudioCd, SaysWhenCdTextCannotHoldSomeLetters) {

@@ -88,6 +88,10 @@ class Compilation {
 
     /// Of the disc as a whole.
     virtual bool hasOwnTexts() const { return false; }
+    /// Of a row, as the list shows them and the disc gets them.
+    virtual CdText textsOf(const Track& track, bool doubleByte) const {
+        return track.texts.shown(doubleByte);
+    }
 
     using Rows = std::map<int, Track>;
     using Edits = std::map<int, TrackEdit>;

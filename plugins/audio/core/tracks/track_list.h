@@ -12,7 +12,7 @@ namespace tovan::brantor {
 class TrackList {
   public:
     TrackList(const plugin::TaskHost& host, Compilation& disc)
-        : disc_(disc), view_(host, disc.kind(), tracks_) {}
+        : disc_(disc), view_(host, disc, tracks_) {}
 
     const std::vector<Track>& tracks() const { return tracks_; }
     int count() const { return static_cast<int>(tracks_.size()); }

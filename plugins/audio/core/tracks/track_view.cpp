@@ -29,23 +29,6 @@ constexpr int kNoImage = -2;
 /// Puts the first title above the texts, not above the icons.
 constexpr std::u16string_view kIconIndent = u"\u2003\u2003";
 
-/// Few tracks have a composer or an ISRC. Until one has, the file's name gets their room.
-bool isIdle(const Column& column, std::span<const Track> tracks, bool preferDoubleByte) {
-    if (column.field != Column::composer && column.field != Column::isrc) return false;
-    return std::ranges::all_of(tracks, [&](const Track& track) {
-        return column.field == Column::isrc ? track.isrc.empty()
-                                            : track.texts.shown(preferDoubleByte).composer.empty();
-    });
-}
-
-/// Beside the finder there is little room, and a track's title tells more than its file.
-bool isHidden(const Column& column, std::span<const Track> tracks, bool preferDoubleByte,
-              LONG width) {
-    constexpr LONG kRoomForFiles = 500;
-    return column.field == Column::path ? width > 0 && width < kRoomForFiles
-                                        : isIdle(column, tracks, preferDoubleByte);
-}
-
 LONG kilobytesOf(const SongFile& file) {
     return static_cast<LONG>(std::min<std::uint64_t>((file.stamp.bytes + 1023) / 1024, INT32_MAX));
 }
@@ -62,9 +45,13 @@ std::u16string fittedPath(HWND list, std::u16string_view path, LONG width) {
 
 }  // namespace
 
-TrackView::TrackView(const plugin::TaskHost& host, const DiscKind& kind,
+TrackView::TrackView(const plugin::TaskHost& host, const Compilation& disc,
                      const std::vector<Track>& tracks)
-    : host_(host), kind_(kind), tracks_(tracks), list_(host.control(kind.id(u"listbox"))) {
+    : host_(host),
+      disc_(disc),
+      kind_(disc.kind()),
+      tracks_(tracks),
+      list_(host.control(kind_.id(u"listbox"))) {
     SetupListView();
     SetupListIcons();
     refresh();
@@ -95,6 +82,22 @@ void TrackView::SetupListIcons() {
     list_.setImageList(icons);
 }
 
+/// Few tracks have a composer or an ISRC. Until one has, the file's name gets their room.
+bool TrackView::isIdle(const Column& column) const {
+    if (column.field != Column::composer && column.field != Column::isrc) return false;
+    return std::ranges::all_of(tracks_, [&](const Track& track) {
+        return column.field == Column::isrc
+                   ? track.isrc.empty()
+                   : disc_.textsOf(track, preferDoubleByte_).composer.empty();
+    });
+}
+
+/// Beside the finder there is little room, and a track's title tells more than its file.
+bool TrackView::isHidden(const Column& column, LONG width) const {
+    constexpr LONG kRoomForFiles = 500;
+    return column.field == Column::path ? width > 0 && width < kRoomForFiles : isIdle(column);
+}
+
 /// Nothing for a column of texts, which may be cut short.
 std::u16string TrackView::longestNumber(Column::Field field) const {
     constexpr LONG kLongestTime = 100 * 60 * 60 - 1;
@@ -106,9 +109,7 @@ std::u16string TrackView::longestNumber(Column::Field field) const {
 void TrackView::fitColumns(LONG width) const {
     if (width <= 0) width = kUsualWidth;
     const LONG room = width - kRoomForScrollBar;
-    const auto hides = [&](const Column& column) {
-        return isHidden(column, tracks_, preferDoubleByte_, width);
-    };
+    const auto hides = [&](const Column& column) { return isHidden(column, width); };
     // The files take what the others leave, or else the titles. Hidden columns leave half of their
     // room to those, and half to all.
     const int last = static_cast<int>(kind_.columns.size()) - 1;
@@ -170,9 +171,7 @@ void TrackView::refresh() {
     for (int index = 0; const Column& column : kind_.columns) {
         const LONG width = GetClientRect(list_).width();
         const bool wasHidden = (*list_.header().columns())[index++].width == 0;
-        if (wasHidden != isHidden(column, tracks_, preferDoubleByte_, width)) {
-            fitColumns(width);
-        }
+        if (wasHidden != isHidden(column, width)) fitColumns(width);
     }
     if (!tracks_.empty() && list_.nextItem(-1, LVNI_FOCUSED) < 0) {
         list_.setItemState(0, LVIS_FOCUSED, LVIS_FOCUSED);
@@ -195,7 +194,7 @@ void TrackView::OnGetDispInfo(NMLVDISPINFO& cell) const {
 
 std::u16string TrackView::textOf(int row, Column::Field field) const {
     const Track& track = tracks_[row];
-    const CdText text = track.texts.shown(preferDoubleByte_);
+    const CdText text = disc_.textsOf(track, preferDoubleByte_);
     const std::u16string& path = track.origin.empty() ? track.path : track.origin;
     switch (field) {
         case Column::title:

@@ -9,7 +9,8 @@ namespace tovan::brantor {
 /// Shows the tracks in the skin's list view, which keeps no texts of its own but asks for them.
 class TrackView {
   public:
-    TrackView(const plugin::TaskHost& host, const DiscKind& kind, const std::vector<Track>& tracks);
+    TrackView(const plugin::TaskHost& host, const Compilation& disc,
+              const std::vector<Track>& tracks);
 
     const ListView& list() const { return list_; }
     std::vector<int> selection() const;
@@ -31,11 +32,14 @@ class TrackView {
   private:
     void SetupListView() const;
     void SetupListIcons();
+    bool isHidden(const Column& column, LONG width) const;
+    bool isIdle(const Column& column) const;
     std::u16string longestNumber(Column::Field field) const;
     std::u16string textOf(int row, Column::Field field) const;
     int GetFileIconIndex(int row) const;
 
     const plugin::TaskHost& host_;
+    const Compilation& disc_;
     const DiscKind& kind_;
     const std::vector<Track>& tracks_;
     const ListView list_;
