@@ -1,7 +1,6 @@
 #include "outside/recorder/drives/disc_shelf.h"
 
 #include <algorithm>
-#include <cstring>
 #include <fstream>
 
 #include "outside/recorder/base/failure.h"
@@ -11,6 +10,7 @@
 #include "outside/recorder/images/damaged_name.h"
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/layout.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/change_stamp.h"
 #include "platform/system/host_files.h"
@@ -46,9 +46,7 @@ Medium pressed(Family family) {
 std::string fileName(const std::u16string& title) {
     // Of the host's 255 bytes, with room for a number and an ending.
     constexpr std::size_t kLongest = 80;
-    std::string name = toUtf8(trim(title).substr(0, kLongest));
-    std::ranges::replace_if(
-        name, [](char c) { return (c >= 0 && c < ' ') || std::strchr("/\\:*?\"<>|", c); }, '_');
+    const std::string name = toUtf8(trim(validFileName(title)).substr(0, kLongest));
     return name.empty() || name.front() == '.' ? "Disc" : name;
 }
 

@@ -47,7 +47,7 @@ class AudioDiscs : public testing::Test {
 TEST_F(AudioDiscs, PlayersFindTracksTextsAndCodes) {
     const std::u16string first = tone("first.flac", 300'000, 440);
     const std::u16string second = tone("second.wav", 400'000, 660);
-    const CdText disc{u"Best of Müller", u"Anna Müller", u"J. S. Bach"};
+    const CdText disc{u"Müller: Best of?", u"Anna Müller", u"J. S. Bach"};
     const CdText japanese{u"日本語の題", u"山田", u""};
     ASSERT_EQ(call(library::beginAudioDisc)(job, {"1234567890128", disc, japanese}), Result::done);
     ASSERT_EQ(call(library::addAudioTrack)(job, {.path = first, .isrc = "DEABC2612345"}),
@@ -62,7 +62,7 @@ TEST_F(AudioDiscs, PlayersFindTracksTextsAndCodes) {
     EXPECT_EQ(call.finish(job), Result::done);
 
     const std::string info = outputOf("cd-info --no-device-info --cue-file='" +
-                                      (folder.host() / "discs/Best of Müller.cue").native() + "'");
+                                      (folder.host() / "discs/Müller Best of.cue").native() + "'");
     EXPECT_THAT(info, HasSubstr("1234567890128"));
     EXPECT_THAT(info, HasSubstr("PERFORMER: Anna Muller"));
     EXPECT_THAT(info, HasSubstr("J. S. Bach"));
