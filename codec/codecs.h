@@ -45,6 +45,8 @@ struct AudioProperties {
     std::u16string coding;
     /// It has the floating-point samples of its recording, without loss.
     bool isFloat = false;
+    /// It has more of its recording than a CD can hold: a higher sampling rate, or longer samples.
+    bool isFinerThanCd = false;
 };
 
 /// Where a file belongs in a recording that was cut into several, at their own sampling rate.

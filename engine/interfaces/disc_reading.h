@@ -7,8 +7,8 @@
 
 namespace tovan {
 
-/// What an IDiscQv of either engine tells of its disc besides: which one it is, and whether it is
-/// whole.
+/// What an IDiscQv of either engine tells of its disc besides: which one it is, and whether what
+/// is read from it is all there was.
 struct IDiscReadingQv : IUnknown {
     /// Another one once another disc is in, or it holds something else; 0 without a disc.
     virtual HRESULT get_Reading(std::uint64_t* reading) = 0;
@@ -16,6 +16,8 @@ struct IDiscReadingQv : IUnknown {
     virtual HRESULT get_Fingerprint(std::uint64_t* fingerprint) = 0;
     /// Its last recording was stopped, or never finished.
     virtual HRESULT get_Incomplete(VARIANT_BOOL* incomplete) = 0;
+    /// It is an image whose sound files have more than a CD, and so than what is read from it.
+    virtual HRESULT get_FromFinerSound(VARIANT_BOOL* finer) = 0;
 };
 template <>
 inline constexpr GUID idOf<IDiscReadingQv> = "{B2C9E0F4-5D17-4E63-9A8B-7F31D60C2E95}"_guid;

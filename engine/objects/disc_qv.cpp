@@ -135,6 +135,9 @@ HRESULT DiscQv::get_Fingerprint(std::uint64_t* fingerprint) {
 HRESULT DiscQv::get_Incomplete(VARIANT_BOOL* incomplete) {
     return answer(incomplete, &recorder::Disc::incomplete);
 }
+HRESULT DiscQv::get_FromFinerSound(VARIANT_BOOL* finer) {
+    return answer(finer, &recorder::Disc::fromFinerSound);
+}
 
 HRESULT DiscQv::get_MediumSpeed(LONG* speed) {
     *speed = disc_ ? drive_->unit().GetMediumSpeed() : 0;

@@ -54,6 +54,7 @@ class DiscQv : public ComObject<Build::DiscQv, IDiscReadingQv> {
     HRESULT get_Reading(std::uint64_t* reading) override;
     HRESULT get_Fingerprint(std::uint64_t* fingerprint) override;
     HRESULT get_Incomplete(VARIANT_BOOL* incomplete) override;
+    HRESULT get_FromFinerSound(VARIANT_BOOL* finer) override;
 
     // Only Ostrel's clients see these.
     HRESULT get_title(BSTR* title);

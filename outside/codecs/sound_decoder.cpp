@@ -32,12 +32,20 @@ bool isCodedInBlocks(AVCodecID codec) {
     return av_get_bits_per_sample(codec) != 0 && av_get_exact_bits_per_sample(codec) == 0;
 }
 
-/// Lossy decoders give such samples too.
+/// The samples of lossy decoders say nothing about their recording.
+bool isLossless(const AVCodecContext& decoder) {
+    return avcodec_descriptor_get(decoder.codec_id)->props & AV_CODEC_PROP_LOSSLESS;
+}
+
 bool holdsFloats(const AVCodecContext& decoder) {
     const AVSampleFormat format = av_get_packed_sample_fmt(decoder.sample_fmt);
-    const bool isLossy =
-        !(avcodec_descriptor_get(decoder.codec_id)->props & AV_CODEC_PROP_LOSSLESS);
-    return !isLossy && (format == AV_SAMPLE_FMT_FLT || format == AV_SAMPLE_FMT_DBL);
+    return isLossless(decoder) && (format == AV_SAMPLE_FMT_FLT || format == AV_SAMPLE_FMT_DBL);
+}
+
+bool isFinerThanCd(const AVCodecContext& decoder) {
+    constexpr int kBytesPerCdSample = 2;
+    return isLossless(decoder) && (decoder.sample_rate > kSamplesPerSecond ||
+                                   av_get_bytes_per_sample(decoder.sample_fmt) > kBytesPerCdSample);
 }
 
 SoundForm formOf(const AVFrame& frame) {
@@ -77,6 +85,7 @@ SoundDecoder::SoundDecoder(std::u16string_view path, Use use)
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
     properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
     properties_.isFloat = holdsFloats(*decoder_);
+    properties_.isFinerThanCd = isFinerThanCd(*decoder_);
     tolerance_ = atRate(rate_, length.tolerance, stored.sample_rate);
     // What was whole at the rate of a CD is so at this one.
     if (use == Use::soundAtOwnRate) tolerance_ += rate_ / 1000;

@@ -203,6 +203,8 @@ struct Disc {
     bool incomplete = false;
     /// It was verified, and does not hold what it should. Only images tell.
     bool damaged = false;
+    /// It was made of sound that is more than a CD holds. Only images tell.
+    bool fromFinerSound = false;
     /// All that the medium can hold.
     std::uint32_t capacity = 0;
     /// What a next recording can use, its own lead-in taken off.

@@ -30,6 +30,7 @@ inline constexpr int kTipMoveDown = 104;
 inline constexpr int kTipProperties = 105;
 inline constexpr int kTipNewAudioCD = 107;
 inline constexpr int kQualityLossless = 108;
+inline constexpr int kQualityOfCd = 109;
 // %1: the bit rate
 inline constexpr int kQualityBest = 112;
 inline constexpr int kQualityHigh = 113;

@@ -199,6 +199,7 @@ class LineReader {
         } catch (const Failure& failure) {
             refuse(*path, failure.result);
         }
+        lines_.disc.fromFinerSound |= files_.back().parts.front()->isFinerThanCd();
     }
 
     void readTrack(Text line) {

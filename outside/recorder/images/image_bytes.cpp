@@ -67,6 +67,7 @@ class DecodedBytes : public FileBytes {
     std::uint64_t size() const override {
         return reader_.properties().samples * sizeof(StereoSample);
     }
+    bool isFinerThanCd() const override { return reader_.properties().isFinerThanCd; }
 
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
         std::scoped_lock lock(reading_);

@@ -23,6 +23,8 @@ class ImageBytes {
     virtual std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) = 0;
     /// The file, if somebody has written to it since it was opened.
     virtual std::filesystem::path changedFile() const = 0;
+    /// Its sound loses something there.
+    virtual bool isFinerThanCd() const { return false; }
     /// Throws for damage that only decoding shows.
     virtual void check(Progress&) {}
     /// Empty where there are several files.

@@ -116,6 +116,7 @@ bool Conversion::makeOutputFolder(const std::u16string& chosen) {
 
 void Conversion::addTracks(const SourceDisc& disc, std::span<const LONG> numbers) {
     encoder_ = EncoderSettings::Load(host_);
+    isFromFinerSound_ = disc.isFromFinerSound;
     CheckError(task_->ClearTracks());
     kept_.clear();
     if (!numbers.empty()) CheckError(task_->put_OutputDirectory(folder_));
@@ -183,7 +184,8 @@ void Conversion::OnExtractTrackStart(LONG index) {
     const std::vector<File> all = files();
     const BSTR& path = all.at(static_cast<std::size_t>(index)).path;
     progress_ = {host_.skinText(u"convertTask.convertingtrack.estr", index + 1, all.size()),
-                 FormatConvertStatus(host_, shownName(withExtension(path, u"")), encoder_)};
+                 FormatConvertStatus(host_, shownName(withExtension(path, u"")), encoder_,
+                                     isFromFinerSound_)};
 }
 
 // The end

@@ -56,6 +56,7 @@ class Conversion {
     /// Those that their user did not want to replace.
     std::set<std::u16string, std::less<>> kept_;
     EncoderSettings encoder_;
+    bool isFromFinerSound_ = false;
     plugin::ProgressText progress_;
     plugin::EngineRun<Ostrel> run_;
     EventSink<Events> events_;

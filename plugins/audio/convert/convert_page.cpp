@@ -150,7 +150,7 @@ std::u16string ConvertPage::status() const {
     const EncoderSettings encoder = EncoderSettings::Load(host_);
     return host_.skinText(
         count == 1 ? u"convertTask.status.onetrack.estr" : u"convertTask.status.tracks.estr", count,
-        encoder.GetTypeName(), encoder.qualityText(host_));
+        encoder.GetTypeName(), encoder.qualityText(host_, disc_->isFromFinerSound));
 }
 
 // The run

@@ -188,6 +188,25 @@ TEST_F(Convert, WritesTaggedFilesInEachFormat) {
     }
 }
 
+TEST_F(Convert, CallsNothingLosslessThatWasBetterThanACd) {
+    constexpr const char* kLossless = "1 track to FLAC\r\nLossless";
+    constexpr const char* kOfCd = "1 track to FLAC\r\nCD quality, less than the original";
+    constexpr std::tuple<const char*, const char*, const char*> kMasters[] = {
+        {"cd.flac", "-ar 44100 -sample_fmt s16", kLossless},
+        {"rate.wav", "-ar 96000 -c:a pcm_s16le", kOfCd},
+        {"depth.flac", "-ar 44100 -sample_fmt s32", kOfCd},
+        {"float.wav", "-ar 44100 -c:a pcm_f32le", kOfCd},
+        {"lossy.mp3", "-ar 48000", kLossless}};
+    use(EncoderKind::flac);
+    for (const auto& [name, form, expected] : kMasters) {
+        outputOf("ffmpeg -v error -f lavfi -i sine=d=4 -ac 2 " + std::string(form) + " '" +
+                 (launcher.folder.host() / name).native() + "'");
+        chooseImage("FILE " + std::string(name) + " WAVE\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+        EXPECT_EQ(status(), expected) << name;
+        if (name == std::string("float.wav")) keep("convert-finer");
+    }
+}
+
 TEST_F(Convert, TakesTheCheckedTracksOfAMixedModeDiscByTheirNumbers) {
     use(EncoderKind::wav);
     chooseImage(kMixedMode);

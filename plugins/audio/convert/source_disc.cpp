@@ -1,5 +1,6 @@
 #include "plugins/audio/convert/source_disc.h"
 
+#include "engine/interfaces/disc_reading.h"
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
 #include "plugins/audio/core/tracks/cd_text.h"
@@ -55,7 +56,9 @@ std::optional<SourceDisc> readSourceDisc(const plugin::PluginHost& host,
     SourceDisc source{.artist = firstOf({valueOf(disc, &DiscFacts::get_artist), text.performer,
                                          host.skinText(u"audioTask.unknownArtist.estr")}),
                       .album = firstOf({valueOf(disc, &DiscFacts::get_title), text.title}),
-                      .seconds = valueOf(disc, &DiscFacts::get_UsedSeconds)};
+                      .seconds = valueOf(disc, &DiscFacts::get_UsedSeconds),
+                      .isFromFinerSound =
+                          isSet(disc.query<IDiscReadingQv>(), &IDiscReadingQv::get_FromFinerSound)};
     for (LONG number = 1; number <= valueOf(disc, &DiscFacts::get_TrackCount); ++number) {
         ComPtr<TrackFacts> track;
         if (FAILED(disc->get_Track(number, &track))) continue;

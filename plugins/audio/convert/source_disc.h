@@ -29,6 +29,8 @@ struct SourceDisc {
     std::u16string folder;
     LONG seconds = 0;
     std::vector<SourceTrack> tracks;
+    /// It is an image of files that are better than a CD.
+    bool isFromFinerSound = false;
 
     bool operator==(const SourceDisc&) const = default;
 };

@@ -128,15 +128,16 @@ LONG EncoderSettings::rate() const {
     return ladder ? (*ladder)[static_cast<std::size_t>(quality)] : 0;
 }
 
-std::u16string EncoderSettings::qualityText(const plugin::PluginHost& host) const {
-    return GetBitrateLadder() ? host.ownText(kSteps[quality].text, rate())
-                              : host.ownText(text::kQualityLossless);
+std::u16string EncoderSettings::qualityText(const plugin::PluginHost& host,
+                                            bool isFromFinerSound) const {
+    if (GetBitrateLadder()) return host.ownText(kSteps[quality].text, rate());
+    return host.ownText(isFromFinerSound ? text::kQualityOfCd : text::kQualityLossless);
 }
 
 std::u16string FormatConvertStatus(const plugin::PluginHost& host, std::u16string_view track,
-                                   const EncoderSettings& encoder) {
+                                   const EncoderSettings& encoder, bool isFromFinerSound) {
     return host.ownText(text::kConvertStatus, track, encoder.GetTypeName(),
-                        encoder.qualityText(host));
+                        encoder.qualityText(host, isFromFinerSound));
 }
 
 }  // namespace tovan::brantor

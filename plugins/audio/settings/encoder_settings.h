@@ -32,8 +32,8 @@ struct EncoderSettings {
     std::optional<Ladder> GetBitrateLadder() const;
     /// 0 without a ladder.
     LONG rate() const;
-    /// "High (256 kbit/s)".
-    std::u16string qualityText(const plugin::PluginHost& host) const;
+    /// "High (256 kbit/s)". What is read from a CD made of finer sound is no longer lossless.
+    std::u16string qualityText(const plugin::PluginHost& host, bool isFromFinerSound = false) const;
 
     friend bool operator==(const EncoderSettings&, const EncoderSettings&) = default;
 
@@ -47,6 +47,6 @@ bool isAvailable(EncoderKind kind);
 
 /// The line for the progress pane while that track is converted.
 std::u16string FormatConvertStatus(const plugin::PluginHost& host, std::u16string_view track,
-                                   const EncoderSettings& encoder);
+                                   const EncoderSettings& encoder, bool isFromFinerSound = false);
 
 }  // namespace tovan::brantor
