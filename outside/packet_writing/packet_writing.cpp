@@ -11,6 +11,7 @@
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/shell/own_files.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
@@ -26,14 +27,20 @@ constexpr std::size_t kApplicationAt = 574;
 
 using Paths = std::vector<std::u16string>;
 
-/// Puts files and folders into a catalog. What cannot be had is left to `lacking`, and so is what
-/// is there already.
+/// Puts a file, or a folder with all but the suite's own files, into a catalog. What cannot be had
+/// is left to `lacking`, and so is what is there already.
 class TreeAdder final : public TreeVisitor {
   public:
-    TreeAdder(Catalog catalog, std::u16string top, const GoesOn& goesOn, Paths& lacking)
-        : catalog_(catalog), top_(std::move(top)), goesOn_(goesOn), lacking_(lacking) {}
+    TreeAdder(Catalog catalog, std::string source, std::u16string top, const GoesOn& goesOn,
+              Paths& lacking)
+        : catalog_(catalog),
+          source_(std::move(source)),
+          top_(std::move(top)),
+          goesOn_(goesOn),
+          lacking_(lacking) {}
 
     bool enter(const TreeEntry& folder) override {
+        if (own_.isLeftOut(folder.path, source_)) return false;
         std::u16string path = pathOf(folder);
         const bool isIn = add(path, folder, FILE_ATTRIBUTE_DIRECTORY);
         if (isIn) folders_.push_back(std::move(path));
@@ -42,6 +49,7 @@ class TreeAdder final : public TreeVisitor {
     void leave() override { folders_.pop_back(); }
     void meet(const TreeEntry& entry) override {
         using enum TreeEntry::Kind;
+        if (own_.isLeftOut(entry.path, source_)) return;
         const bool isReadable = entry.kind == file && ::access(entry.path.c_str(), R_OK) == 0;
         if (entry.kind != link && !isReadable) return leaveOut(entry);
         add(pathOf(entry), entry, entry.kind == link ? FILE_ATTRIBUTE_REPARSE_POINT : 0u);
@@ -65,6 +73,8 @@ class TreeAdder final : public TreeVisitor {
     }
 
     const Catalog catalog_;
+    const OwnFiles own_;
+    const std::string source_;
     const std::u16string top_;
     const GoesOn& goesOn_;
     Paths& lacking_;
@@ -125,7 +135,7 @@ class FileDisc {
             const fs::path source = findHostPath(path);
             const std::u16string name = fromHostName(source.filename().native());
             const std::u16string place = freePath(*catalog, name);
-            TreeAdder adder(*catalog, place, goesOn, lacking);
+            TreeAdder adder(*catalog, source, place, goesOn, lacking);
             walkTree(source, adder);
             if (adder.isCancelled()) throw NotDone(Result::cancelled);
             if (fileName(place) != name && isThere(*catalog, place))

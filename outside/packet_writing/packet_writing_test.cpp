@@ -5,10 +5,12 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
+#include <fstream>
 #include <future>
 
 #include "outside/packet_writing/recording_library.h"
 #include "outside/recorder/testing/programs.h"
+#include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -86,6 +88,22 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
     EXPECT_FALSE(takesFiles());
     EXPECT_FALSE(command(u"FORMAT 1:"));
     EXPECT_FALSE(command(u"DESTROY " + drive));
+}
+
+TEST_F(PacketWriting, PassesOverTheSuitesOwnFilesBelowAFolder) {
+    const std::filesystem::path settings = userDataFolder();
+    const std::filesystem::path above = settings.parent_path();
+    std::filesystem::create_directories(settings);
+    std::ofstream(settings / "registry.db") << "settings";
+    std::ofstream(above / "of another program") << "other";
+    insert(Medium::dvdPlusRw);
+    ASSERT_TRUE(command(u"FORMAT " + drive));
+    EXPECT_EQ(add(letter, std::array{fromHostPath(above.native())}), Added::all);
+    EXPECT_TRUE(lacking.empty());
+    EXPECT_EQ(
+        recorder::outputOf("xorriso -indev stdio:" + (folder.host() / "discs/Files.iso").native() +
+                           " -find / -type f 2>/dev/null | cat"),
+        "'/" + above.filename().native() + "/of another program'\n");
 }
 
 TEST_F(PacketWriting, AFileThatChangesBeforeItIsCopiedIsNamedAndKeepsNoOtherOut) {
