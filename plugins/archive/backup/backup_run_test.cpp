@@ -1089,6 +1089,20 @@ TEST_F(Backup, AsksOnceBeforeTwoFoldersShareADestination) {
     EXPECT_EQ(boxes.take().size(), 1u);
 }
 
+TEST_F(Backup, AsksBeforeTwoFoldersShareADestinationHoweverMuchElseIsThere) {
+    source.write("a/notes", "of a");
+    source.write("b/other", "of b");
+    chooseSource(source.host() / "a");
+    ASSERT_EQ(backUp(), DLG_Complete);
+    send(CT_Complete_Done);
+    for (int i = 0; i < 2000; ++i) target.write("All files/own " + std::to_string(i));
+
+    chooseSource(source.host() / "b");
+    boxes.willPress({IDNO});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("already holds a backup of")));
+}
+
 TEST_F(Backup, TakesNoOtherDiskInItsPlaceForTheOneWithCopies) {
     for (const std::string name : {"work", "photos"}) source.write(name + "/file", "of " + name);
     chooseSource(source.host() / "work");

@@ -140,7 +140,7 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
 
     // What is remembered of that place may have been on another disk.
     const auto other = std::ranges::find_if(found.otherSources, [&](const std::u16string& source) {
-        return !copies || copies->holdsCopiesOf(source);
+        return !copies || copies->mayHoldCopiesOf(source);
     });
     if (other != found.otherSources.end()) found.otherSource = *other;
     return found;

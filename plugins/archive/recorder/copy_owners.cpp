@@ -36,12 +36,14 @@ std::optional<CopyOwners::Original> CopyOwners::originalOf(std::u16string_view c
     return {};
 }
 
-void CopyOwners::visitCopiesOf(std::u16string_view source, const Visit& visit) const {
+bool CopyOwners::visitCopiesOf(std::u16string_view source, const Visit& visit) const {
     constexpr int kEnough = 500;
     const fs::path originals = toHostPath(source);
+    bool isAll = true;
     for (const fs::path& top : tops_) {
         std::error_code failed;
-        fs::recursive_directory_iterator copy(top, failed);
+        fs::recursive_directory_iterator copy(top, fs::directory_options::skip_permission_denied,
+                                              failed);
         for (int seen = 0; seen < kEnough && copy != end(copy); copy.increment(failed), ++seen) {
             const fs::path& path = copy->path();
             // Programs change what is theirs by themselves.
@@ -51,18 +53,17 @@ void CopyOwners::visitCopiesOf(std::u16string_view source, const Visit& visit) c
             }
             const fs::path inside = path.lexically_relative(top);
             const auto* const known = copies_.find(originals / inside, path);
-            if (known && !visit(inside, *known)) return;
+            if (known) visit(inside, *known);
         }
+        isAll &= copy == end(copy) && (!failed || failed == std::errc::no_such_file_or_directory);
     }
+    return isAll;
 }
 
-bool CopyOwners::holdsCopiesOf(std::u16string_view source) const {
+bool CopyOwners::mayHoldCopiesOf(std::u16string_view source) const {
     bool isAnyThere = false;
-    visitCopiesOf(source, [&](const auto&, const auto&) {
-        isAnyThere = true;
-        return false;
-    });
-    return isAnyThere;
+    const bool isAll = visitCopiesOf(source, [&](const auto&, const auto&) { isAnyThere = true; });
+    return isAnyThere || !isAll;
 }
 
 bool CopyOwners::isSameSource(std::u16string_view earlier, std::u16string_view now) const {
@@ -73,7 +74,6 @@ bool CopyOwners::isSameSource(std::u16string_view earlier, std::u16string_view n
         ++left;
         same += stat((after / inside).c_str(), &status) == 0 &&
                 EarlierCopies::markOf(status) == copy.last;
-        return true;
     });
     return 2 * same > left;
 }

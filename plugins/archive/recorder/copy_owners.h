@@ -27,17 +27,18 @@ class CopyOwners {
     };
     /// That of which this is the copy, if there is one.
     std::optional<Original> originalOf(std::u16string_view copy) const;
-    /// Whether any copy of that source is there.
-    bool holdsCopiesOf(std::u16string_view source) const;
+    /// Whether any copy of that source is there, or may be among more files than it looks at.
+    bool mayHoldCopiesOf(std::u16string_view source) const;
     /// Whether a source is an earlier one that was moved or renamed: most of what that has left is
     /// in there as it was.
     bool isSameSource(std::u16string_view earlier, std::u16string_view now) const;
 
   private:
-    /// Has the first copies of that source visited, with their paths in it, until that says no.
+    /// Has the first copies of that source visited, with their paths in it. False when there may be
+    /// more.
     using Visit =
-        std::function<bool(const std::filesystem::path& inside, const EarlierCopies::Left& copy)>;
-    void visitCopiesOf(std::u16string_view source, const Visit& visit) const;
+        std::function<void(const std::filesystem::path& inside, const EarlierCopies::Left& copy)>;
+    bool visitCopiesOf(std::u16string_view source, const Visit& visit) const;
 
     const EarlierCopies copies_;
     const std::vector<std::u16string> others_;
