@@ -1146,6 +1146,9 @@ TEST_F(DataDisc, TheQuickScanFillsTheProject) {
                 reinterpret_cast<LPARAM>(home.c_str()));
     click(u"quickFind.music.chk");
     keep("quick-scan");
+    click(u"quickFind.condense.btn");
+    click(u"quickFind.expand.btn");
+    EXPECT_TRUE(SendMessage(control(u"quickFind.music.chk"), BM_GETCHECK)) << "as it was left";
 
     // A cancelled scan gives the project back, and the next one works.
     PostMessage(control(u"dataTask.quickScan"), WM_COMMAND, command::kScan);

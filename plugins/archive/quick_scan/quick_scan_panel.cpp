@@ -100,6 +100,7 @@ void QuickScanPanel::Expand() {
 }
 
 void QuickScanPanel::Condense() {
+    SaveSelections();
     layOut(false);
     SetFocus(host_.control(u"quickFind.expand.btn"));
 }
