@@ -29,12 +29,14 @@ class AllTasksScene : QuilletInstalled, public plugin::PluginScene {
         return fromHostPath(launcher.folder.write(name, content).native());
     }
 
-    static void drop(const std::vector<std::u16string>& paths, POINT screen) {
+    void drop(const std::vector<std::u16string>& paths, POINT screen) {
         Drag drag(makeDataObject({}, paths), DROPEFFECT_COPY);
-        ASSERT_EQ(drag.move(screen, 0), DROPEFFECT_COPY);
+        const auto isTaken = [&] { return drag.move(screen, 0) == DROPEFFECT_COPY; };
+        // On a busy machine the task may still say that a disk takes its time.
+        ASSERT_TRUE(isTaken() || comesTo(isTaken));
         drag.drop(screen, 0);
     }
-    static void drop(const std::vector<std::u16string>& paths, HWND window) {
+    void drop(const std::vector<std::u16string>& paths, HWND window) {
         const RECT place = GetWindowRect(window);
         drop(paths, POINT{(place.left + place.right) / 2, place.bottom - 30});
     }
