@@ -218,6 +218,7 @@ Result FileList::addBy(const AddEntry& way, std::u16string_view path, const Tree
     if (result == Result::done) {
         const std::scoped_lock lock(noting_);
         if (!leftOut_.empty()) leftOut_[std::u16string(path)].erase(entry.path);
+        noteTakenIn(path, entry);
     } else if (result != Result::exists) {
         leaveOut(path, entry.path,
                  result == Result::nameTooLong ? FET_FileNameTooLong : FET_InvalidFileName);
@@ -363,6 +364,13 @@ void FileList::noteTakenOut(const std::u16string& path) {
             if (fromHostPath(source) == parentFolder(name)) each.takenOut.insert(fileName(name));
 }
 
+void FileList::noteTakenIn(std::u16string_view path, const TreeEntry& entry) {
+    const auto followed = followed_.find(parentFolder(path));
+    if (followed == followed_.end()) return;
+    const auto folder = followed->second.find(entry.path.substr(0, entry.path.rfind('/')));
+    if (folder != followed->second.end()) folder->second.takenOut.erase(fromHostName(entry.name()));
+}
+
 bool FileList::has(const std::u16string& path, const TreeEntry& entry) const {
     const auto there = find(path);
     if (!there || there->folder) return false;
@@ -390,10 +398,11 @@ std::optional<CatalogEntry> FileList::chosen(const std::u16string& path,
 
 std::vector<FileList::Chosen> FileList::project() const {
     std::vector<Chosen> project;
-    visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own, bool) {
+    const auto add = [&](const std::u16string& path, const CatalogEntry& own) {
         project.push_back({path, own.folder ? u"" : own.source, notesOf(path, own)});
-    });
-    std::ranges::copy(aside_, std::back_inserter(project));
+    };
+    visitProject(u"\\", [&](const auto& path, const auto& own, bool) { add(path, own); });
+    for (const auto& [path, entry] : aside_) add(path, entry);
     for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
     const std::scoped_lock lock(noting_);
     for (const auto& [path, sources] : followed_) {
@@ -480,6 +489,7 @@ FileList::Originals FileList::originals() const {
         note(path, own.source);
         if (!own.folder) (isOnDisc ? all.onDiscToo : all.files).push_back({path, own});
     });
+    for (const auto& [path, entry] : aside_) note(path, entry.source);
     std::map<std::u16string, Names> lacking;
     for (const FileProblem& each : leftOut())
         lacking[parentFolder(each.file.source)].insert(fileName(each.file.source));
@@ -544,18 +554,19 @@ void FileList::renew(const std::vector<Change>& changes) {
 }
 
 void FileList::setAside(const std::set<std::u16string>& paths) {
-    for (const std::u16string& path : paths) {
-        const auto entry = find(path);
-        const auto own = entry ? chosen(path, *entry) : std::nullopt;
-        if (!own) continue;
-        aside_.push_back({path, own->source, versionsOf(path, *own)});
-        remove(path);
-    }
+    for (const std::u16string& path : paths)
+        if (const auto entry = find(path); entry && !entry->onDisc)
+            aside_.push_back({path, *entry});
+    for (const auto& [path, entry] : aside_) qv(library::remove, catalog(), path);
 }
 
 void FileList::takeBack() {
-    for (const Chosen& each : std::exchange(aside_, {}))
-        if (const auto known = lastKnown(each)) putNewer(each.path, *known, each.notes);
+    for (const auto& [path, entry] : std::exchange(aside_, {})) {
+        if (entry.folder)
+            put(path, entry);
+        else
+            addBy(library::replaceByKnownEntry, path, toTreeEntry(entry));
+    }
 }
 
 Result FileList::putNewer(const std::u16string& path, const TreeEntry& entry,

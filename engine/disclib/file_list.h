@@ -146,7 +146,7 @@ class FileList {
     /// What the loaded disc did not get again.
     const DiscEdits& outdatedEdits() const { return outdated_; }
 
-    /// A file of the project, as it was when it was looked at last.
+    /// A part of the project, as it was when it was looked at last.
     struct KnownFile {
         std::u16string path;
         recorder::CatalogEntry entry;
@@ -167,7 +167,7 @@ class FileList {
     /// were. It remembers the versions before, since other discs may have those.
     void renew(const std::vector<Change>& changes);
 
-    /// Has a recording go on without these; the project keeps them.
+    /// Has a recording go on without these; the project keeps them, and all that is known of them.
     void setAside(const std::set<std::u16string>& paths);
     /// Once that recording is over.
     void takeBack();
@@ -217,6 +217,8 @@ class FileList {
     bool dropFrom(const std::u16string& path, const std::string& source);
     /// What its user takes out of a followed folder does not come back with that.
     void noteTakenOut(const std::u16string& path);
+    /// They have put it in again. For who holds the lock.
+    void noteTakenIn(std::u16string_view path, const TreeEntry& entry);
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
     std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
                                                  const recorder::CatalogEntry& entry) const;
@@ -250,7 +252,8 @@ class FileList {
     std::map<std::u16string, ScanFolder> scanned_;
     std::function<bool()> mayAddFound_;
     std::uint32_t reports_ = 0;
-    std::vector<Chosen> aside_;
+    /// Folders before what they hold.
+    std::vector<KnownFile> aside_;
 
     // Scans fill these on a thread of their own.
     mutable std::mutex noting_;

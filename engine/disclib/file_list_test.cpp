@@ -141,6 +141,38 @@ TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
     EXPECT_EQ(files->find(u"\\card\\a").value().size, 3u);
 }
 
+/// Else it would be passed over for good when it comes into its folder again.
+TEST_F(FileLists, TakeNothingForTakenOutThatTheirUserWantsToHave) {
+    record({{u"\\c", "c"}});
+    folder.write("Photos/a", "old");
+    FileList files;
+    load(files);
+    TreeAdder adder(files, TreeAdder::For::computers, [](const auto&...) { return std::nullopt; });
+    const auto add = [&](const char* source, const char16_t* path) {
+        adder.add(TreeRecord(folder.host() / source, TopLink::followed, [] { return false; }),
+                  path);
+    };
+    const auto takenOut = [&] { return files.followedFolders().at(0).takenOut; };
+    add("Photos", u"\\Photos");
+    const auto before = files.project().size();
+    files.setAside({u"\\Photos", u"\\Photos\\a"});
+    EXPECT_FALSE(files.find(u"\\Photos"));
+    EXPECT_EQ(files.project().size(), before);
+    files.takeBack();
+    EXPECT_TRUE(files.find(u"\\Photos\\a"));
+    EXPECT_THAT(takenOut(), testing::IsEmpty()) << "A recording went on without it.";
+
+    folder.write("Photos/a", "newer");
+    add("Photos", u"\\Photos");
+    EXPECT_EQ(files.find(u"\\Photos\\a").value().size, 5u);
+    EXPECT_THAT(takenOut(), testing::IsEmpty()) << "Its new version has taken its place.";
+
+    files.remove(u"\\Photos\\a");
+    EXPECT_THAT(takenOut(), testing::ElementsAre(u"a"));
+    add("Photos/a", u"\\Photos\\a");
+    EXPECT_THAT(takenOut(), testing::IsEmpty()) << "It was put back.";
+}
+
 TEST_F(FileLists, FollowNoOtherDiskThatIsInThePlaceOfTheirs) {
     folder.write("card/new", "new");
     FileList files;
