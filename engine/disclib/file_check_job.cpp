@@ -78,7 +78,6 @@ class FileCheckJob::Check {
     void change(Owner& owner, const std::function<void(FileList& files)>& how) const;
     void lookAtFolders(Owner& owner, const Hooks& hooks);
     void lookAtFiles(Owner& owner, const Hooks& hooks);
-    void removeUnreadable(const Lists& discs) const;
     void readDoubtfulFiles(Owner& owner, const Hooks& hooks);
     std::vector<std::pair<std::u16string, recorder::CatalogEntry>> doubtfulFiles() const;
     void leaveOut(Owner& owner, const Hooks& hooks, Problem problem);
@@ -94,6 +93,7 @@ class FileCheckJob::Check {
     const Listing::Make makeText_;
     std::string text_;
     const bool checkedBefore_;
+    /// With the folders that hold nothing else.
     std::set<std::u16string> unreadable_;
     /// Some files have been written to since they were chosen.
     bool hasNewer_ = false;
@@ -112,6 +112,7 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     if (text.valid()) text_ = text.get();
     if (makeText_ && hasNewer_) text_ = makeText_(*files_, owner.stopToken());
     if (owner.cancelled()) return;
+    unreadable_ = files_->withEmptied(unreadable_);
 
     // No disc gets a longer text than one about everything.
     const std::uint64_t kept = (text_.size() + recorder::kDataBlock - 1) / recorder::kDataBlock;
@@ -123,7 +124,8 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     const bool isRecorded = files_->isLoaded() && !files_->hasNews(unreadable_);
     if (!isRecorded) discs_ = staysWhole ? Lists{files_} : files_->spread(room, tooLarge);
     // The client's own list loses nothing before that has been agreed to.
-    if (!files_->isLoaded()) removeUnreadable(discs_);
+    if (!files_->isLoaded())
+        for (const auto& disc : discs_) disc->setAside(disc->withEmptied(unreadable_));
     reportTooLarge(owner, hooks, tooLarge);
 
     const bool firstHasAll = discs_.size() <= 1 && unreadable_.empty() && tooLarge.empty();
@@ -151,6 +153,8 @@ void FileCheckJob::Check::lookAtFolders(Owner& owner, const Hooks& hooks) {
     // The folder is told, and stands for all that it held.
     for (const auto& [path, entry] : known.files)
         if (news->isInLost(entry.source)) unreadable_.insert(path);
+    for (const FileList::FollowedFolder& each : known.folders)
+        if (news->isInLost(each.source)) unreadable_.insert(each.path);
     for (Problem& folder : news->lost()) {
         const auto there = files_->find(folder.mediaPath);
         folder.file.onDisc = there && there->onDisc;
@@ -222,13 +226,6 @@ std::vector<std::pair<std::u16string, recorder::CatalogEntry>> FileCheckJob::Che
 void FileCheckJob::Check::leaveOut(Owner& owner, const Hooks& hooks, Problem problem) {
     unreadable_.insert(problem.mediaPath);
     report(owner, hooks, std::move(problem));
-}
-
-void FileCheckJob::Check::removeUnreadable(const Lists& discs) const {
-    for (const std::u16string& path : unreadable_) {
-        std::ranges::any_of(
-            discs, [&](const auto& disc) { return disc->remove(path) == recorder::Result::done; });
-    }
 }
 
 void FileCheckJob::Check::reportTooLarge(Owner& owner, const Hooks& hooks,

@@ -162,6 +162,24 @@ Result FileList::LoadDisc(const Drive& drive, const std::stop_token& stop) {
     return result;
 }
 
+std::set<std::u16string> FileList::withEmptied(const std::set<std::u16string>& paths) const {
+    std::set<std::u16string> gone;
+    if (paths.empty()) return gone;
+    for (const CatalogEntry& entry : entries(u"\\"))
+        goesWith(paths, u'\\' + entry.name, entry, gone);
+    return gone;
+}
+
+bool FileList::goesWith(const std::set<std::u16string>& paths, const std::u16string& path,
+                        const CatalogEntry& entry, std::set<std::u16string>& gone) const {
+    const auto below = entry.folder ? entries(path) : std::vector<CatalogEntry>();
+    bool goes = !entry.onDisc && (!below.empty() || paths.contains(path));
+    for (const CatalogEntry& each : below)
+        goes &= goesWith(paths, joinPath(path, each.name), each, gone);
+    if (goes) gone.insert(path);
+    return goes;
+}
+
 bool FileList::hasNews(const std::set<std::u16string>& without) const {
     return !edits_.empty() || !isAllOnDisc(u"\\", without);
 }

@@ -51,6 +51,9 @@ class FileList {
     recorder::Result LoadDisc(const Drive& drive, const std::stop_token& stop);
     /// What the list holds came from a disc.
     bool isLoaded() const { return loaded_; }
+    /// All that goes when these are left out: also the folders that hold nothing else. An empty one
+    /// goes only if it is among them.
+    std::set<std::u16string> withEmptied(const std::set<std::u16string>& paths) const;
     /// Whether a recording would change the loaded disc, when it goes on without these.
     bool hasNews(const std::set<std::u16string>& without) const;
     void clear();
@@ -232,6 +235,9 @@ class FileList {
     std::u16string markOf(const DiscEdit& edit, const recorder::CatalogEntry& entry) const;
     std::uint64_t sumOfFolder(const std::u16string& path) const;
     bool isAllOnDisc(const std::u16string& folder, const std::set<std::u16string>& without) const;
+    /// Whether it goes with `paths`. All below it that does is added to `gone`.
+    bool goesWith(const std::set<std::u16string>& paths, const std::u16string& path,
+                  const recorder::CatalogEntry& entry, std::set<std::u16string>& gone) const;
     /// What is known of a path, and of all below it, goes to another; without one it is forgotten.
     void moveNotes(std::u16string_view path, const std::optional<std::u16string>& to);
 

@@ -1,6 +1,7 @@
 #include "engine/disclib/file_list.h"
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include <chrono>
 #include <thread>
@@ -106,16 +107,20 @@ TEST_F(FileLists, HaveEachFileOfMergedFoldersOnce) {
 }
 
 TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
-    for (const char* const path : {"gone/deep/a", "card/a", "kept/gone/a", "kept/b"})
+    for (const char* const path : {"gone/deep/a", "card/a", "kept/gone/a", "kept/b", "pipes/a"})
         folder.write(path, "old");
+    for (const char* const path : {"gone/empty", "kept/empty"})
+        std::filesystem::create_directory(folder.host() / path);
     const auto files = std::make_shared<FileList>();
     TreeAdder adder(*files, TreeAdder::For::computers, [](const auto&...) { return std::nullopt; });
-    for (const char* const name : {"card", "gone", "kept"})
+    for (const char* const name : {"card", "gone", "kept", "pipes"})
         adder.add(TreeRecord(folder.host() / name, TopLink::followed, [] { return false; }),
-                  u"\\" + fromUtf8(name));
+                  u"\\Mine\\" + fromUtf8(name));
     // Another memory card has photos of the same names.
-    files->follow(u"\\card", folder.host() / "card", "the one before");
+    files->follow(u"\\Mine\\card", folder.host() / "card", "the one before");
     folder.write("card/a", "another photo");
+    std::filesystem::remove(folder.host() / "pipes/a");
+    ASSERT_EQ(mkfifo((folder.host() / "pipes/a").c_str(), 0600), 0);
     for (const char* const path : {"gone", "kept/gone"})
         std::filesystem::remove_all(folder.host() / path);
 
@@ -133,12 +138,15 @@ TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
     ASSERT_EQ(job.Start(Operation::write), S_OK);
     while (job.Poll() == kJobRunning) MessageLoop::pump(1000);
     EXPECT_THAT(told, testing::ElementsAre(std::pair("card", FET_DiskNotConnected),
-                                           std::pair("gone", FET_MissingFile)));
+                                           std::pair("gone", FET_MissingFile),
+                                           std::pair("a", FET_BusyFile)));
     ASSERT_EQ(discs.size(), 1u);
     EXPECT_EQ(discs.front()->GetCatalogCounts().files, 1u);
-    EXPECT_TRUE(discs.front()->find(u"\\kept\\b"));
+    EXPECT_TRUE(discs.front()->find(u"\\Mine\\kept\\b"));
+    EXPECT_TRUE(discs.front()->find(u"\\Mine\\kept\\empty"));
+    EXPECT_EQ(discs.front()->entries(u"\\Mine").size(), 1u) << "no empty folder of what is missing";
     // The project stays as it was known.
-    EXPECT_EQ(files->find(u"\\card\\a").value().size, 3u);
+    EXPECT_EQ(files->find(u"\\Mine\\card\\a").value().size, 3u);
 }
 
 /// Else it would be passed over for good when it comes into its folder again.

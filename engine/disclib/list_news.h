@@ -32,10 +32,10 @@ class ListNews {
     bool isInLost(std::u16string_view source) const {
         return !lost_.empty() && isInLost(std::string_view(toHostPath(source)));
     }
-
-  private:
+    /// For a path of the host.
     bool isInLost(std::string_view path) const;
 
+  private:
     struct News {
         FileList::FollowedFolder folder;
         std::vector<TreeRecord> newcomers;

@@ -502,6 +502,33 @@ TEST_F(DataDisc, AFolderThatIsNotThereIsNamedBeforeItsDiscIsContinued) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, AFolderThatIsLeftOutLeavesNoEmptyOneOnTheDisc) {
+    const std::filesystem::path photos = launcher.folder.host() / "Photos";
+    const std::filesystem::path moved = launcher.folder.host() / "Pictures";
+    const std::u16string image = insertUsedDisc();
+    continueDisc(image);
+    file("Photos/2019/a", "one");
+    drop({launcher.folder.path(u"Photos")}, list());
+    rename(photos, moved);
+    boxes.willPress({IDYES});
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_THAT(paneText(), testing::HasSubstr("nothing else to record"));
+    send(CT_Complete_Done);
+    drop({file("letter", "Dear all")}, list());
+    record();
+    EXPECT_EQ(xorriso(image, "-find / -type d 2>/dev/null | cat"), "'/'\n");
+
+    // It goes on following its folder.
+    rename(moved, photos);
+    file("Photos/2019/b", "two");
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "letter=Dear all", "Photos/2019/a=one",
+                                        "Photos/2019/b=two"}));
+    EXPECT_TRUE(said({}));
+}
+
 TEST_F(DataDisc, TheBarCountsWhatTheLastLookHasFound) {
     continueDisc(insertUsedDisc());
     file("Films/a", "short");
