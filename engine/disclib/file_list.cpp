@@ -351,6 +351,13 @@ void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16str
             });
 }
 
+void FileList::followOnDisk(const std::string& folder, const std::string& disk) {
+    const std::scoped_lock lock(noting_);
+    for (auto& [path, sources] : followed_)
+        for (auto& [source, each] : sources)
+            if (isWithin(source, folder)) each.disk = disk;
+}
+
 bool FileList::dropFrom(const std::u16string& path, const std::string& source) {
     const auto entry = find(path);
     bool isEmpty = true;

@@ -111,6 +111,8 @@ class FileList {
     /// These names have gone from a followed folder of the host, and go from the list with all
     /// below them. Nobody has taken them out, so they may come again.
     void dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names);
+    /// A folder of the host, with those below it, is followed on another disk from now on.
+    void followOnDisk(const std::string& folder, const std::string& disk);
 
     /// Whether the project or the loaded disc has this very file or link at a path.
     bool has(const std::u16string& path, const TreeEntry& entry) const;

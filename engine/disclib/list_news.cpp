@@ -28,23 +28,31 @@ class ChosenFolders {
   public:
     /// Nothing for one that is there.
     std::optional<FileErrorType> troubleWith(const FollowedFolder& folder) {
+        otherDisk_.reset();
         struct stat status {};
         const bool isThere = stat(folder.source.c_str(), &status) == 0;
         if (!isThere && errno != ENOENT && errno != ENOTDIR) return FET_BusyFile;
         if (isThere && status.st_dev == disk_ && isWithin(folder.source, top_)) return {};
         const FolderState state = stateOfFolder(fromHostPath(folder.source));
         if (state == FolderState::gone) return FET_MissingFile;
-        const bool isIt = state == FolderState::there && isThere &&
-                          idOfRemovableDisk(status.st_dev) == folder.disk;
-        if (!isIt) return FET_DiskNotConnected;
+        if (state != FolderState::there || !isThere) return FET_DiskNotConnected;
+        std::string disk = idOfRemovableDisk(status.st_dev);
+        if (disk != folder.disk) {
+            otherDisk_ = std::move(disk);
+            return FET_DiskNotConnected;
+        }
         top_ = folder.source;
         disk_ = status.st_dev;
         return {};
     }
 
+    /// The id of the one that has taken the place of the last one's.
+    const std::optional<std::string>& otherDisk() const { return otherDisk_; }
+
   private:
     std::string top_;
     dev_t disk_ = 0;
+    std::optional<std::string> otherDisk_;
 };
 
 /// What the folders of a list have lost, each by its path on the disc and its source. What lay
@@ -105,6 +113,7 @@ ListNews::ListNews(const std::vector<FollowedFolder>& folders,
         if ((folder.source == images && leavesOutImages) || isTold) continue;
         const auto trouble = chosen.troubleWith(folder);
         const auto names = trouble ? std::nullopt : namesIn(folder.source);
+        if (chosen.otherDisk()) onOtherDisks_[folder.source] = *chosen.otherDisk();
         if (!names) {
             const std::u16string source = fromHostPath(folder.source);
             lost_[folder.source] = {trouble.value_or(FET_BusyFile),
@@ -147,6 +156,17 @@ std::vector<FileProblem> ListNews::lost() const {
 bool ListNews::isInLost(std::string_view path) const {
     return std::ranges::any_of(lost_ | std::views::keys,
                                [&](const std::string& folder) { return isWithin(path, folder); });
+}
+
+bool ListNews::acceptDisks(FileList& files,
+                           const std::function<bool(const std::u16string& folder)>& mayUse) const {
+    bool isAny = false;
+    for (const auto& [folder, disk] : onOtherDisks_) {
+        if (!mayUse(fromHostPath(folder))) continue;
+        files.followOnDisk(folder, disk);
+        isAny = true;
+    }
+    return isAny;
 }
 
 void ListNews::applyTo(FileList& files) const {

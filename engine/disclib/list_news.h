@@ -35,6 +35,11 @@ class ListNews {
     /// For a path of the host.
     bool isInLost(std::string_view path) const;
 
+    /// Has the list follow those on another disk that `mayUse` agrees to. Then it takes another
+    /// look to know what they hold; false when there are none.
+    bool acceptDisks(FileList& files,
+                     const std::function<bool(const std::u16string& folder)>& mayUse) const;
+
   private:
     struct News {
         FileList::FollowedFolder folder;
@@ -45,6 +50,8 @@ class ListNews {
     std::vector<FileList::Change> changes_;
     /// By their paths on the host.
     std::map<std::string, FileProblem, std::less<>> lost_;
+    /// Those of them that lie on another disk by now, with its id.
+    std::map<std::string, std::string> onOtherDisks_;
 };
 
 }  // namespace tovan::engine

@@ -59,10 +59,14 @@ struct IFileSourcesQv : IUnknown {
     /// What was not done again to the loaded disc, since something else has the name by now.
     virtual HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) = 0;
     enum class SleepingDisks { awaited, left };
+    using MayUse = std::function<bool(const std::u16string& folder)>;
     /// Files may have changed since they were added, and folders that were added may hold others:
     /// the project goes on with all as it is now. E_ABORT when a disk has not answered; then that
     /// is left to the next recording.
-    virtual HRESULT Renew(SleepingDisks sleeping) = 0;
+    ///
+    /// Where another disk has taken the place of that of a folder, `mayUse` is asked whether the
+    /// project goes on with that one. Else the folder stays as it was known.
+    virtual HRESULT Renew(SleepingDisks sleeping, const MayUse& mayUse = {}) = 0;
     /// The same for one file, of which the client has found out that itself. No disk is asked.
     virtual HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                                FILETIME lastWrite) = 0;

@@ -224,7 +224,7 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
     });
 }
 
-HRESULT FileContainerQv::Renew(SleepingDisks sleeping) {
+HRESULT FileContainerQv::Renew(SleepingDisks sleeping, const MayUse& mayUse) {
     const ComPtr<FileContainerQv> alive(this);
     return resultOf([&] {
         const std::shared_ptr<FileList> files = files_;
@@ -238,7 +238,9 @@ HRESULT FileContainerQv::Renew(SleepingDisks sleeping) {
             news.lookAt(known.onDiscToo, isStopped);
             return news;
         };
-        askDisks(look, kManyFiles, sleeping).applyTo(*files);
+        ListNews news = askDisks(look, kManyFiles, sleeping);
+        if (mayUse && news.acceptDisks(*files, mayUse)) news = askDisks(look, kManyFiles, sleeping);
+        news.applyTo(*files);
     });
 }
 

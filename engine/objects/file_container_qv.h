@@ -66,7 +66,7 @@ class FileContainerQv
     HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) override;
     HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) override;
     HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) override;
-    HRESULT Renew(SleepingDisks sleeping) override;
+    HRESULT Renew(SleepingDisks sleeping, const MayUse& mayUse = {}) override;
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override;
 

@@ -407,8 +407,15 @@ void DataDiscProject::record() {
 }
 
 bool DataDiscProject::lookAtOriginals() {
+    const auto mayUse = [this](const std::u16string& folder) {
+        // Without it, the recording asks whether it goes on.
+        return host_.messageBox(host_.hubText(hub_text::kAskOtherDisk, shownPath(folder)),
+                                MB_YESNO | MB_ICONWARNING,
+                                {host_.hubText(hub_text::kVerbUseAnyway),
+                                 host_.ownText(text::kVerbNotNow)}) == IDYES;
+    };
     const HRESULT looked = recorder_.container().query<IFileSourcesQv>()->Renew(
-        IFileSourcesQv::SleepingDisks::awaited);
+        IFileSourcesQv::SleepingDisks::awaited, mayUse);
     showList();
     return looked != E_ABORT;
 }

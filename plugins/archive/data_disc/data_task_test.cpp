@@ -483,7 +483,8 @@ TEST_F(DataDisc, AFolderThatIsNotThereIsNamedBeforeItsDiscIsContinued) {
     go();
     EXPECT_EQ(finish(), DLG_Complete);
     EXPECT_TRUE(said({"These files cannot be saved"}));
-    EXPECT_THAT(paneText(), testing::HasSubstr("Photos (It was not found. It stays in the image)"));
+    EXPECT_THAT(paneText(),
+                testing::HasSubstr("Photos (It was not found. The folder stays in the image)"));
     EXPECT_THAT(paneText(), testing::Not(testing::HasSubstr("2019"))) << "One cause, told once.";
     EXPECT_THAT(paneText(), testing::HasSubstr("nothing else to record"));
     send(CT_Complete_Done);
@@ -527,6 +528,35 @@ TEST_F(DataDisc, AFolderThatIsLeftOutLeavesNoEmptyOneOnTheDisc) {
     EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "letter=Dear all", "Photos/2019/a=one",
                                         "Photos/2019/b=two"}));
     EXPECT_TRUE(said({}));
+}
+
+TEST_F(DataDisc, AFolderOnAnotherDiskIsUsedOnlyWithConsent) {
+    file("Photos/a", "one");
+    drop({launcher.folder.path(u"Photos"), file("letter", "Dear all")}, list());
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    // As if it had been added from a memory card.
+    std::string content = launcher.folder.read("project");
+    const auto wide = [](std::u16string_view text) {
+        return std::string(reinterpret_cast<const char*>(text.data()), text.size() * 2);
+    };
+    const std::size_t disk = content.find(wide(u"\t+\\"));
+    ASSERT_NE(disk, content.npos);
+    launcher.folder.write("project", content.insert(disk + 4, wide(u"A1B2-C3D4")));
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+
+    boxes.willPress({IDNO, IDNO});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(said({"used to be on another disk", "These files cannot be saved"}));
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), (Files{"Photos/a=one", "letter=Dear all"}));
+    EXPECT_TRUE(said({"used to be on another disk"}));
+    click(u"dataTask.loadDisc.button");
+    file("Photos/b", "two");
+    record();
+    EXPECT_TRUE(said({})) << "It belongs to that disk now.";
 }
 
 TEST_F(DataDisc, TheBarCountsWhatTheLastLookHasFound) {

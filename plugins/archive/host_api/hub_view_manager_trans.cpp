@@ -100,8 +100,8 @@ class FileContainerTrans final
     HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) override {
         return files_.query<IFileSourcesQv>()->GetOutdatedEdits(edits);
     }
-    HRESULT Renew(SleepingDisks sleeping) override {
-        return files_.query<IFileSourcesQv>()->Renew(sleeping);
+    HRESULT Renew(SleepingDisks sleeping, const MayUse& mayUse) override {
+        return files_.query<IFileSourcesQv>()->Renew(sleeping, mayUse);
     }
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override {
