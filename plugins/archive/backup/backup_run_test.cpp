@@ -1110,7 +1110,7 @@ TEST_F(Backup, TakesNoOtherDiskInItsPlaceForTheOneWithCopies) {
     send(CT_Complete_Done);
 
     for (const fs::path& each : fs::directory_iterator(target.host())) removeTree(each);
-    target.write("Manual.pdf", "comes with every stick");
+    for (int i = 0; i < 600; ++i) target.write("Manual " + std::to_string(i));
     chooseSource(source.host() / "photos");
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), IsEmpty());

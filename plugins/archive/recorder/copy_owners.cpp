@@ -63,7 +63,8 @@ bool CopyOwners::visitCopiesOf(std::u16string_view source, const Visit& visit) c
 bool CopyOwners::mayHoldCopiesOf(std::u16string_view source) const {
     bool isAnyThere = false;
     const bool isAll = visitCopiesOf(source, [&](const auto&, const auto&) { isAnyThere = true; });
-    return isAnyThere || !isAll;
+    std::error_code failed;
+    return isAnyThere || (!isAll && exists(tops_.back() / EarlierCopies::kRecordName, failed));
 }
 
 bool CopyOwners::isSameSource(std::u16string_view earlier, std::u16string_view now) const {
