@@ -43,7 +43,7 @@ Medium pressed(Family family) {
     return Medium::none;
 }
 
-std::string fileName(const std::u16string& title) {
+std::string imageName(const std::u16string& title) {
     // Of the host's 255 bytes, with room for a number and an ending.
     constexpr std::size_t kLongest = 80;
     const std::string name = toUtf8(trim(validFileName(title)).substr(0, kLongest));
@@ -190,7 +190,7 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
 
 std::filesystem::path DiscShelf::place(NewImage& image, const Recording& recording, bool raw,
                                        Progress& progress) const {
-    const std::string name = fileName(recording.title);
+    const std::string name = imageName(recording.title);
     for (int number = 1;; ++number) {
         const std::string stem = recording.damaged ? damagedName(name, number)
                                  : number > 1      ? name + " " + std::to_string(number)
