@@ -18,8 +18,6 @@
 namespace tovan::launcher {
 namespace {
 
-constexpr std::u16string_view kLogName = u"launcher.log";
-
 void require(bool done, std::u16string_view what) {
     if (!done) throw std::runtime_error("failed: " + toUtf8(what));
 }
@@ -69,7 +67,7 @@ RunningLauncher::RunningLauncher(const Options& options) : desktop(options.scree
     writeSetting(setting::kQuickFindRanOnce, true);
     if (options.beforeStart) options.beforeStart();
     log_.SetFolder(folder.path(u""));
-    log_.SetFileName(kLogName);
+    log_.SetFileName(fromUtf8(kLogName));
     log_.SetMode(TovanLog::file);
 
     app_ = std::make_unique<SuiteApp>(ParseCommandLine(options.commandLine));
@@ -106,7 +104,7 @@ Suite& RunningLauncher::suite() const {
 }
 
 std::u16string RunningLauncher::log() const {
-    const std::string bytes = folder.read(toUtf8(kLogName));
+    const std::string bytes = folder.read(kLogName);
     return {reinterpret_cast<const char16_t*>(bytes.data()), bytes.size() / sizeof(char16_t)};
 }
 

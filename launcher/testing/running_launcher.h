@@ -67,8 +67,9 @@ class RunningLauncher {
     /// One more drive, which asks for its discs unless told otherwise.
     recorder::Unit add(recorder::SimulatedUnit simulated = {});
 
-    /// For the test's own files.
+    /// For the test's own files. The log lies there too, and is open all the time.
     const TemporaryFolder folder;
+    static constexpr const char* kLogName = "launcher.log";
     MemoryDesktop desktop;
 
   private:

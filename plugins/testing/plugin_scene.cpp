@@ -157,9 +157,11 @@ void PluginScene::settle() {
 DialogType PluginScene::finish() {
     EXPECT_TRUE(comesTo([&] { return !launcher.tasks().news().isAtWork(ui().Get()->guid); }))
         << paneText();
-    // From here on its user may take the disks away.
-    EXPECT_TRUE(filesOfUserInUse().empty() || comesTo([&] { return filesOfUserInUse().empty(); }))
-        << testing::PrintToString(filesOfUserInUse());
+    // From here on its user may take the disks away, unless another task works with them.
+    const auto isDone = [&] {
+        return !launcher.tasks().news().runningTasks().empty() || filesOfUserInUse().empty();
+    };
+    EXPECT_TRUE(isDone() || comesTo(isDone)) << testing::PrintToString(filesOfUserInUse());
     return pane();
 }
 
@@ -167,10 +169,10 @@ std::vector<std::string> PluginScene::filesOfUserInUse() const {
     const std::filesystem::path folders = std::filesystem::temp_directory_path();
     std::vector<std::string> files;
     for (const auto& each : std::filesystem::directory_iterator(folders)) {
-        const bool isOfUser = each.path().filename().native().starts_with("test-");
-        if (isOfUser && each.path() != launcher.folder.host())
+        if (each.path().filename().native().starts_with("test-"))
             std::ranges::move(filesInUse(each.path()), std::back_inserter(files));
     }
+    std::erase(files, launcher.folder.host() / RunningLauncher::kLogName);
     return files;
 }
 

@@ -112,7 +112,6 @@ TrayState SimulatedDrive::tray() {
 
 void SimulatedDrive::move(MoveDisc move) {
     const bool opens = move == MoveDisc::eject;
-    // An image that was put out is closed, so that its disk can be unmounted.
     std::shared_ptr<ImageFile> image;
     std::scoped_lock lock(changing_);
     if (opens && trayLocked_) throw Failure(Result::busy, "the tray is locked");
@@ -133,7 +132,9 @@ void SimulatedDrive::reserve(bool reserved) {
     std::shared_ptr<ImageFile> image;
     std::scoped_lock lock(changing_);
     if (!reserved) {
-        if (reservations_ > 0 && --reservations_ == 0) reservation_ = HostFile();
+        if (reservations_ == 0 || --reservations_ > 0) return;
+        reservation_ = HostFile();
+        image = std::exchange(image_, nullptr);
         return;
     }
     if (reservations_ == 0) {
@@ -142,7 +143,8 @@ void SimulatedDrive::reserve(bool reserved) {
         if (faults_.get().heldByOther || ::flock(file.descriptor(), LOCK_EX | LOCK_NB) != 0)
             throw Failure(Result::busy, "another program uses the unit");
         reservation_ = std::move(file);
-        image = std::exchange(image_, nullptr);
+        // Whoever is still opening an image has begun before, and its file may be another by now.
+        ++insertions_;
     }
     ++reservations_;
 }
@@ -217,7 +219,7 @@ ShelfDisc SimulatedDrive::readShelf() {
     ShelfDisc current = this->current();
     const std::scoped_lock lock(changing_);
     // Meanwhile there may be another disc.
-    if (insertions == insertions_ && (!image_ || reservations_ == 0)) image_ = current.image;
+    if (insertions == insertions_ && reservations_ > 0 && !image_) image_ = current.image;
     return current;
 }
 

@@ -84,7 +84,7 @@ class SimulatedDrive : public Drive {
     bool trayOpen_ = false;
     bool trayLocked_ = false;
     /// While the unit is reserved it stays the one that was opened first, so that nobody reads half
-    /// of another.
+    /// of another. Else there is none, or the disk of an image could not be unmounted.
     std::shared_ptr<ImageFile> image_;
     /// Changes also when the disc is written to.
     std::atomic<unsigned> insertions_ = 0;

@@ -23,6 +23,7 @@ TEST(SimulatedDrive, ReadsTheDiscThatIsInWhileAnotherThreadWatches) {
     };
     const std::array images{imageFilledWith(0), imageFilledWith(1)};
     drive.insertImage(images[0]);
+    const Reserved inUse(drive);
     const Track track = drive.disc().tracks.at(0);
     const std::jthread monitor([&](const std::stop_token& stop) {
         while (!stop.stop_requested()) drive.disc();
@@ -72,9 +73,42 @@ bool isInUse(const std::filesystem::path& folder) {
     return false;
 }
 
-TEST(SimulatedDrive, LetsGoOfAnImageThatIsPutOut) {
+TEST(SimulatedDrive, HasAnImageOpenOnlyWhileItIsInUse) {
     const TemporaryFolder folder;
     const auto disk = folder.host() / "usb";
+    const auto writeFilledWith = [&](char byte) {
+        folder.write("usb/next", std::string(16 * kDataBlock, byte));
+        rename(disk / "next", disk / "a.bin");
+    };
+    writeFilledWith(1);
+    SimulatedDrive drive(folder.host() / "discs", folder.host() / "notes", {});
+    drive.insertImage(
+        folder.write("usb/a.cue", "FILE a.bin BINARY\nTRACK 01 MODE1/2048\nINDEX 01 00:00:00\n"));
+    const auto firstByte = [&] {
+        const Track track = drive.disc().tracks.at(0);
+        std::array<std::byte, kDataBlock> block;
+        drive.read(track, track.start, block);
+        return int(block[0]);
+    };
+    EXPECT_EQ(firstByte(), 1);
+    EXPECT_FALSE(isInUse(disk));
+    {
+        const Reserved inUse(drive);
+        EXPECT_EQ(firstByte(), 1);
+        EXPECT_TRUE(isInUse(disk));
+        writeFilledWith(2);
+        EXPECT_EQ(firstByte(), 1);
+    }
+    EXPECT_FALSE(isInUse(disk));
+    EXPECT_EQ(firstByte(), 2);
+    const Reserved inUse(drive);
+    EXPECT_EQ(firstByte(), 2);
+    drive.move(MoveDisc::eject);
+    EXPECT_FALSE(isInUse(disk));
+}
+
+TEST(SimulatedDrive, KnowsAnImageThatIsPutOutUntilTheProgramEnds) {
+    const TemporaryFolder folder;
     const auto image = folder.write("usb/a.iso", TinyVolume().bytes());
     const auto start = [&] {
         return std::make_unique<SimulatedDrive>(folder.host() / "discs", folder.host() / "notes",
@@ -82,10 +116,7 @@ TEST(SimulatedDrive, LetsGoOfAnImageThatIsPutOut) {
     };
     auto drive = start();
     drive->insertImage(image);
-    EXPECT_FALSE(drive->disc().blank());
-    EXPECT_TRUE(isInUse(disk));
     drive->move(MoveDisc::eject);
-    EXPECT_FALSE(isInUse(disk));
     EXPECT_EQ(drive->imagePath(), image);
     drive->move(MoveDisc::load);
     EXPECT_FALSE(drive->disc().blank());
