@@ -652,7 +652,7 @@ TEST_F(CopyWithTwo, TellsOfSessionsThatTheCopyJoins) {
         };
         for (const bool staged : {false, true}) {
             store(u"StagedCopy", staged);
-            insert(simulated, original);
+            copies(original);
             insert(second, {Medium::cdR});
             expectRemark();
         }

@@ -644,6 +644,29 @@ TEST_F(Images, SayThatOtherProgramsOpenNoGi) {
     EXPECT_THAT(note(), HasSubstr("Other programs open an ISO image too"));
 }
 
+TEST_F(Images, ThatWereSeenAsTheOriginalStayIt) {
+    // As the recorder remembers it from the last start.
+    insert(simulated, "audio.cue");
+    const std::pair<GUID, std::u16string_view> tasks[] = {
+        {kExactCopyClass, u"exactcopy.source.image.edit"},
+        {kSaveImageClass, u"saveimagejob.image.edit"}};
+    const auto expectSeen = [&] {
+        for (const auto& [task, image] : tasks) {
+            select(task);
+            EXPECT_TRUE(comesTo([&] { return text(image).ends_with("/audio.cue"); }))
+                << text(image);
+        }
+    };
+    expectSeen();
+    select(kBurnImageClass);
+    chooseImage("data.iso");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    expectSeen();
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    expectSame(target(), "audio.cue");
+}
+
 TEST_F(Images, NeedNoMoreRoomThanTheirPageSays) {
     fs::create_directory(host("tight"));
     const char16_t letter = attachVolume({.folder = host("tight"), .capacity = 1'000'000});

@@ -41,10 +41,10 @@ bool Original::choose(const Drive& drive) {
     return true;
 }
 
-void Original::take(const Drive& drive) {
+void Original::take(const Drive& drive, DiscSummary summary) {
     drive_ = drive;
     image_.keep(drive.get());
-    summary_ = summarize(host_, drive);
+    summary_ = std::move(summary);
     isUnusable_ = false;
     watch_.follow(image_.path());
 }
@@ -63,6 +63,12 @@ DiscSummary Original::summary(const Drive& drive) {
     const DiscSummary now = summarize(host_, drive);
     if (isChosen(drive) && now.hasContent) summary_ = now;
     return now;
+}
+
+void Original::keepSeen(const Drive& drive) {
+    if (!image_.path().empty()) return;
+    DiscSummary seen = summary(drive);
+    if (seen.hasContent && !seen.image.empty()) take(drive, std::move(seen));
 }
 
 void Original::lookAgain() {
@@ -123,7 +129,7 @@ bool Original::require(const Drive& drive) {
     const bool isOffered =
         plugin::otherUserOf(host_, drive.get()).empty() && !plugin::lacksImage(drive);
     if (!isOffered) return choose(drive);
-    take(drive);
+    take(drive, summarize(host_, drive));
     return true;
 }
 

@@ -7,9 +7,9 @@
 /// The disc that is to be copied, or saved as an image.
 namespace tovan::caddeck {
 
-/// What a task reads from its drive. An image that the user has chosen stays the original whatever
-/// other tasks record or choose there meanwhile, and also while it cannot be opened: then there is
-/// nothing to read.
+/// What a task reads from its drive. An image that the user has chosen, or has seen on the page,
+/// stays the original whatever other tasks record or choose there meanwhile, and also while it
+/// cannot be opened: then there is nothing to read.
 class Original {
   public:
     Original(const TaskHost& host, ImageWatch& watch);
@@ -20,6 +20,8 @@ class Original {
     /// Nothing more is to be made of it.
     void forget();
     DiscSummary summary(const Drive& drive);
+    /// The user leaves the page: an image that it has shown stays its own.
+    void keepSeen(const Drive& drive);
     /// The file of the image has changed. Whether it can be opened now, the next summary() tells.
     void lookAgain();
 
@@ -33,8 +35,8 @@ class Original {
     bool putIn(const Drive& drive, const Disc& shown, std::vector<plugin::SharedPlace> others = {});
 
   private:
-    /// The user has decided for what is in the drive now.
-    void take(const Drive& drive);
+    /// The original is what is in the drive now.
+    void take(const Drive& drive, DiscSummary summary);
     std::optional<plugin::ImageAbsence> claimReal(const Drive& drive, const Disc& shown,
                                                   std::vector<plugin::SharedPlace> places) const;
     /// Why the drive does not hold that disc.

@@ -19,6 +19,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
 
   private:
     void OnActivate() override { refresh(); }
+    void OnDeactivate() override { original_.keepSeen(drives_.source()); }
     void OnImageChanged() override;
     void OnMiniMode(bool isMini) override;
     void OnOptionsClosed() override { refresh(); }

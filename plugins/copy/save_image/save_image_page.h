@@ -20,6 +20,7 @@ class SaveImagePage final : public CopyTaskUIBase {
 
   private:
     void OnActivate() override;
+    void OnDeactivate() override { original_.keepSeen(source()); }
     void OnImageChanged() override;
     void OnDestinationChanged() override;
     void OnDrivesChanged() override { refresh(); }
