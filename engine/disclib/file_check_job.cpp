@@ -149,7 +149,11 @@ void FileCheckJob::Check::lookAtFolders(Owner& owner, const Hooks& hooks) {
     const FileList::Originals known = mayHaveNews ? files_->originals() : FileList::Originals();
     const auto news = std::make_shared<ListNews>(known.folders, isStopped);
     news->lookAt(known.onDiscToo, isStopped);
-    change(owner, [news](FileList& files) { news->applyTo(files); });
+    change(owner, [news](FileList& files) {
+        news->applyTo(files);
+        // Who could tell was asked before.
+        files.keepBoth(files.sortReplaced());
+    });
     // The folder is told, and stands for all that it held.
     for (const auto& [path, entry] : known.files)
         if (news->isInLost(entry.source)) unreadable_.insert(path);

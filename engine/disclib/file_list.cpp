@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/disclib/ask_drive.h"
+#include "engine/disclib/successor.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
@@ -108,6 +109,15 @@ std::string atRoot(std::u16string_view path) {
     return toHostPath(std::u16string(u"C:").append(path));
 }
 
+/// The name to be numbered again for a file that has got a number before.
+std::u16string withoutNumber(const CatalogEntry& file) {
+    const std::u16string original = fileName(file.source);
+    const std::u16string start = withExtension(original, u"") + u" (";
+    const bool isNumbered =
+        file.name.starts_with(start) && numberAtStart(file.name.substr(start.size())) > 0;
+    return isNumbered ? original : file.name;
+}
+
 /// In a map by paths, what is at a path or below it goes to another; without one it is forgotten.
 template <class Notes>
 void movePaths(Notes& notes, std::u16string_view path, const std::optional<std::u16string>& to) {
@@ -144,6 +154,7 @@ void FileList::clear() {
     leftOut_.clear();
     onDiscToo_.clear();
     earlierVersions_.clear();
+    replaced_.clear();
     followed_.clear();
     sourceDisks_.clear();
 }
@@ -212,13 +223,24 @@ Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
     return addBy(library::addKnownEntry, path, entry);
 }
 
-Result FileList::replace(std::u16string_view path, const TreeEntry& entry) {
+Result FileList::replace(std::u16string_view path, const TreeEntry& entry, Agreed agreed) {
     const std::u16string place(path);
     const auto before = find(place);
     const std::u16string versions = before && !before->folder ? versionsOf(place, *before) : u"";
     noteTakenOut(place);
+    auto undecided = [&] {
+        const std::scoped_lock lock(noting_);
+        return replaced_.extract(place);
+    }();
     moveNotes(place, {});
-    return putNewer(place, entry, versions);
+    const Result result = putNewer(place, entry, versions);
+    if (agreed == Agreed::file) {
+        agreeToReplace({place});
+    } else {
+        const std::scoped_lock lock(noting_);
+        replaced_.insert(std::move(undecided));
+    }
+    return result;
 }
 
 Result FileList::addBy(const AddEntry& way, std::u16string_view path, const TreeEntry& entry) {
@@ -278,6 +300,7 @@ void FileList::moveNotes(std::u16string_view path, const std::optional<std::u16s
     movePaths(leftOut_, path, to);
     movePaths(onDiscToo_, path, to);
     movePaths(earlierVersions_, path, to);
+    movePaths(replaced_, path, to);
     movePaths(followed_, path, to);
     movePaths(scanned_, path, to);
 }
@@ -408,7 +431,8 @@ bool FileList::addAgain(const std::u16string& path, const TreeEntry& entry) {
     const auto there = find(path);
     const auto own = there && !there->folder ? chosen(path, *there) : std::nullopt;
     if (!own || own->source != fromHostPath(entry.path)) return false;
-    return versionOf(*there) == versionOf(entry) || replace(path, entry) == Result::done;
+    return versionOf(*there) == versionOf(entry) ||
+           putNewer(path, entry, versionsOf(path, *own)) == Result::done;
 }
 
 // The project
@@ -596,14 +620,74 @@ void FileList::takeBack() {
 
 Result FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
                           std::u16string_view versions) {
+    const auto before = loaded_ ? find(path) : std::nullopt;
     const Result result = addBy(library::replaceByKnownEntry, path, entry);
     if (result != Result::done) return result;
     {
         const std::scoped_lock lock(noting_);
         onDiscToo_.erase(path);
+        if (before && before->onDisc && !before->folder && versionOf(*before) != versionOf(entry))
+            replaced_[path] = before->lastWrite;
     }
     noteVersions(path, versions);
     return result;
+}
+
+// What takes the place of a file on the disc
+
+std::vector<std::u16string> FileList::sortReplaced() {
+    std::map<std::u16string, RecordedFolder> folders;
+    std::vector<std::pair<std::u16string, RecordedFile>> files;
+    {
+        const std::scoped_lock lock(noting_);
+        for (const auto& [path, own] : onDiscToo_)
+            if (!own.folder) ++folders[parentFolder(path)].files;
+        for (const auto& [path, lastWrite] : replaced_) files.push_back({path, {lastWrite}});
+    }
+    std::erase_if(files, [&](auto& each) {
+        const auto now = find(each.first);
+        if (now) each.second.now = now->lastWrite;
+        return !now || now->onDisc;
+    });
+    for (const auto& [path, file] : files) {
+        RecordedFolder& folder = folders[parentFolder(path)];
+        ++folder.files;
+        ++folder.changed;
+    }
+    std::vector<std::u16string> others;
+    std::vector<std::u16string> doubtful;
+    for (const auto& [path, file] : files) {
+        const Successor successor = successorOf(file, folders[parentFolder(path)]);
+        if (successor == Successor::otherFile) others.push_back(path);
+        if (successor == Successor::doubtful) doubtful.push_back(path);
+    }
+    keepBoth(others);
+    return doubtful;
+}
+
+void FileList::keepBoth(const std::vector<std::u16string>& paths) {
+    agreeToReplace(paths);
+    for (const std::u16string& path : paths) {
+        const auto entry = find(path);
+        if (!entry) continue;
+        const std::u16string place =
+            freePath(joinPath(parentFolder(path), u""), withoutNumber(*entry));
+        if (qv(library::rename, catalog(), path, fileName(place)) != Result::done) continue;
+        moveNotes(path, place);
+        // The disc's own is none of them.
+        const std::scoped_lock lock(noting_);
+        earlierVersions_.erase(place);
+    }
+}
+
+bool FileList::hasAgreedToReplace(const std::u16string& path, const CatalogEntry& entry) const {
+    const std::scoped_lock lock(noting_);
+    return loaded_ && !entry.onDisc && !replaced_.contains(path);
+}
+
+void FileList::agreeToReplace(const std::vector<std::u16string>& paths) {
+    const std::scoped_lock lock(noting_);
+    for (const std::u16string& path : paths) replaced_.erase(path);
 }
 
 // Another list's
@@ -633,6 +717,7 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
             put(place, *own);
         } else if (own && !own->folder && versionOf(*own) != versionOf(*there)) {
             putNewer(place, toTreeEntry(*own), versions);
+            if (other.hasAgreedToReplace(path, entry)) agreeToReplace({place});
         } else if (own && there->onDisc) {
             const std::scoped_lock lock(noting_);
             onDiscToo_.emplace(place, *own);
@@ -693,6 +778,8 @@ Result FileList::edit(DiscEdit edit) {
     const Result result = isRemoved ? qv(library::remove, catalog(), path)
                                     : qv(library::rename, catalog(), path, newName);
     if (result != Result::done) return result;
+    // Under another name it takes nobody's place.
+    agreeToReplace({path});
     moveNotes(path,
               isRemoved ? std::nullopt : std::optional(joinPath(parentFolder(path), newName)));
     if (isOfDisc) edits_.push_back(std::move(edit));

@@ -69,8 +69,10 @@ class FileList {
     recorder::Result add(std::u16string_view path, const TreeEntry& entry);
     /// The same in the place of what has the name. Whatever disc has that very file gets the new
     /// one instead. What a loaded disc has there comes back when the new entry is removed or left
-    /// out after all.
-    recorder::Result replace(std::u16string_view path, const TreeEntry& entry);
+    /// out after all. Who has only agreed to merge its folder may not mean a file of that disc.
+    enum class Agreed { file, folder };
+    recorder::Result replace(std::u16string_view path, const TreeEntry& entry,
+                             Agreed agreed = Agreed::file);
     /// What a walk knows of a folder, so that nobody looks at its disk again.
     void noteSourceDisk(std::string_view folder, std::uint64_t disk) const;
     /// Remembers something that was chosen and is not in the list, until it is added after all or
@@ -172,6 +174,15 @@ class FileList {
     /// were. It remembers the versions before, since other discs may have those.
     void renew(const std::vector<Change>& changes);
 
+    /// Which files have taken the place of another one that the loaded disc has, only because they
+    /// are where that was. Those that are older cannot be later versions of it, so they come beside
+    /// it. Gives those of which only their user knows whether they are.
+    std::vector<std::u16string> sortReplaced();
+    /// The disc keeps its files, and these come beside them under new names.
+    void keepBoth(const std::vector<std::u16string>& paths);
+    /// They are later versions.
+    void agreeToReplace(const std::vector<std::u16string>& paths);
+
     /// Has a recording go on without these; the project keeps them, and all that is known of them.
     void setAside(const std::set<std::u16string>& paths);
     /// Once that recording is over.
@@ -218,6 +229,8 @@ class FileList {
     void noteVersions(const std::u16string& path, std::u16string_view versions);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
+    /// Whether a file of this list takes its place on the loaded disc with its user's leave.
+    bool hasAgreedToReplace(const std::u16string& path, const recorder::CatalogEntry& entry) const;
     /// Whether nothing of the project is left there.
     bool dropFrom(const std::u16string& path, const std::string& source);
     /// What its user takes out of a followed folder does not come back with that.
@@ -271,6 +284,9 @@ class FileList {
     std::map<std::u16string, recorder::CatalogEntry> onDiscToo_;
     /// Of files of the project that have changed since they were chosen, by their path on the disc.
     std::map<std::u16string, std::u16string> earlierVersions_;
+    /// When the loaded disc's own version was written, by its path, where a changed file of the
+    /// project has taken its place and nobody was asked.
+    std::map<std::u16string, std::uint64_t> replaced_;
     struct Followed {
         std::string disk;
         std::set<std::u16string> takenOut;

@@ -96,7 +96,8 @@ bool TreeAdder::replaces(const CatalogEntry& existing, const std::u16string& pat
     const Answer answer = isAgreed ? RRT_Yes : ask(existing, path, entry);
     if (answer == RRT_Yes || answer == RRT_YesToAll) {
         replacesAll_ |= areFiles && answer == RRT_YesToAll;
-        return noted(files_.replace(path, entry), path, entry) == Result::done;
+        const auto agreed = isMerging() ? FileList::Agreed::folder : FileList::Agreed::file;
+        return noted(files_.replace(path, entry, agreed), path, entry) == Result::done;
     }
     const std::u16string source = fromHostPath(entry.path);
     const bool isUnanswered = !answer && existing.source != source;

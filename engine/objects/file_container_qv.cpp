@@ -244,6 +244,17 @@ HRESULT FileContainerQv::Renew(SleepingDisks sleeping, const MayUse& mayUse) {
     });
 }
 
+HRESULT FileContainerQv::GetDoubtful(std::vector<std::u16string>* mediaPaths) {
+    return resultOf([&] { *mediaPaths = files_->sortReplaced(); });
+}
+
+HRESULT FileContainerQv::Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) {
+    return resultOf([&] {
+        how == Doubtful::replace ? files_->agreeToReplace(mediaPaths)
+                                 : files_->keepBoth(mediaPaths);
+    });
+}
+
 HRESULT FileContainerQv::NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                                     FILETIME lastWrite) {
     const auto file = files_->find(mediaPath);

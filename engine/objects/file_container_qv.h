@@ -67,6 +67,8 @@ class FileContainerQv
     HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) override;
     HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) override;
     HRESULT Renew(SleepingDisks sleeping, const MayUse& mayUse = {}) override;
+    HRESULT GetDoubtful(std::vector<std::u16string>* mediaPaths) override;
+    HRESULT Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) override;
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override;
 

@@ -5,6 +5,7 @@
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "launcher/hubapi/interfaces/new_project.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/input_pause.h"
@@ -379,6 +380,7 @@ void DataDiscProject::record() {
     if (!lookAtOriginals()) return;
     const bool toImage = image_.isCurrent();
     if (toImage ? !image_.mayBeWritten() : !findContinuedDisc(seen)) return;
+    if (!settleDoubtful()) return;
     const auto drive = host_.currentDrive();
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
     const std::u16string path = host_.currentPath();
@@ -446,6 +448,23 @@ bool DataDiscProject::findContinuedDisc(const ComPtr<DataDiscRecorder::Container
         {words.ownText(text::kVerbAppend), words.ownText(data_text::kVerbNewDisc)});
     if (answer == IDYES) LoadDisc();
     return answer == IDNO || appender_.isLoaded();
+}
+
+bool DataDiscProject::settleDoubtful() {
+    using enum IFileSourcesQv::Doubtful;
+    const auto files = recorder_.container().query<IFileSourcesQv>();
+    std::vector<std::u16string> doubtful;
+    CheckError(files->GetDoubtful(&doubtful));
+    showList();
+    if (doubtful.empty()) return true;
+    const int answer = host_.messageBox(
+        host_.ownText(data_text::kAskReplaceRecorded, doubtful.size(), fileName(doubtful.front())),
+        MB_YESNOCANCEL | MB_ICONQUESTION,
+        {host_.ownText(text::kVerbKeepBoth), host_.hubText(hub_text::kVerbReplace)});
+    if (answer != IDYES && answer != IDNO) return false;
+    CheckError(files->Settle(doubtful, answer == IDYES ? keepBoth : replace));
+    showList();
+    return true;
 }
 
 HRESULT DataDiscProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what) {

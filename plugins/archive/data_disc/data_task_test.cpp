@@ -426,6 +426,48 @@ TEST_F(DataDisc, ADiscGetsTheNewestVersionOfEachFile) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, AnotherMemoryCardsPhotosReplaceNoneUnasked) {
+    using namespace std::chrono_literals;
+    const auto fill = [&](const std::string& card, std::chrono::hours age) {
+        for (const char* const name : {"a", "b", "c"}) {
+            file(std::string("Card/DCIM/") + name, card);
+            const auto path = launcher.folder.host() / "Card/DCIM" / name;
+            last_write_time(path, last_write_time(path) - age);
+        }
+    };
+    const auto recordMore = [&](const std::string& card, std::chrono::hours age) {
+        fill(card, age);
+        click(u"dataTask.loadDisc.button");
+        return filesOn(record());
+    };
+    fill("first", 48h);
+    drop({launcher.folder.path(u"Card")}, list());
+    record();
+    Files all{"Card/DCIM/a=first", "Card/DCIM/b=first", "Card/DCIM/c=first"};
+    const auto addAll = [&](const std::string& suffix, const std::string& card) {
+        for (const char* const name : {"a", "b", "c"})
+            all.insert(std::string("Card/DCIM/") + name + suffix + '=' + card);
+    };
+
+    boxes.willPress({IDYES});
+    addAll(" (2)", "second");
+    EXPECT_EQ(recordMore("second", 24h), all);
+    EXPECT_TRUE(said({"3 files, such as “a”, differ"}));
+
+    // These were not taken after those that are there.
+    addAll(" (3)", "older");
+    EXPECT_EQ(recordMore("older", 72h), all);
+    EXPECT_TRUE(said({}));
+
+    // Who has changed them all says so, once.
+    boxes.willPress({IDNO});
+    for (const char* const name : {"a", "b", "c"})
+        all.erase(std::string("Card/DCIM/") + name + " (3)=older");
+    addAll(" (3)", "edited");
+    EXPECT_EQ(recordMore("edited", 0h), all);
+    EXPECT_TRUE(said({"differ"}));
+}
+
 TEST_F(DataDisc, AFolderIsWhatItHoldsWhenItIsRecorded) {
     for (const char* name : {"a", "b", "c", "deep/d"}) file(std::string("Photos/") + name, "old");
     drop({launcher.folder.path(u"Photos")}, list());

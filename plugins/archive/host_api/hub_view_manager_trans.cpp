@@ -103,6 +103,12 @@ class FileContainerTrans final
     HRESULT Renew(SleepingDisks sleeping, const MayUse& mayUse) override {
         return files_.query<IFileSourcesQv>()->Renew(sleeping, mayUse);
     }
+    HRESULT GetDoubtful(std::vector<std::u16string>* mediaPaths) override {
+        return files_.query<IFileSourcesQv>()->GetDoubtful(mediaPaths);
+    }
+    HRESULT Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) override {
+        return files_.query<IFileSourcesQv>()->Settle(mediaPaths, how);
+    }
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override {
         return files_.query<IFileSourcesQv>()->NoteChange(mediaPath, size, lastWrite);
