@@ -109,6 +109,25 @@ std::string atRoot(std::u16string_view path) {
     return toHostPath(std::u16string(u"C:").append(path));
 }
 
+/// Of a folder that was moved and then merged from its new place, the old one has no file left.
+void markSucceeded(FileList::Originals& all, const std::vector<std::u16string>& sources) {
+    std::set<std::u16string> origins;
+    for (const auto* files : {&all.files, &all.onDiscToo})
+        for (const FileList::KnownFile& each : *files)
+            origins.insert(joinPath(parentFolder(each.entry.source), u""));
+    const auto isMerged = [&](std::size_t i) {
+        const std::u16string& path = all.folders[i].path;
+        return (i > 0 && all.folders[i - 1].path == path) ||
+               (i + 1 < all.folders.size() && all.folders[i + 1].path == path);
+    };
+    for (std::size_t i = 0; i < all.folders.size(); ++i) {
+        const std::u16string place = joinPath(sources[i], u"");
+        const auto first = origins.lower_bound(place);
+        const bool hasFiles = first != origins.end() && first->starts_with(place);
+        all.folders[i].isSucceeded = isMerged(i) && !hasFiles;
+    }
+}
+
 /// The name to be numbered again for a file that has got a number before.
 std::u16string withoutNumber(const CatalogEntry& file) {
     const std::u16string original = fileName(file.source);
@@ -345,6 +364,15 @@ void FileList::follow(std::u16string_view path, const std::string& source,
     followed_[std::u16string(path)][source].disk = disk;
 }
 
+void FileList::unfollow(const FollowedFolder& folder) {
+    const std::scoped_lock lock(noting_);
+    if (const auto here = followed_.find(folder.path); here != followed_.end())
+        here->second.erase(folder.source);
+    for (auto& [path, sources] : leftOut_)
+        std::erase_if(sources,
+                      [&](const auto& each) { return isWithin(each.first, folder.source); });
+}
+
 std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
     std::vector<FollowedFolder> folders;
     const std::scoped_lock lock(noting_);
@@ -552,6 +580,7 @@ FileList::Originals FileList::originals() const {
         all.folders[i].known = within[{all.folders[i].path, sources[i]}];
         all.folders[i].known.merge(Names(lacking[sources[i]]));
     }
+    markSucceeded(all, sources);
     return all;
 }
 

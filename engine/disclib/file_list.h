@@ -106,8 +106,12 @@ class FileList {
         /// The names there that the list has, under whatever name, or could not have.
         std::set<std::u16string> known{};
         std::set<std::u16string> takenOut{};
+        /// Another one was merged with it, and all that the project has there is from that.
+        bool isSucceeded = false;
     };
     void follow(std::u16string_view path, const std::string& source, const std::string& disk);
+    /// Also what could not be had from there.
+    void unfollow(const FollowedFolder& folder);
     /// Without what is known of them.
     std::vector<FollowedFolder> followedFolders() const;
     /// These names have gone from a followed folder of the host, and go from the list with all

@@ -106,6 +106,36 @@ TEST_F(FileLists, HaveEachFileOfMergedFoldersOnce) {
     EXPECT_FALSE(files.find(u"\\Fair\\Church")) << "neither folder's comes back";
 }
 
+TEST_F(FileLists, FollowAMergedFolderToItsNewPlace) {
+    folder.write("before/Fair/Church/a", "a");
+    FileList files;
+    TreeAdder adder(files, TreeAdder::For::computers,
+                    [](const auto&...) -> TreeAdder::Answer { return RRT_Yes; });
+    const auto isStopped = [] { return false; };
+    const auto add = [&](const char* source) {
+        adder.add(TreeRecord(folder.host() / source, TopLink::followed, isStopped), u"\\Fair");
+    };
+    const auto lost = [&] {
+        const ListNews news(files.originals().folders, isStopped);
+        news.applyTo(files);
+        return news.lost().size();
+    };
+    add("before/Fair");
+    folder.write("after/other", "");
+    std::filesystem::rename(folder.host() / "before/Fair", folder.host() / "after/Fair");
+    EXPECT_EQ(lost(), 1u);
+    add("after/Fair");
+    EXPECT_EQ(lost(), 0u);
+    EXPECT_EQ(files.followedFolders().size(), 2u);
+    EXPECT_TRUE(files.find(u"\\Fair\\Church\\a"));
+
+    // What has not come along is still missing.
+    folder.write("third/Fair/b", "b");
+    std::filesystem::remove_all(folder.host() / "after/Fair");
+    add("third/Fair");
+    EXPECT_EQ(lost(), 1u);
+}
+
 TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
     for (const char* const path : {"gone/deep/a", "card/a", "kept/gone/a", "kept/b", "pipes/a"})
         folder.write(path, "old");

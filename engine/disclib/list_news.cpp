@@ -112,6 +112,10 @@ ListNews::ListNews(const std::vector<FollowedFolder>& folders,
         const bool isTold = isInLost(folder.source) || gone.hold(folder);
         if ((folder.source == images && leavesOutImages) || isTold) continue;
         const auto trouble = chosen.troubleWith(folder);
+        if (trouble == FET_MissingFile && folder.isSucceeded) {
+            succeeded_.push_back(folder);
+            continue;
+        }
         const auto names = trouble ? std::nullopt : namesIn(folder.source);
         if (chosen.otherDisk()) onOtherDisks_[folder.source] = *chosen.otherDisk();
         if (!names) {
@@ -171,6 +175,7 @@ bool ListNews::acceptDisks(FileList& files,
 
 void ListNews::applyTo(FileList& files) const {
     files.renew(changes_);
+    for (const FollowedFolder& folder : succeeded_) files.unfollow(folder);
     const std::string images = discImageFolder();
     for (const auto& [folder, newcomers, gone] : news_) {
         files.dropGone(folder, gone);
