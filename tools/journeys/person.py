@@ -18,8 +18,8 @@ PANE_FOOT = Area(WIDTH * 3 // 4, HEIGHT // 2, WIDTH, HEIGHT * 3 // 4)
 ERROR_BUTTONS = Area(WIDTH // 4, HEIGHT * 5 // 16, WIDTH // 2, HEIGHT // 2)
 # The verb on the big button also stands in the side bar and beside the button.
 BUTTON_CORNER = Area(WIDTH * 13 // 16, HEIGHT * 4 // 5, WIDTH, HEIGHT)
-# What comes up by itself hears no key and no click before its user can have noticed it. A text that has been
-# read before is found at once.
+# What comes up by itself hears no key and no click before its user can have noticed it. A text that
+# has been read before is found at once.
 NOTICING = 0.6  # seconds
 # Beside the launcher's window, where the mouse covers nothing and raises no tool tip.
 ASIDE = (WIDTH - 1, 0)

@@ -124,8 +124,11 @@ void ArchiveTask::execute(CmdType command, const VARIANT& data, LONG* result) {
             if (const auto id = data.get<LONG>()) desk_->RunDue(*id);
             break;
         case CT_Complete_Done:
+            desk_->closePage();
+            break;
         case CT_Error_Cancel:
-            return desk_->closePage();
+            if (const auto failed = desk_->closePage()) form_->tellPanel(SchedMsgFailed, *failed);
+            break;
         case CT_Complete_DiscLabel:
             if (const BackupRun* const run = desk_->shownRun())
                 run->recorder().LaunchDiscLabeler(true, run->ListCheckedCategoryNames());

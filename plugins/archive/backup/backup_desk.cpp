@@ -494,9 +494,13 @@ std::vector<BackupNews::Result> BackupDesk::takePage() {
     return read;
 }
 
-void BackupDesk::closePage() {
-    takePage();
+std::optional<LONG> BackupDesk::closePage() {
+    const std::vector<BackupNews::Result> read = takePage();
     showNews();
+    const auto failed = std::ranges::find_if(
+        read, [](const auto& each) { return each.hasFailed() && each.backup.id >= 0; });
+    if (failed == read.end() || news_.isUp()) return {};
+    return failed->backup.id;
 }
 
 void BackupDesk::retry() {

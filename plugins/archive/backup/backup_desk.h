@@ -45,7 +45,8 @@ class BackupDesk {
     void showReport(LONG id);
 
     // The buttons of the page that is up
-    void closePage();
+    /// Answers with the schedule that had failed, if no other page follows.
+    std::optional<LONG> closePage();
     void retry();
 
     /// The one whose progress or result is up; null for none.

@@ -416,6 +416,19 @@ TEST_F(Scheduled, StaysDueUntilItIsMadeOrSomebodyHasReadThatItFailed) {
     send(CT_Error_Cancel);
     EXPECT_EQ(due(), u"");
 
+    // The page said what to change, and so it has to be that schedule.
+    for (const bool isBusyElsewhere : {false, true}) {
+        send(CT_New);
+        if (isBusyElsewhere) setDestination(target.path(u"elsewhere"));
+        boxes.take();
+        boxes.willPress({IDYES, IDYES});
+        send(CT_Scheduled_Task, id);
+        EXPECT_EQ(ended(), DLG_Error);
+        send(CT_Error_Cancel);
+        EXPECT_EQ(ComboBox(control(u"scheduler.option.combo")).selected(), kWeekly);
+        boxes.take();
+    }
+
     boxes.willPress({IDYES});
     send(CT_Scheduled_Task, id);
     EXPECT_EQ(ended(), DLG_Error);

@@ -226,13 +226,22 @@ bool SchedulePanel::open(LONG id) {
 
 void SchedulePanel::followSelection() {
     const LONG wanted = selectedId();
-    if (wanted == current_) return;
+    if (wanted != current_) openInstead(wanted, host_.ownText(text::kAskDiscardChanges));
+}
+
+void SchedulePanel::openFailed(LONG id) {
+    const auto failed = schedules_.find(id);
+    if (failed && id != current_)
+        openInstead(id, host_.ownText(text::kAskDiscardForFailed, failed->name));
+}
+
+void SchedulePanel::openInstead(LONG id, const std::u16string& question) {
     const bool stays =
-        wanted == kNoSchedule ||
+        id == kNoSchedule ||
         (asks(&IArchiveTask::IsCurrentTaskChanged) &&
-         host_.messageBox(host_.ownText(text::kAskDiscardChanges), MB_YESNO,
+         host_.messageBox(question, MB_YESNO,
                           host_.verbs(hub_text::kVerbDiscard, hub_text::kVerbKeep)) != IDYES);
-    if (stays || !open(wanted)) setCurrent(current_);
+    if (stays || !open(id)) setCurrent(current_);
 }
 
 void SchedulePanel::DeleteSelected() {
