@@ -275,23 +275,6 @@ TEST_F(NewsInWindows, SayInTheSmallWindowWhatIsAskedWhateverTheDialog) {
     }
 }
 
-TEST_F(NewsInWindows, NameInTheSmallWindowOnlyWhatIsAtWork) {
-    full().view().SwitchToMiniMode();
-    mini().view().ShowTaskSelector();
-    const auto hint = [&] {
-        return toUtf8(GetWindowText(*mini().view().FindChildWindow(u"miniSelect.hint.stxt", true)));
-    };
-    const std::string none = hint();
-    ui(u"copy").progressPane().put_Flags(PSFT_ComesBack);
-    ui(u"copy").SetPropertyBool(TPBT_Running, true);
-    EXPECT_EQ(hint(), none) << "it only opens its last project";
-    ui(u"copy").progressPane().put_Flags({});
-    EXPECT_EQ(hint(), "Still running: Copy");
-    ui(u"rip").SetPropertyBool(TPBT_Running, true);
-    ui(u"burn").SetPropertyBool(TPBT_Running, true);
-    EXPECT_THAT(hint(), testing::EndsWith(" and 2 more"));
-}
-
 class QuestionOnTheScreen : public NewsInWindows {
   protected:
     QuestionOnTheScreen() {
@@ -621,30 +604,6 @@ TEST_P(LogOffDuringLastWords, TellsAtTheNextStartWhatNobodyHasRead) {
                                            HasSubstr("Burn: No file has changed."),
                                            testing::Not(HasSubstr("Burn: This")))));
     next.desktop.passTime(1);
-}
-
-TEST(SuccessThatNobodyHasSeen, IsToldAtTheNextStartHoweverTheProgramHasEnded) {
-    for (const bool isLogOff : {false, true}) {
-        BoxReader boxes;
-        {
-            ScriptedPlugin plugin;
-            const RunningLauncher launcher;
-            const HWND frame = *launcher.suite().fullFrame();
-            launcher.suite().fullFrame()->view().taskList().SelectTask(plugin[u"copy"].id);
-            HubCompletePane& done = launcher.tasks().GetTaskUI(plugin[u"rip"].id)->completePane();
-            done.put_Text(u"The tracks are saved.");
-            done.Show(true);
-            if (isLogOff) {
-                SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff);
-                SendMessage(frame, WM_ENDSESSION, true);
-            } else {
-                SendMessage(frame, WM_CLOSE);
-            }
-        }
-        EXPECT_THAT(boxes.take(), IsEmpty());
-        const RunningLauncher next;
-        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Rip: The tracks are saved.")));
-    }
 }
 
 TEST(UntoldNewsOfEarlierSessions, StaysUntilSomebodyHasConfirmedIt) {

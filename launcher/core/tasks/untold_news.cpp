@@ -70,7 +70,10 @@ std::u16string UntoldNews::ofThisSession() const {
     for (const TaskNews::Item& item : news.items()) {
         // The last word may vanish from the screen before anybody has read it to its end.
         const bool isHeard = item.isRead && item.kind != TaskNews::Kind::lastWord;
-        if (item.kind != TaskNews::Kind::question && !isHeard) add(item.task, {}, item.text);
+        // Who closes the program could have gone there; who logs off may not even see the mark.
+        const bool isPassedOver = item.isSuccess() && !news.isSessionEnding();
+        if (item.kind != TaskNews::Kind::question && !isHeard && !isPassedOver)
+            add(item.task, {}, item.text);
     }
     for (const TaskNews::Work& work : news.unfinishedWork()) {
         if (const int text = textAboutStop(work.cost, StoppedBy::logOff))
