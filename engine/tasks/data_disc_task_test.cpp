@@ -57,6 +57,14 @@ class DataDiscs : public testing::Test {
     }
     HRESULT scanAll() { return scan({{u"All", u".*"}}, SFT_CopyStructureFromSource); }
 
+    /// Onto a blank disc that takes more afterwards.
+    void recordOpenDisc() {
+        engine.insert({Medium::cdR});
+        data->put_RecordModeCD(RMT_Mode1 | RMT_TrackAtOnce | RMT_OpenDisc);
+        ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+        client->waitForEnd();
+    }
+
     /// The paths of all that shall be on the disc.
     std::vector<std::string> content(const std::u16string& folder = u"\\") {
         ComPtr<typename Engine::IFileContainerQv> files;
@@ -185,10 +193,7 @@ TYPED_TEST(DataDiscs, TakeFurtherSessions) {
     this->write("kept", "kept");
     this->write("changed", "first");
     this->scanAll();
-    this->engine.insert({Medium::cdR});
-    this->data->put_RecordModeCD(RMT_Mode1 | RMT_TrackAtOnce | RMT_OpenDisc);
-    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
-    this->client->waitForEnd();
+    this->recordOpenDisc();
 
     // What the client has put together before goes to the disc as well.
     this->write("new", "new");
@@ -215,10 +220,7 @@ TYPED_TEST(DataDiscs, TakeFurtherSessions) {
 TYPED_TEST(DataDiscs, KeepTheirNewFilesForAnotherTry) {
     this->write("old", "old");
     this->scanAll();
-    this->engine.insert({Medium::cdR});
-    this->data->put_RecordModeCD(RMT_Mode1 | RMT_TrackAtOnce | RMT_OpenDisc);
-    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
-    this->client->waitForEnd();
+    this->recordOpenDisc();
 
     ComPtr<typename TypeParam::IFileContainerQv> files;
     this->data->get_FileContainer(&files);
@@ -288,10 +290,7 @@ TYPED_TEST(DataDiscs, AreLoadedForTheProjectThatAskedAndForNoOther) {
     this->write("old", "old");
     this->write("new", "new");
     this->scanAll();
-    this->engine.insert({Medium::cdR});
-    this->data->put_RecordModeCD(RMT_Mode1 | RMT_TrackAtOnce | RMT_OpenDisc);
-    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
-    this->client->waitForEnd();
+    this->recordOpenDisc();
 
     ComPtr<typename TypeParam::IFileContainerQv> files;
     this->data->get_FileContainer(&files);
@@ -310,10 +309,7 @@ TYPED_TEST(DataDiscs, AreLoadedForTheProjectThatAskedAndForNoOther) {
 TYPED_TEST(DataDiscs, StayLoadedWhenNobodyCanTellWhetherTheyHaveChanged) {
     this->write("old", "old");
     this->scanAll();
-    this->engine.insert({Medium::cdR});
-    this->data->put_RecordModeCD(RMT_Mode1 | RMT_TrackAtOnce | RMT_OpenDisc);
-    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
-    this->client->waitForEnd();
+    this->recordOpenDisc();
     ASSERT_EQ(this->data->LoadDisc(), S_OK);
 
     // Another program has written to it, and keeps no date.

@@ -76,6 +76,16 @@ struct DataDisc : AllTasksScene {
         settle();
         return image;
     }
+    /// "Direct to disc" makes an ordinary disc of its own, and waits for the disk of `used`.
+    void finishDirectDisc(const std::u16string& used) {
+        select(kZelTaskClass);
+        click(u"zelTask.format.button");
+        ASSERT_TRUE(said({"formatted and ready"}));
+        boxes.willPress({IDYES});
+        setFaults({.sleepingFolder = parentFolder(used)});
+        PluginScene::click(u"zelTask.makecompatible.button");
+        ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    }
 
     /// For a project that is on none yet.
     void continueDisc(std::u16string_view image) {
@@ -188,13 +198,7 @@ TEST_F(DataDisc, ALoadedDiscLeavesTheRecorderToOthers) {
 
 TEST_F(DataDisc, WaitsForADiscThatIsBeingFinishedAndHoldsItUpByNothing) {
     const std::u16string used = insertUsedDisc();
-    select(kZelTaskClass);
-    click(u"zelTask.format.button");
-    ASSERT_TRUE(said({"formatted and ready"}));
-    boxes.willPress({IDYES});
-    setFaults({.sleepingFolder = parentFolder(used)});
-    PluginScene::click(u"zelTask.makecompatible.button");
-    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    finishDirectDisc(used);
 
     select(kDataTaskClass);
     willChoose(used);
@@ -211,13 +215,7 @@ TEST_F(DataDisc, LooksAtItsFoldersBeforeItAwaitsItsTurn) {
     const std::u16string used = insertUsedDisc();
     file("Photos/a", "photo");
     drop({launcher.folder.path(u"Photos")}, list());
-    select(kZelTaskClass);
-    click(u"zelTask.format.button");
-    ASSERT_TRUE(said({"formatted and ready"}));
-    boxes.willPress({IDYES});
-    setFaults({.sleepingFolder = parentFolder(used)});
-    PluginScene::click(u"zelTask.makecompatible.button");
-    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    finishDirectDisc(used);
 
     select(kDataTaskClass);
     file("Photos/b", "photo");
