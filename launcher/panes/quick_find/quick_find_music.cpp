@@ -51,6 +51,10 @@ void QuickFindMusic::load() {
 }
 
 void QuickFindMusic::close() {
+    // A search ends only when its last disk has answered. What it has found by now is kept.
+    const bool wasScanning = list().IsScanRunning();
+    list().StopScanAndWait();
+    if (wasScanning) finder_.SaveCache(cachePaths_);
     list().StopAll();
     audioTask_ = nullptr;
 }
