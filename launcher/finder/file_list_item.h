@@ -22,7 +22,7 @@ struct FileListItem {
     };
 
     static FileListItem ofFile(MusicPtr file, GroupPtr parent = nullptr);
-    static std::vector<FileListItem> ofFiles(std::vector<MusicPtr> files,
+    static std::vector<FileListItem> ofFiles(std::span<const MusicPtr> files,
                                              const GroupPtr& parent = nullptr);
     static FileListItem ofGroup(GroupPtr group);
     static FileListItem ofNoneFound(std::u16string text, GroupPtr parent = nullptr);
@@ -47,11 +47,14 @@ struct FileListItem {
     MusicPtr info;
     /// What the row stands for; of others the group that it was opened from, if any.
     GroupPtr group;
+    /// The files of all rows that look like this one, if there are others.
+    std::shared_ptr<const std::vector<MusicPtr>> alike;
 };
 
 enum class FileColumn { name, size, time, type, path };
 inline constexpr int kFileColumnCount = 5;
 
+/// A name that others have too comes with what tells its place from theirs.
 std::u16string cellText(const FileListItem& row, FileColumn column);
 
 /// The places of the rows, in the order that the column gives them. Equal ones keep theirs.

@@ -62,7 +62,7 @@ LocationRows::Rows LocationRows::filesIn(const GroupPtr& group) const {
     if (files.empty()) {
         return {FileListItem::ofNoneFound(hidden > 0 ? noneFoundText : missingText, group)};
     }
-    return FileListItem::ofFiles(std::move(files), group);
+    return FileListItem::ofFiles(files, group);
 }
 
 void LocationRows::keep(Location location, const Rows& rows) {

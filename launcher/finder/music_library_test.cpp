@@ -88,13 +88,20 @@ struct Library : testing::Test, SndFindListener {
             all.push_back(toUtf8(file->title));
         return all;
     }
-    /// "Group: title title"
+    static std::string nameOf(const FileListItem& row) {
+        return toUtf8(cellText(row, FileColumn::name));
+    }
+    static Texts rows(const std::vector<MusicPtr>& files) {
+        Texts names;
+        std::ranges::transform(FileListItem::ofFiles(files), std::back_inserter(names), nameOf);
+        return names;
+    }
+    /// "Group: row row"
     static Texts describe(const std::vector<GroupPtr>& groups) {
         Texts lines;
         for (const GroupPtr& group : groups) {
-            lines.push_back(toUtf8(group->name) + ':');
-            for (const MusicPtr& file : group->listedFiles())
-                lines.back() += ' ' + toUtf8(file->title);
+            lines.push_back(nameOf(FileListItem::ofGroup(group)) + ':');
+            for (const std::string& row : rows(group->listedFiles())) lines.back() += ' ' + row;
         }
         return lines;
     }
@@ -137,7 +144,7 @@ struct Library : testing::Test, SndFindListener {
 TEST_F(Library, AScanGroupsTaggedAndUntaggedFilesAndLeavesOutWhatIsNoMusic) {
     song("a/1.mp3", {"Zenith", "Ida Vale", "Tide", "Folk"}, 12);
     song("a/2.Mp3", {" Ähre ", "IDA VALE", "Tide"});
-    song("a/3.mp3", {"zenith", "Ida Vale", "Tide", "folk"}, 12);
+    song("a/3.mp3", {"Zone", "Ida Vale", "Tide", "folk"}, 12);
     song("a/4.mp3", {"Named", "unknown", "Other"});
     music.write("b/bare.mp3", mp3Frames(1));
     music.write("b/old.mp3", mp3Frames(1) + id3v1({"Caf\xE9", "\xC4rzte", "Old"}, 17));
@@ -157,12 +164,12 @@ TEST_F(Library, AScanGroupsTaggedAndUntaggedFilesAndLeavesOutWhatIsNoMusic) {
     scan();
     EXPECT_THAT(
         groups(GroupedBy::artist),
-        ElementsAre("Unknown: bare Named odd", "Ärzte: Café Zero", "Ida Vale: Ähre Zenith"));
+        ElementsAre("Unknown: bare Named odd", "Ärzte: Café Zero", "Ida Vale: Ähre Zenith Zone"));
     EXPECT_THAT(groups(GroupedBy::genre), ElementsAre("Unknown: Ähre bare Named odd Zero",
-                                                      "Folk: Zenith", "Rockmusik: Café"));
+                                                      "Folk: Zenith Zone", "Rockmusik: Café"));
     EXPECT_THAT(groups(GroupedBy::album, {.shortestSeconds = 2}),
-                ElementsAre("Unknown: odd", "Tide: Zenith"));
-    EXPECT_THAT(groups(GroupedBy::album, {{u"mpga"}, 2}), ElementsAre("Tide: Zenith"));
+                ElementsAre("Unknown: odd", "Tide: Zenith Zone"));
+    EXPECT_THAT(groups(GroupedBy::album, {{u"mpga"}, 2}), ElementsAre("Tide: Zenith Zone"));
     EXPECT_THAT(asked, ElementsAre("damaged.wma", "odd.mpga"));
     ASSERT_EQ(scans.size(), 1u);
     EXPECT_EQ(std::pair(scans[0].mp3Files, scans[0].withFullTags), std::pair(7, 6));
@@ -173,16 +180,93 @@ TEST_F(Library, AScanGroupsTaggedAndUntaggedFilesAndLeavesOutWhatIsNoMusic) {
     EXPECT_THAT(titles(), ElementsAre("Tagged now", "Café", "Zero", "odd"));
 }
 
-TEST_F(Library, SongsThatShareATitleAreAllListedUnlessTheyAreCopies) {
+TEST_F(Library, DifferentFilesAreDifferentRowsThatTellTheirFoldersWhereTheyLookAlike) {
     song("1/1.mp3", {"Allegro", "Ida", "Duos"}, 3);
     song("1/2.mp3", {"Allegro", "Ida", "Duos"}, 6);
     song("2/1.mp3", {"Allegro", "Ida", "Trios"}, 3);
-    song("copy/1.mp3", {"allegro", "Ida", "Duos"}, 3);
     music.write("3/Track 1.mp3", mp3Frames(3));
-    music.write("4/Track 1.mp3", mp3Frames(3));
+    music.write("4/Track 1.mp3", mp3Frames(3.2));
+    music.write("4/Track 2.mp3", mp3Frames(3));
+    scan();
+    EXPECT_THAT(groups(GroupedBy::artist), ElementsAre("Unknown: Track 1 (3) Track 1 (4) Track 2",
+                                                       "Ida: Allegro (1) Allegro Allegro (2)"));
+    EXPECT_THAT(rows(songsOf(library->cache(), {})),
+                ElementsAre("Allegro (1)", "Allegro", "Allegro (2)", "Track 1 (3)", "Track 1 (4)",
+                            "Track 2"));
+}
+
+TEST_F(Library, ABackupShowsOnlyWhereItsSongsAreOthers) {
+    const auto copyTo = [&](const fs::path& folder, auto timeStep) {
+        fs::create_directories(music.host() / folder);
+        for (const auto& each : fs::recursive_directory_iterator(music.host() / "Music")) {
+            const fs::path copy =
+                music.host() / folder / fs::relative(each.path(), music.host() / "Music");
+            if (each.is_directory()) {
+                fs::create_directories(copy);
+                continue;
+            }
+            fs::copy_file(each.path(), copy);
+            const auto time = fs::last_write_time(each.path()).time_since_epoch();
+            const auto rest = (time % timeStep + timeStep) % timeStep;
+            fs::last_write_time(copy, fs::file_time_type(time - rest));
+        }
+    };
+    song("Music/Tide/1.mp3", {"Ebb", "Ida", "Tide"});
+    song("Music/Tide/2.mp3", {"Flow", "Ida", "Tide"});
+    song("Music/Wind/1.mp3", {"Gale", "Ida", "Wind"});
+    song("Music/Wind/2.mp3", {"Lull", "Ida", "Wind"});
+    music.write("Music/Bare.mp3", mp3Frames(1));
+    copyTo("Backup/May", 1ns);
+    copyTo("Backup/June", 2s);
+    scan();
+    EXPECT_THAT(groups(GroupedBy::album),
+                ElementsAre("Unknown: Bare", "Tide: Ebb Flow", "Wind: Gale Lull"));
+
+    std::string remastered = music.read("Music/Tide/2.mp3");
+    remastered.back() ^= 1;
+    music.write("Music/Tide/2.mp3", remastered);
+    scan();
+    EXPECT_THAT(groups(GroupedBy::album),
+                ElementsAre("Unknown: Bare", "Tide (Music): Ebb Flow",
+                            "Tide (Backup/May): Ebb Flow", "Wind: Gale Lull"));
+    EXPECT_THAT(groups(GroupedBy::artist),
+                ElementsAre("Unknown: Bare", "Ida (Music): Ebb Flow Gale Lull",
+                            "Ida (Backup/May): Ebb Flow Gale Lull"));
+    const auto albums = groupsOf(library->cache(), {}, GroupedBy::album, u"", genres);
+    EXPECT_EQ(BuildDragText(std::array{FileListItem::ofGroup(albums.at(1))}),
+              u"<DIR name=\"Tide\">" + music.path(u"Music\\Tide\\1.mp3") + u"|" +
+                  music.path(u"Music\\Tide\\2.mp3") + u"|</DIR>");
+
+    fs::remove(music.host() / "Music/Wind/2.mp3");
+    scan();
+    EXPECT_THAT(groups(GroupedBy::album),
+                testing::IsSupersetOf({"Wind (Music): Gale", "Wind (Backup/May): Gale Lull"}));
+}
+
+TEST_F(Library, AnAlbumInTwoFormatsIsTwoAndSelectedSongsAreNone) {
+    for (const std::string title : {"Ebb", "Flow", "Surf", "Swell"}) {
+        song("Ida/Tide/" + title + ".mp3", {title, "Ida", "Tide"});
+        song("Ida/Tide/" + title + ".mpga", {title, "Ida", "Tide"}, 1.2);
+    }
+    fs::create_directory(music.host() / "Car");
+    fs::create_hard_link(music.host() / "Ida/Tide/Surf.mp3", music.host() / "Car/Surf.mp3");
+    scan();
+    EXPECT_THAT(groups(GroupedBy::album), ElementsAre("Tide (*.mp3): Ebb Flow Surf Swell",
+                                                      "Tide (*.mpga): Ebb Flow Surf Swell"));
+}
+
+TEST_F(Library, AFolderWithFewSongsTwiceStaysWithTheRest) {
+    for (const std::string title : {"Ebb", "Flow", "Surf"})
+        song("Tide/" + title + ".mp3", {title, "Ida", "Tide"});
+    for (const std::string title : {"Breeze", "Gale", "Lull"})
+        song("Found/Ida/" + title + ".mp3", {title, "Ida", "Wind"});
+    song("Found/Ida/Ebb.mp3", {"Ebb", "Ida", "Tide"}, 1.2);
+    fs::create_hard_link(music.host() / "Tide/Surf.mp3", music.host() / "Found/Ida/Surf.mp3");
     scan();
     EXPECT_THAT(groups(GroupedBy::artist),
-                ElementsAre("Unknown: Track 1 Track 1", "Ida: Allegro Allegro Allegro"));
+                ElementsAre("Ida: Breeze Ebb (Found/Ida) Ebb (Tide) Flow Gale Lull Surf"));
+    const auto artists = groupsOf(library->cache(), {}, GroupedBy::artist, u"", genres);
+    EXPECT_EQ(artists.at(0)->listedFiles().back()->path, music.path(u"Tide\\Surf.mp3"));
 }
 
 TEST_F(Library, OfOneFolderIsAllThatLiesInItAndWhatItsPlaylistsName) {

@@ -1,9 +1,10 @@
 #include "launcher/finder/music/music_groups.h"
 
 #include <algorithm>
-#include <unordered_map>
+#include <map>
 #include <utility>
 
+#include "launcher/finder/music/song_versions.h"
 #include "platform/base/path_text.h"
 #include "platform/base/sort_key.h"
 #include "platform/base/text.h"
@@ -24,16 +25,20 @@ bool isListed(const CMusicInfo& file, const MusicFilter& filter) {
 
 void sortByName(std::vector<GroupPtr>& groups) {
     std::ranges::stable_sort(groups, [](const GroupPtr& a, const GroupPtr& b) {
-        if (a->key.empty() || b->key.empty()) return !b->key.empty();
+        if (a->isUnknown || b->isUnknown) return !b->isUnknown;
         return lstrcmpi(a->name, b->name) < 0;
     });
 }
 
-/// Of one song, as in two formats. Movements of a work may well share all but their length.
-bool areCopies(const CMusicInfo& a, const CMusicInfo& b) {
-    return a.titled && b.titled && std::abs(a.seconds - b.seconds) <= 1 &&
-           equalIgnoringCase(a.tags().artist, b.tags().artist) &&
-           equalIgnoringCase(a.tags().album, b.tags().album);
+void splitVersions(std::vector<GroupPtr>& groups, MusicGroup whole) {
+    for (SongVersion& version : versionsOf(std::move(whole.files), foldersOfOriginals())) {
+        groups.push_back(
+            std::make_shared<MusicGroup>(MusicGroup{.key = whole.key + version.folder,
+                                                    .name = whole.name,
+                                                    .files = std::move(version.files),
+                                                    .isUnknown = whole.isUnknown,
+                                                    .place = std::move(version.place)}));
+    }
 }
 
 }  // namespace
@@ -60,22 +65,17 @@ std::vector<MusicPtr> MusicGroup::listedFiles() const {
         });
         return listed;
     }
-    std::multimap<std::string, const MusicPtr*> byTitle;
-    for (const MusicPtr& file : files) {
-        std::string title = sortKey(file->title);
-        const auto [first, last] = byTitle.equal_range(title);
-        const bool isCopy = std::any_of(
-            first, last, [&](const auto& known) { return areCopies(**known.second, *file); });
-        if (!isCopy) byTitle.emplace_hint(last, std::move(title), &file);
-    }
+    std::vector<std::pair<std::string, const MusicPtr*>> byTitle;
+    byTitle.reserve(files.size());
+    for (const MusicPtr& file : files) byTitle.emplace_back(sortKey(file->title), &file);
+    std::ranges::stable_sort(byTitle, {}, &std::pair<std::string, const MusicPtr*>::first);
     for (const auto& [title, file] : byTitle) listed.push_back(*file);
     return listed;
 }
 
 std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filter, GroupedBy tag,
                                std::u16string_view unknownName, const GenreTable& genres) {
-    std::vector<GroupPtr> groups;
-    std::unordered_map<std::u16string, std::shared_ptr<MusicGroup>> byKey;
+    std::map<std::u16string, MusicGroup> byKey;
     // Neighbours are mostly of one group.
     std::optional<std::u16string_view> lastName;
     MusicGroup* group = nullptr;
@@ -84,16 +84,17 @@ std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filte
         const std::u16string_view name = tagOf(*file, tag, genres);
         if (std::exchange(lastName, name) != name) {
             const std::u16string key = equalIgnoringCase(name, unknownName) ? u"" : toLower(name);
-            auto& known = byKey[key];
-            if (!known) {
-                known = std::make_shared<MusicGroup>(
-                    MusicGroup{key, std::u16string(key.empty() ? unknownName : name)});
-                groups.push_back(known);
+            group = &byKey[key];
+            if (group->files.empty()) {
+                group->key = key;
+                group->name = key.empty() ? unknownName : name;
+                group->isUnknown = key.empty();
             }
-            group = known.get();
         }
         group->files.push_back(file);
     }
+    std::vector<GroupPtr> groups;
+    for (auto& [key, whole] : byKey) splitVersions(groups, std::move(whole));
     sortByName(groups);
     return groups;
 }

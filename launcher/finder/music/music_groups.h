@@ -24,21 +24,25 @@ struct MusicFilter {
 };
 
 struct MusicGroup {
-    /// Empty for the group of all that lack the tag; a playlist's path.
+    /// Another one for each group; a playlist's path.
     std::u16string key;
     std::u16string name;
     std::vector<MusicPtr> files;
     bool isPlaylist = false;
+    /// Has what lacks the tag.
+    bool isUnknown = false;
+    /// What tells it from another group of its name, which has other versions of its songs.
+    std::u16string place;
 
-    /// A playlist's in its own order, as far as they exist. Others by title, and one of several
-    /// copies.
+    /// A playlist's in its own order, as far as they exist. Others by title.
     std::vector<MusicPtr> listedFiles() const;
 };
 using GroupPtr = std::shared_ptr<const MusicGroup>;
 
 enum class GroupedBy { artist, album, genre };
 
-/// By name, behind that of the unknown ones. Tags that say `unknownName` count as missing.
+/// By name, behind those of the unknown ones. Tags that say `unknownName` count as missing. Where
+/// there are several versions of its songs, each has a group.
 std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filter, GroupedBy tag,
                                std::u16string_view unknownName, const GenreTable& genres);
 /// By name, and whole: whoever adds a playlist wants all its songs.
