@@ -33,16 +33,6 @@ LONG kilobytesOf(const SongFile& file) {
     return static_cast<LONG>(std::min<std::uint64_t>((file.stamp.bytes + 1023) / 1024, INT32_MAX));
 }
 
-/// The file's name tells more than its folders, which give way first.
-std::u16string fittedPath(HWND list, std::u16string_view path, LONG width) {
-    const std::u16string whole = shownPath(path);
-    const std::u16string name = whole.substr(whole.rfind(u'/') + 1);
-    MemoryDC dc;
-    dc.SelectFont(look::cellFont(GetWindowFont(list)));
-    const std::u16string fitted = dc.PathCompactPath(whole, width - 2 * look::kCellPadding);
-    return fitted.ends_with(name) ? fitted : name;
-}
-
 }  // namespace
 
 TrackView::TrackView(const plugin::TaskHost& host, const Compilation& disc,
@@ -61,7 +51,8 @@ void TrackView::SetupListView() const {
     for (int index = 0; const Column& column : kind_.columns) {
         const std::u16string title =
             std::u16string(index == 0 ? kIconIndent : u"") + host_.skinText(column.titleId);
-        list_.insertColumn(index++, {.text = title, .format = LVCFMT_LEFT});
+        const unsigned format = column.field == Column::path ? LVCFMT_PATHS : LVCFMT_LEFT;
+        list_.insertColumn(index++, {.text = title, .format = format});
     }
     if (LONG paper = 0; SUCCEEDED(host_.functions().GetXMLColor(u"paper.eclr", &paper))) {
         list_.setBkColor(static_cast<COLORREF>(paper));
@@ -221,12 +212,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
                 return host_.skinText(u"audioTask.file.copied.estr", shownPath(track.foundAt));
             if (!track.isReady())
                 return host_.skinText(textId(u"file", track.stateOfAll()), shownPath(path));
-            // What comes into its old or its new place is not recorded.
-            if (track.isFolder && !track.path.empty() && !track.origin.empty())
-                return host_.skinText(u"audioTask.file.apart.estr", shownPath(path));
-            // It is the last one.
-            return fittedPath(list_, path,
-                              (*list_.header().columns())[kind_.columns.size() - 1].width);
+            return shownPath(path);
     }
     return {};
 }
