@@ -49,10 +49,12 @@ bool TaskProject::open(const std::u16string& path, const std::u16string& dataFil
 }
 
 SaveResult TaskProject::save(const std::u16string& path) const {
-    const HubTaskUI& ui = *tasks_.GetTaskUI(task_);
+    HubTaskUI& ui = *tasks_.GetTaskUI(task_);
     const Project before = ui.project();
     const DataFile data;
+    ui.SetString(kProjectFile, path);
     if (const auto failure = write(data.path, path)) {
+        ui.SetString(kProjectFile, before.file());
         // The plug-in has only seen its own part succeed, and may take the work for saved.
         tasks_.setProject(task_, before);
         LogMessage(u"The project %s could not be saved: %s", path, trim(*failure));

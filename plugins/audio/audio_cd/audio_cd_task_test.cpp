@@ -1411,6 +1411,7 @@ void makeOlder(const std::u16string& project) {
         entry.mark = {};
         entry.typed = {};
     }
+    file->places = {};
     EXPECT_TRUE(file->Save(data));
     EXPECT_EQ(launcher::TaskFile::Save(task, data, project), S_OK);
     DeleteFile(data);

@@ -58,6 +58,7 @@ bool ProjectKeeper::SaveProject(std::u16string_view path, const Compilation::Row
     if (isOpening() || (lacksTracks && savable.empty())) return false;
     AudioProjectFile project = disc_.toProject(savable);
     list_.addMarks(project);
+    project.places = songPlaces(host_);
     if (!project.Save(path)) return false;
     // Those could still be lost.
     if (lacksTracks) host_.set(TPBT_Modified, true);
@@ -78,11 +79,13 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
                               today = songPlaces(host_)](const std::stop_token& stop) {
         const std::vector<Track> before = rowsOf(*saved);
         std::vector<Track> rows = before;
+        followProject(rows, saved->places, today);
         for (const std::size_t row : findMovedFiles(rows, today, kPatience, stop))
             *hasMoved |= isElsewhere(before[row], rows[row]);
         for (std::size_t row = 0; row < rows.size(); ++row) {
             *hasMoved |=
-                !rows[row].isFolder && isOutdated(before[row].file.mark, rows[row].file.mark);
+                rows[row].path != before[row].path ||
+                (!rows[row].isFolder && isOutdated(before[row].file.mark, rows[row].file.mark));
         }
         *hasMoved |= std::ranges::any_of(rows, hasLostSongs);
         return rows;

@@ -4,15 +4,32 @@
 
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/passing_question.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/message_loop.h"
+#include "plugins/audio/core/tracks/file_types.h"
 
 namespace tovan::brantor {
 namespace {
 
 /// Of the launcher.
 constexpr int kNotNow = 41953;
+
+/// Several songs that are missing from one folder, and have copies in another, are told by those.
+TrackList::Found byFolder(const TrackList::Found& songs) {
+    using Line = TrackList::Found::value_type;
+    const auto foldersOf = [](const Line& song) {
+        return Line(parentFolder(song.first), parentFolder(song.second));
+    };
+    TrackList::Found lines;
+    for (const Line& song : songs) {
+        const bool isOne = !(typeOf(song.first) & file_type::kSound) ||
+                           std::ranges::count(songs, foldersOf(song), foldersOf) == 1;
+        lines.insert(isOne ? song : foldersOf(song));
+    }
+    return lines;
+}
 
 }  // namespace
 
@@ -25,21 +42,14 @@ struct ReplacedSongs::Question {
     std::u16string_view yes;
     /// To use the other file, where both are there.
     std::u16string_view no;
-    bool mayLeaveOut = true;
 };
 
 const ReplacedSongs::Question ReplacedSongs::kQuestions[] = {
     {&TrackList::displacedSongs, u"audioTask.message.displaced.estr",
      u"audioTask.message.displaced.line.estr", u"audioTask.button.usePresent.estr",
      u"audioTask.button.useAdded.estr"},
-    {&TrackList::copiedSongs, u"audioTask.message.copied.estr",
-     u"audioTask.message.copied.line.estr", u"audioTask.button.useCopies.estr"},
-    {&TrackList::copiedFolders,
-     u"audioTask.message.copied.estr",
-     u"audioTask.message.copied.line.estr",
-     u"audioTask.button.useCopies.estr",
-     {},
-     false},
+    {&TrackList::copies, u"audioTask.message.copied.estr", u"audioTask.message.copied.line.estr",
+     u"audioTask.button.useCopies.estr"},
     {&TrackList::changedSongs,
      u"audioTask.message.replaced.estr",
      {},
@@ -83,7 +93,7 @@ void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record, Son
             const TrackList::Found songs = present();
             if (songs.empty()) continue;
             askWhile([=, this] { return !adding_.isRunning() && present() == songs; });
-            const bool hasOthers = question.mayLeaveOut && list_.countReady() > 0;
+            const bool hasOthers = list_.countReady() > 0;
             const std::u16string second = !question.no.empty() ? host_.skinText(question.no)
                                           : hasOthers
                                               ? host_.skinText(u"audioTask.button.leaveOut.estr")
@@ -144,7 +154,8 @@ bool ReplacedSongs::apply(const Question& question, const TrackList::Found& song
 int ReplacedSongs::ask(const Question& question, const TrackList::Found& songs, LONG buttons,
                        const std::u16string& second) const {
     std::vector<std::u16string> lines;
-    for (const auto& [song, found] : songs) {
+    for (const auto& [song, found] :
+         question.songs == &TrackList::copies ? byFolder(songs) : songs) {
         lines.push_back(question.line.empty()
                             ? shownPath(song)
                             : host_.skinText(question.line, shownPath(song), shownPath(found)));

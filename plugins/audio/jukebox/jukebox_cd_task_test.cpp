@@ -412,6 +412,7 @@ TEST_F(Jukebox, HasWhatAFolderHoldsWhateverHasBecomeOfIt) {
         std::string onDisc;
         /// In the words of either way.
         std::string told;
+        std::string state{};
     } const cases[] = {
         {"renamed, with new songs",
          [&] {
@@ -443,7 +444,7 @@ TEST_F(Jukebox, HasWhatAFolderHoldsWhateverHasBecomeOfIt) {
              move("Ball/a.mp3", "Old/a.mp3");
              move("Ball/b.mp3", "Older/b.mp3");
          },
-         "Ball", "/Ball", "", "Ball"},
+         "Ball", "/Ball", "", "Ball", "Empty: "},
         {"taken apart",
          [&] {
              makeOtherSong(music, "Old/other.mp3");
@@ -451,7 +452,7 @@ TEST_F(Jukebox, HasWhatAFolderHoldsWhateverHasBecomeOfIt) {
              move("Ball/b.mp3", "Older/b.mp3");
              std::filesystem::remove(music.host() / "Ball");
          },
-         "Ball", "", "Ball/a.mp3\r\nBall/b.mp3\r\n", ""},
+         "Ball", "/Ball", "", "Ball", "Not found: "},
     };
     const std::u16string project = music.path(u"mix.zembo");
     for (const bool isOpen : {true, false}) {
@@ -479,7 +480,7 @@ TEST_F(Jukebox, HasWhatAFolderHoldsWhateverHasBecomeOfIt) {
                       "#EXTM3U\r\n" + each.onDisc + "song.mp3\r\n");
             EXPECT_EQ(column(0).front(), each.row);
             EXPECT_THAT(column(2).front(), testing::EndsWith(each.path));
-            EXPECT_EQ(column(2).front().starts_with("Empty: "), each.onDisc.empty());
+            EXPECT_THAT(column(2).front(), StartsWith(each.state));
             send(CT_Complete_Done);
             if (isAsked && !each.onDisc.empty()) {
                 go();
@@ -514,38 +515,59 @@ TEST_F(Jukebox, HasWhatComesIntoAFolderThatWasMovedToAnotherDisk) {
         return comesTo([=, this] { return column(2).front().ends_with(folder); });
     };
     makeSong(music, "Hits/Summer/a.mp3");
-    drop({music.path(u"Hits")});
+    drop({music.path(u"Hits"), makeSong(music, "song.mp3")});
     ASSERT_TRUE(save(project));
     press(u"newproject");
     move("Hits", "Archive/Hits");
     open(project);
     EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("/Hits (copy: ")));
     EXPECT_TRUE(isIn("/Archive/Hits")) << column(2).front();
-    ASSERT_TRUE(save(project));
     makeOtherSong(music, "Archive/Hits/b.mp3");
-    open(project);
+    boxes.willPress({IDNO});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(boxes.take().size(), 1u);
+    EXPECT_THAT(paneText(), HasSubstr("/Hits/Summer/a.mp3 (It was not found)"));
+    send(CT_Complete_Done);
     move("Archive/Hits", "Party/Hits");
-    EXPECT_TRUE(isIn("/Party/Hits")) << column(2).front();
     makeSong(music, "Party/Hits/c.mp3", 4, "", "", "", 700);
     boxes.willPress({IDYES});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("/Party/Hits)")));
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-              "#EXTM3U\r\nHits/Summer/a.mp3\r\nHits/b.mp3\r\nHits/c.mp3\r\n");
+              "#EXTM3U\r\nHits/Summer/a.mp3\r\nHits/b.mp3\r\nHits/c.mp3\r\nsong.mp3\r\n");
     send(CT_Complete_Done);
 
-    // Of what was merely sorted into others, the disc has no more than that.
-    makeOtherSong(music, "More/other.mp3");
-    std::filesystem::rename(music.host() / "Party/Hits/b.mp3", music.host() / "More/b.mp3");
+    // What was sorted into others is no folder that anybody has chosen.
     move("Party/Hits/Summer/a.mp3", "More/a.mp3");
+    std::filesystem::rename(music.host() / "Party/Hits/b.mp3", music.host() / "More/b.mp3");
     move("Party/Hits/c.mp3", "More/c.mp3");
     std::filesystem::remove_all(music.host() / "Party");
     EXPECT_TRUE(comesTo([this] {
-        return column(2).front().starts_with("Only its tracks, from ") &&
-               column(2).front().ends_with("/More");
+        return column(2).front().starts_with("Not found: ") &&
+               column(2).front().ends_with("/Party/Hits");
     })) << column(2).front();
-    keep("jukebox-apart");
+}
+
+TEST_F(Jukebox, HasTheMusicThatHasComeWithItsProject) {
+    makeSong(music, "Fest/Ball/a.mp3");
+    drop({music.path(u"Fest\\Ball")});
+    ASSERT_TRUE(save(music.path(u"Fest\\mix.zembo")));
+    press(u"newproject");
+    std::filesystem::create_directory(music.host() / "Stick");
+    std::filesystem::copy(music.host() / "Fest", music.host() / "Stick/Fest",
+                          std::filesystem::copy_options::recursive);
+    makeOtherSong(music, "Fest/Ball/old.mp3");
+    makeOtherSong(music, "Stick/Fest/Ball/new.mp3");
+    open(music.path(u"Stick\\Fest\\mix.zembo"));
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    EXPECT_THAT(column(2), ElementsAre(testing::EndsWith("/Stick/Fest/Ball")));
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+              "#EXTM3U\r\nBall/a.mp3\r\nBall/new.mp3\r\n");
 }
 
 TEST_F(Jukebox, HasThisWeeksFolderAndNoSongTwice) {

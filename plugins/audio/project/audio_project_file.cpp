@@ -24,8 +24,10 @@ constexpr std::uint32_t kFilesFollow = 0xFAFAAFB2;
 constexpr std::uint32_t kTypedFollow = 0xFAFAAFB3;
 constexpr std::uint32_t kTimesFollow = 0xFAFAAFB4;
 constexpr std::uint32_t kFoldersFollow = 0xFAFAAFB5;
+constexpr std::uint32_t kPlacesFollow = 0xFAFAAFB6;
 /// Beside the fields, for an entry that tells them.
 constexpr std::uint32_t kTellsTyped = 1u << 31;
+constexpr auto kPlaces = {&SongPlaces::project, &SongPlaces::home, &SongPlaces::music};
 constexpr auto kMarkFields = {&SongMark::bytes, &SongMark::sampleEnd, &SongMark::sample};
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
@@ -197,6 +199,10 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteInt32(out, kFoldersFollow);
         for (const Entry& entry : entries) writeNumber(out, entry.mark.folder);
     }
+    if (places != SongPlaces()) {
+        WriteInt32(out, kPlacesFollow);
+        for (const auto place : kPlaces) WriteStringRecord(out, places.*place);
+    }
     return replaceFile(path, out);
 }
 
@@ -233,6 +239,9 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     }
     if (isNext(in, kFoldersFollow)) {
         for (Entry& entry : project.entries) entry.mark.folder = in.read<std::uint64_t>();
+    }
+    if (isNext(in, kPlacesFollow)) {
+        for (const auto place : kPlaces) project.places.*place = ReadStringRecord(in, version);
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

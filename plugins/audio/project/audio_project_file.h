@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/system/file_stamp.h"
+#include "plugins/audio/project/project_places.h"
 #include "plugins/audio/project/song_marks.h"
 
 namespace tovan {
@@ -20,7 +21,8 @@ namespace tovan::brantor {
 /// behind its length in bytes. Numbers are 32 bits, little-endian. Texts are UTF-16 from version 2
 /// on, and in the ANSI code page before. Older versions do not read what follows, each behind a
 /// signature of its own: the marks of the songs, what was chosen, the very files, what was
-/// typed, when the songs were written, and the very folders that they were in.
+/// typed, when the songs were written, the very folders that they were in, and the folders by which
+/// the project knows where all that is.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
@@ -52,6 +54,8 @@ struct AudioProjectFile {
 
     Signature signature;
     std::vector<Entry> entries;
+    /// When it was saved. Older projects don't tell.
+    SongPlaces places{};
 };
 
 /// Each followed by "|". One of their own becomes a broken bar, which older versions show, with an

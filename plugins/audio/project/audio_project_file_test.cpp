@@ -92,6 +92,16 @@ TEST_F(ProjectFile, KnowsTheVeryFilesOfItsSongs) {
     EXPECT_FALSE(load(whole.substr(0, whole.size() - 1)));
 }
 
+TEST_F(ProjectFile, KnowsWhereItWasSaved) {
+    const Track song{.path = u"C:\\m\\a.wav"};
+    AudioProjectFile project = writeAudioCd({}, {&song, 1});
+    project.places = {u"C:\\m", u"C:\\home\\ida", u"C:\\home\\ida\\Musik"};
+    ASSERT_TRUE(project.Save(path));
+    const std::string whole = folder.read("project");
+    EXPECT_EQ(load(whole).value().places, project.places);
+    EXPECT_FALSE(load(whole.substr(0, whole.size() - 1)));
+}
+
 TEST_F(ProjectFile, KnowsWhichTextsWereTyped) {
     std::vector<Track> songs(3, {.path = u"C:\\m\\a.wav", .texts = {{u"Song", u"Band"}}});
     ASSERT_TRUE(writeAudioCd({}, songs).Save(path));

@@ -1,6 +1,7 @@
 #include "plugins/audio/project/file_search.h"
 
-#include <chrono>
+#include <algorithm>
+#include <ranges>
 
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
@@ -20,9 +21,11 @@ constexpr int kDeepestFolder = 5;
 
 class FileSearch final : private TreeVisitor {
   public:
-    FileSearch(const LostFiles& lost, const std::set<std::u16string>& known,
-               std::chrono::seconds longest, const std::stop_token& stop)
+    FileSearch(const LostFiles& lost, const LostFolders& lostFrom,
+               const std::set<std::u16string>& known, std::chrono::seconds longest,
+               const std::stop_token& stop)
         : lost_(lost.begin(), lost.end()),
+          lostFrom_(lostFrom),
           known_(known),
           stop_(stop),
           end_(Clock::now() + longest) {
@@ -31,10 +34,11 @@ class FileSearch final : private TreeVisitor {
             const bool hasItsPlace =
                 markOfFolder(parentFolder(file.path)).sample == file.mark.folder;
             if (hasItsPlace || file.state != SongState::gone) file.mark.folder = 0;
-            for (const Track::Content& inside : file.contents) {
-                if (!inside.mark || !(typeOf(inside.place) & file_type::kSound)) continue;
-                types_.insert(typeOfName(inside.place));
-                contents_.emplace(inside.mark.bytes, std::pair(file.path, u'\\' + inside.place));
+        }
+        for (const auto& [folder, songs] : lostFrom_) {
+            for (const auto& [place, mark] : songs) {
+                types_.insert(typeOfName(place));
+                songs_.emplace(mark.bytes, Song{&folder, &place, &mark});
             }
         }
     }
@@ -49,9 +53,22 @@ class FileSearch final : private TreeVisitor {
         searched_.insert(folder);
     }
 
-    bool isComplete() const { return lost_.empty() || !isCancelled(); }
-
-    FoundFiles found;
+    FoundFiles takeFound() {
+        found_.isComplete = lost_.empty() || !isCancelled();
+        if (!found_.isComplete) found_.copies.clear();
+        for (auto& [folder, copies] : found_.copies) {
+            std::vector<std::u16string> missing;
+            for (const std::u16string& place : lostFrom_.at(folder) | std::views::keys) {
+                if (!found_.moved.contains(joinPath(folder, place))) missing.push_back(place);
+            }
+            std::erase_if(copies, [&](const std::u16string& copy) {
+                return std::ranges::any_of(missing, [&](const std::u16string& place) {
+                    return !stampOf(joinPath(copy, place));
+                });
+            });
+        }
+        return std::move(found_);
+    }
 
   private:
     static std::u16string typeOfName(std::u16string_view name) {
@@ -85,12 +102,12 @@ class FileSearch final : private TreeVisitor {
         if (!mark) return;
         std::erase_if(lost_, [&](const LostFile& file) {
             if (file.mark == mark && !known_.contains(path)) {
-                found.moved[file.path] = path;
+                found_.moved[file.path] = path;
                 return true;
             }
             const std::u16string place = joinPath(path, fileName(file.path));
             if (file.mark.folder != mark.sample || !stampOf(place)) return false;
-            found.places[file.path] = place;
+            found_.places[file.path] = place;
             return true;
         });
     }
@@ -101,57 +118,46 @@ class FileSearch final : private TreeVisitor {
     void meet(const TreeEntry& entry) override {
         if (entry.kind != TreeEntry::Kind::file || isDebris(entry)) return;
         const std::u16string path = fromHostPath(entry.path);
-        noteNamesakes(path, entry.size);
         if (known_.contains(path)) return;
-        if (const std::uint64_t itself = tellsFiles_ ? identityOfFile(entry.path) : 0) {
-            const auto file = std::ranges::find(
-                lost_, itself, [](const LostFile& each) { return each.mark.file; });
-            if (file != lost_.end()) {
-                found.moved[file->path] = path;
-                // Its folder may still be met, and have another one of its name.
-                if (file->mark.folder == 0) lost_.erase(file);
-                return;
-            }
-        }
-        const auto isCopy = [&](const LostFile& file) {
-            return file.state == SongState::gone && file.mark.bytes == entry.size &&
-                   !found.copies.contains(file.path) && isFileOf(file.mark, path);
-        };
-        // Some songs are there twice.
-        auto file = std::ranges::find_if(
-            lost_, [&](const LostFile& each) { return hasNameOf(each, path) && isCopy(each); });
-        if (file == lost_.end()) file = std::ranges::find_if(lost_, isCopy);
+        noteCopies(path, entry.size);
+        const std::uint64_t itself = tellsFiles_ ? identityOfFile(entry.path) : 0;
+        if (itself == 0) return;
+        const auto file =
+            std::ranges::find(lost_, itself, [](const LostFile& each) { return each.mark.file; });
         if (file == lost_.end()) return;
-        found.copies[file->path] = path;
-        // Others may still be met, and are surer.
-        if (file->mark.file == 0 && file->mark.folder == 0) lost_.erase(file);
+        found_.moved[file->path] = path;
+        // Its folder may still be met, and have another one of its name.
+        if (file->mark.folder == 0) lost_.erase(file);
     }
     /// Folders that have such a song, too.
-    void noteNamesakes(const std::u16string& path, std::uint64_t bytes) {
-        const auto [first, last] = contents_.equal_range(bytes);
-        for (auto each = first; each != last; ++each) {
-            const auto& [folder, place] = each->second;
-            if (!path.ends_with(place)) continue;
-            const std::u16string other = path.substr(0, path.size() - place.size());
-            if (other == folder || fileName(other) != fileName(folder)) continue;
-            auto& known = found.namesakes[folder];
-            if (!std::ranges::count(known, other)) known.push_back(other);
+    void noteCopies(const std::u16string& path, std::uint64_t bytes) {
+        const auto [first, last] = songs_.equal_range(bytes);
+        for (const auto& [size, song] : std::ranges::subrange(first, last)) {
+            if (!path.ends_with(u'\\' + *song.place)) continue;
+            const std::u16string other = path.substr(0, path.size() - song.place->size() - 1);
+            auto& copies = found_.copies[*song.folder];
+            if (other != *song.folder && !std::ranges::count(copies, other) &&
+                isFileOf(*song.mark, path))
+                copies.push_back(other);
         }
     }
     bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
 
-    static bool hasNameOf(const LostFile& file, std::u16string_view path) {
-        return fileName(file.path) == fileName(path);
-    }
-
     /// Those without a place.
     std::vector<LostFile> lost_;
-    /// What the lost folders held, by its size: the folder, and the place in it.
-    std::multimap<std::uint64_t, std::pair<std::u16string, std::u16string>> contents_;
+    const LostFolders& lostFrom_;
+    struct Song {
+        const std::u16string* folder;
+        const std::u16string* place;
+        const SongMark* mark;
+    };
+    /// What is missing from those, by its size.
+    std::multimap<std::uint64_t, Song> songs_;
     /// What the project has already is another of its files, even if both are alike.
     const std::set<std::u16string>& known_;
     const std::stop_token& stop_;
     const Clock::time_point end_;
+    FoundFiles found_;
     std::set<std::u16string> types_;
     std::set<std::string> searched_;
     std::string top_;
@@ -164,12 +170,11 @@ class FileSearch final : private TreeVisitor {
 }  // namespace
 
 FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
-                     const std::set<std::u16string>& known, std::chrono::seconds longest,
-                     const std::stop_token& stop) {
-    FileSearch search(lost, known, longest, stop);
+                     const LostFolders& lostFrom, const std::set<std::u16string>& known,
+                     std::chrono::seconds longest, const std::stop_token& stop) {
+    FileSearch search(lost, lostFrom, known, longest, stop);
     for (const std::string& folder : folders) search.lookBelow(folder);
-    search.found.isComplete = search.isComplete();
-    return std::move(search.found);
+    return search.takeFound();
 }
 
 }  // namespace tovan::brantor

@@ -14,14 +14,15 @@ struct LostFile {
     std::u16string path;
     SongMark mark;
     SongState state;
-    /// What a folder held.
-    std::vector<Track::Content> contents{};
 
     friend bool operator<(const LostFile& one, const LostFile& other) {
         return one.path < other.path;
     }
 };
 using LostFiles = std::set<LostFile>;
+
+/// What is missing from each folder: the marks of songs, by their places in it.
+using LostFolders = std::map<std::u16string, std::map<std::u16string, SongMark>>;
 
 /// By the old paths of the files.
 using MovedFiles = std::map<std::u16string, std::u16string>;
@@ -31,11 +32,10 @@ struct FoundFiles {
     MovedFiles moved;
     /// For songs whose folders have other paths: what has their names in there, whatever it is.
     MovedFiles places;
-    /// For songs that are nowhere else: files with their size, their time and their sound.
-    MovedFiles copies;
-    /// By the old paths of folders: others of the same name, where some of their songs may be as
-    /// they were in them.
-    std::map<std::u16string, std::vector<std::u16string>> namesakes;
+    /// By folders from which something is missing: others that have all of it, and of at least one
+    /// song a copy with its size, its time and its sound. None before the search is complete, since
+    /// a better one may still be met.
+    std::map<std::u16string, std::vector<std::u16string>> copies;
     /// Else the others may merely not have been met in time.
     bool isComplete = false;
 };
@@ -43,7 +43,7 @@ struct FoundFiles {
 /// Looks below these folders, one after the other, and no longer than that. What is `known` already
 /// is another file, even if both are alike.
 FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
-                     const std::set<std::u16string>& known, std::chrono::seconds longest,
-                     const std::stop_token& stop);
+                     const LostFolders& lostFrom, const std::set<std::u16string>& known,
+                     std::chrono::seconds longest, const std::stop_token& stop);
 
 }  // namespace tovan::brantor

@@ -13,8 +13,7 @@
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/file_search.h"
-#include "plugins/audio/project/folder_rule.h"
-#include "plugins/audio/project/song_rule.h"
+#include "plugins/audio/project/place_rule.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
@@ -96,44 +95,13 @@ bool isSong(const Track::Content& entry) {
     return isFile(entry) && typeOf(entry.source) & file_type::kSound;
 }
 
-/// A project may come along on the same disk, which is mounted elsewhere today: where that has now
-/// what was at `path`. Empty for others.
-template <class IsMeant>
-std::u16string placeBesideProject(const std::u16string& path, const SongPlaces& today,
-                                  IsMeant isMeant) {
-    if (today.project.empty()) return {};
-    const std::string disk = mountPointOf(toHostPath(today.project));
-    if (isWithin(toHostPath(today.home), disk)) return {};
-    const std::string before = toHostPath(path);
-    for (auto end = before.find('/', 1); end != before.npos; end = before.find('/', end + 1)) {
-        const std::u16string place = fromHostPath(disk + before.substr(end));
-        if (isMeant(place)) return place;
-    }
-    return {};
-}
-
-std::u16string placeBesideProject(const Track& folder, const SongPlaces& today) {
-    return placeBesideProject(folder.path, today, [&](const std::u16string& place) {
-        return std::ranges::any_of(folder.contents, [&](const Track::Content& file) {
-            const std::u16string inside = placeIn(folder.path, file.source);
-            return !inside.empty() && isFileLike(file.mark, joinPath(place, inside));
-        });
-    });
-}
-
-/// Whether another folder of its name has all that it held, each file where it was. The home, the
-/// folders right in it, such as "Documents", and the music folder take in whatever comes: none of
-/// them is a copy, nor is what holds them.
-bool isCopyOf(const Track& folder, const std::u16string& place, const SongPlaces& today) {
-    const std::string path = toHostPath(place);
+/// The home, the folders right in it, such as "Documents", and the music folder take in whatever
+/// comes: none of them is a copy, nor is what holds them.
+bool takesInWhateverComes(const std::u16string& folder, const SongPlaces& today) {
+    const std::string path = toHostPath(folder);
     const std::string home = toHostPath(today.home);
-    if (isWithin(home, path) || folderAbove(path) == home) return false;
-    if (isWithin(toHostPath(today.music), path)) return false;
-    const bool isItsPlace = isAway(folder.path) && place == placeBesideProject(folder, today);
-    const auto isMeant = isItsPlace ? isFileLike : isFileOf;
-    return std::ranges::all_of(folder.contents, [&](const Track::Content& file) {
-        return file.isFolder || isMeant(file.mark, joinPath(place, file.place));
-    });
+    return isWithin(home, path) || folderAbove(path) == home ||
+           isWithin(toHostPath(today.music), path);
 }
 
 std::set<std::u16string> namedByPlaylists(std::span<const Track::Content> contents) {
@@ -142,22 +110,17 @@ std::set<std::u16string> namedByPlaylists(std::span<const Track::Content> conten
     return named;
 }
 
-/// What came from elsewhere while the folder was gone. Where else its songs lie, its playlists say.
-std::vector<std::u16string> substitutesIn(const Track& folder) {
-    std::vector<std::u16string> substitutes;
-    for (const Track::Content& entry : folder.contents) {
-        if (!entry.isFolder && placeIn(folder.path, entry.source).empty())
-            substitutes.push_back(entry.source);
-    }
-    if (substitutes.empty()) return {};
-    const std::set<std::u16string> named = namedByPlaylists(folder.contents);
-    std::erase_if(substitutes, [&](const std::u16string& song) { return named.contains(song); });
-    return substitutes;
-}
-
-/// Whether some songs of a folder came from elsewhere, since it was gone.
+/// Older programs have taken some songs from elsewhere while their folder was gone. Where others
+/// lie, its playlists say.
 bool hasSubstitutes(const Track& folder) {
-    return !folder.path.empty() && !substitutesIn(folder).empty();
+    std::set<std::u16string> others;
+    for (const Track::Content& entry : folder.contents) {
+        if (isFile(entry) && placeIn(folder.path, entry.source).empty())
+            others.insert(entry.source);
+    }
+    if (folder.path.empty() || others.empty()) return false;
+    const std::set<std::u16string> named = namedByPlaylists(folder.contents);
+    return !std::ranges::includes(named, others);
 }
 
 /// Whether it is one that a folder or a song gets by itself. Only older programs had others.
@@ -215,76 +178,44 @@ class RowSearch {
             if (stop.stop_requested()) return false;
             Track& track = rows_[row];
             before_.push_back(track.state);
-            if (track.isFolder) {
-                folders_.push_back({row, factsOf(track)});
-            } else {
+            if (!track.isFolder) {
                 songs_.emplace(row, factsOfSong(track));
+            } else if (track.path.empty()) {
+                lookAtContents(track);
+            } else if (isThere(chosenPathOf(track))) {
+                become(row, chosenPathOf(track));
+            } else {
+                missing_.push_back(row);
             }
         }
-        settle([](const FolderRow& folder) { return folder.facts.isThere; });
-        settle([](const FolderRow& folder) { return !folder.facts.itself.empty(); });
-        for (const FolderRow& folder : folders_) lookAtSongs(folder);
+        std::erase_if(missing_, [&](std::size_t row) {
+            const Track& folder = rows_[row];
+            const bool isKnown = !folder.chosenPath.empty() && isThere(folder.path) &&
+                                 !hasJoined(folder.path, folder.chosenPath, placed_);
+            if (isKnown) become(row, folder.path);
+            return isKnown;
+        });
+        for (const std::size_t row : missing_) lookForFolder(rows_[row]);
+        for (const auto& [row, facts] : songs_) lookForSong(rows_[row], facts);
         return true;
     }
 
     void follow(std::chrono::seconds longest, const std::stop_token& stop) {
-        MovedFiles places = takeFromProjectDisk();
-        const FoundFiles search =
-            findFiles(allPlaces(lost_, today_), lost_, states_.inPlace, longest, stop);
-        places.insert(search.places.begin(), search.places.end());
-        // What a folder held that is gone may also have copies, as the list says then.
-        MovedFiles found = places;
-        for (const MovedFiles* files : {&search.moved, &search.copies})
-            found.insert(files->begin(), files->end());
-        for (FolderRow& folder : folders_) {
-            const Track& track = rows_[folder.row];
-            if (folder.facts.isAway || track.path.empty()) continue;
-            const auto move = found.find(track.path);
-            folder.facts.itself = move == found.end() ? u"" : move->second;
-            const auto namesakes = search.namesakes.find(track.path);
-            if (move != found.end() || namesakes == search.namesakes.end()) continue;
-            for (const std::u16string& place : namesakes->second) {
-                if (isCopyOf(track, place, today_)) folder.facts.copies.push_back(place);
-            }
-        }
+        found_ =
+            findFiles(allPlaces(lost_, today_), lost_, lostFrom_, states_.inPlace, longest, stop);
         // What lies in another one now has joined that.
-        std::ranges::stable_sort(folders_, {}, [](const FolderRow& folder) {
-            return folder.facts.itself.empty() ? std::u16string::npos : folder.facts.itself.size();
+        std::ranges::stable_sort(missing_, {}, [&](std::size_t row) {
+            const std::u16string now = pathNow(found_.moved, rows_[row].path);
+            return now.empty() ? std::u16string::npos : now.size();
         });
-        settle([](const FolderRow&) { return true; });
-        for (const FolderRow& folder : folders_) {
-            Track& track = rows_[folder.row];
-            // That of another row has its name now.
-            const bool isTaken = isBack(track);
-            if (isTaken) track.chosenPath.clear();
-            if (isTaken && isThere(track.path)) track.file.mark = markOfFolder(track.path);
-            const bool hasMoved = !folder.facts.isAway && followSongsOf(track, found);
-            if (isTaken || hasMoved) moved.insert(folder.row);
-        }
-        for (auto& [row, facts] : songs_) {
-            const bool isKnown = !facts.movedPlace.empty() || !facts.itself.empty();
-            if (!isKnown && mergeSong(rows_[row], found)) continue;
-            const auto freePlace = [&](const MovedFiles& files) {
-                const auto file = files.find(facts.place);
-                const bool isFree =
-                    file != files.end() && !hasJoined(file->second, facts.place, placed_);
-                return isFree ? file->second : u"";
-            };
-            if (facts.movedPlace.empty()) facts.movedPlace = freePlace(places);
-            if (facts.itself.empty()) facts.itself = freePlace(search.moved);
-            facts.copy = freePlace(search.copies);
-            if (followSong(rows_[row], facts)) moved.insert(row);
-        }
-        for (std::size_t row = 0; row < rows_.size(); ++row) {
-            const bool isMerged = rows_[row].state == SongState::merged;
-            if (isMerged != (before_[row] == SongState::merged)) moved.insert(row);
-        }
+        for (const std::size_t row : missing_) followFolder(row);
+        for (auto& [row, facts] : songs_) followSong(row, facts);
         for (const std::size_t row : exchanged_) {
             auto& added = rows_[row].added;
-            const auto move = found.find(rows_[row].path);
-            if (move != found.end()) {
-                added.path = move->second;
-            } else if (search.isComplete && rows_[row].chosenPath.empty()) {
+            const std::u16string place = pathNow(found_.moved, rows_[row].path);
+            if (!place.empty()) {
+                added.path = place;
+            } else if (found_.isComplete) {
                 added = {};
             }
         }
@@ -294,14 +225,14 @@ class RowSearch {
     std::set<std::size_t> moved;
 
   private:
-    struct FolderRow {
-        std::size_t row;
-        FolderFacts facts;
-    };
+    static std::u16string pathNow(const MovedFiles& files, const std::u16string& path) {
+        const auto file = files.find(path);
+        return file == files.end() ? u"" : file->second;
+    }
 
     /// As far as nobody has to search for it.
-    SongFacts factsOfSong(Track& song) {
-        SongFacts facts{.place = chosenPathOf(song)};
+    RowFacts factsOfSong(Track& song) {
+        RowFacts facts{.place = chosenPathOf(song)};
         SongMark& mark = song.file.mark;
         plugin::lookAt(facts.place);
         const bool isEmpty = !exists(facts.place);
@@ -317,53 +248,45 @@ class RowSearch {
         LostFiles found;
         song.state = states_.look(facts.place, mark, isKnown ? found : lost_);
         if (!isEmpty)
-            facts.holds =
-                song.state == SongState::replaced ? SongFacts::another : SongFacts::theSong;
+            facts.holds = song.state == SongState::replaced ? RowFacts::another : RowFacts::theSame;
         return facts;
     }
 
-    FolderFacts factsOf(const Track& folder) const {
-        if (folder.path.empty()) return {};
-        const std::u16string& chosen = chosenPathOf(folder);
-        if (isThere(chosen) && !isRenamed(chosen)) return {.chosen = chosen, .isThere = true};
-        if (chosen != folder.path && isThere(folder.path))
-            return {.chosen = chosen, .itself = folder.path};
-        if (!isAway(folder.path) && !isAway(chosen)) return {.chosen = chosen};
-        const std::u16string place = placeBesideProject(folder, today_);
-        if (place.empty()) return {.chosen = chosen, .isAway = true};
-        const bool isItself = folder.file.mark && markOfFolder(place) == folder.file.mark;
-        return {.chosen = chosen, .itself = isItself ? place : u""};
+    /// Whatever copies there are.
+    void lookForSong(const Track& song, const RowFacts& facts) {
+        const bool isKnown = !facts.movedPlace.empty() || !facts.itself.empty();
+        if (facts.holds == RowFacts::nothing && !isKnown && song.file.mark)
+            lostFrom_[parentFolder(facts.place)].emplace(fileName(facts.place), song.file.mark);
     }
 
-    /// Whether the folder there is that of another row, and had another name when it was chosen.
-    bool isRenamed(const std::u16string& path) const {
-        const SongMark mark = markOfFolder(path);
-        return mark && std::ranges::any_of(rows_, [&](const Track& row) {
-                   return row.file.mark == mark && chosenPathOf(row) != path &&
-                          !isThere(chosenPathOf(row));
-               });
+    void lookForFolder(Track& folder) {
+        lost_.insert({folder.path, folder.file.mark, SongState::gone});
+        for (const Track::Content& file : folder.contents) {
+            if (isSong(file) && file.mark && !placeIn(folder.path, file.source).empty())
+                lostFrom_[folder.path].emplace(file.place, file.mark);
+        }
+        lookAtContents(folder);
     }
 
-    /// Those that are a folder, which leaves the others.
-    template <class IsMeant>
-    void settle(IsMeant isMeant) {
-        std::erase_if(folders_, [&](const FolderRow& folder) {
-            if (!isMeant(folder)) return false;
-            const FolderToday now = folderToday(folder.facts, placed_);
-            if (now.kind != FolderToday::folder) return false;
-            Track& track = rows_[folder.row];
-            const SongMark before = track.file.mark;
-            if (now.path != track.path || track.isMissing() || hasSubstitutes(track))
-                moved.insert(folder.row);
-            become(now.path, track);
-            if (before && before != track.file.mark) moved.insert(folder.row);
-            noteExchange(folder.row, before);
-            // That of another row may have its name now.
-            const std::u16string chosen = isThere(folder.facts.chosen) ? u"" : folder.facts.chosen;
-            if (std::exchange(track.chosenPath, chosen) != chosen) moved.insert(folder.row);
-            placed_.push_back({folder.facts.chosen, now.path});
-            return true;
-        });
+    void lookAtContents(Track& folder) {
+        LostFiles unused;
+        for (Track::Content& file : folder.contents) {
+            if (isFile(file)) file.state = states_.look(file.source, file.mark, unused);
+        }
+    }
+
+    /// From now on, the row is the folder that is at `path`.
+    void become(std::size_t row, const std::u16string& path) {
+        Track& folder = rows_[row];
+        const std::u16string chosen = chosenPathOf(folder);
+        const SongMark before = folder.file.mark;
+        const bool isOther = path != folder.path || folder.isMissing() || hasSubstitutes(folder);
+        takeContents(path, folder);
+        const std::u16string chosenNow = path == chosen ? u"" : chosen;
+        const bool hasOtherPlace = std::exchange(folder.chosenPath, chosenNow) != chosenNow;
+        if (isOther || hasOtherPlace || (before && before != folder.file.mark)) moved.insert(row);
+        noteExchange(row, before);
+        placed_.push_back({chosen, path});
     }
 
     /// Which folder the row was `before`, may have another place and be the one that is meant.
@@ -378,10 +301,8 @@ class RowSearch {
         }
     }
 
-    /// From now on, the row is the folder that is at `path`, with all that lies in it now. What has
-    /// left it since is `takenOut`.
-    void become(const std::u16string& path, Track& folder) {
-        const std::u16string before = folder.path;
+    /// All that lies in that folder now. What has left it since is `takenOut`.
+    static void takeContents(const std::u16string& path, Track& folder) {
         moveTo(path, folder);
         Track present{.path = path, .isFolder = true};
         Problems toldLater;
@@ -398,17 +319,13 @@ class RowSearch {
                 added[entry.source] = entry.mark.sample;
             }
         }
-        std::set<std::uint64_t> soundsBefore;
-        for (const Track::Content& file : folder.contents) {
-            if (!folder.joined.contains(file.source)) soundsBefore.insert(file.mark.sample);
-        }
         const std::set<std::u16string> named = namedByPlaylists(present.contents);
         std::vector<Track::Content> left;
         for (Track::Content& file : folder.contents) {
             if (file.isFolder) continue;
-            const std::u16string place = placeIn(before, file.source);
-            if (!place.empty() || !named.contains(file.source))
-                file.source = joinPath(path, place.empty() ? file.place : place);
+            // Older programs have taken some from elsewhere while the folder was gone.
+            if (placeIn(path, file.source).empty() && !named.contains(file.source))
+                file.source = joinPath(path, file.place);
             if (added.erase(file.source) == 0) left.push_back(std::move(file));
         }
         std::set<std::uint64_t> newSounds;
@@ -419,184 +336,106 @@ class RowSearch {
             lookInFolder(file);
             present.contents.push_back(std::move(file));
         }
-        for (const Track::Content& file : present.contents) {
-            if (file.isFolder || file.state != SongState::there) continue;
-            states_.inPlace.insert(file.source);
-            if (!file.mark) continue;
-            const bool isNew = !soundsBefore.contains(file.mark.sample);
-            held_.emplace(file.mark.sample, Held{file.source, file.mark, isNew});
-        }
-        states_.inPlace.insert(path);
         folder.state = SongState::there;
         folder.contents = std::move(present.contents);
         folder.origin.clear();
+        folder.foundAt.clear();
         folder.file.mark = markOfFolder(path);
     }
 
-    void lookAtSongs(const FolderRow& row) {
-        Track& folder = rows_[row.row];
-        LostFiles waiting;
-        LostFiles& missing = row.facts.isAway ? waiting : lost_;
-        if (!folder.path.empty())
-            missing.insert({folder.path, folder.file.mark, SongState::gone, folder.contents});
+    /// Adds what was found of a row that was at `path`. Where that has joined the folder of another
+    /// row, it tells that place and leaves it out.
+    std::u16string addFound(RowFacts& facts, const std::u16string& path, const Track& row) const {
+        std::u16string joined;
+        const auto free = [&](const std::u16string& place) {
+            if (place.empty() || !hasJoined(place, facts.place, placed_)) return place;
+            joined = place;
+            return std::u16string();
+        };
+        if (facts.movedPlace.empty()) facts.movedPlace = free(pathNow(found_.places, path));
+        if (facts.itself.empty()) facts.itself = free(pathNow(found_.moved, path));
+        const std::u16string folder = row.isFolder ? path : parentFolder(path);
+        const auto inCopy = [&](const std::u16string& copy) {
+            return row.isFolder || copy.empty() ? copy : joinPath(copy, fileName(path));
+        };
+        std::vector<std::u16string> copies;
+        if (const auto found = found_.copies.find(folder); found != found_.copies.end()) {
+            std::ranges::copy_if(found->second, std::back_inserter(copies),
+                                 [&](const auto& copy) { return !free(inCopy(copy)).empty(); });
+        }
+        if (row.isFolder) {
+            std::erase_if(copies, [&](const std::u16string& copy) {
+                return fileName(copy) != fileName(path) || takesInWhateverComes(copy, today_);
+            });
+        }
+        facts.copy = inCopy(nearestCopy(folder, copies));
+        // What an earlier search has found may still be there.
+        if (!found_.isComplete && exists(row.foundAt)) facts.copy = row.foundAt;
+        const bool isElsewhere = !facts.movedPlace.empty() || !facts.itself.empty();
+        return facts.holds == RowFacts::nothing && !isElsewhere ? joined : u"";
+    }
+
+    void followFolder(std::size_t row) {
+        Track& folder = rows_[row];
+        RowFacts facts{.place = chosenPathOf(folder)};
+        const std::u16string joined = addFound(facts, folder.path, folder);
+        const RowToday now = rowToday(facts);
+        if (now.path != facts.place) return become(row, now.path);
+        const SongState state = joined.empty() ? SongState::there : SongState::merged;
+        const std::u16string foundAt = joined.empty() ? now.foundAt : u"";
+        if (state != before_[row] || foundAt != folder.foundAt) moved.insert(row);
+        folder.state = state;
+        folder.foundAt = foundAt;
+        folder.origin = joined;
+        if (joined.empty()) return;
+        folder.file.stamp = {};
         for (Track::Content& file : folder.contents) {
-            if (isFile(file)) file.state = states_.look(file.source, file.mark, missing);
+            if (isFile(file)) file.state = SongState::merged;
         }
     }
 
-    /// The songs that are where they were on the project's own disk. One that is as it was tells
-    /// for all others that it is the same disk.
-    MovedFiles takeFromProjectDisk() {
-        MovedFiles found;
-        std::map<std::u16string, std::u16string> disks;
-        const auto isAwaited = [](const LostFile& file) {
-            return file.state == SongState::gone && file.mark && !file.mark.isOfFolder() &&
-                   isAway(parentFolder(file.path));
-        };
-        std::erase_if(lost_, [&](const LostFile& file) {
-            if (!isAwaited(file)) return false;
-            const std::u16string place = placeBesideProject(
-                file.path, today_,
-                [&](const std::u16string& other) { return isFileLike(file.mark, other); });
-            if (place.empty()) return false;
-            states_.inPlace.insert(place);
-            found[file.path] = place;
-            const std::u16string disk = fromHostPath(mountPointOf(toHostPath(today_.project)));
-            const std::size_t inside = place.size() - disk.size();
-            disks.emplace(file.path.substr(0, file.path.size() - inside), disk);
-            return true;
-        });
-        std::erase_if(lost_, [&](const LostFile& file) {
-            if (!isAwaited(file)) return false;
-            return std::ranges::any_of(disks, [&](const auto& disk) {
-                const std::u16string inside = placeIn(disk.first, file.path);
-                const std::u16string place = joinPath(disk.second, inside);
-                if (inside.empty() || !exists(place)) return false;
-                found[file.path] = place;
-                return true;
-            });
-        });
-        return found;
-    }
-
-    bool wasMerged(const Track& row) const {
-        return before_[static_cast<std::size_t>(&row - rows_.data())] == SongState::merged;
-    }
-
-    /// Where another row has a file that this one has lost; empty when none has it.
-    std::u16string placeWithOthers(const Track& row, const std::u16string& path,
-                                   const SongMark& mark, SongState state,
-                                   const MovedFiles& found) const {
-        const auto move = found.find(path);
-        const bool isElsewhere = move != found.end();
-        if (isElsewhere && hasJoined(move->second, path, placed_)) return move->second;
-        if (state == SongState::replaced) return {};
-        const auto [first, last] = held_.equal_range(mark.sample);
-        const auto held = std::find_if(first, last, [&](const auto& each) {
-            // What was known to be there may have got other tags.
-            const bool isIt = isSameFile(mark, each.second.mark) ||
-                              (wasMerged(row) && isAlike(mark, each.second.mark));
-            // That row may have had the same song from the beginning.
-            return isIt && (each.second.isNew || !isElsewhere);
-        });
-        return held == last ? u"" : held->second.path;
-    }
-
-    /// Whether another row has what this one has lost.
-    bool mergeSong(Track& song, const MovedFiles& found) const {
-        if (song.state != SongState::gone) return false;
-        const std::u16string place =
-            placeWithOthers(song, chosenPathOf(song), song.file.mark, song.state, found);
-        if (place.empty()) return false;
-        song.state = SongState::merged;
-        song.origin = parentFolder(place);
-        return true;
+    void followSong(std::size_t row, RowFacts& facts) {
+        Track& song = rows_[row];
+        std::u16string joined = addFound(facts, facts.place, song);
+        if (before_[row] == SongState::merged && song.state == SongState::gone && joined.empty()) {
+            // It has got other tags there, and some disks have nothing else that tells a file.
+            const std::u16string place = joinPath(song.origin, fileName(facts.place));
+            if (isFileLike(song.file.mark, place)) joined = place;
+        }
+        if (!joined.empty()) {
+            song.state = SongState::merged;
+            song.origin = parentFolder(joined);
+            song.foundAt.clear();
+        } else if (takePlace(song, facts)) {
+            moved.insert(row);
+        }
+        if ((song.state == SongState::merged) != (before_[row] == SongState::merged))
+            moved.insert(row);
     }
 
     /// Whether it is at another path than before, or its user may mean another one.
-    static bool followSong(Track& song, const SongFacts& facts) {
+    static bool takePlace(Track& song, const RowFacts& facts) {
         song.origin.clear();
-        const SongToday now = songToday(facts);
+        const RowToday now = rowToday(facts);
         const bool hasMoved = now.path != song.path || now.foundAt != song.foundAt;
         if (now.path != song.path) moveTo(now.path, song);
         song.chosenPath = now.path == facts.place ? u"" : facts.place;
         song.foundAt = now.foundAt;
-        song.file.mark.isElsewhere = facts.holds == SongFacts::another && !now.foundAt.empty();
+        song.file.mark.isElsewhere = facts.holds == RowFacts::another && !now.foundAt.empty();
         song.state = stateOf(now.path, song.file.mark);
         return hasMoved;
-    }
-
-    /// Of a folder that has none any more. False when they are where they were.
-    bool followSongsOf(Track& folder, const MovedFiles& found) const {
-        bool hasMoved = !folder.path.empty() && giveToOthers(folder, found);
-        if (folder.isMissing()) return hasMoved;
-        for (Track::Content& file : folder.contents) {
-            const auto move = found.find(file.source);
-            if (file.isFolder || move == found.end()) continue;
-            if (isUsualName(fileName(file.place), file.source, false))
-                file.place = joinPath(parentFolder(file.place), fileName(move->second));
-            file.source = move->second;
-            file.state = SongState::there;
-            hasMoved = true;
-        }
-        folder.origin.clear();
-        for (const std::u16string& song :
-             folder.path.empty() ? std::vector<std::u16string>() : substitutesIn(folder)) {
-            const std::u16string from = parentFolder(song);
-            folder.origin = folder.origin.empty() ? from : commonFolder(folder.origin, from);
-        }
-        return hasMoved;
-    }
-
-    /// What has gone into the folder of another row is on the disc with that. A row that has
-    /// nothing else waits until its folder is back.
-    bool giveToOthers(Track& folder, const MovedFiles& found) const {
-        const SongState before = folder.state;
-        std::u16string place;
-        const auto isOthers = [&](const Track::Content& file) {
-            if (!isFile(file) || !isLost(file.state)) return false;
-            const std::u16string other =
-                placeWithOthers(folder, file.source, file.mark, file.state, found);
-            if (!other.empty()) place = parentFolder(other);
-            return !other.empty();
-        };
-        const auto others = std::ranges::stable_partition(
-            folder.contents, [&](const Track::Content& file) { return !isOthers(file); });
-        const auto isLeft = [&](const Track::Content& file) {
-            // A cover that was thrown away holds up nothing.
-            return isSong(file) ||
-                   (isFile(file) && (!isLost(file.state) || found.contains(file.source)));
-        };
-        if (std::any_of(folder.contents.begin(), others.begin(), isLeft)) {
-            folder.state = SongState::there;
-            const bool hasGiven = !others.empty();
-            folder.contents.erase(others.begin(), others.end());
-            return hasGiven || before != SongState::there;
-        }
-        folder.state = others.empty() ? SongState::gone : SongState::merged;
-        folder.origin = place;
-        folder.file.stamp = {};
-        for (Track::Content& file : others) file.state = SongState::merged;
-        return before != folder.state;
     }
 
     const std::span<Track> rows_;
     const SongPlaces& today_;
     FileStates states_;
     LostFiles lost_;
-    /// By their rows.
-    std::map<std::size_t, SongFacts> songs_;
-    /// Those that are no folder yet.
-    std::vector<FolderRow> folders_;
+    LostFolders lostFrom_;
+    FoundFiles found_;
+    std::map<std::size_t, RowFacts> songs_;
+    /// Folders with nothing at their places.
+    std::vector<std::size_t> missing_;
     std::vector<PlacedFolder> placed_;
-    struct Held {
-        std::u16string path;
-        SongMark mark;
-        /// It has come there lately.
-        bool isNew = false;
-    };
-    /// What those have, by its sound.
-    std::multimap<std::uint64_t, Held> held_;
     /// Those that have become another folder than the one that was added.
     std::vector<std::size_t> exchanged_;
     /// What was known of the rows.
@@ -645,12 +484,18 @@ bool isBack(const Track& row) {
 
 void moveTo(const std::u16string& path, Track& row) {
     if (isUsualName(row.name, row.path, row.isFolder)) row.name = fileName(path);
-    for (const auto& [file, stamp] : std::exchange(row.leftOut, {})) {
+    const auto now = [&](const std::u16string& file) {
         const std::u16string place = placeIn(row.path, file);
-        const std::u16string now = place.empty() ? file : joinPath(path, place);
+        return place.empty() ? file : joinPath(path, place);
+    };
+    for (auto* files : {&row.contents, &row.missing}) {
+        for (Track::Content& file : *files) file.source = now(file.source);
+    }
+    for (const auto& [file, stamp] : std::exchange(row.leftOut, {})) {
         // A copy may have another time.
-        const FileStamp present = now == file ? stamp : stampOf(now).value_or(stamp);
-        row.leftOut.emplace(now, present.bytes == stamp.bytes ? present : stamp);
+        const std::u16string other = now(file);
+        const FileStamp present = other == file ? stamp : stampOf(other).value_or(stamp);
+        row.leftOut.emplace(other, present.bytes == stamp.bytes ? present : stamp);
     }
     row.path = path;
 }

@@ -5,30 +5,21 @@
 #include <stop_token>
 
 #include "plugins/audio/core/tracks/track.h"
+#include "plugins/audio/project/project_places.h"
 
 namespace tovan::brantor {
-
-/// Where a project's songs may be today, beside the folders that they were in.
-struct SongPlaces {
-    /// That of the project's own file. Empty for one that was never saved.
-    std::u16string project;
-    std::u16string home;
-    std::u16string music;
-};
 
 /// On a slow disk, a song that was deleted must not keep anybody waiting for long. What is not
 /// found then, a search that nobody waits for may find.
 inline constexpr std::chrono::seconds kPatience{4};
 inline constexpr std::chrono::seconds kLongestSearch{20};
 
-/// Rows name their files by complete paths, and outlive these: where nothing is at a song's place
-/// any more, that place, the very file and its copies are looked for, whatever their names and
-/// folders are by now. Which of them is meant, songToday() decides (song_rule.h).
+/// Rows name their files and folders by complete paths, and outlive these: where nothing is at such
+/// a place any more, the very file or folder is looked for, whatever its name is by now, and so are
+/// folders that have copies of all that is missing from one. What a row is then, rowToday() decides
+/// (place_rule.h), with these places and those around the lost ones.
 ///
-/// A row that is a folder is looked for as a folder, and its content is what lies in there now,
-/// whatever the names and the sound. One that is gone has become the very folder wherever that is,
-/// or else a copy of it. Where there is none, its songs are followed one by one. One whose disk is
-/// away waits for that.
+/// A row that is a folder has what lies in there now, whatever the names and the sound.
 ///
 /// The rows, whose folders have all they hold as their `contents`, know the state of each file
 /// then. Tells which of them have other paths. It looks at the disks.

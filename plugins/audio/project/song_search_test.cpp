@@ -7,7 +7,6 @@
 
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
-#include "platform/system/mounts.h"
 #include "platform/testing/second_disk.h"
 #include "plugins/framework/looked_at.h"
 
@@ -91,16 +90,16 @@ TEST_F(SongSearch, FindsASongWhereverItWasTidiedTo) {
          u"homes\\ida\\Musik\\Bremen\\Album Neu\\CD 1\\g.mp3"},
         {u"server\\Jazz\\Ella\\Live\\i.mp3", "server/Jazz/Ella/i.mp3",
          u"server\\Jazz\\Ella\\i.mp3"},
-        // and renamed
-        {u"homes\\ida\\Musik\\Remix.mp3", "homes/ida/Partys/01 Remix.mp3",
-         u"homes\\ida\\Partys\\01 Remix.mp3"},
         // The project's folder, or the disk that it is on
         {u"homes\\ida\\Anna\\Track 01.mp3", "Anna's", u"stick 2\\Anna 2026\\Track 01.mp3"},
         {u"stick 1\\Anna\\Live\\d.mp3", "stick 2/Anna 2026/Live/d.mp3",
          u"stick 2\\Anna 2026\\Live\\d.mp3"},
         {u"stick 1\\Songs\\e.mp3", "stick 2/Songs/e.mp3", u"stick 2\\Songs\\e.mp3"},
-        // Another song of that name, one that could be any, and one that was thrown away
+        // Another song of that name, a copy with another name, one that could be any, and one that
+        // was thrown away
         {u"homes\\ida\\Berta\\Track 01.mp3", "Berta's", u"homes\\ida\\Berta\\Track 01.mp3"},
+        {u"homes\\ida\\Musik\\Remix.mp3", "homes/ida/Partys/01 Remix.mp3",
+         u"homes\\ida\\Musik\\Remix.mp3"},
         {u"homes\\ida\\Music\\b.mp3", "", u"homes\\ida\\Music\\b.mp3"},
         {u"homes\\ida\\Music\\h.mp3", "homes/ida/.cache/trash/h.mp3", u"homes\\ida\\Music\\h.mp3"},
     };
@@ -330,44 +329,39 @@ TEST_F(SongSearch, ASongWaitsForItsDiskWhateverItsCopiesBecome) {
     EXPECT_EQ(look(), SongState::replaced);
 }
 
-TEST_F(SongSearch, FollowsSongsOneByOneOnlyWhenTheirFolderIsGone) {
-    const auto sourcesOf = [](const Track& folder) {
-        std::vector<std::u16string> sources;
-        for (const Track::Content& file : folder.contents) sources.push_back(file.source);
-        return sources;
+TEST_F(SongSearch, OffersOneFolderThatHasAllThatIsMissing) {
+    const auto put = [this](std::string folder, std::initializer_list<const char*> songs) {
+        for (const char* song : songs) disk.write("homes/ida/" + folder + '/' + song, song);
     };
-    for (const char* song : {"whole1.mp3", "whole2.mp3"}) {
-        disk.write(std::string("homes/ida/Musik/Bremen/Neu/") + song, song);
-    }
-    disk.write("homes/ida/Musik/Bremen/Neu/other.mp3", "other.mp3");
-    for (const char* song : {"apart1.mp3", "apart2.mp3", "another.mp3"}) {
-        disk.write(std::string("homes/ida/Musik/") + song, song);
-    }
-    disk.write("stick/Half/stays.mp3", "stays.mp3");
-    disk.write("stick/Half/New name.mp3", "renamed.mp3");
-    disk.write("stick/goes.mp3", "goes.mp3");
-    Track rows[] = {row(u"homes\\ida\\Downloads\\Neu", {"whole1.mp3", "whole2.mp3", "cover.jpg"}),
-                    row(u"homes\\ida\\Downloads", {"apart1.mp3", "apart2.mp3"}),
-                    row(u"stick\\Half", {"stays.mp3", "renamed.mp3", "goes.mp3"}),
-                    row(u"stick\\Gone", {"gone.mp3"})};
-    EXPECT_EQ(findMovedFiles(rows, today), (std::vector<std::size_t>{0, 1}));
-    const auto& [whole, apart, half, gone] = rows;
-    EXPECT_EQ(whole.path, disk.path(u"homes\\ida\\Downloads\\Neu"));
-    EXPECT_EQ(whole.origin, disk.path(u"homes\\ida\\Musik\\Bremen\\Neu"));
-    EXPECT_EQ(sourcesOf(whole),
-              (std::vector{disk.path(u"homes\\ida\\Musik\\Bremen\\Neu\\whole1.mp3"),
-                           disk.path(u"homes\\ida\\Musik\\Bremen\\Neu\\whole2.mp3"),
-                           disk.path(u"homes\\ida\\Downloads\\Neu\\cover.jpg")}))
-        << "nobody has chosen the others there";
-    EXPECT_EQ(apart.path, disk.path(u"homes\\ida\\Downloads"));
-    EXPECT_EQ(apart.origin, disk.path(u"homes\\ida\\Musik"));
-    EXPECT_EQ(sourcesOf(apart), (std::vector{disk.path(u"homes\\ida\\Musik\\apart1.mp3"),
-                                             disk.path(u"homes\\ida\\Musik\\apart2.mp3")}));
-    EXPECT_EQ(half.path, disk.path(u"stick\\Half"));
-    EXPECT_EQ(half.contents[0].place, u"New name.mp3");
-    EXPECT_EQ(half.contents[2].state, SongState::takenOut);
-    EXPECT_EQ(gone.path, disk.path(u"stick\\Gone"));
-    EXPECT_EQ(gone.contents[0].state, SongState::gone);
+    // Of some songs in one folder, each backup has all, as they were at its time.
+    put("Sicherung/2026-11-01/Musik/Neu", {"1.mp3", "2.mp3", "3.mp3"});
+    put("Sicherung/2026-12-01/Musik/Neu", {"1.mp3", "2.mp3", "3.mp3"});
+    put("Alben", {"1.mp3"});
+    const auto songs = [&] {
+        std::vector<Track> rows;
+        for (const char16_t* song : {u"1.mp3", u"2.mp3", u"3.mp3"}) {
+            const Track::Content file =
+                lost(u"homes\\ida\\Musik\\Neu\\" + std::u16string(song), toUtf8(song));
+            rows.push_back({.path = file.source, .file = {.mark = file.mark}});
+        }
+        findMovedFiles(rows, today);
+        return rows;
+    };
+    const auto folder = [&] {
+        Track neu = row(u"homes\\ida\\Musik\\Neu", {"1.mp3", "2.mp3", "3.mp3", "cover.jpg"});
+        findMovedFiles({&neu, 1}, today);
+        EXPECT_EQ(neu.path, disk.path(u"homes\\ida\\Musik\\Neu"));
+        return neu;
+    };
+    for (const Track& song : songs()) EXPECT_FALSE(song.hasCopy()) << "any backup may be meant";
+    EXPECT_TRUE(folder().foundAt.empty());
+
+    put("Musik/Bremen/Neu", {"1.mp3", "2.mp3"});
+    disk.write("homes/ida/Musik/Bremen/Neu/3.mp3", "edited since");
+    const std::u16string moved = disk.path(u"homes\\ida\\Musik\\Bremen\\Neu");
+    for (const Track& song : songs()) EXPECT_EQ(song.foundAt, joinPath(moved, fileName(song.path)));
+    EXPECT_EQ(folder().foundAt, moved);
+    EXPECT_EQ(folder().contents.at(0).state, SongState::gone);
 }
 
 TEST_F(SongSearch, KeepsAFolderWhoseSongsAreInAlbumsTooOrHaveOtherNames) {
@@ -404,7 +398,7 @@ TEST_F(SongSearch, AFolderHasWhatItsUserHasPutIn) {
         Files onDisc;
         /// Told once.
         Files takenOut;
-        /// `copies`: since the folder was empty.
+        /// `copies`: older programs have taken them while the folder was gone.
         enum { itsOwn, copies, thoseOfAnAbsentDisk } had = itsOwn;
     } const cases[] = {
         {"as it was", {"Ball/a.mp3", "Ball/b.mp3"}, u"Ball", {"Ball/a.mp3", "Ball/b.mp3"}},
@@ -420,13 +414,13 @@ TEST_F(SongSearch, AFolderHasWhatItsUserHasPutIn) {
         {"one taken out", {"Ball/a.mp3"}, u"Ball", {"Ball/a.mp3"}, {"Ball/b.mp3"}},
         {"one renamed", {"Ball/1.mp3=a.mp3", "Ball/b.mp3"}, u"Ball", {"Ball/1.mp3", "Ball/b.mp3"}},
         {"emptied", {"Ball/cover.jpg"}, u"Ball", {"Ball/cover.jpg"}, {"Ball/a.mp3", "Ball/b.mp3"}},
-        {"gone", {}, u"Ball", {"A/a.mp3", "B/2.mp3"}},
+        {"gone", {}, u"Ball", {}},
         {"renamed", {"Party/a.mp3", "Party/b.mp3"}, u"Party", {"Party/a.mp3", "Party/b.mp3"}},
         {"moved, and filled up",
          {"Party/a.mp3", "Party/b.mp3", "Party/new.mp3"},
          u"Party",
          {"Party/a.mp3", "Party/b.mp3", "Party/new.mp3"}},
-        {"left for the music folder", {"a.mp3", "b.mp3", "c.mp3"}, u"Ball", {"A/a.mp3", "B/2.mp3"}},
+        {"left for the music folder", {"a.mp3", "b.mp3", "c.mp3"}, u"Ball", {}},
         {"on a disk that is away", {}, u"Ball", {}, {}, Case::thoseOfAnAbsentDisk},
         {"filled again",
          {"Ball/new.mp3"},
@@ -509,7 +503,7 @@ TEST_F(SongSearch, AFolderIsTheOneThatItsUserHasChosenAsSoonAsThereIsOneAgain) {
     EXPECT_TRUE(week.added.mark) << "there was no time to find it";
 }
 
-TEST_F(SongSearch, AFolderThatWasCopiedAndDeletedGoesOnWhereItsContentIs) {
+TEST_F(SongSearch, AFolderThatWasCopiedAndDeletedIsOfferedWhereItsContentIs) {
     const auto home = disk.host() / "homes/ida";
     const auto put = [&](const std::string& folder, std::initializer_list<const char*> songs) {
         for (const char* song : songs)
@@ -519,74 +513,56 @@ TEST_F(SongSearch, AFolderThatWasCopiedAndDeletedGoesOnWhereItsContentIs) {
     const struct {
         const char* name;
         std::function<void()> change;
-        /// In the home; empty where the row is no folder.
-        const char* now;
-        std::ptrdiff_t songs;
-        /// Those that the songs are from are still there.
-        bool hasAlbums = true;
+        /// In the home; empty where nothing is offered.
+        const char* foundAt;
     } cases[] = {
         {"moved to another disk",
          [&] {
              put("Archiv/Hits", {"a.mp3", "CD 2/b.mp3"});
          },
-         "Archiv/Hits", 2},
+         "Archiv/Hits"},
         {"and filled up since",
          [&] {
              put("Archiv/Hits", {"a.mp3", "CD 2/b.mp3", "new.mp3"});
          },
-         "Archiv/Hits", 3},
+         "Archiv/Hits"},
         {"into one that holds no other music",
          [&] {
              put("Documents", {"a.mp3", "CD 2/b.mp3", "letter.pdf"});
          },
-         "", 2},
+         ""},
         {"with one song less",
          [&] {
              put("Archiv/Hits", {"CD 2/b.mp3", "new.mp3"});
          },
-         "", 1, false},
+         ""},
         {"into a collection",
          [&] {
              put("Musik", {"a.mp3", "CD 2/b.mp3", "c.mp3"});
          },
-         "", 2},
-        {"split", [&] { put("A", {"a.mp3"}), put("B", {"CD 2/b.mp3"}); }, "", 2, false},
-        {"deleted beside the albums", [] {}, "", 2},
+         ""},
+        {"split", [&] { put("A", {"a.mp3"}), put("B", {"CD 2/b.mp3"}); }, ""},
+        {"deleted beside the albums", [] {}, ""},
     };
     for (const auto& each : cases) {
-        for (const bool wasFollowed : {false, true}) {
-            SCOPED_TRACE(std::string(each.name) + (wasFollowed ? ", song by song before" : ""));
-            removeTree(disk.host() / "homes");
-            put("Musik/Hits", {"a.mp3", "CD 2/b.mp3"});
-            Track hits{.path = disk.path(u"homes\\ida\\Musik\\Hits"), .isFolder = true};
-            findMovedFiles({&hits, 1}, today);
-            ASSERT_EQ(hits.contents.size(), 3u);
-            if (each.hasAlbums) put("Musik/Albums", {"1/a.mp3", "1/x.mp3", "2/b.mp3", "2/y.mp3"});
-            std::filesystem::remove_all(home / "Musik/Hits");
-            each.change();
-            for (const auto& entry : std::filesystem::recursive_directory_iterator(home)) {
-                for (Track::Content& song : hits.contents) {
-                    const std::u16string now = fromHostPath(entry.path().native());
-                    if (wasFollowed && !song.isFolder && fileName(now) == fileName(song.place))
-                        song.source = now;
-                }
-            }
-            findMovedFiles({&hits, 1}, today);
-            const bool isFolder = *each.now != '\0';
-            EXPECT_EQ(toHostPath(hits.path), home / (isFolder ? each.now : "Musik/Hits"));
-            EXPECT_EQ(hits.origin.empty(), isFolder);
-            EXPECT_EQ(hits.isCopiedFolder(), isFolder) << "which its user has to hear";
-            EXPECT_EQ(std::ranges::count_if(hits.contents,
-                                            [](const Track::Content& file) {
-                                                return !file.isFolder &&
-                                                       file.state == SongState::there;
-                                            }),
-                      each.songs);
-        }
+        SCOPED_TRACE(each.name);
+        removeTree(disk.host() / "homes");
+        put("Musik/Hits", {"a.mp3", "CD 2/b.mp3"});
+        Track hits{.path = disk.path(u"homes\\ida\\Musik\\Hits"), .isFolder = true};
+        findMovedFiles({&hits, 1}, today);
+        ASSERT_EQ(hits.contents.size(), 3u);
+        put("Musik/Albums", {"1/a.mp3", "1/x.mp3", "2/b.mp3", "2/y.mp3"});
+        std::filesystem::remove_all(home / "Musik/Hits");
+        each.change();
+        findMovedFiles({&hits, 1}, today);
+        EXPECT_EQ(toHostPath(hits.path), home / "Musik/Hits");
+        EXPECT_EQ(hits.foundAt.empty() ? "" : toHostPath(hits.foundAt),
+                  *each.foundAt ? (home / each.foundAt).native() : "");
+        EXPECT_EQ(std::ranges::count(hits.contents, SongState::gone, &Track::Content::state), 2);
     }
 }
 
-TEST_F(SongSearch, NoFolderBecomesOneThatTakesInWhateverComes) {
+TEST_F(SongSearch, NoFolderIsOfferedThatTakesInWhateverComes) {
     const struct {
         std::u16string_view folder;
         const char* song;
@@ -601,8 +577,7 @@ TEST_F(SongSearch, NoFolderBecomesOneThatTakesInWhateverComes) {
         Track folder = row(each.folder, {each.song});
         findMovedFiles({&folder, 1}, today);
         EXPECT_EQ(toUtf8(folder.path), toUtf8(disk.path(each.folder)));
-        EXPECT_EQ(toHostPath(folder.origin), disk.host() / each.now);
-        EXPECT_EQ(folder.contents.size(), 1u);
+        EXPECT_EQ(toUtf8(folder.foundAt), "");
     }
 }
 
@@ -622,6 +597,8 @@ TEST_F(SongSearch, WhatWasRemovedFromAFolderStaysSoInItsCopy) {
     // Not every program, nor every disk, keeps the time of a file.
     std::filesystem::last_write_time(disk.host() / "homes/ida/Archiv/Hits/b.mp3", {});
     findMovedFiles({&hits, 1}, today);
+    moveTo(hits.foundAt, hits);
+    findMovedFiles({&hits, 1}, today);
     EXPECT_EQ(hits.path, disk.path(u"homes\\ida\\Archiv\\Hits"));
     EXPECT_EQ(hits.contents.size(), 1u);
 }
@@ -640,7 +617,8 @@ TEST_F(SongSearch, FoldersThatWereMergedHaveEachSongOnce) {
     const struct {
         const char* name;
         std::function<void()> change;
-        std::size_t rowsWithSongs = 1;
+        std::size_t songs = 4;
+        std::size_t merged = 1;
     } cases[] = {
         {"the songs of one into the other", [&] { moveSongs("B", "A"); }},
         {"one into the other", [&] { move("B", "A/B"); }},
@@ -654,18 +632,18 @@ TEST_F(SongSearch, FoldersThatWereMergedHaveEachSongOnce) {
              move("A", "C");
              moveSongs("B", "C");
          }},
-        {"both into a third",
+        {"both into a third, which nobody has chosen",
          [&] {
              moveSongs("A", "C");
              moveSongs("B", "C");
          },
-         2},
+         0, 0},
         {"one taken apart around the other",
          [&] {
              move("A", "C/A");
              moveSongs("B", "C");
          },
-         2},
+         2, 0},
         {"one renamed, and the other given its name",
          [&] {
              move("A", "C");
@@ -697,20 +675,16 @@ TEST_F(SongSearch, FoldersThatWereMergedHaveEachSongOnce) {
             for (int look = 0; look < 2; ++look) {
                 findMovedFiles(rows, today);
                 std::vector<std::u16string> onDisc;
-                std::size_t rowsWithSongs = 0;
                 for (const Track& row : rows) {
-                    const std::size_t before = onDisc.size();
                     for (const Track::Content& file : row.contents) {
                         if (!file.isFolder && file.state == SongState::there)
                             onDisc.push_back(file.source);
                     }
-                    rowsWithSongs += onDisc.size() > before;
-                    EXPECT_EQ(row.state == SongState::merged, onDisc.size() == before);
                 }
                 std::ranges::sort(onDisc);
-                EXPECT_EQ(onDisc.size(), 4u);
+                EXPECT_EQ(onDisc.size(), each.songs);
                 EXPECT_EQ(std::ranges::adjacent_find(onDisc), onDisc.end());
-                EXPECT_EQ(rowsWithSongs, each.rowsWithSongs);
+                EXPECT_EQ(std::ranges::count(rows, SongState::merged, &Track::state), each.merged);
             }
         }
     }
@@ -760,57 +734,6 @@ TEST_F(SongSearch, SongsOfAPlaylistWaitForTheirDisk) {
     std::filesystem::remove(stick.content() / "far.mp3");
     findMovedFiles({&list, 1}, today);
     EXPECT_EQ(list.contents.at(1).state, SongState::takenOut);
-}
-
-TEST_F(SongSearch, FindsAFolderOnTheDiskOfItsProjectWhereverThatIsMounted) {
-    const std::string memory = "/dev/shm";
-    if (mountPointOf(memory) != memory) GTEST_SKIP() << "there is no second disk";
-    std::string stick = memory + "/test-XXXXXX";
-    ASSERT_TRUE(mkdtemp(stick.data()));
-    const std::u16string before =
-        fromHostPath("/media/nobody/ABSENT" + stick.substr(memory.size()));
-    disk.write("homes/ida/Musik/a.mp3", "a.mp3");
-    std::ofstream(stick + "/a.mp3") << "a.mp3";
-    std::filesystem::last_write_time(
-        stick + "/a.mp3", std::filesystem::last_write_time(disk.host() / "homes/ida/Musik/a.mp3"));
-    std::ofstream(stick + "/new.mp3") << "new";
-    // Without its mark, it may be one with other songs.
-    for (const SongMark& mark : {markOfFolder(fromHostPath(stick)), SongMark()}) {
-        Track folder = row(u"Ball", {"a.mp3", "b.mp3"});
-        folder.path = before;
-        folder.file.mark = mark;
-        for (Track::Content& song : folder.contents) song.source = joinPath(before, song.place);
-        findMovedFiles({&folder, 1}, {fromHostPath(stick), today.home, today.music});
-        EXPECT_EQ(folder.path, mark ? fromHostPath(stick) : before);
-        EXPECT_EQ(folder.contents[0].source, fromHostPath(stick + "/a.mp3"));
-        EXPECT_EQ(folder.contents.size(), mark ? 3u : 2u);
-        EXPECT_EQ(folder.contents.back().state, mark ? SongState::takenOut : SongState::gone);
-    }
-
-    // Older projects have not kept the times of their songs.
-    const auto openOld = [&](Track row) {
-        for (Track::Content& song : row.contents) {
-            song.source = joinPath(before, song.place);
-            song.mark.lastWrite = 0;
-        }
-        row.path = row.isFolder ? before : joinPath(before, u"a.mp3");
-        findMovedFiles({&row, 1}, {fromHostPath(stick), today.home, today.music});
-        return row;
-    };
-    SongMark song = lost(u"a.mp3", "a.mp3").mark;
-    song.file = song.lastWrite = 0;
-    EXPECT_EQ(openOld({.file = {.mark = song}}).path, fromHostPath(stick + "/a.mp3"));
-    // What was edited there is the song, whatever copies are elsewhere.
-    std::ofstream(stick + "/b.mp3") << "edited";
-    const SongMark edited = lost(u"homes\\ida\\Musik\\b.mp3", "b.mp3").mark;
-    Track songs[] = {{.path = joinPath(before, u"a.mp3"), .file = {.mark = song}},
-                     {.path = joinPath(before, u"b.mp3"), .file = {.mark = edited}}};
-    disk.write("homes/ida/Musik/b.mp3", "b.mp3");
-    findMovedFiles(songs, {fromHostPath(stick), today.home, today.music});
-    EXPECT_EQ(songs[1].path, fromHostPath(stick + "/b.mp3"));
-    EXPECT_EQ(songs[1].state, SongState::replaced);
-    EXPECT_EQ(openOld(row(u"Ball", {"a.mp3"})).path, fromHostPath(stick));
-    removeTree(stick);
 }
 
 }  // namespace

@@ -102,13 +102,16 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
                 entry.state = stateOf(entry.source, entry.mark);
         },
         [&](std::size_t) { return !owner.cancelled(); });
+    // Whether its copy is meant, its user is asked.
+    const bool isAsked = !folder.foundAt.empty();
     if (owner.ask([=, this] { return insert(folder); }) != true) return;
     for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {
         const auto part = rest.first(std::min(rest.size(), kMostAtOnce));
         rest = rest.subspan(part.size());
-        owner.ask([this, turn = std::vector(part.begin(), part.end()),
+        owner.ask([this, isAsked, turn = std::vector(part.begin(), part.end()),
                    done = share * part.size() / contents.size()] {
-            list_.fill(lastRow(), turn, from_, result_.problems);
+            Problems known;
+            list_.fill(lastRow(), turn, from_, isAsked ? known : result_.problems);
             percent_ += done;
             return true;
         });

@@ -1,5 +1,6 @@
 #include "plugins/audio/core/recording/left_out_songs.h"
 
+#include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/framework/file_list_dialog.h"
 
@@ -50,7 +51,12 @@ bool LeftOutSongs::mayBeDamaged(const std::vector<std::u16string>& songs) {
 
 plugin::FileAccount::Files LeftOutSongs::found() const {
     plugin::FileAccount::Files songs = account_.leftOut();
-    for (const std::u16string& song : known_) songs.erase(song);
+    for (const std::u16string& known : known_) {
+        // Of a folder, the account names each song.
+        std::erase_if(songs, [&, inside = joinPath(known, {})](const auto& song) {
+            return song.first == known || song.first.starts_with(inside);
+        });
+    }
     return songs;
 }
 

@@ -38,16 +38,6 @@ bool isUnfinished(SongState before, SongState now, const FileStamp& stamp) {
     return before != SongState::unplayable && now == SongState::unplayable && isFresh(stamp);
 }
 
-/// Whether the folder at its path is that of another row, which had another name when it was
-/// chosen. As long as it is, the row has no folder.
-bool isTaken(const Track& folder, const Compilation::Rows& rows) {
-    return folder.isFolder && folder.chosenPath.empty() && !folder.path.empty() &&
-           std::ranges::any_of(rows | std::views::values, [&](const Track& other) {
-               return other.isFolder && !other.isMissing() && other.path == folder.path &&
-                      !other.chosenPath.empty();
-           });
-}
-
 class SongLook {
   public:
     explicit SongLook(bool readsTags) : readsTags_(readsTags) {}
@@ -68,11 +58,11 @@ class SongLook {
         news.songs.emplace(row, track);
     }
 
-    void lookAtFolder(int row, const Track& folder, bool isTaken) {
+    void lookAtFolder(int row, const Track& folder) {
         FolderNews found;
         Track present{.path = folder.path, .isFolder = true};
         const bool isThere =
-            !isTaken && !folder.path.empty() && stateOfFolder(folder.path) == FolderState::there;
+            !folder.path.empty() && stateOfFolder(folder.path) == FolderState::there;
         Problems toldLater;
         if (isThere) listContents(present, toldLater);
         std::map<std::u16string_view, FileStamp> stamps;
@@ -196,13 +186,12 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
     SongLook look(readsTags);
     for (const auto& [row, track] : rows) {
-        const bool hasNoPlace = isTaken(track, rows);
-        const bool isThereAgain = !hasNoPlace && isBack(track);
+        const bool isThereAgain = isBack(track);
         if (isThereAgain) look.news.back.insert(row);
         plugin::lookAt(track.path);
         if (track.isFolder && !track.isMissing()) {
-            look.lookAtFolder(row, track, hasNoPlace);
-        } else if (!hasNoPlace && !isThereAgain) {
+            look.lookAtFolder(row, track);
+        } else if (!isThereAgain) {
             look.lookAtFile(row, track);
         }
     }

@@ -54,45 +54,43 @@ TEST(SongNews, TellWhenAMergedSongIsInNoFolderAnyMore) {
     EXPECT_FALSE(hasLostItsPlace({}, {{0, folder}}));
 }
 
-TEST(SongNews, ARowWhoseNameAnotherFolderHasGetsNoneOfItsSongs) {
-    for (const bool hasCopy : {false, true}) {
-        const TemporaryFolder disk;
-        const auto host = disk.host() / "home/Music";
-        for (const char* song : {"Mix/a.mp3", "Mix new/b.mp3"})
-            disk.write(std::string("home/Music/") + song, song);
-        if (hasCopy) disk.write("home/Music/Album/a.mp3", "Mix/a.mp3");
-        Compilation::Rows rows;
-        for (const auto& [folder, song] : {std::pair(u"Mix", u"a.mp3"), {u"Mix new", u"b.mp3"}}) {
-            const std::u16string path = joinPath(disk.path(u"home\\Music"), folder);
-            const std::u16string source = joinPath(path, song);
-            rows[static_cast<int>(rows.size())] = {.path = path,
-                                                   .isFolder = true,
-                                                   .file = {.mark = markOfFolder(path)},
-                                                   .name = folder,
-                                                   .contents = {{.place = song,
-                                                                 .source = source,
-                                                                 .stamp = stampOf(source).value(),
-                                                                 .mark = markOf(source)}}};
-        }
-        std::filesystem::remove_all(host / "Mix");
-        std::filesystem::rename(host / "Mix new", host / "Mix");
-        SongNews news = newsOf(rows, false);
-        followMovedFiles(news, rows, false, {{}, disk.path(u"home"), disk.path(u"home\\Music")});
-        for (const auto& [row, track] : news.moved) {
-            rows[row] = track;
-            // As the list has them.
-            const auto lost = std::ranges::stable_partition(
-                rows[row].contents,
-                [](const auto& file) { return file.state == SongState::there; });
-            rows[row].missing.assign(lost.begin(), lost.end());
-            rows[row].contents.erase(lost.begin(), lost.end());
-        }
-        EXPECT_EQ(rows[1].path, disk.path(u"home\\Music\\Mix"));
-        const SongNews next = newsOf(rows, false);
-        EXPECT_TRUE(next.songs.empty() && next.back.empty());
-        for (const auto& [row, folder] : next.folders) {
-            EXPECT_TRUE(folder.come.empty()) << row;
-        }
+TEST(SongNews, TwoRowsThatHaveBecomeOneFolderHaveItsSongsOnce) {
+    const TemporaryFolder disk;
+    const auto host = disk.host() / "home/Music";
+    for (const char* song : {"Mix/a.mp3", "Mix new/b.mp3"})
+        disk.write(std::string("home/Music/") + song, song);
+    Compilation::Rows rows;
+    for (const auto& [folder, song] : {std::pair(u"Mix", u"a.mp3"), {u"Mix new", u"b.mp3"}}) {
+        const std::u16string path = joinPath(disk.path(u"home\\Music"), folder);
+        const std::u16string source = joinPath(path, song);
+        rows[static_cast<int>(rows.size())] = {.path = path,
+                                               .isFolder = true,
+                                               .file = {.mark = markOfFolder(path)},
+                                               .name = folder,
+                                               .contents = {{.place = song,
+                                                             .source = source,
+                                                             .stamp = stampOf(source).value(),
+                                                             .mark = markOf(source)}}};
+    }
+    std::filesystem::remove_all(host / "Mix");
+    std::filesystem::rename(host / "Mix new", host / "Mix");
+    SongNews news = newsOf(rows, false);
+    followMovedFiles(news, rows, false, {{}, disk.path(u"home"), disk.path(u"home\\Music")});
+    for (const auto& [row, track] : news.moved) {
+        rows[row] = track;
+        // As the list has them.
+        const auto lost = std::ranges::stable_partition(
+            rows[row].contents, [](const auto& file) { return file.state == SongState::there; });
+        rows[row].missing.assign(lost.begin(), lost.end());
+        rows[row].contents.erase(lost.begin(), lost.end());
+    }
+    EXPECT_EQ(rows[0].contents.at(0).place, u"b.mp3");
+    EXPECT_EQ(rows[1].state, SongState::merged);
+    EXPECT_EQ(rows[1].origin, rows[0].path);
+    const SongNews next = newsOf(rows, false);
+    EXPECT_TRUE(next.songs.empty() && next.back.empty());
+    for (const auto& [row, folder] : next.folders) {
+        EXPECT_TRUE(folder.come.empty()) << row;
     }
 }
 

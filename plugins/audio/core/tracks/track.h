@@ -97,8 +97,8 @@ struct Track {
     SongFile file;
     /// Where its user has chosen what is elsewhere by now. Else empty.
     std::u16string chosenPath;
-    /// Where a song is that is not at its place: the very file, while another one has that; or a
-    /// copy, while nothing has. Only its user puts that in its place.
+    /// Where a song or a folder is that is not at its place: the very file of a song, while another
+    /// one has that; or a copy, while nothing has. Only its user puts that in its place.
     std::u16string foundAt;
     /// Its user has chosen its place in the list.
     bool isMoved = false;
@@ -122,8 +122,7 @@ struct Track {
         std::u16string path;
         SongMark mark;
     } added;
-    /// Where the files of a folder lie that has none of its own: it exists only on the disc, or is
-    /// gone. Once its path leads to a folder again, the row is that. Also where another row has
+    /// Where the files of a folder lie that exists only on the disc. Also where another row has
     /// what is merged with it.
     std::u16string origin;
     /// What goes into the folder when it is added. Without any, all that `path` holds does.
@@ -149,12 +148,8 @@ struct Track {
                (found->second == file.stamp || found->second == FileStamp());
     }
     bool isMissing() const { return state != SongState::there; }
-    /// Only a copy of the song is left.
-    bool hasCopy() const { return state == SongState::gone && !foundAt.empty(); }
-    /// It is a copy of the folder that its user has added, which they do not know yet.
-    bool isCopiedFolder() const {
-        return isFolder && !isMissing() && !chosenPath.empty() && added.mark && added.path.empty();
-    }
+    /// Nothing of it is left but a copy.
+    bool hasCopy() const { return stateOfAll() == SongState::gone && !foundAt.empty(); }
     /// Another file has the place of the song.
     bool isDisplaced() const { return state == SongState::replaced && file.mark.isElsewhere; }
     /// For a folder of which nothing is left, that of its songs.

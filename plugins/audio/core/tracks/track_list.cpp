@@ -3,7 +3,7 @@
 #include "platform/base/path_text.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
-#include "plugins/audio/project/folder_rule.h"
+#include "plugins/audio/project/place_rule.h"
 
 namespace tovan::brantor {
 namespace {
@@ -284,27 +284,16 @@ TrackList::Found TrackList::foundWhere(bool (Track::*isMeant)() const) const {
     return songs;
 }
 
-TrackList::Found TrackList::copiedFolders() const {
-    Found folders;
-    for (const Track& track : tracks_) {
-        if (track.isCopiedFolder()) folders.emplace(track.chosenPath, track.path);
-    }
-    return folders;
-}
-
 void TrackList::chooseFound(const Found& songs) {
     ++revision_;
     for (Track& track : tracks_) {
-        if (track.isCopiedFolder() && songs.contains(track.chosenPath)) {
-            track.chosenPath.clear();
-            track.added = {};
-        }
         const auto song = songs.find(track.path);
         if (song == songs.end() || track.foundAt != song->second) continue;
         moveTo(std::exchange(track.foundAt, {}), track);
         track.chosenPath.clear();
         track.file.mark.isElsewhere = false;
         track.file.stamp = {};
+        if (track.isFolder) track.file.mark = {};
     }
 }
 

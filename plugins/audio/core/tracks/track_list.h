@@ -63,16 +63,14 @@ class TrackList {
     void acceptFolders();
     /// The user has been told what has left its folders.
     void forgetTakenOut();
-    /// Songs by their places, with where their user may mean them to be instead.
+    /// Songs and folders by their places, with where their user may mean them to be instead.
     using Found = std::map<std::u16string, std::u16string>;
     /// Those that hold something else by now, and are nowhere else.
     Found changedSongs() const;
     /// Other files have their places.
     Found displacedSongs() const { return foundWhere(&Track::isDisplaced); }
     /// Only these copies are left.
-    Found copiedSongs() const { return foundWhere(&Track::hasCopy); }
-    /// The disc has copies of these folders.
-    Found copiedFolders() const;
+    Found copies() const { return foundWhere(&Track::hasCopy); }
     /// The user has chosen what was found. The next look has it.
     void chooseFound(const Found& songs);
     /// The user has chosen what these replaced files hold now. The next look finds them there.

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+/// Which file or folder of the computer a row is today. This alone decides it, whether a project is
+/// opened, looked at again or recorded, and whatever the program has seen of the disks meanwhile.
+/// It looks at none:
+///
+/// - A row is what lies at the place that its user has chosen, whatever that holds by now.
+/// - Only where nothing does, it is the very file or folder, wherever that was moved.
+/// - A copy may be as old as any backup, so it never becomes the row by itself. One is offered.
+///
+/// When a project is opened, followProject() has found out first where its places are by now.
+namespace tovan::brantor {
+
+/// What the disks have of one row.
+struct RowFacts {
+    enum Holds {
+        nothing,
+        /// Whatever its tags, its length and its content are by now.
+        theSame,
+        another,
+    };
+    /// Where its user has chosen it.
+    std::u16string place{};
+    Holds holds = nothing;
+    /// Where that place is by now, whatever it holds: the song's folder has another path.
+    std::u16string movedPlace{};
+    /// The very file or folder, elsewhere.
+    std::u16string itself{};
+    /// By nearestCopy().
+    std::u16string copy{};
+};
+
+struct RowToday {
+    std::u16string path;
+    /// What its user may mean instead. Nobody else takes it.
+    std::u16string foundAt{};
+
+    friend bool operator==(const RowToday&, const RowToday&) = default;
+};
+
+inline RowToday rowToday(const RowFacts& row) {
+    if (row.holds == RowFacts::theSame) return {row.place};
+    if (row.holds == RowFacts::another) return {row.place, row.itself};
+    if (!row.movedPlace.empty()) return {row.movedPlace};
+    if (!row.itself.empty()) return {row.itself};
+    return {row.place, row.copy};
+}
+
+/// The one to offer, of those folders that have all that is missing from one: with its name rather
+/// than with another, and then the nearest. Empty where that leaves several, as it does among dated
+/// backups: none is better than a guess.
+std::u16string nearestCopy(const std::u16string& folder, std::span<const std::u16string> copies);
+
+/// A row that is a folder.
+struct PlacedFolder {
+    std::u16string chosen;
+    std::u16string path;
+};
+
+/// Whether what was chosen there has come into another row's folder, so that it is on the disc with
+/// that. Where both were chosen so, nothing has changed.
+bool hasJoined(const std::u16string& path, const std::u16string& chosen,
+               std::span<const PlacedFolder> others);
+/// Whether one of them is or holds the other.
+bool overlap(const std::u16string& path, const std::u16string& other);
+
+}  // namespace tovan::brantor

@@ -1,0 +1,83 @@
+#include "plugins/audio/project/place_rule.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/base/text.h"
+
+namespace tovan::brantor {
+namespace {
+
+TEST(PlaceRule, TellsWhichFileOrFolderARowIsToday) {
+    using enum RowFacts::Holds;
+    const struct {
+        const char* name;
+        RowFacts row;
+        RowToday now;
+    } cases[] = {
+        {"as it was, or with other tags", {.holds = theSame}, {u"M\\a"}},
+        {"beside a backup", {.holds = theSame, .copy = u"B\\a"}, {u"M\\a"}},
+        {"edited beside a backup", {.holds = another, .copy = u"B\\a"}, {u"M\\a"}},
+        {"made anew, and its old self kept",
+         {.holds = another, .itself = u"M\\a old"},
+         {u"M\\a", u"M\\a old"}},
+        {"moved", {.itself = u"N\\a"}, {u"N\\a"}},
+        {"moved beside a backup", {.itself = u"N\\a", .copy = u"B\\a"}, {u"N\\a"}},
+        {"in a folder that was renamed, edited or not", {.movedPlace = u"N\\a"}, {u"N\\a"}},
+        {"made anew in a folder that was renamed, and its old self kept",
+         {.movedPlace = u"N\\a", .itself = u"M\\a old"},
+         {u"N\\a"}},
+        {"deleted, or on a disk that is away", {}, {u"M\\a"}},
+        {"deleted beside a backup", {.copy = u"B\\a"}, {u"M\\a", u"B\\a"}},
+    };
+    for (auto each : cases) {
+        each.row.place = u"M\\a";
+        const RowToday now = rowToday(each.row);
+        EXPECT_EQ(now, each.now) << each.name << ": " << toUtf8(now.path + u", " + now.foundAt);
+    }
+}
+
+TEST(PlaceRule, OffersACopyOnlyIfNoOtherIsAsGood) {
+    const std::u16string ball = u"C:\\home\\ida\\Musik\\Ball";
+    const std::u16string backup = u"C:\\home\\ida\\Sicherung\\2026-11-01\\Musik\\Ball";
+    const std::u16string nextBackup = u"C:\\home\\ida\\Sicherung\\2026-12-01\\Musik\\Ball";
+    const std::u16string moved = u"C:\\home\\ida\\Musik\\Feste\\Ball";
+    const std::u16string collection = u"C:\\home\\ida\\Musik\\Alles";
+    const struct {
+        const char* name;
+        std::vector<std::u16string> copies;
+        std::u16string offered;
+    } cases[] = {
+        {"none", {}, u""},
+        {"a backup alone", {backup}, backup},
+        {"one beside a backup", {backup, moved}, moved},
+        {"several backups", {backup, nextBackup}, u""},
+        {"one beside several backups", {backup, moved, nextBackup}, moved},
+        {"with its name, beside another", {collection, backup}, backup},
+        {"with another name", {collection}, collection},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(toUtf8(nearestCopy(ball, each.copies)), toUtf8(each.offered)) << each.name;
+}
+
+TEST(PlaceRule, KnowsWhatIsOnTheDiscWithAnotherRow) {
+    const struct {
+        const char* name;
+        PlacedFolder row;
+        PlacedFolder other;
+        bool hasJoined;
+    } cases[] = {
+        {"become another", {u"M\\A", u"M\\B"}, {u"M\\B", u"M\\B"}, true},
+        {"moved into another", {u"M\\A", u"M\\C\\A"}, {u"M\\B", u"M\\C"}, true},
+        {"tidied around another", {u"M\\A", u"M\\C"}, {u"M\\B", u"M\\C\\B"}, false},
+        {"moved beside one with a longer name", {u"M\\A", u"M\\B"}, {u"M\\B 2", u"M\\B 2"}, false},
+        // They were chosen so
+        {"in another from the beginning", {u"M\\A", u"M\\C"}, {u"M", u"M"}, false},
+        {"chosen twice", {u"M\\A", u"M\\C"}, {u"M\\A", u"M\\C"}, false},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(hasJoined(each.row.path, each.row.chosen, {&each.other, 1}), each.hasJoined)
+            << each.name;
+}
+
+}  // namespace
+}  // namespace tovan::brantor
