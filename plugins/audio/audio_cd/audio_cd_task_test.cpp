@@ -723,6 +723,19 @@ TEST_F(AudioCd, AsksAboutAnEditedSongWithoutATitleWhereverItsBackupLies) {
     EXPECT_THAT(column(kFile), ElementsAre(testing::StartsWith("Replaced or edited: ")));
 }
 
+TEST_F(AudioCd, SaysThatWhatHasThePlaceOfASongIsOlder) {
+    drop({makeSong(music, "a.mp3"), makeSong(music, "b.mp3")});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    for (const char* song : {"a.mp3", "b.mp3"}) makeOtherSong(music, song);
+    // As a backup that was restored.
+    const auto yesterday = std::filesystem::file_time_type::clock::now() - std::chrono::hours(24);
+    std::filesystem::last_write_time(music.host() / "a.mp3", yesterday);
+    open(music.path(u"mix.zembo"));
+    EXPECT_THAT(toldOnOpening(),
+                ElementsAre(AllOf(HasSubstr("Older files have taken"), HasSubstr("/a.mp3")),
+                            AllOf(HasSubstr("has changed since"), Not(HasSubstr("/a.mp3")))));
+}
+
 TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     const auto status = [this](std::u16string_view text) {
         return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });

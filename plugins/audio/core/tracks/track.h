@@ -150,6 +150,13 @@ struct Track {
     bool isMissing() const { return state != SongState::there; }
     /// Nothing of it is left but a copy.
     bool hasCopy() const { return stateOfAll() == SongState::gone && !foundAt.empty(); }
+    /// What has its place is older than the song that was chosen, as that of a backup is.
+    bool hasOlderFile() const {
+        // Disks keep times as they can, and some by the local time.
+        constexpr FILETIME kMostApart = 2 * 3600 * kFileTimeStepsPerSecond;
+        const FILETIME now = file.stamp.lastWrite;
+        return state == SongState::replaced && now != 0 && now + kMostApart < file.mark.lastWrite;
+    }
     /// Another file has the place of the song.
     bool isDisplaced() const { return state == SongState::replaced && file.mark.isElsewhere; }
     /// For a folder of which nothing is left, that of its songs.

@@ -270,7 +270,7 @@ void TrackList::forgetTakenOut() {
 TrackList::Found TrackList::changedSongs() const {
     Found songs;
     for (const Track& track : tracks_) {
-        if (track.isDisplaced()) continue;
+        if (track.isDisplaced() || track.hasOlderFile()) continue;
         for (const std::u16string& song : track.replacedSongs()) songs[song];
     }
     return songs;

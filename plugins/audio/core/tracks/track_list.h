@@ -67,6 +67,8 @@ class TrackList {
     using Found = std::map<std::u16string, std::u16string>;
     /// Those that hold something else by now, and are nowhere else.
     Found changedSongs() const;
+    /// Older files have their places.
+    Found outdatedSongs() const { return foundWhere(&Track::hasOlderFile); }
     /// Other files have their places.
     Found displacedSongs() const { return foundWhere(&Track::isDisplaced); }
     /// Only these copies are left.
