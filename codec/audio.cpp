@@ -71,11 +71,6 @@ AudioReader::AudioReader(const AudioCodecs& codecs, std::u16string_view path, Fo
     });
 }
 
-std::uint32_t AudioReader::cdFrames() const {
-    return static_cast<std::uint32_t>((properties_.samples + kSamplesPerCdFrame - 1) /
-                                      kSamplesPerCdFrame);
-}
-
 AudioTags AudioReader::tags() {
     AudioTags tags;
     decoder_.use([&](auto& decoder) {

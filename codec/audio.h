@@ -87,7 +87,7 @@ class AudioReader {
     explicit operator bool() const { return static_cast<bool>(decoder_); }
     const AudioProperties& properties() const { return properties_; }
     /// In CD frames, the last one filled up.
-    std::uint32_t cdFrames() const;
+    std::uint32_t cdFrames() const { return properties_.cdFrames(); }
     AudioTags tags();
 
     /// Fewer samples than there is room for only at the end, nothing when reading failed. In all
@@ -99,9 +99,9 @@ class AudioReader {
     std::optional<std::size_t> read(std::span<ExactSample> into);
     /// Reading goes on at that sample, or at the end.
     bool seek(std::uint64_t sample);
-    /// A part, at its beginning, takes its place: its samples now have the rate of a CD, without
-    /// seams to the files around it. Its length may differ by one sample from that of the file
-    /// alone.
+    /// A part takes its place: from its beginning on, its samples now have the rate of a CD,
+    /// without seams to the files around it. Its length may differ by one sample from that of the
+    /// file alone.
     bool join(PlaceInRecording place);
 
   private:

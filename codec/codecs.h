@@ -34,10 +34,16 @@ inline StereoSample rounded(ExactSample sample) {
 }
 inline constexpr int kSamplesPerSecond = 44100;
 inline constexpr int kSamplesPerCdFrame = kSamplesPerSecond / 75;
+/// What becomes of so many samples at the rate of a CD, a last one that isn't full counted.
+inline constexpr std::uint64_t atRateOfCd(std::uint64_t samples, std::uint64_t rate) {
+    return (samples * kSamplesPerSecond + rate - 1) / rate;
+}
 
 struct AudioProperties {
     /// The length as it is decoded.
     std::uint64_t samples = 0;
+    /// That of a CD, unless the file was opened at its own.
+    DWORD decodedRate = kSamplesPerSecond;
     // The file's own form.
     DWORD sampleRate = 0;
     DWORD channels = 0;
@@ -47,6 +53,12 @@ struct AudioProperties {
     bool isFloat = false;
     /// It has more of its recording than a CD can hold: a higher sampling rate, or longer samples.
     bool isFinerThanCd = false;
+
+    /// The length in CD frames, the last one filled up.
+    std::uint32_t cdFrames() const {
+        return static_cast<std::uint32_t>(
+            (atRateOfCd(samples, decodedRate) + kSamplesPerCdFrame - 1) / kSamplesPerCdFrame);
+    }
 };
 
 /// Where a file belongs in a recording that was cut into several, at their own sampling rate.
@@ -87,8 +99,8 @@ struct ICodecDecoder : ICodecProperties {
         });
         return result;
     }
-    /// Of a file that was opened at its own rate, and from its beginning on: Read() then gives the
-    /// rate of a CD, as it would if the recording were one file. Nobody seeks in such a part.
+    /// Of a file that was opened at its own rate: Read() then gives the rate of a CD from the
+    /// beginning on, as it would if the recording were one file.
     virtual CodecResult Join(PlaceInRecording) { return CodecResult::ok; }
 };
 template <>

@@ -316,10 +316,10 @@ HRESULT AudioTaskQv::OnJobEnd(Job& job, HRESULT result) {
 AudioTaskQv::Recording AudioTaskQv::recording() const {
     Recording recording{disc_, {}};
     if (!writesText_) recording.disc.text = recording.disc.japanese = {};
-    std::vector<MeasuredTrack> measured;
+    std::vector<recorder::MeasuredSound> measured;
     for (const Entry& entry : tracks_) {
         if (!entry.isValid) continue;
-        MeasuredTrack track{entry.found.file, entry.found.peaks};
+        recorder::MeasuredSound track{entry.found.file, entry.found.peaks};
         track.goesOn =
             entry.track.pregap == 0 && !measured.empty() && canGoOn(measured.back(), track);
         measured.push_back(std::move(track));

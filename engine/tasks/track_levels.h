@@ -4,20 +4,9 @@
 #include <span>
 #include <vector>
 
-#include "outside/recorder/values.h"
+#include "outside/recorder/joined_sounds.h"
 
 namespace tovan::engine {
-
-/// A track of an audio CD, as its check has found it.
-struct MeasuredTrack {
-    recorder::AudioFile file;
-    recorder::AudioPeaks peaks;
-    /// It goes on where the track before ends: one recording was cut into both.
-    bool goesOn = false;
-};
-
-/// Whether `next` may go on where `track` ends, if there is no pause between them.
-bool canGoOn(const MeasuredTrack& track, const MeasuredTrack& next);
 
 /// Decides how loud the tracks of an audio CD get.
 struct TrackLevels {
@@ -28,7 +17,7 @@ struct TrackLevels {
     /// Whether a track stays below the common level.
     bool isTooQuiet(const recorder::AudioPeaks& peaks) const;
     /// What each track is multiplied by.
-    std::vector<double> gains(std::span<const MeasuredTrack> tracks) const;
+    std::vector<double> gains(std::span<const recorder::MeasuredSound> tracks) const;
 };
 
 }  // namespace tovan::engine

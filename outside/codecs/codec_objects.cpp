@@ -52,8 +52,9 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
     }
 
     CodecResult Seek(std::uint64_t sample) override {
-        if (!sound_ || joined_) return CodecResult::invalidArgument;
+        if (!sound_) return CodecResult::invalidArgument;
         return guarded([&] {
+            if (joined_) sample = joined_->seek(sample);
             if (!sound_->canSeekTo(sample))
                 sound_.emplace(std::u16string(sound_->path()), sound_->use());
             sound_->seek(sample);
@@ -65,7 +66,7 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
         if (!sound_ || joined_) return CodecResult::invalidArgument;
         return guarded([&] {
             joined_.emplace(*sound_, std::move(place));
-            return CodecResult::ok;
+            return Seek(0);
         });
     }
 
@@ -79,7 +80,9 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
     CodecResult GetAudioProperties(AudioProperties* properties) override {
         return withSound(properties, [&] {
             AudioProperties found = sound_->properties();
-            found.samples = samples();
+            if (!joined_) return found;
+            found.samples = joined_->samples();
+            found.decodedRate = kSamplesPerSecond;
             return found;
         });
     }

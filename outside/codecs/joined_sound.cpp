@@ -8,22 +8,31 @@ namespace tovan::codecs {
 
 JoinedSound::JoinedSound(SoundDecoder& part, PlaceInRecording place)
     : part_(part),
-      after_(std::move(place.after)),
-      converter_(openConverter(exactForm(part.rate()), exactForm(kSamplesPerSecond))) {
-    const int rate = part.rate();
-    // More than any converter holds back.
-    after_.resize(rate / 20);
-    // The converter keeps the clock of the recording if it begins where both rates meet.
-    const std::uint64_t step = rate / std::gcd(kSamplesPerSecond, rate);
-    const std::uint64_t heard = std::min<std::uint64_t>(place.start, place.before.size());
-    const std::uint64_t from = (place.start - heard) / step * step;
-    std::vector<ExactSample> before(place.start - from);
-    std::ranges::copy(std::span(place.before).last(heard), before.end() - heard);
-    convert(before);
+      place_(std::move(place)),
+      begin_(atRateOfCd(place_.start, part.rate())),
+      samples_(atRateOfCd(place_.start + part.properties().samples, part.rate()) - begin_) {
+    place_.after.resize(heardAround());
+}
 
-    const std::int64_t begin = atRate(kSamplesPerSecond, place.start, rate);
-    taken_ = begin - atRate(kSamplesPerSecond, from, rate);
-    samples_ = atRate(kSamplesPerSecond, place.start + part.properties().samples, rate) - begin;
+std::uint64_t JoinedSound::seek(std::uint64_t sample) {
+    if (converter_ && sample == delivered_) return part_.position();
+    delivered_ = std::min(sample, samples_);
+    const std::uint64_t rate = part_.rate();
+    const std::uint64_t next = (begin_ + delivered_) * rate / kSamplesPerSecond;
+    // The converter keeps the clock of the recording if it begins where both rates meet.
+    const std::uint64_t step = rate / std::gcd<std::uint64_t>(kSamplesPerSecond, rate);
+    const std::uint64_t from = (next - std::min(next, heardAround())) / step * step;
+    converter_ = openConverter(exactForm(part_.rate()), exactForm(kSamplesPerSecond));
+    ready_.clear();
+    isReadyDamaged_ = false;
+    taken_ = begin_ + delivered_ - atRateOfCd(from, rate);
+    if (from >= place_.start) return from - place_.start;
+
+    std::vector<ExactSample> before(place_.start - from);
+    const std::size_t known = std::min(before.size(), place_.before.size());
+    std::ranges::copy(std::span(place_.before).last(known), before.end() - known);
+    convert(before);
+    return 0;
 }
 
 SoundDecoder::Sound JoinedSound::read(std::span<ExactSample> into) {
@@ -31,23 +40,25 @@ SoundDecoder::Sound JoinedSound::read(std::span<ExactSample> into) {
     delivered_ += into.size();
     SoundDecoder::Sound sound{into.size()};
     while (!into.empty()) {
-        while (taken_ >= ready_.size()) sound.isDamaged |= convertMore();
+        while (taken_ >= ready_.size()) convertMore();
         const auto next = std::span(ready_).subspan(taken_);
         const std::size_t count = std::min(into.size(), next.size());
         std::ranges::copy(next.first(count), into.begin());
         into = into.subspan(count);
         taken_ += count;
+        sound.isDamaged |= isReadyDamaged_;
     }
     return sound;
 }
 
-bool JoinedSound::convertMore() {
+void JoinedSound::convertMore() {
     taken_ -= ready_.size();
-    ready_.clear();
-    std::vector<ExactSample> stored(part_.rate() / 10);
+    // A short end may give nothing by itself.
+    isReadyDamaged_ &= ready_.empty();
+    std::vector<ExactSample> stored(part_.rate() / 40);
     const SoundDecoder::Sound sound = part_.read(stored);
-    convert(sound.samples > 0 ? std::span(stored).first(sound.samples) : std::span(after_));
-    return sound.isDamaged;
+    convert(sound.samples > 0 ? std::span(stored).first(sound.samples) : std::span(place_.after));
+    isReadyDamaged_ |= sound.isDamaged;
 }
 
 void JoinedSound::convert(std::span<const ExactSample> sound) {

@@ -70,6 +70,7 @@ SoundDecoder::SoundDecoder(std::u16string_view path, Use use, Unmeasured)
       frame_(made(av_frame_alloc())) {
     // Chained sounds have time stamps or a sampling rate of their own.
     seeksByDecoding_ = input_.chain() != OggChain::none;
+    properties_.decodedRate = static_cast<DWORD>(rate_);
     properties_.sampleRate = static_cast<DWORD>(input_.stream().codecpar->sample_rate);
     if (input_.bareFrames()) startTime_ = 0;
 }
@@ -79,9 +80,8 @@ SoundDecoder::SoundDecoder(std::u16string_view path, Use use)
     const AVCodecParameters& stored = *input_.stream().codecpar;
     const StoredLength length = lengthOf(input_, use == Use::information);
     seeksByDecoding_ |= isCodedInBlocks(stored.codec_id);
-    properties_.samples = length.changesRate
-                              ? SoundDecoder(path, Use::sound, Unmeasured()).countSamples()
-                              : atRate(rate_, length.samples, stored.sample_rate);
+    properties_.samples = length.changesRate ? SoundDecoder(path, use, Unmeasured()).countSamples()
+                                             : atRate(rate_, length.samples, stored.sample_rate);
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
     properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
     properties_.isFloat = holdsFloats(*decoder_);

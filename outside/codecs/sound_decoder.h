@@ -36,6 +36,8 @@ class SoundDecoder {
         bool isDamaged = false;
     };
     Sound read(std::span<ExactSample> into);
+    /// Of the sample that comes next.
+    std::uint64_t position() const { return delivered_; }
     /// Forward from there, when the time stamps of the file lead nowhere.
     bool canSeekTo(std::uint64_t sample) const { return !seeksByDecoding_ || sample >= delivered_; }
     void seek(std::uint64_t sample);

@@ -26,7 +26,8 @@ Result changeProject(Job job, Change change) {
 Result entries::audioFile(std::u16string_view path, AudioFile& file) {
     return answer([&] {
         const FileVersion version = HostFile::open(toHostPath(path)).version();
-        file = describe(openSound(AudioCodecs(), path, AudioReader::For::information), version);
+        file = describe(openSound(AudioCodecs(), path, AudioReader::For::information).properties(),
+                        version);
     });
 }
 
@@ -40,7 +41,7 @@ Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
                     const DiskLook look(progress.looks(), toHostPath(path));
                     const FileVersion version = HostFile::open(toHostPath(path)).version();
                     AudioReader opened = openSound(codecs, path);
-                    found->file = describe(opened, version);
+                    found->file = describe(opened.properties(), version);
                     return opened;
                 }();
                 found->peaks = findPeaks(reader, path, progress);

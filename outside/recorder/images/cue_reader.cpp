@@ -7,7 +7,9 @@
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/images/text_packs.h"
+#include "outside/recorder/joined_sounds.h"
 #include "platform/base/text.h"
+#include "platform/system/paths.h"
 
 /// Reads a cue sheet in two steps: its lines, then the places of its tracks.
 
@@ -112,6 +114,7 @@ class LineReader {
     SheetLines read(Text sheet) {
         for (const Text line : split(sheet, u"\r\n")) readLine(line);
         lines_.tellsItsEnd = files_.size() == 1 && files_.front().tellsItsEnd();
+        joinRecordings();
         joinSounds();
         for (const SheetFile& file : files_) giveBlocks(file, &file == &files_.back());
         readPacks();
@@ -129,17 +132,14 @@ class LineReader {
 
     /// What a FILE line names, or the sound of several that follow each other at once.
     struct SheetFile {
-        std::vector<std::shared_ptr<ImageBytes>> parts;
+        /// Of what is no song.
+        std::shared_ptr<ImageBytes> blocks;
         bool holdsData = false;
-        /// In a format of its own, so that it may end within a block.
-        bool isSound = false;
+        /// They may end within a block.
+        std::vector<std::shared_ptr<Song>> songs;
         std::vector<Mark> marks;
 
-        std::uint64_t size() const {
-            std::uint64_t size = 0;
-            for (const auto& part : parts) size += part->size();
-            return size;
-        }
+        std::shared_ptr<ImageBytes> bytes() const { return blocks ? blocks : soundBytes(songs); }
         bool tellsItsEnd() const { return !marks.empty() && marks.back().leadOut.has_value(); }
     };
 
@@ -188,18 +188,27 @@ class LineReader {
         const std::size_t typeAt = line.find_last_of(u" \t\"") + 1;
         const std::u16string type = toUpper(line.substr(typeAt));
         const Text name = line.substr(0, typeAt);
+        const bool isSound = type != u"BINARY" && type != u"MOTOROLA";
         const auto path = findCueFile(folder_, rest(name));
         if (!path) refuse(toUtf8(rest(name)), Result::noImage);
         HostFile file = openImageFile(*path);
-        const bool holdsData = type == u"BINARY";
-        const bool isSound = !holdsData && type != u"MOTOROLA";
-        const auto open = holdsData ? plainBytes : isSound ? decodedBytes : swappedBytes;
-        try {
-            files_.push_back({{open(*path, std::move(file))}, holdsData, isSound});
-        } catch (const Failure& failure) {
-            refuse(*path, failure.result);
+        if (isSound) {
+            files_.push_back({.songs = {openSong(*path, std::move(file))}});
+            lines_.disc.fromFinerSound |= files_.back().songs[0]->isFinerThanCd();
+        } else {
+            const bool holdsData = type == u"BINARY";
+            const auto open = holdsData ? plainBytes : swappedBytes;
+            files_.push_back({open(*path, std::move(file)), holdsData});
         }
-        lines_.disc.fromFinerSound |= files_.back().parts.front()->isFinerThanCd();
+    }
+
+    static std::shared_ptr<Song> openSong(const std::filesystem::path& path, HostFile file) {
+        try {
+            return std::make_shared<Song>(AudioCodecs(), fromHostPath(path.native()),
+                                          std::move(file));
+        } catch (const Failure& failure) {
+            refuse(path, failure.result);
+        }
     }
 
     void readTrack(Text line) {
@@ -264,12 +273,23 @@ class LineReader {
             files_.back().marks.back().leadOut = blocksOf(value);
     }
 
+    /// Has files sound as the one recording from which they were cut. Their lengths hold from then
+    /// on.
+    void joinRecordings() {
+        for (std::size_t i = 0; i < files_.size(); ++i) {
+            require(!files_[i].marks.empty());
+            if (i == 0 || !goesOn(files_[i - 1], files_[i])) continue;
+            Song& before = *files_[i - 1].songs.front();
+            Song& song = *files_[i].songs.front();
+            if (canGoOn({before.facts()}, {song.facts()})) song.goOnFrom(before);
+        }
+    }
+
     /// Where music goes on in the next file, even a part of a block that is silent is heard as a
     /// click. The next file's beginning takes its place.
     void joinSounds() {
         std::vector<SheetFile> joined;
         for (SheetFile& file : std::exchange(files_, {})) {
-            require(!file.marks.empty());
             const Mark first = file.marks.front();
             if (first.block > 0) file.marks.insert(file.marks.begin(), {first.track, 0, 0});
             if (joined.empty() || !leadsInto(joined.back(), file)) {
@@ -277,30 +297,37 @@ class LineReader {
                 continue;
             }
             SheetFile& before = joined.back();
-            const std::uint32_t begin = blocksIn(before.size());
+            const std::uint32_t begin = blocksIn(before.bytes()->size());
             for (Mark mark : file.marks) {
                 mark.block += begin;
                 if (mark.leadOut) *mark.leadOut += begin;
                 before.marks.push_back(mark);
             }
-            before.parts.push_back(std::move(file.parts.front()));
+            before.songs.push_back(std::move(file.songs.front()));
         }
         files_ = std::move(joined);
     }
 
     bool leadsInto(const SheetFile& file, const SheetFile& next) const {
-        const std::uint64_t size = file.size();
-        if (!file.isSound || !next.isSound || size % kAudioBlock == 0 || file.tellsItsEnd() ||
-            next.tellsItsEnd())
+        if (!goesOn(file, next)) return false;
+        const std::uint64_t size = file.bytes()->size();
+        const std::uint32_t begin = blocksIn(size);
+        // A file that was cut off stays one by itself. What begins with the last block of the next
+        // must not lose that to the file before.
+        return file.marks.back().block <= begin &&
+               begin + next.marks.back().block < blocksIn(size + next.bytes()->size());
+    }
+
+    /// Whether both are songs without a gap between them.
+    bool goesOn(const SheetFile& file, const SheetFile& next) const {
+        if (file.songs.empty() || next.songs.empty() || file.tellsItsEnd() || next.tellsItsEnd())
             return false;
         const std::size_t last = file.marks.back().track;
         const std::size_t first = next.marks.front().track;
         const SheetTrack& ends = lines_.tracks[last];
         const SheetTrack& begins = lines_.tracks[first];
-        const bool isApart = ends.track.session != begins.track.session ||
-                             (first != last && ends.postgap + begins.pregap > 0);
-        // What begins with its last block must not lose that to the file before.
-        return !isApart && blocksIn(size) + next.marks.back().block < blocksIn(size + next.size());
+        return ends.track.session == begins.track.session &&
+               (first == last || ends.postgap + begins.pregap == 0);
     }
 
     /// The last one is filled up.
@@ -310,9 +337,9 @@ class LineReader {
 
     /// Gives every block of the file to a track.
     void giveBlocks(const SheetFile& file, bool isLast) {
-        const auto bytes = file.parts.size() == 1 ? file.parts.front() : joinedBytes(file.parts);
+        const std::shared_ptr<ImageBytes> bytes = file.bytes();
         const auto requireWhole = [&](bool isWhole) {
-            if (!isWhole) refuse(file.parts.back()->path(), Result::imageCut);
+            if (!isWhole) refuse(bytes->pathAt(bytes->size()), Result::imageCut);
         };
         std::uint64_t at = 0;
         for (auto mark = file.marks.begin(); mark != file.marks.end(); ++mark) {

@@ -3,47 +3,34 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
-#include <mutex>
-
-#include "outside/recorder/sound/audio_file.h"
-#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
 namespace {
 
 /// An open file, which stays the same one when its name is given to another.
-class FileBytes : public ImageBytes {
+class PlainBytes : public ImageBytes {
   public:
-    FileBytes(std::filesystem::path path, HostFile file)
+    PlainBytes(std::filesystem::path path, HostFile file)
         : path_(std::move(path)), file_(std::move(file)) {}
 
+    std::uint64_t size() const override { return file_.size(); }
+    std::uint64_t storedSize() const override { return std::min(size(), file_.storedSize()); }
+    std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
+        const std::size_t count = file_.readUpTo(at, into);
+        if (count < into.size() && !changedFile().empty())
+            throw Failure::whileReading(Result::imageChanged, "the file has been cut short");
+        return count;
+    }
     std::filesystem::path changedFile() const override {
         return file_.version() == version_ ? std::filesystem::path() : path_;
     }
-    std::filesystem::path path() const override { return path_; }
-
-  protected:
-    const HostFile& file() const { return file_; }
+    std::filesystem::path pathAt(std::uint64_t) const override { return path_; }
 
   private:
     const std::filesystem::path path_;
     const HostFile file_;
     const FileVersion version_ = file_.version();
-};
-
-class PlainBytes : public FileBytes {
-  public:
-    using FileBytes::FileBytes;
-
-    std::uint64_t size() const override { return file().size(); }
-    std::uint64_t storedSize() const override { return std::min(size(), file().storedSize()); }
-    std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
-        const std::size_t count = file().readUpTo(at, into);
-        if (count < into.size() && !changedFile().empty())
-            throw Failure::whileReading(Result::imageChanged, "the file has been cut short");
-        return count;
-    }
 };
 
 class SwappedBytes : public PlainBytes {
@@ -57,85 +44,6 @@ class SwappedBytes : public PlainBytes {
     }
 };
 
-class DecodedBytes : public FileBytes {
-  public:
-    DecodedBytes(std::filesystem::path path, HostFile file)
-        : FileBytes(std::move(path), std::move(file)),
-          name_(fromHostPath(this->path().native())),
-          reader_(openSound(codecs_, name_)) {}
-
-    std::uint64_t size() const override {
-        return reader_.properties().samples * sizeof(StereoSample);
-    }
-    bool isFinerThanCd() const override { return reader_.properties().isFinerThanCd; }
-
-    std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
-        std::scoped_lock lock(reading_);
-        // The disk may give what follows.
-        if (!reader_) reader_ = openSound(codecs_, name_);
-        if (!reader_.seek(at / sizeof(StereoSample))) throw soundFailure(name_);
-        std::vector<StereoSample> samples(into.size() / sizeof(StereoSample));
-        const auto count = reader_.read(samples);
-        if (!count) throw soundFailure(name_);
-        const std::size_t bytes = *count * sizeof(StereoSample);
-        std::memcpy(into.data(), samples.data(), bytes);
-        return bytes;
-    }
-
-    void check(Progress& progress) override {
-        AudioReader whole = openSound(codecs_, name_);
-        findPeaks(whole, name_, progress);
-    }
-
-  private:
-    const AudioCodecs codecs_;
-    const std::u16string name_;
-    std::mutex reading_;
-    AudioReader reader_;
-};
-
-class JoinedBytes : public ImageBytes {
-  public:
-    explicit JoinedBytes(std::vector<std::shared_ptr<ImageBytes>> files)
-        : files_(std::move(files)) {}
-
-    std::uint64_t size() const override {
-        std::uint64_t size = 0;
-        for (const auto& file : files_) size += file->size();
-        return size;
-    }
-
-    std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
-        std::size_t done = 0;
-        for (const auto& file : files_) {
-            const std::uint64_t size = file->size();
-            const std::uint64_t from = std::min(at, size);
-            at -= from;
-            const auto part =
-                into.subspan(done, std::min<std::uint64_t>(into.size() - done, size - from));
-            if (part.empty()) continue;
-            std::size_t count = 0;
-            readFrom(*file, [&] { count = file->readUpTo(from, part); });
-            done += count;
-            if (count < part.size()) break;
-        }
-        return done;
-    }
-
-    std::filesystem::path changedFile() const override {
-        for (const auto& file : files_)
-            if (auto changed = file->changedFile(); !changed.empty()) return changed;
-        return {};
-    }
-    void check(Progress& progress) override {
-        for (const auto& file : files_) readFrom(*file, [&] { file->check(progress); });
-    }
-    std::filesystem::path path() const override { return {}; }
-
-  private:
-    const std::vector<std::shared_ptr<ImageBytes>> files_;
-};
-
 }  // namespace
 
 void readFrom(const ImageBytes& file, const std::function<void()>& work) {
@@ -143,7 +51,7 @@ void readFrom(const ImageBytes& file, const std::function<void()>& work) {
         work();
     } catch (Failure& failure) {
         if (!failure.reading) throw;
-        if (failure.file.empty()) failure.file = file.path();
+        if (failure.file.empty()) failure.file = file.pathAt(0);
         std::error_code unknown;
         if (!failure.file.empty() && !std::filesystem::exists(failure.file, unknown)) {
             failure.result = Result::noImage;
@@ -177,14 +85,6 @@ std::shared_ptr<ImageBytes> plainBytes(std::filesystem::path path, HostFile file
 
 std::shared_ptr<ImageBytes> swappedBytes(std::filesystem::path path, HostFile file) {
     return std::make_shared<SwappedBytes>(std::move(path), std::move(file));
-}
-
-std::shared_ptr<ImageBytes> decodedBytes(std::filesystem::path path, HostFile file) {
-    return std::make_shared<DecodedBytes>(std::move(path), std::move(file));
-}
-
-std::shared_ptr<ImageBytes> joinedBytes(std::vector<std::shared_ptr<ImageBytes>> files) {
-    return std::make_shared<JoinedBytes>(std::move(files));
 }
 
 }  // namespace tovan::recorder

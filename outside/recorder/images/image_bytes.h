@@ -8,6 +8,7 @@
 
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/base/progress.h"
+#include "outside/recorder/sound/song.h"
 
 namespace tovan::recorder {
 
@@ -23,12 +24,13 @@ class ImageBytes {
     virtual std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) = 0;
     /// The file, if somebody has written to it since it was opened.
     virtual std::filesystem::path changedFile() const = 0;
-    /// Its sound loses something there.
-    virtual bool isFinerThanCd() const { return false; }
     /// Throws for damage that only decoding shows.
     virtual void check(Progress&) {}
-    /// Empty where there are several files.
-    virtual std::filesystem::path path() const = 0;
+    /// From then on, sound beyond full scale is turned down and not cut. The first time, files that
+    /// may have any are read for that.
+    virtual void turnDown() {}
+    /// The file that holds the byte there.
+    virtual std::filesystem::path pathAt(std::uint64_t at) const = 0;
 };
 
 /// Does what reads a file. A failure then names the file. It is `noImage` where that has gone, as
@@ -42,9 +44,7 @@ HostFile openImageFile(const std::filesystem::path& path);
 std::shared_ptr<ImageBytes> plainBytes(std::filesystem::path path, HostFile file);
 /// Of big-endian samples.
 std::shared_ptr<ImageBytes> swappedBytes(std::filesystem::path path, HostFile file);
-/// Of a file in any format that a codec reads. Throws why it can't.
-std::shared_ptr<ImageBytes> decodedBytes(std::filesystem::path path, HostFile file);
 /// One behind the other, without a gap.
-std::shared_ptr<ImageBytes> joinedBytes(std::vector<std::shared_ptr<ImageBytes>> files);
+std::shared_ptr<ImageBytes> soundBytes(std::vector<std::shared_ptr<Song>> songs);
 
 }  // namespace tovan::recorder

@@ -78,6 +78,7 @@ ImageFile::ImageFile(const std::filesystem::path& path, Unknown unknown) {
         throw Failure(isNamedLikeImage(path) ? Result::damagedImage : Result::unsupportedImage,
                       path);
     listenToPauses(disc_, std::bind_front(&ImageFile::read, this));
+    isOpen_ = true;
 }
 
 bool ImageFile::openGi(const std::shared_ptr<ImageBytes>& file) {
@@ -126,7 +127,8 @@ bool ImageFile::openSheet(const std::filesystem::path& path, ImageBytes& file) {
 
 void ImageFile::refuse(const Track& track, Result why, const std::string& what) const {
     Failure failure(why, what);
-    if (const auto& file = pieceOf(track.start).file) failure.file = file->path();
+    const ImagePiece& piece = pieceOf(track.start);
+    if (piece.file) failure.file = piece.file->pathAt(piece.at);
     throw failure;
 }
 
@@ -201,7 +203,7 @@ const ImagePiece& ImageFile::pieceOf(std::uint32_t block) const {
 /// Silence has no file that could fail.
 void ImageFile::readPiece(const ImagePiece& piece, const std::function<void()>& work) const {
     if (!piece.file) return work();
-    const DiskLook look(looks_, piece.file->path().native());
+    const DiskLook look(looks_, piece.file->pathAt(piece.at).native());
     readFrom(*piece.file, work);
 }
 
@@ -212,7 +214,10 @@ void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byt
         std::size_t count = 1;
         if (piece.size == size) {
             count = std::min<std::size_t>(into.size() / size, piece.first + piece.count - block);
-            readPiece(piece, [&] { readFilledUp(piece, block, into.first(count * size)); });
+            readPiece(piece, [&] {
+                if (piece.file && isOpen_) piece.file->turnDown();
+                readFilledUp(piece, block, into.first(count * size));
+            });
         } else if (track.audio) {
             throw Failure::whileReading(Result::readFailed, "no sound in this block");
         } else {

@@ -71,6 +71,8 @@ class ImageFile : public DiscReader {
     std::vector<TrackForm> forms_;
     ImageType type_ = ImageType::iso;
     std::vector<ImagePiece> pieces_;
+    /// Nobody hears its sound before.
+    bool isOpen_ = false;
 };
 
 inline constexpr std::string_view kGiMagic = "gi disc image\n";

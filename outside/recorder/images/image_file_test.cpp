@@ -15,6 +15,8 @@
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/jobs/copy.h"
+#include "outside/recorder/sound/audio_file.h"
+#include "outside/recorder/sound/audio_project.h"
 #include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/programs.h"
 #include "outside/recorder/testing/scratched_disk.h"
@@ -134,6 +136,8 @@ TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
     for (const char* const name : {"cd/notes.txt", "cd/notes.iso"}) folder.write(name, "no image");
     std::filesystem::permissions(folder.write("cd/secret.bin", sound), {});
     std::filesystem::create_directory(folder.host() / "cd/folder.iso");
+    outputOf("cd " + folder.host().native() +
+             "/cd; ffmpeg -f s16le -ar 44100 -ac 2 -i a.bin cut.wav b.wav");
     const auto sheet = [&](const std::string& name, const std::string& content) {
         folder.write("cd/" + name, content);
         return name;
@@ -152,7 +156,10 @@ TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
         {sheet("3.cue", oneTrack("notes.flac", "WAVE")), "notes.flac", Result::fileDamaged},
         {sheet("4.cue", dataTrack(1)), "data.iso", Result::imageCut},
         {sheet("5.cue", first + "REM LEAD-OUT 00:11:00"), "a.bin", Result::imageCut},
-        {sheet("6.cue", first + "TRACK 02 AUDIO\nINDEX 01 00:11:00"), "a.bin", Result::imageCut}};
+        {sheet("6.cue", first + "TRACK 02 AUDIO\nINDEX 01 00:11:00"), "a.bin", Result::imageCut},
+        {sheet("7.cue", oneTrack("cut.wav", "WAVE") + "TRACK 02 AUDIO\nINDEX 00 00:11:00\n"
+                                                      "FILE b.wav WAVE\nINDEX 01 00:00:00"),
+         "cut.wav", Result::imageCut}};
     for (const auto& [image, file, why] : cases) {
         const std::filesystem::path path = folder.host() / "cd" / image;
         try {
@@ -231,6 +238,86 @@ TEST_F(Images, SoundGoesOnInTheNextFileWithoutAGap) {
     // An index in the last block of a file keeps it.
     EXPECT_EQ(layoutOf(sheet("") + "TRACK 04 AUDIO\nINDEX 01 00:01:62\n"),
               "0+0+225 82+307+306 0+613+137 0+750+1 ");
+}
+
+TEST_F(Images, SoundAsTheSongsThatTheyName) {
+    // A recording beyond full scale, in one file and cut into three. Only the last is that loud.
+    const std::string ffmpeg = "cd " + folder.host().native() + "/cd; ffmpeg -v error -y ";
+    const auto cut = [&](int rate) {
+        outputOf(ffmpeg + "-f lavfi -i 'aevalsrc=(t/10)*sin(3000*t)|(t/10)*sin(9000*t):d=15:s=" +
+                 std::to_string(rate) + "' -c:a pcm_f32le whole.wav");
+        const int length = 5 * rate + 101;
+        for (int part = 0; part < 3; ++part)
+            outputOf(ffmpeg +
+                     "-i whole.wav -af atrim=start_sample=" + std::to_string(part * length) +
+                     ":end_sample=" + std::to_string((part + 1) * length) + " -c:a pcm_f32le " +
+                     std::to_string(part) + ".wav");
+    };
+    const auto soundOf = [&](ImageFile& image) {
+        std::vector<StereoSample> sound(std::size_t{image.disc().used()} * kSamplesPerCdFrame);
+        std::uint32_t block = 0;
+        for (const Track& track : image.disc().tracks) {
+            const auto part =
+                std::span(sound).subspan(std::size_t{block} * kSamplesPerCdFrame,
+                                         std::size_t{track.length} * kSamplesPerCdFrame);
+            image.read(track, track.start, std::as_writable_bytes(part));
+            block += track.length;
+        }
+        return sound;
+    };
+    const std::string songs =
+        "FILE 0.wav WAVE\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
+        "FILE 1.wav WAVE\nTRACK 02 AUDIO\nINDEX 01 00:00:00\n"
+        "FILE 2.wav WAVE\nTRACK 03 AUDIO\nINDEX 01 00:00:00\n";
+    for (const int rate : {44'100, 48'000, 96'000}) {
+        SCOPED_TRACE(rate);
+        cut(rate);
+        ImageFile image = open(songs);
+        const std::vector<StereoSample> album = soundOf(image);
+
+        const std::u16string loudest = folder.path(u"cd/2.wav");
+        AudioReader reader = openSound(AudioCodecs(), loudest);
+        Progress progress;
+        const double gain = 1 / findPeaks(reader, loudest, progress).plain;
+        AudioProject project;
+        project.begin({});
+        for (const char16_t* const song : {u"cd/0.wav", u"cd/1.wav", u"cd/2.wav"})
+            project.add({.path = folder.path(song), .pregap = 0, .gain = gain, .goesOn = true});
+        std::vector<StereoSample> disc(album.size());
+        std::size_t at = 0;
+        for (Recording recording = project.recording(); NewTrack & each : recording.tracks) {
+            const std::size_t length = std::size_t{each.total()} * kSamplesPerCdFrame;
+            each.blocks->read(std::as_writable_bytes(std::span(disc).subspan(at, length)));
+            at += length;
+        }
+        const auto isNear = [](StereoSample a, StereoSample b) {
+            return std::abs(a.left - b.left) < 2 && std::abs(a.right - b.right) < 2;
+        };
+        EXPECT_TRUE(std::ranges::equal(album, disc, isNear));
+
+        // What is read twice is the same, wherever that begins.
+        std::minstd_rand random;
+        const Track whole{.audio = true, .length = image.disc().used()};
+        std::vector<StereoSample> again(std::size_t{20} * kSamplesPerCdFrame);
+        for (int i = 0; i < 50; ++i) {
+            const std::uint32_t block = random() % (whole.length - 20);
+            image.read(whole, block, std::as_writable_bytes(std::span(again)));
+            EXPECT_TRUE(std::ranges::equal(
+                again,
+                std::span(album).subspan(std::size_t{block} * kSamplesPerCdFrame, again.size())))
+                << block;
+        }
+        ImageFile checked = open(songs);
+        checked.check(progress);
+        EXPECT_TRUE(soundOf(checked) == album);
+
+        ImageFile file = open(oneTrack("whole.wav", "WAVE"));
+        const std::vector<StereoSample> recording = soundOf(file);
+        EXPECT_TRUE(std::ranges::equal(std::span(album).first(14 * kSamplesPerSecond),
+                                       std::span(recording).first(14 * kSamplesPerSecond), isNear));
+        EXPECT_GT(std::ranges::max(recording, {}, &StereoSample::left).left, 32'700);
+        EXPECT_LT(std::ranges::count(recording, 32'767, &StereoSample::left), 1000);
+    }
 }
 
 TEST_F(Images, DamageCostsOnlyTheTrackInWhichItLies) {

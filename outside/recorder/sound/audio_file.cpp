@@ -84,13 +84,12 @@ AudioReader openSound(const AudioCodecs& codecs, std::u16string_view path, Audio
     return reader;
 }
 
-AudioFile describe(const AudioReader& reader, FileVersion version) {
-    const AudioProperties& properties = reader.properties();
-    return {reader.cdFrames(),
-            static_cast<int>(properties.sampleRate),
-            static_cast<int>(properties.channels),
-            properties.coding,
-            properties.isFloat,
+AudioFile describe(const AudioProperties& sound, FileVersion version) {
+    return {sound.cdFrames(),
+            static_cast<int>(sound.sampleRate),
+            static_cast<int>(sound.channels),
+            sound.coding,
+            sound.isFloat,
             version};
 }
 

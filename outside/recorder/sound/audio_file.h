@@ -16,7 +16,7 @@ AudioReader openSound(const AudioCodecs& codecs, std::u16string_view path,
 Failure soundFailure(std::u16string_view path);
 
 /// `version` is from before it was opened.
-AudioFile describe(const AudioReader& reader, FileVersion version);
+AudioFile describe(const AudioProperties& sound, FileVersion version);
 
 /// Decodes the whole file. A few broken samples, which nobody can hear as more than a click, say
 /// nothing of how loud a song is.

@@ -6,8 +6,8 @@
 
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/base/read_ahead.h"
-#include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/sound/emphasis.h"
+#include "outside/recorder/sound/song.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 
@@ -27,83 +27,17 @@ auto forTrack(std::size_t number, const auto& work) {
     }
 }
 
-/// A song's file while it is decoded. What another program writes to it meanwhile would make the
-/// track a mixture of two versions, and so is a failure.
-class Song {
-  public:
-    Song(const AudioCodecs& codecs, const AudioTrack& track, AudioReader::For use,
-         const DiskLooks& looks)
-        : looks_(looks),
-          path_(track.path),
-          file_(HostFile::open(toHostPath(path_))),
-          version_(track.version.value_or(file_.version())),
-          gain_(track.gain),
-          reader_(openSound(codecs, path_, use)) {
-        requireSameVersion();
-    }
-
-    std::uint64_t samples() const { return reader_.properties().samples; }
-    bool hasRateOfCd() const { return reader_.properties().sampleRate == kSamplesPerSecond; }
-
-    enum class Edge { beginning, end };
-    /// Of a part, at its own rate. What can't be read counts as silence: the song itself is none
-    /// the worse for that, and who reads this one is told.
-    std::vector<ExactSample> edge(const AudioCodecs& codecs, Edge which) const {
-        const DiskLook look(looks_, toHostPath(path_));
-        AudioReader reader(codecs, path_, AudioReader::For::part);
-        const AudioProperties& sound = reader.properties();
-        std::vector<ExactSample> samples(
-            std::min<std::uint64_t>(sound.samples, sound.sampleRate / 20));
-        if (which == Edge::end) reader.seek(sound.samples - samples.size());
-        samples.resize(reader.read(samples).value_or(0));
-        return samples;
-    }
-    void join(PlaceInRecording place) {
-        if (!reader_.join(std::move(place))) throw soundFailure(path_);
-    }
-
-    /// Answers how many samples there were.
-    std::size_t read(std::span<StereoSample> sound) {
-        const DiskLook look(looks_, toHostPath(path_));
-        const auto count = gain_ == 1 ? reader_.read(sound) : readScaled(sound);
-        requireSameVersion();
-        if (!count) throw soundFailure(path_);
-        return *count;
-    }
-
-  private:
-    void requireSameVersion() const {
-        if (file_.version() != version_)
-            throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
-    }
-
-    /// What is beyond full scale and turned down loses nothing.
-    std::optional<std::size_t> readScaled(std::span<StereoSample> sound) {
-        exact_.resize(sound.size());
-        const auto count = reader_.read(exact_);
-        for (std::size_t i = 0; i < count.value_or(0); ++i)
-            sound[i] = {rounded(exact_[i].left * gain_), rounded(exact_[i].right * gain_)};
-        return count;
-    }
-
-    DiskLooks looks_;
-    std::u16string path_;
-    HostFile file_;
-    /// From before any decoder has seen anything of it.
-    FileVersion version_;
-    double gain_;
-    AudioReader reader_;
-    std::vector<ExactSample> exact_;
-};
-
 /// A track's pause and its sound, filled up with silence to its length.
 class SoundBlocks : public BlockSource {
   public:
-    SoundBlocks(Song song, std::size_t number, std::uint32_t pause)
+    SoundBlocks(std::unique_ptr<Song> song, double gain, const DiskLooks& looks, std::size_t number,
+                std::uint32_t pause)
         : song_(std::move(song)),
+          gain_(gain),
+          looks_(looks),
           number_(number),
           silence_(std::size_t{pause} * kSamplesPerCdFrame),
-          soundLength_(song_.samples()) {}
+          soundLength_(song_->samples()) {}
 
     /// In blocks, without the pause.
     std::uint32_t length() const {
@@ -134,10 +68,20 @@ class SoundBlocks : public BlockSource {
   private:
     /// Answers how many samples there were.
     std::size_t decode(std::span<StereoSample> sound) {
-        return forTrack(number_, [&] { return song_.read(sound); });
+        return forTrack(number_, [&] {
+            const DiskLook look(looks_, toHostPath(song_->path()));
+            const std::size_t count = song_->read(next_, sound, gain_);
+            // A track must not become a mixture of two versions.
+            song_->requireVersion(song_->version());
+            next_ += count;
+            return count;
+        });
     }
 
-    Song song_;
+    std::unique_ptr<Song> song_;
+    double gain_;
+    DiskLooks looks_;
+    std::uint64_t next_ = 0;
     std::size_t number_;
     std::size_t silence_;
     /// In samples, without what the track before has taken.
@@ -181,29 +125,21 @@ void emphasize(Recording& recording) {
     }
 }
 
-/// Opens the songs of all tracks. A recording that was cut into several gets no seams when its
-/// sampling rate is changed.
-std::vector<Song> openSongs(std::span<const AudioTrack> tracks, const DiskLooks& looks) {
+/// Opens the songs of all tracks.
+std::vector<std::unique_ptr<Song>> openSongs(std::span<const AudioTrack> tracks,
+                                             const DiskLooks& looks) {
     const AudioCodecs codecs;
-    std::vector<Song> songs;
-    std::vector<PlaceInRecording> places(tracks.size());
-    const auto isPart = [&](std::size_t i) {
-        return tracks[i].goesOn || (i + 1 < tracks.size() && tracks[i + 1].goesOn);
-    };
-    for (std::size_t i = 0; i < tracks.size(); ++i) {
-        songs.push_back(forTrack(i + 1, [&] {
-            const DiskLook look(looks, toHostPath(tracks[i].path));
-            using enum AudioReader::For;
-            return Song(codecs, tracks[i], isPart(i) ? part : sound, looks);
-        }));
-        if (i == 0 || !tracks[i].goesOn || songs[i].hasRateOfCd()) continue;
-        places[i].start = places[i - 1].start + songs[i - 1].samples();
-        places[i].before = songs[i - 1].edge(codecs, Song::Edge::end);
-        places[i - 1].after = songs[i].edge(codecs, Song::Edge::beginning);
+    std::vector<std::unique_ptr<Song>> songs;
+    for (const AudioTrack& track : tracks) {
+        forTrack(songs.size() + 1, [&] {
+            const std::string path = toHostPath(track.path);
+            const DiskLook look(looks, path);
+            auto song = std::make_unique<Song>(codecs, track.path, HostFile::open(path));
+            song->requireVersion(track.version.value_or(song->version()));
+            if (track.goesOn && !songs.empty()) song->goOnFrom(*songs.back());
+            songs.push_back(std::move(song));
+        });
     }
-    for (std::size_t i = 0; i < tracks.size(); ++i)
-        if (isPart(i) && !songs[i].hasRateOfCd())
-            forTrack(i + 1, [&] { songs[i].join(std::move(places[i])); });
     return songs;
 }
 
@@ -240,13 +176,13 @@ Recording AudioProject::recording(const DiskLooks& looks) const {
     recording.japanese = disc_.japanese;
     std::vector<AudioTrack> sources;
     for (const Entry& entry : tracks_) sources.push_back(entry.source);
-    std::vector<Song> songs = openSongs(sources, looks);
+    std::vector<std::unique_ptr<Song>> songs = openSongs(sources, looks);
     std::vector<std::unique_ptr<BlockSource>> sounds;
     SoundBlocks* before = nullptr;
     for (const Entry& entry : tracks_) {
         const std::size_t number = sounds.size() + 1;
-        auto sound =
-            std::make_unique<SoundBlocks>(std::move(songs[number - 1]), number, entry.track.pregap);
+        auto sound = std::make_unique<SoundBlocks>(std::move(songs[number - 1]), entry.source.gain,
+                                                   looks, number, entry.track.pregap);
         if (before && entry.track.pregap == 0) before->leadInto(*sound);
         before = sound.get();
         NewTrack track{.track = entry.track, .silentPause = true};

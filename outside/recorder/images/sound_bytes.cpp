@@ -1,0 +1,118 @@
+#include <algorithm>
+#include <cstring>
+#include <mutex>
+
+#include "outside/recorder/images/image_bytes.h"
+#include "outside/recorder/joined_sounds.h"
+#include "platform/system/paths.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+class SoundBytes : public ImageBytes {
+  public:
+    explicit SoundBytes(std::vector<std::shared_ptr<Song>> songs) : songs_(std::move(songs)) {}
+
+    std::uint64_t size() const override {
+        std::uint64_t samples = 0;
+        for (const auto& song : songs_) samples += song->samples();
+        return samples * sizeof(StereoSample);
+    }
+
+    std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
+        std::vector<StereoSample> samples(into.size() / sizeof(StereoSample));
+        std::span<StereoSample> left = samples;
+        for (auto [i, from] = placeOf(at); i < songs_.size() && !left.empty(); ++i, from = 0) {
+            Song& song = *songs_[i];
+            const auto part = left.first(std::min(left.size(), song.samples() - from));
+            reading(song, [&] { song.read(from, part, gainOf(i)); });
+            left = left.subspan(part.size());
+        }
+        const std::size_t count = std::span(samples).size_bytes() - left.size_bytes();
+        std::memcpy(into.data(), samples.data(), count);
+        return count;
+    }
+
+    std::filesystem::path changedFile() const override {
+        for (const auto& song : songs_)
+            if (song->isChanged()) return toHostPath(song->path());
+        return {};
+    }
+    std::filesystem::path pathAt(std::uint64_t at) const override {
+        return toHostPath(songs_[std::min(placeOf(at).song, songs_.size() - 1)]->path());
+    }
+
+    void check(Progress& progress) override {
+        std::vector<AudioPeaks> peaks;
+        for (const auto& song : songs_)
+            reading(*song, [&] { peaks.push_back(song->findPeaks(progress)); });
+        const std::scoped_lock lock(measuring_);
+        setGains(peaks);
+    }
+
+    void turnDown() override {
+        const std::scoped_lock lock(measuring_);
+        if (!gains_.empty()) return;
+        std::vector<AudioPeaks> peaks(songs_.size());
+        for (std::size_t i = 0; i < songs_.size(); ++i) {
+            if (!songs_[i]->facts().isFloat) continue;
+            try {
+                Progress unwatched;
+                peaks[i] = songs_[i]->findPeaks(unwatched);
+            } catch (const Failure&) {
+                // Who reads that song is told, and the others are none the worse for it.
+            }
+        }
+        setGains(peaks);
+    }
+
+  private:
+    struct Place {
+        std::size_t song = 0;
+        std::uint64_t sample = 0;
+    };
+    Place placeOf(std::uint64_t at) const {
+        Place place{0, at / sizeof(StereoSample)};
+        while (place.song < songs_.size() && place.sample >= songs_[place.song]->samples())
+            place.sample -= songs_[place.song++]->samples();
+        return place;
+    }
+
+    /// A failure then names that file.
+    static void reading(const Song& song, const std::function<void()>& work) {
+        try {
+            work();
+        } catch (Failure& failure) {
+            failure.file = toHostPath(song.path());
+            throw;
+        }
+    }
+
+    void setGains(std::span<const AudioPeaks> peaks) {
+        std::vector<MeasuredSound> sounds;
+        for (std::size_t i = 0; i < songs_.size(); ++i) {
+            MeasuredSound sound{songs_[i]->facts(), peaks[i]};
+            sound.goesOn = i > 0 && canGoOn(sounds.back(), sound);
+            sounds.push_back(std::move(sound));
+        }
+        gains_ = gainsWithinFullScale(sounds);
+    }
+    double gainOf(std::size_t song) {
+        const std::scoped_lock lock(measuring_);
+        return gains_.empty() ? 1 : gains_[song];
+    }
+
+    const std::vector<std::shared_ptr<Song>> songs_;
+    std::mutex measuring_;
+    /// What each song is multiplied by, once that is known.
+    std::vector<double> gains_;
+};
+
+}  // namespace
+
+std::shared_ptr<ImageBytes> soundBytes(std::vector<std::shared_ptr<Song>> songs) {
+    return std::make_shared<SoundBytes>(std::move(songs));
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <mutex>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "codec/audio.h"
+#include "outside/recorder/base/host_file.h"
+#include "outside/recorder/base/progress.h"
+#include "outside/recorder/sound/audio_file.h"
+#include "outside/recorder/values.h"
+
+namespace tovan::recorder {
+
+/// A file of sound, as a CD holds it. Any thread may read it, from any sample on, and what is read
+/// twice is the same.
+class Song {
+  public:
+    /// `file` is open, and stays the same one when its name is given to another. Throws why it
+    /// cannot be heard.
+    Song(const AudioCodecs& codecs, std::u16string path, HostFile file);
+
+    /// One recording was cut into both, and this is where `before` ends: there is no seam, whatever
+    /// their sampling rate is. To be called before either is read.
+    void goOnFrom(Song& before);
+
+    const std::u16string& path() const { return path_; }
+    AudioFile facts() const { return describe(own_, version_); }
+    bool isFinerThanCd() const { return own_.isFinerThanCd; }
+    std::uint64_t samples() const;
+    /// When it was opened.
+    FileVersion version() const { return version_; }
+    bool isChanged() const { return file_.version() != version_; }
+    /// Throws `imageChanged` if the file has another by now.
+    void requireVersion(FileVersion version) const;
+
+    /// Reads all of it, and throws for any damage.
+    AudioPeaks findPeaks(Progress& progress) const;
+
+    /// Each sample is multiplied by `gain` before it is limited to full scale. Answers how many
+    /// there were: fewer than there is room for only at the end.
+    std::size_t read(std::uint64_t from, std::span<StereoSample> into, double gain = 1);
+
+  private:
+    void open();
+    std::optional<std::size_t> readScaled(std::span<StereoSample> into, double gain);
+
+    const AudioCodecs codecs_;
+    const std::u16string path_;
+    const HostFile file_;
+    /// From before any decoder has seen anything of it.
+    const FileVersion version_ = file_.version();
+
+    /// Of the whole recording, at its own rate: what lies before the song, and the files around it.
+    std::uint64_t start_ = 0;
+    std::u16string before_;
+    std::u16string after_;
+
+    std::mutex reading_;
+    AudioReader reader_;
+    const AudioProperties own_ = reader_.properties();
+    bool hasPlace_ = false;
+    std::uint64_t next_ = 0;
+    std::vector<ExactSample> exact_;
+};
+
+}  // namespace tovan::recorder
