@@ -189,7 +189,7 @@ class LineReader {
         const std::u16string type = toUpper(line.substr(typeAt));
         const Text name = line.substr(0, typeAt);
         const bool isSound = type != u"BINARY" && type != u"MOTOROLA";
-        const auto path = findCueFile(folder_, rest(name));
+        const auto path = (isSound ? findCueSound : findCueFile)(folder_, rest(name));
         if (!path) refuse(toUtf8(rest(name)), Result::noImage);
         HostFile file = openImageFile(*path);
         if (isSound) {

@@ -5,6 +5,7 @@
 
 #include "platform/base/code_page.h"
 #include "platform/base/code_page_guess.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 
 namespace tovan::recorder {
@@ -107,6 +108,19 @@ std::optional<fs::path> findCueFile(const fs::path& folder, std::u16string_view 
     for (std::span left(names); !left.empty(); left = left.subspan(1))
         if (auto path = findBelow(folder, left)) return path;
     return std::nullopt;
+}
+
+std::optional<fs::path> findCueSound(const fs::path& folder, std::u16string_view name) {
+    // Those without loss come first.
+    static constexpr std::u16string_view kTypes[] = {u"flac", u"wav",  u"aiff", u"aif", u"m4a",
+                                                     u"ogg",  u"opus", u"mp3",  u"wma", u"aac"};
+    auto path = findCueFile(folder, name);
+    // A dot may also stand behind the number of a song.
+    if (std::ranges::none_of(kTypes, [&](auto type) { return hasExtension(name, type); }))
+        return path;
+    for (const std::u16string_view type : kTypes)
+        if (!path) path = findCueFile(folder, withExtension(name, type));
+    return path;
 }
 
 }  // namespace tovan::recorder

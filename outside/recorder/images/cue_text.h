@@ -18,5 +18,9 @@ std::u16string decodeCueText(std::string_view bytes);
 /// stranger must not put private files on a disc.
 std::optional<std::filesystem::path> findCueFile(const std::filesystem::path& folder,
                                                  std::u16string_view name);
+/// The same for sound. If it is not there, but was converted since, as many rippers do it with
+/// their WAV files, that is the file of this name in another format.
+std::optional<std::filesystem::path> findCueSound(const std::filesystem::path& folder,
+                                                  std::u16string_view name);
 
 }  // namespace tovan::recorder

@@ -209,6 +209,13 @@ TEST_F(Images, SoundFilesOfSheetsAreDecoded) {
     ASSERT_EQ(outputOf(convert + "-ar 48000 -ac 1 c.wav c.mp3"), "");
     EXPECT_EQ(layoutOf(oneTrack("c.wav", "WAVE")), "0+0+750 ");
     EXPECT_EQ(layoutOf(oneTrack("c.mp3", "MP3")), "0+0+750 ");
+
+    // Rippers name the WAV that they have made a FLAC since; whoever has both wants no loss.
+    ASSERT_EQ(outputOf(convert + "'1. Song.flac' '1. Song.mp3' 2.mp3"), "");
+    ImageFile image = open(oneTrack("1. Song.wav", "WAVE"));
+    EXPECT_TRUE(bytesOf(image, image.disc().tracks[0]) == sound);
+    EXPECT_EQ(layoutOf(oneTrack("2.wav", "WAVE")), "0+0+750 ");
+    EXPECT_EQ(layoutOf(oneTrack("3.wav", "WAVE")), "refused");
 }
 
 TEST_F(Images, SoundGoesOnInTheNextFileWithoutAGap) {
