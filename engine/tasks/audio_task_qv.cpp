@@ -332,6 +332,7 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
         recording.tracks.push_back({
             .track = {.path = entry.file,
                       .version = entry.found.file.version,
+                      .soundSum = entry.found.peaks.soundSum,
                       .pregap = track.pregap,
                       .isrc = track.isrc,
                       .preEmphasis = preEmphasis_,

@@ -363,7 +363,7 @@ TYPED_TEST(AudioDiscs, NameTheFileThatIsGoneOrSpoiltAfterItsCheck) {
                 named(FET_ChangedFile));
 }
 
-TYPED_TEST(AudioDiscs, NameTheSongThatIsSavedAnewWhileItIsRecorded) {
+TYPED_TEST(AudioDiscs, FollowASongWhoseTagsAreWrittenMeanwhileAndNameOneThatSoundsOtherwise) {
     // Longer than what is read ahead.
     const std::filesystem::path song = this->engine.folder.host() / "long.wav";
     outputOf("ffmpeg -f lavfi -i anullsrc=r=44100:cl=stereo -t 700 " + song.native());
@@ -371,19 +371,29 @@ TYPED_TEST(AudioDiscs, NameTheSongThatIsSavedAnewWhileItIsRecorded) {
     const auto setFaults = [&](const recorder::SimulatedFaults& faults) {
         qv(library::setFaults, this->engine.unit, faults);
     };
-    setFaults({.stallsAfter = 600});
     TaskClient<TypeParam> client(this->task.get());
-    CheckClient<TypeParam> checks(this->audio.get());
-    client.onEvent = [&](const std::string&) {
-        if (std::exchange(client.totalKB, 0) == 0) return;
-        std::fstream(song) << "RIFF";
-        setFaults({});
+    const auto recordWhile = [&](int run, const std::function<void()>& save) {
+        setFaults({.stallsAfter = 600});
+        CheckClient<TypeParam> checks(this->audio.get());
+        client.totalKB = 0;
+        bool isSaved = false;
+        client.onEvent = [&](const std::string&) {
+            if (client.totalKB == 0 || std::exchange(isSaved, true)) return;
+            save();
+            setFaults({});
+        };
+        EXPECT_EQ(this->task->Start(SDTT_Write), S_OK);
+        client.waitForEnd(run);
+        return checks.heard;
     };
-    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
-    client.waitForEnd();
-    EXPECT_EQ(client.error, task_error::readFailed);
-    EXPECT_THAT(checks.heard,
+    EXPECT_THAT(recordWhile(1, [&] { outputOf("printf LIST >> " + song.native()); }),
+                ElementsAre("begin", "end"));
+    EXPECT_EQ(client.error, S_OK);
+
+    this->engine.insert({});
+    EXPECT_THAT(recordWhile(2, [&] { std::fstream(song).seekp(100'000'000) << "other sound"; }),
                 ElementsAre("begin", "end", "error " + std::to_string(FET_ChangedFile)));
+    EXPECT_EQ(client.error, task_error::readFailed);
 }
 
 TYPED_TEST(AudioDiscs, LeaveTheReasonOfAFailureInTheLog) {

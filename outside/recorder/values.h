@@ -227,8 +227,10 @@ struct FileVersion {
 /// How a file becomes a track.
 struct AudioTrack {
     std::u16string path;
-    /// The one that was checked: its volume and its neighbours may not suit another.
+    /// Of the file that was checked: its volume and its neighbours may not suit another. Only its
+    /// tags may change.
     std::optional<FileVersion> version;
+    std::uint64_t soundSum = 0;
     /// Of silence before the track; the first track always has 150.
     std::uint32_t pregap = 150;
     std::string isrc;
@@ -246,6 +248,8 @@ struct AudioPeaks {
     double plain = 0;
     /// With pre-emphasis, which can take them beyond full scale.
     double emphasized = 0;
+    /// Of all samples. Never 0 for a file that was read.
+    std::uint64_t soundSum = 0;
 };
 
 struct AudioFile {

@@ -1,5 +1,8 @@
 #include "outside/recorder/sound/audio_file.h"
 
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
 #include <algorithm>
 #include <cmath>
 #include <functional>
@@ -100,13 +103,19 @@ AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& pr
     PeakMeter sound;
     std::uint64_t soundCount = 0;
     std::uint64_t otherCount = 0;
+    std::uint64_t sum = 0;
     for (;;) {
         const auto count = [&] {
             const DiskLook look(progress.looks(), toHostPath(path));
             return reader.read(samples);
         }();
         if (!count) throw soundFailure(path);
-        if (*count == 0) return otherCount < soundCount / 10 ? sound.peaks() : all.peaks();
+        if (*count == 0) {
+            AudioPeaks peaks = otherCount < soundCount / 10 ? sound.peaks() : all.peaks();
+            peaks.soundSum = sum;
+            return peaks;
+        }
+        sum = XXH3_64bits_withSeed(samples.data(), *count * sizeof(ExactSample), sum);
         for (const ExactSample& sample : std::span(samples).first(*count)) {
             if (!std::isfinite(sample.left + sample.right)) continue;
             const float level = std::max(std::abs(sample.left), std::abs(sample.right));

@@ -71,8 +71,6 @@ class SoundBlocks : public BlockSource {
         return forTrack(number_, [&] {
             const DiskLook look(looks_, toHostPath(song_->path()));
             const std::size_t count = song_->read(next_, sound, gain_);
-            // A track must not become a mixture of two versions.
-            song_->requireVersion(song_->version());
             next_ += count;
             return count;
         });
@@ -135,7 +133,7 @@ std::vector<std::unique_ptr<Song>> openSongs(std::span<const AudioTrack> tracks,
             const std::string path = toHostPath(track.path);
             const DiskLook look(looks, path);
             auto song = std::make_unique<Song>(codecs, track.path, HostFile::open(path));
-            song->requireVersion(track.version.value_or(song->version()));
+            song->requireChecked(track.version, track.soundSum);
             if (track.goesOn && !songs.empty()) song->goOnFrom(*songs.back());
             songs.push_back(std::move(song));
         });

@@ -7,12 +7,15 @@
 
 #include "codec/audio.h"
 #include "codec/testing/installed_codecs.h"
+#include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
 namespace {
+
+using namespace std::string_literals;
 
 TEST(AudioProjects, TakeOneVersionOfASongThatIsSavedAnewMeanwhile) {
     const InstalledCodecs codecs;
@@ -30,7 +33,11 @@ TEST(AudioProjects, TakeOneVersionOfASongThatIsSavedAnewMeanwhile) {
         AudioProject project;
         project.begin({});
         project.add({.path = folder.path(u"first.wav")});
-        project.add({.path = folder.path(fromUtf8(song)), .pregap = 0});
+        const std::u16string path = folder.path(fromUtf8(song));
+        AudioReader reader = openSound(AudioCodecs(), path);
+        Progress progress;
+        project.add(
+            {.path = path, .soundSum = findPeaks(reader, path, progress).soundSum, .pregap = 0});
         Recording recording = project.recording();
         saveAnew(folder.host() / song);
         std::string sound;
@@ -51,6 +58,18 @@ TEST(AudioProjects, TakeOneVersionOfASongThatIsSavedAnewMeanwhile) {
                                std::filesystem::rename(folder.host() / ("new-" + song), file);
                            }) == old)
             << "the old file stays whole when another takes its name";
+        tone(song, 440);
+        std::string tagged = folder.read(song);
+        if (song.ends_with("mp3")) {
+            tagged.insert(0, "ID3\4\0\0\0\0\x10\0"s + std::string(2048, '\0'));
+        } else {
+            outputOf("ffmpeg -i " + (folder.host() / song).native() +
+                     " -c copy -metadata comment=" + std::string(2000, 'c') + ' ' +
+                     (folder.host() / "tagged.wav").native());
+            tagged = folder.read("tagged.wav");
+        }
+        EXPECT_TRUE(record(song, [&](const auto&) { folder.write(song, tagged); }) == old)
+            << "tags may be written";
 
         tone("new-" + song, 880);
         const std::string anew = folder.read("new-" + song);

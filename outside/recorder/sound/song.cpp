@@ -1,6 +1,8 @@
 #include "outside/recorder/sound/song.h"
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 #include <utility>
 
 #include "platform/base/text.h"
@@ -23,6 +25,15 @@ std::vector<ExactSample> edgeOf(const AudioCodecs& codecs, const std::u16string&
     return samples;
 }
 
+/// None if there is damage.
+std::optional<std::uint64_t> soundSumOf(const AudioCodecs& codecs, const std::u16string& path) try {
+    Progress unwatched;
+    AudioReader reader = openSound(codecs, path);
+    return findPeaks(reader, path, unwatched).soundSum;
+} catch (const Failure&) {
+    return std::nullopt;
+}
+
 }  // namespace
 
 Song::Song(const AudioCodecs& codecs, std::u16string path, HostFile file)
@@ -42,26 +53,63 @@ std::uint64_t Song::samples() const {
            atRateOfCd(start_, own_.decodedRate);
 }
 
-void Song::requireVersion(FileVersion version) const {
-    if (file_.version() != version)
-        throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
+bool Song::isChanged() {
+    const std::scoped_lock lock(reading_);
+    return isOther();
 }
 
-AudioPeaks Song::findPeaks(Progress& progress) const {
+void Song::requireChecked(std::optional<FileVersion> version, std::uint64_t soundSum) {
+    const std::scoped_lock lock(reading_);
+    version_ = version.value_or(version_);
+    soundSum_ = soundSum;
+    if (isOther()) throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
+}
+
+AudioPeaks Song::findPeaks(Progress& progress) {
     AudioReader whole = openSound(codecs_, path_);
-    return recorder::findPeaks(whole, path_, progress);
+    const AudioPeaks peaks = recorder::findPeaks(whole, path_, progress);
+    const std::scoped_lock lock(reading_);
+    if (file_.version() == version_) soundSum_ = peaks.soundSum;
+    return peaks;
 }
 
 std::size_t Song::read(std::uint64_t from, std::span<StereoSample> into, double gain) {
     const std::scoped_lock lock(reading_);
-    open();
-    std::optional<std::size_t> count;
-    if (from == next_ || reader_.seek(from))
-        count = gain == 1 ? reader_.read(into) : readScaled(into, gain);
-    next_ = from + count.value_or(into.size());
-    if (count) return *count;
-    requireVersion(version_);
-    throw soundFailure(path_);
+    for (;;) {
+        open();
+        const auto count = decode(from, into, gain);
+        std::optional<Failure> failure;
+        if (!count) failure = soundFailure(path_);
+        const FileVersion version = version_;
+        if (isOther() && (failure || soundSum_))
+            throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
+        // Whoever writes tags may move the sound meanwhile.
+        if (version_ != version) continue;
+        if (failure) throw *failure;
+        return *count;
+    }
+}
+
+bool Song::isOther() {
+    return file_.version() != version_ && (!soundSum_ || isOtherSound());
+}
+
+bool Song::isOtherSound() {
+    // A program takes a moment to write tags.
+    constexpr auto kMoment = std::chrono::milliseconds(300);
+    constexpr int kMostMoments = 30;
+    for (int i = 0; i < kMostMoments; ++i) {
+        const FileVersion version = file_.version();
+        std::this_thread::sleep_for(kMoment);
+        const auto sum = file_.version() == version ? soundSumOf(codecs_, path_) : std::nullopt;
+        if (file_.version() != version) continue;
+        if (sum != soundSum_) return true;
+        version_ = version;
+        reader_ = openSound(codecs_, path_, AudioReader::For::part);
+        hasPlace_ = false;
+        return false;
+    }
+    return true;
 }
 
 /// Once more after a failure, since the disk may give what follows.
@@ -76,6 +124,14 @@ void Song::open() {
         !reader_.join({start_, edgeOf(codecs_, before_, Edge::end),
                        edgeOf(codecs_, after_, Edge::beginning)}))
         throw soundFailure(path_);
+}
+
+std::optional<std::size_t> Song::decode(std::uint64_t from, std::span<StereoSample> into,
+                                        double gain) {
+    if (from != next_ && !reader_.seek(from)) return std::nullopt;
+    const auto count = gain == 1 ? reader_.read(into) : readScaled(into, gain);
+    next_ = from + count.value_or(into.size());
+    return count;
 }
 
 /// What is beyond full scale and turned down loses nothing.

@@ -30,14 +30,15 @@ class Song {
     AudioFile facts() const { return describe(own_, version_); }
     bool isFinerThanCd() const { return own_.isFinerThanCd; }
     std::uint64_t samples() const;
-    /// When it was opened.
-    FileVersion version() const { return version_; }
-    bool isChanged() const { return file_.version() != version_; }
-    /// Throws `imageChanged` if the file has another by now.
-    void requireVersion(FileVersion version) const;
+    /// Whether somebody has written to the file since it was opened. One that was checked only
+    /// counts as changed if it sounds otherwise: programs write tags whenever they like.
+    bool isChanged();
+    /// What a check has found. Throws `imageChanged` if the file is another by now, and so does
+    /// reading from then on.
+    void requireChecked(std::optional<FileVersion> version, std::uint64_t soundSum);
 
-    /// Reads all of it, and throws for any damage.
-    AudioPeaks findPeaks(Progress& progress) const;
+    /// Checks all of it, and throws for any damage.
+    AudioPeaks findPeaks(Progress& progress);
 
     /// Each sample is multiplied by `gain` before it is limited to full scale. Answers how many
     /// there were: fewer than there is room for only at the end.
@@ -45,13 +46,19 @@ class Song {
 
   private:
     void open();
+    std::optional<std::size_t> decode(std::uint64_t from, std::span<StereoSample> into,
+                                      double gain);
+    bool isOther();
+    bool isOtherSound();
     std::optional<std::size_t> readScaled(std::span<StereoSample> into, double gain);
 
     const AudioCodecs codecs_;
     const std::u16string path_;
     const HostFile file_;
     /// From before any decoder has seen anything of it.
-    const FileVersion version_ = file_.version();
+    FileVersion version_ = file_.version();
+    /// Once it was checked.
+    std::optional<std::uint64_t> soundSum_;
 
     /// Of the whole recording, at its own rate: what lies before the song, and the files around it.
     std::uint64_t start_ = 0;
