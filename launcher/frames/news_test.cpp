@@ -275,6 +275,23 @@ TEST_F(NewsInWindows, SayInTheSmallWindowWhatIsAskedWhateverTheDialog) {
     }
 }
 
+TEST_F(NewsInWindows, NameInTheSmallWindowOnlyWhatIsAtWork) {
+    full().view().SwitchToMiniMode();
+    mini().view().ShowTaskSelector();
+    const auto hint = [&] {
+        return toUtf8(GetWindowText(*mini().view().FindChildWindow(u"miniSelect.hint.stxt", true)));
+    };
+    const std::string none = hint();
+    ui(u"copy").progressPane().put_Flags(PSFT_ComesBack);
+    ui(u"copy").SetPropertyBool(TPBT_Running, true);
+    EXPECT_EQ(hint(), none) << "it only opens its last project";
+    ui(u"copy").progressPane().put_Flags({});
+    EXPECT_EQ(hint(), "Still running: Copy");
+    ui(u"rip").SetPropertyBool(TPBT_Running, true);
+    ui(u"burn").SetPropertyBool(TPBT_Running, true);
+    EXPECT_THAT(hint(), testing::EndsWith(" and 2 more"));
+}
+
 class QuestionOnTheScreen : public NewsInWindows {
   protected:
     QuestionOnTheScreen() {

@@ -43,6 +43,8 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
         tasks_.news().setStillToDo(task, linesOf(bag.GetString(kStillToDo)));
     } else if (kind == NotifierType::taskUI && id == kDoneAgain) {
         tasks_.news().setDoneAgain(task, linesOf(bag.GetString(kDoneAgain)));
+    } else if (kind == NotifierType::taskUI && id == kWaitingResults) {
+        tasks_.news().setWaitingResults(task, bag.GetString(kWaitingResults));
     } else if (kind == NotifierType::progressPane &&
                (id == progress_prop::kFlags || id == progress_prop::kShown)) {
         tasks_.news().setStopCost(task, stopCostOf(bag.GetLong(progress_prop::kFlags)));

@@ -47,6 +47,14 @@ void TaskNews::setRead(const GUID& task) {
     if (std::erase_if(items_, isTold) > 0) changed();
 }
 
+void TaskNews::notePassedOver() {
+    for (Item& each : items_) each.isPassedOver = each.isSuccess();
+}
+
+void TaskNews::dropPassedOver() {
+    if (std::erase_if(items_, [](const Item& each) { return each.isPassedOver; }) > 0) changed();
+}
+
 // What everybody may know
 
 bool TaskNews::hasUnread(const GUID& task) const {
@@ -160,6 +168,17 @@ std::vector<TaskNews::Work> TaskNews::unfinishedWork() const {
             unfinished.push_back({task, name, StopCost::notBegun});
     }
     return unfinished;
+}
+
+std::vector<std::pair<GUID, std::u16string>> TaskNews::unseen() const {
+    std::vector<std::pair<GUID, std::u16string>> unseen;
+    for (const Item& item : items_) {
+        // The last word may vanish from the screen before anybody has read it to its end.
+        const bool isHeard = item.isRead && item.kind != Kind::lastWord;
+        if (item.kind != Kind::question && !isHeard) unseen.emplace_back(item.task, item.text);
+    }
+    for (const auto& [task, work] : work_) unseen.emplace_back(task, work.waitingResults);
+    return unseen;
 }
 
 // Questions

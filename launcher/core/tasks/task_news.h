@@ -48,6 +48,8 @@ class TaskNews {
         bool isLeftOver = false;
         /// Of a result: something is missing.
         bool isIncomplete = false;
+        /// It was marked when its user began to close the program.
+        bool isPassedOver = false;
 
         bool waitsForAnswer() const { return kind >= Kind::notice; }
         /// Who never reads it has lost nothing.
@@ -114,6 +116,14 @@ class TaskNews {
     void leaveOver(const GUID& task, Kind kind);
     /// Somebody has seen all that the task shows.
     void setRead(const GUID& task);
+    /// Its earlier results that nobody has seen, while the task shows another.
+    void setWaitingResults(const GUID& task, std::u16string_view texts) {
+        note(work_[task].waitingResults, std::u16string(texts));
+    }
+    /// Its user begins to close the program, and could have gone to every success that is marked.
+    void notePassedOver();
+    /// They have closed it. What has ended since they began to, they cannot know.
+    void dropPassedOver();
     /// Another task is on the screen, or none. Only those behind it call for their user.
     void noteSwitch() { changed(); }
     /// From a log-off on, also a refused one, unless the session goes on: the program ends as soon
@@ -158,6 +168,9 @@ class TaskNews {
     std::vector<Work> workUnderWay() const;
     /// What they do, and what they have yet to begin.
     std::vector<Work> unfinishedWork() const;
+    /// All that the next start has to tell, each with its task: what nobody has seen, questions
+    /// aside.
+    std::vector<std::pair<GUID, std::u16string>> unseen() const;
     std::vector<GUID> runningTasks() const { return {running_.begin(), running_.end()}; }
 
   private:
@@ -176,6 +189,7 @@ class TaskNews {
         std::u16string name;
         std::vector<std::u16string> stillToDo;
         std::vector<std::u16string> doneAgain;
+        std::u16string waitingResults;
     };
 
     std::list<Item> items_;

@@ -66,16 +66,8 @@ std::u16string UntoldNews::ofThisSession() const {
         const bool isKnown = (ofEarlierSessions_ + all).find(news) != news.npos;
         if (!isKnown) all += news;
     };
-    const TaskNews& news = tasks_.news();
-    for (const TaskNews::Item& item : news.items()) {
-        // The last word may vanish from the screen before anybody has read it to its end.
-        const bool isHeard = item.isRead && item.kind != TaskNews::Kind::lastWord;
-        // Who closes the program could have gone there; who logs off may not even see the mark.
-        const bool isPassedOver = item.isSuccess() && !news.isSessionEnding();
-        if (item.kind != TaskNews::Kind::question && !isHeard && !isPassedOver)
-            add(item.task, {}, item.text);
-    }
-    for (const TaskNews::Work& work : news.unfinishedWork()) {
+    for (const auto& [task, text] : tasks_.news().unseen()) add(task, {}, text);
+    for (const TaskNews::Work& work : tasks_.news().unfinishedWork()) {
         if (const int text = textAboutStop(work.cost, StoppedBy::logOff))
             add(work.task, work.name, LoadResString(text));
     }

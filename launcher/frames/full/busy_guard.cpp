@@ -75,7 +75,7 @@ bool BusyGuard::mayLogOff(LPARAM reason) const {
         !closeWouldAskToStop(news) && !closeWouldAskToSave() && !news.holdsUpTheEnd();
     if (!attended || mayLeave) return true;
     // Asked after the refusal, so that a system which insists need not wait for an answer.
-    if (!GetSuite().IsMainWindowDisabled()) PostMessage(frame_, WM_CLOSE);
+    if (!GetSuite().IsMainWindowDisabled()) PostMessage(frame_, kCloseForLogOff);
     return false;
 }
 

@@ -12,6 +12,10 @@ namespace tovan::launcher {
 /// system waits for those answers, so the reasons are told a moment later, by the frame's timers.
 class BusyGuard {
   public:
+    /// Posted when a log-off was refused, since its user has something to answer first: it closes
+    /// the program as they do.
+    static constexpr UINT kCloseForLogOff = WM_USER + 504;
+
     BusyGuard(HWND frame, std::function<bool()> isIdle)
         : frame_(frame), isIdle_(std::move(isIdle)) {}
 

@@ -96,6 +96,7 @@ const MessageMap& SuiteFrame::messages() const {
         {
             on<WM_CREATE>(&SuiteFrame::OnCreate),
             on<WM_CLOSE>(&SuiteFrame::OnClose),
+            onMessage(BusyGuard::kCloseForLogOff, &SuiteFrame::OnCloseForLogOff),
             on<WM_ENDSESSION>(&SuiteFrame::OnEndSession),
             on<WM_DESTROY>(&SuiteFrame::OnDestroy),
 
@@ -222,14 +223,17 @@ bool SuiteFrame::IsIdle() const {
     return tasks_->activity() < TaskNews::Activity::works;
 }
 
-void SuiteFrame::OnClose() {
+void SuiteFrame::close(bool isChosen) {
     // A second request would end the program under the questions of the first, and one that was
     // clicked right before a dialog came up would end it under that.
     if (closing_ || !IsWindowEnabled(GetSuite().GetMainWindow())) return;
     {
         const ScopedFlag closing(closing_);
+        tasks_->news().notePassedOver();
         if (!mayClose()) return;
     }
+    // Who logs off may not even have seen the marks.
+    if (isChosen) tasks_->news().dropPassedOver();
     closing_ = true;
     // What ends now may have begun below this call.
     runOnOwnStack([this] { endProgram(); });

@@ -54,7 +54,8 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     static SizeLimits GetSkinMinMax();
 
     LRESULT OnCreate();
-    void OnClose();
+    void OnClose() { close(true); }
+    void OnCloseForLogOff() { close(false); }
     void OnEndSession(WPARAM ends);
     void OnDestroy();
     LRESULT OnSize(SizeKind kind, SIZE client);
@@ -86,6 +87,8 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     void BuildMenus();
     void selectStartTask(std::optional<GUID> recovered);
     void toggleFakeOperation();
+    /// By its user's choice, or since they log off.
+    void close(bool isChosen);
     /// Asks whoever has a say. Until all have agreed, nothing ends.
     bool mayClose();
     /// From here on nobody can keep it open.

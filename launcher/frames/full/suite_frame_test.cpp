@@ -1072,18 +1072,12 @@ void end(Session& session, End how) {
 }
 
 /// Each piece of news that the start after that has.
-std::vector<std::string> toldAfter(const Asked& asked, End how) {
+std::vector<std::string> toldAfter(const std::function<void(Session&)>& work, End how) {
     const std::u16string kept = joinPath(GetAppDataFolder(), u"Untold news");
     std::optional<std::u16string> left;
     {
         Session session;
-        HubTaskUI& task = session.ui(session.kJukebox);
-        task.SetPropertyString(kWorkName, asked.name);
-        task.SetPropertyString(kStillToDo, asked.stillToDo);
-        const bool isCutOff = how == End::logOff || how == End::crash;
-        const auto flags = static_cast<ProgressScreenFlagType>(asked.run.value_or(0));
-        if (asked.run && isCutOff) session.begin(session.kJukebox, flags);
-        if (asked.run && !isCutOff) session.run(session.kJukebox, flags);
+        work(session);
         session.launcher.desktop.passTime(2000);
         session.launcher.tasks().untoldNews().awaitDisk();
         left = readKeptText(kept);
@@ -1101,6 +1095,19 @@ std::vector<std::string> toldAfter(const Asked& asked, End how) {
     for (const auto each : split(text, u"\n")) news.push_back(toUtf8(each));
     news.erase(news.begin());
     return news;
+}
+
+std::vector<std::string> toldAfter(const Asked& asked, End how) {
+    const auto begin = [&](Session& session) {
+        HubTaskUI& task = session.ui(session.kJukebox);
+        task.SetPropertyString(kWorkName, asked.name);
+        task.SetPropertyString(kStillToDo, asked.stillToDo);
+        const bool isCutOff = how == End::logOff || how == End::crash;
+        const auto flags = static_cast<ProgressScreenFlagType>(asked.run.value_or(0));
+        if (asked.run && isCutOff) session.begin(session.kJukebox, flags);
+        if (asked.run && !isCutOff) session.run(session.kJukebox, flags);
+    };
+    return toldAfter(begin, how);
 }
 
 TEST(NextStart, TellsWhatWasAskedForAndDidNotHappen) {
@@ -1126,6 +1133,39 @@ TEST(NextStart, TellsWhatWasAskedForAndDidNotHappen) {
         for (const End stop : {End::stop, End::stopAfterDontSave})
             EXPECT_EQ(toldAfter(asked, stop), asked.stopped) << &asked - cases;
     }
+}
+
+TEST(NextStart, TellsOfASuccessUnlessItsUserHasClosedTheProgramOverItsMark) {
+    const auto succeed = [](Session& session) {
+        HubTaskUI& rip = session.ui(session.kJukebox);
+        rip.completePane().put_Text(u"The tracks are saved.");
+        rip.completePane().Show(true);
+        rip.progressPane().Show(false);
+        rip.SetPropertyBool(TPBT_Running, false);
+    };
+    const auto isTold = ElementsAre("Rip: The tracks are saved.");
+    EXPECT_THAT(toldAfter(succeed, End::stop), IsEmpty());
+    EXPECT_THAT(toldAfter(succeed, End::logOff), isTold);
+    EXPECT_THAT(toldAfter(succeed, End::crash), isTold);
+
+    const auto succeedBehindTheQuestion = [&](Session& session) {
+        session.begin(session.kJukebox, PSFT_MakesImage);
+        session.boxes.will([&](HWND question) {
+            succeed(session);
+            PostMessage(question, WM_NULL);
+        });
+    };
+    EXPECT_THAT(toldAfter(succeedBehindTheQuestion, End::stop), isTold);
+
+    const auto logOffWithAChangedProject = [&](Session& session) {
+        constexpr LPARAM kLogOff = INT32_MIN;
+        succeed(session);
+        session.haveChangedProject();
+        session.boxes.willPress({IDNO});
+        EXPECT_FALSE(SendMessage(session.frame(), WM_QUERYENDSESSION, 0, kLogOff));
+        SendMessage(session.frame(), WM_ENDSESSION, false);
+    };
+    EXPECT_THAT(toldAfter(logOffWithAChangedProject, End::crash), isTold);
 }
 
 // Projects

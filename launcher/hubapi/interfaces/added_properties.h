@@ -38,4 +38,8 @@ inline constexpr TaskUIPropertyStringType kStillToDo{1013};
 /// next start does that again, whatever has ended it.
 inline constexpr TaskUIPropertyStringType kDoneAgain{1014};
 
+/// How its earlier runs have ended, if that waits behind the page of another and nobody has seen
+/// it. Should the session end before, the next start tells it.
+inline constexpr TaskUIPropertyStringType kWaitingResults{1015};
+
 }  // namespace tovan
