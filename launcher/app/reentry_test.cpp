@@ -128,7 +128,8 @@ TEST_F(Reentry, ANoticeHoldsUpNobodyAndNoTaskEndsUnderIt) {
     close();
     EXPECT_TRUE(isShown(rip)) << "the message stays unheard";
     settle();
-    EXPECT_THAT(user.take(), ElementsAre("It is not complete."));
+    EXPECT_THAT(user.take(),
+                ElementsAre(HasSubstr("has something to tell you first"), "It is not complete."));
 }
 
 TEST_F(Reentry, StoppingARunWithdrawsWhatItAsks) {

@@ -424,7 +424,8 @@ TEST_F(NewsInWindows, ComeLateOnlyToWhoHasAskedAndIsFree) {
     EXPECT_FALSE(closes());
     EXPECT_TRUE(isCurrent(u"rip"));
     aMomentLater();
-    EXPECT_THAT(boxes.take(), ElementsAre("This song cannot be played."));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Rip” has something to tell you first"),
+                                          "This song cannot be played."));
 
     bool isTaken = true;
     boxes.will([&](HWND box) {
@@ -482,6 +483,7 @@ TEST_F(NewsInWindows, AreReadBeforeTheProgramCloses) {
     ask(u"rip", [&] {
         EXPECT_FALSE(closes());
         EXPECT_TRUE(isCurrent(u"rip"));
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Rip” has something to ask you first")));
     });
     aMomentLater();
     ui(u"rip").SetPropertyBool(TPBT_Running, false);

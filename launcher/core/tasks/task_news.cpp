@@ -106,6 +106,11 @@ bool TaskNews::waitsForAnswer(const GUID& task) const {
         items_, [&](const Item& each) { return each.task == task && each.waitsForAnswer(); });
 }
 
+bool TaskNews::asks(const GUID& task) const {
+    return std::ranges::any_of(
+        items_, [&](const Item& each) { return each.task == task && each.kind == Kind::question; });
+}
+
 TaskNews::Activity TaskNews::activity(const GUID& task) const {
     if (waitsForAnswer(task)) return Activity::waits;
     if (!running_.contains(task)) return Activity::rests;

@@ -151,6 +151,8 @@ class TaskNews {
     }
     /// Whether its user has yet to answer it.
     bool waitsForAnswer(const GUID& task) const;
+    /// Whether that takes a decision.
+    bool asks(const GUID& task) const;
     /// What the task is carrying out.
     std::optional<LONG> commandOf(const GUID& task) const;
     bool hasCommands() const { return !commands_.empty(); }

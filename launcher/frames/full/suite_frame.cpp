@@ -44,8 +44,9 @@ constexpr UINT kUpdateRecentMenu = WM_USER + 501;
 constexpr POINT kCommandBarCorner{5, 34};
 constexpr LONG kCommandBarHeight = 25;
 
-/// Of the language library. %1: the task, %2: the product.
+// Of the language library. %1: the task, %2: the product.
 constexpr int kReadFirst = 41996;
+constexpr int kAnswerFirst = 42115;
 
 /// Roomy, as far as the screen allows with a margin for the desktop's panels.
 SIZE firstSize(SIZE least, SIZE screen) {
@@ -67,10 +68,10 @@ std::vector<MainMenu::Category> menuCategories(const TaskMgr& tasks) {
     return categories;
 }
 
-/// The page of that task says only what has happened there.
-void tellWhyOpen(const TaskMgr& tasks, const GUID& task) {
+/// What that task shows or asks speaks only of its work.
+void tellWhyOpen(TaskMgr& tasks, const GUID& task) {
     ShowAppMessageBox(FormatMessage(
-        LoadResString(kReadFirst),
+        LoadResString(tasks.news().asks(task) ? kAnswerFirst : kReadFirst),
         {joined(tasks.namesOf({task}), u""), GetSuite().GetConfig()->GetProductName()}));
 }
 
@@ -243,10 +244,9 @@ bool SuiteFrame::mayClose() {
     ClosingStops stops(*tasks_);
     const auto hasToRead = [&] {
         const auto task = tasks_->news().holdsUpTheEnd(stops.stopped());
-        const bool hasDialog = task && tasks_->news().waitsForAnswer(*task);
-        if (!tasks_->leadTo(task)) return tasks_->leadToDialog();
-        if (!hasDialog) tellWhyOpen(*tasks_, *task);
-        return true;
+        // Before a dialog of that task can come up.
+        if (task) tellWhyOpen(*tasks_, *task);
+        return tasks_->leadTo(task) || tasks_->leadToDialog();
     };
     if (hasToRead() || !stops.arePossible() || !tasks_->mayClose()) return false;
     givenUp_.clear();

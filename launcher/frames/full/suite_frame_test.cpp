@@ -1009,7 +1009,7 @@ TEST_F(FullFrame, AQuestionInTheMiddleOfWorkEndsNobodyWhoWaits) {
     ask(plugin[u"image"].id);
     EXPECT_FALSE(closes());
     launcher.desktop.passTime(1000);
-    EXPECT_THAT(boxes.take(), ElementsAre("Leave out?"));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Copy” has something to ask"), "Leave out?"));
     EXPECT_THAT(asked, ElementsAre(S_OK));
     EXPECT_TRUE(runs(kJukebox));
 
