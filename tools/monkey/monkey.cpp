@@ -52,6 +52,7 @@ Monkey::Monkey(Stretch& stretch)
 
 void Monkey::run() {
     stretch_.say("start");
+    startBoxes_.reset();
     const ErrorReporter before = setErrorReporter([](const std::exception_ptr& error) {
         fail("an error has left a handler: " + toUtf8(errorText(error)));
     });

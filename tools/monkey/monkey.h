@@ -1,7 +1,9 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 
+#include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "platform/window/message_loop.h"
 #include "tools/monkey/drives.h"
@@ -68,6 +70,8 @@ class Monkey {
 
     Stretch& stretch_;
     Dice& dice_ = stretch_.dice;
+    /// Of what the last session has left to tell. The hands move only once the program has started.
+    std::optional<launcher::BoxReader> startBoxes_{std::in_place};
     launcher::RunningLauncher launcher_;
     MemoryDesktop& desktop_ = launcher_.desktop;
     Drives drives_;

@@ -409,6 +409,7 @@ void BackupDesk::show(const BackupNews::Page& page) {
         host_.panes().showError(*failure);
     else
         host_.panes().showComplete(std::get<plugin::Completion>(page));
+    noteUnfinished();
 }
 
 void BackupDesk::showReport(LONG id) {
@@ -546,6 +547,7 @@ void BackupDesk::noteUnfinished() const {
         if (goesOn(run) && run->isUnattended()) unattended.push_back(nameOf(run->job()));
     }
     host_.set(kDoneAgain, joined(unattended, u"\n"));
+    host_.set(kWaitingResults, news_.waiting());
 }
 
 std::optional<BackupSchedule> BackupDesk::jobInPane() const {

@@ -113,7 +113,7 @@ class BackupDesk {
 
     /// What the next start comes back to, and whether somebody has to come for an answer.
     void noteDue() const;
-    /// What the launcher tells then, if that was not made.
+    /// What the launcher tells then: what was not made, and results that nobody has seen.
     void noteUnfinished() const;
     /// The one that the progress pane is about; nothing when it is about none.
     std::optional<BackupSchedule> jobInPane() const;

@@ -77,6 +77,14 @@ const BackupRun* BackupNews::shownRun() const {
     return shown() ? shown()->run : nullptr;
 }
 
+std::u16string BackupNews::waiting() const {
+    std::vector<std::u16string> texts;
+    for (const Result& each : unread_) {
+        if (!each.isShown && !each.isSeen) texts.push_back(each.text());
+    }
+    return joined(texts, u"\n\n");
+}
+
 void BackupNews::noteSeen() {
     for (Result& each : unread_) each.isSeen |= each.isShown;
 }

@@ -47,6 +47,8 @@ class BackupNews {
     bool isOf(const BackupRun& run) const;
 
     bool isUp() const { return shown() != nullptr; }
+    /// The texts of those that nobody has seen, but for the page that is up.
+    std::u16string waiting() const;
     /// Somebody wants to read how that backup has ended, also if they have before.
     Page open(Result result);
     /// Somebody has seen the page that is up, but nothing of what waits behind it.

@@ -1490,6 +1490,23 @@ TEST(Restart, ShowsWhatItsUserHasBegunAndNotWhatRanByItself) {
     EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/photos"));
 }
 
+TEST(Restart, TellsAlsoOfAResultThatHasWaitedBehindThePageOfAnother) {
+    {
+        const TemporaryFolder other;
+        Scheduled scene;
+        scene.setDestination(scene.target.path(u"gone"));
+        scene.saveSchedule(u"Day", BackupScene::kDaily);
+        scene.chooseSource(other.host());
+        scene.saveSchedule(u"Night", BackupScene::kDaily);
+        scene.boxes.willPress({IDYES, IDYES});
+        for (const int row : {0, 1}) scene.send(CT_Scheduled_Task, scene.idOfRow(row));
+        EXPECT_TRUE(scene.comesTo([&] { return !scene.archive->get(kWaitingResults).empty(); }));
+        SendMessage(scene.frame(), WM_ENDSESSION, true);
+    }
+    BackupScene scene(std::nullopt);
+    EXPECT_THAT(scene.boxes.take(), ElementsAre(AllOf(HasSubstr("“Day”"), HasSubstr("“Night”"))));
+}
+
 TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
     std::u16string due;
     {
