@@ -1492,19 +1492,21 @@ TEST(Restart, ShowsWhatItsUserHasBegunAndNotWhatRanByItself) {
 
 TEST(Restart, TellsAlsoOfAResultThatHasWaitedBehindThePageOfAnother) {
     {
-        const TemporaryFolder other;
         Scheduled scene;
-        scene.setDestination(scene.target.path(u"gone"));
-        scene.saveSchedule(u"Day", BackupScene::kDaily);
-        scene.chooseSource(other.host());
-        scene.saveSchedule(u"Night", BackupScene::kDaily);
-        scene.boxes.willPress({IDYES, IDYES});
-        for (const int row : {0, 1}) scene.send(CT_Scheduled_Task, scene.idOfRow(row));
-        EXPECT_TRUE(scene.comesTo([&] { return !scene.archive->get(kWaitingResults).empty(); }));
+        for (const char16_t* const name : {u"A", u"B"}) {
+            scene.setDestination(scene.target.path(name));
+            scene.saveSchedule(name, BackupScene::kWeekly);
+        }
+        for (const int row : {0, 1}) {
+            scene.boxes.willPress({IDYES});
+            scene.send(CT_Scheduled_Task, scene.idOfRow(row));
+            EXPECT_EQ(scene.ended(), DLG_Error);
+        }
+        EXPECT_THAT(scene.paneText(), StartsWith("Schedule “B”: "));
         SendMessage(scene.frame(), WM_ENDSESSION, true);
     }
     BackupScene scene(std::nullopt);
-    EXPECT_THAT(scene.boxes.take(), ElementsAre(AllOf(HasSubstr("“Day”"), HasSubstr("“Night”"))));
+    EXPECT_THAT(scene.boxes.take(), ElementsAre(HasSubstr("Schedule “A”: ")));
 }
 
 TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
