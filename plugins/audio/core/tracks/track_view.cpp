@@ -51,8 +51,7 @@ void TrackView::SetupListView() const {
     for (int index = 0; const Column& column : kind_.columns) {
         const std::u16string title =
             std::u16string(index == 0 ? kIconIndent : u"") + host_.skinText(column.titleId);
-        const unsigned format = column.field == Column::path ? LVCFMT_PATHS : LVCFMT_LEFT;
-        list_.insertColumn(index++, {.text = title, .format = format});
+        list_.insertColumn(index++, {.text = title, .format = LVCFMT_LEFT});
     }
     if (LONG paper = 0; SUCCEEDED(host_.functions().GetXMLColor(u"paper.eclr", &paper))) {
         list_.setBkColor(static_cast<COLORREF>(paper));
@@ -212,6 +211,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
                 return host_.skinText(u"audioTask.file.copied.estr", shownPath(track.foundAt));
             if (!track.isReady())
                 return host_.skinText(textId(u"file", track.stateOfAll()), shownPath(path));
+            // Its folders tell it from its copies, and the first column has its name.
             return shownPath(path);
     }
     return {};
