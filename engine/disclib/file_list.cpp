@@ -242,23 +242,14 @@ Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
     return addBy(library::addKnownEntry, path, entry);
 }
 
-Result FileList::replace(std::u16string_view path, const TreeEntry& entry, Agreed agreed) {
+Result FileList::replace(std::u16string_view path, const TreeEntry& entry) {
     const std::u16string place(path);
     const auto before = find(place);
     const std::u16string versions = before && !before->folder ? versionsOf(place, *before) : u"";
     noteTakenOut(place);
-    auto undecided = [&] {
-        const std::scoped_lock lock(noting_);
-        return replaced_.extract(place);
-    }();
     moveNotes(place, {});
     const Result result = putNewer(place, entry, versions);
-    if (agreed == Agreed::file) {
-        agreeToReplace({place});
-    } else {
-        const std::scoped_lock lock(noting_);
-        replaced_.insert(std::move(undecided));
-    }
+    agreeToReplace({place});
     return result;
 }
 
@@ -461,6 +452,21 @@ bool FileList::addAgain(const std::u16string& path, const TreeEntry& entry) {
     if (!own || own->source != fromHostPath(entry.path)) return false;
     return versionOf(*there) == versionOf(entry) ||
            putNewer(path, entry, versionsOf(path, *own)) == Result::done;
+}
+
+bool FileList::addRecorded(const std::u16string& path, const TreeEntry& entry) {
+    const auto there = find(path);
+    const bool isThere = there && there->onDisc && !there->folder;
+    if (!isThere || versionOf(*there) != versionOf(entry)) return false;
+    noteTakenOut(path);
+    const std::scoped_lock lock(noting_);
+    onDiscToo_.insert_or_assign(path, CatalogEntry{.name = there->name,
+                                                   .source = fromHostPath(entry.path),
+                                                   .attributes = there->attributes,
+                                                   .size = entry.size,
+                                                   .lastWrite = entry.lastWrite});
+    noteTakenIn(path, entry);
+    return true;
 }
 
 // The project

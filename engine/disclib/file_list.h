@@ -67,12 +67,10 @@ class FileList {
     /// What a walk has met; of a folder only itself. What a disc cannot take is left out, which
     /// only `exists` is not: the caller has to find another place, or to ask.
     recorder::Result add(std::u16string_view path, const TreeEntry& entry);
-    /// The same in the place of what has the name. Whatever disc has that very file gets the new
-    /// one instead. What a loaded disc has there comes back when the new entry is removed or left
-    /// out after all. Who has only agreed to merge its folder may not mean a file of that disc.
-    enum class Agreed { file, folder };
-    recorder::Result replace(std::u16string_view path, const TreeEntry& entry,
-                             Agreed agreed = Agreed::file);
+    /// The same in the place of whatever was chosen or lies there, as its user has agreed. A disc
+    /// that has that very file gets the new one instead. What a loaded disc has there comes back
+    /// when the new entry is removed or left out after all.
+    recorder::Result replace(std::u16string_view path, const TreeEntry& entry);
     /// What a walk knows of a folder, so that nobody looks at its disk again.
     void noteSourceDisk(std::string_view folder, std::uint64_t disk) const;
     /// Remembers something that was chosen and is not in the list, until it is added after all or
@@ -125,6 +123,9 @@ class FileList {
     /// Adds a file that the project has at that path already; false when it has another there. A
     /// loaded disc that has it as it is now does not get it again.
     bool addAgain(const std::u16string& path, const TreeEntry& entry);
+    /// Makes a file of the loaded disc one of the project as well, which does not record it again;
+    /// false when the disc has another there.
+    bool addRecorded(const std::u16string& path, const TreeEntry& entry);
     /// Takes the project of another list, beside what this one holds. What a loaded disc has
     /// already is not recorded again, and what it has in an earlier version is replaced.
     void merge(const FileList& other);

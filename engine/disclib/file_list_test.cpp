@@ -36,6 +36,19 @@ class FileLists : public DriveTest {
         ASSERT_EQ(result, kJobDone);
     }
     void load(FileList& list) { ASSERT_EQ(list.LoadDisc(*drive, {}), recorder::Result::done); }
+    /// A folder of the host becomes one with that on the disc, if there is one.
+    void merge(FileList& list, const std::string& source, const char16_t* path) {
+        TreeAdder adder(list, TreeAdder::For::computers,
+                        [](const auto&...) -> TreeAdder::Answer { return RRT_Yes; });
+        adder.add(TreeRecord(folder.host() / source, TopLink::followed, [] { return false; }),
+                  path);
+    }
+    /// Takes over what has become of the folders, and gives how many are missing.
+    static std::size_t renew(FileList& list) {
+        const ListNews news(list.originals().folders, [] { return false; });
+        news.applyTo(list);
+        return news.lost().size();
+    }
     TreeEntry newFile() {
         folder.write("new", "newer");
         return {.kind = TreeEntry::Kind::file, .path = folder.host() / "new", .size = 5};
@@ -88,52 +101,59 @@ TEST_F(FileLists, HaveEachFileOfMergedFoldersOnce) {
     folder.write("camera/Fair/Church/a", "a");
     folder.write("phone/Fair/Church/b", "b");
     FileList files;
-    TreeAdder adder(files, TreeAdder::For::computers,
-                    [](const auto&...) -> TreeAdder::Answer { return RRT_Yes; });
-    const auto isStopped = [] { return false; };
-    for (const char* const source : {"camera/Fair", "phone/Fair"})
-        adder.add(TreeRecord(folder.host() / source, TopLink::followed, isStopped), u"\\Fair");
-    const auto renew = [&] { ListNews(files.originals().folders, isStopped).applyTo(files); };
-    renew();
+    for (const char* const source : {"camera/Fair", "phone/Fair"}) merge(files, source, u"\\Fair");
+    renew(files);
     EXPECT_EQ(files.entries(u"\\Fair").size(), 1u);
     EXPECT_EQ(files.entries(u"\\Fair\\Church").size(), 2u);
 
     folder.write("phone/Fair/Church/c", "c");
-    renew();
+    renew(files);
     EXPECT_EQ(files.entries(u"\\Fair\\Church").size(), 3u);
     files.remove(u"\\Fair\\Church");
-    renew();
+    renew(files);
     EXPECT_FALSE(files.find(u"\\Fair\\Church")) << "neither folder's comes back";
 }
 
 TEST_F(FileLists, FollowAMergedFolderToItsNewPlace) {
     folder.write("before/Fair/Church/a", "a");
     FileList files;
-    TreeAdder adder(files, TreeAdder::For::computers,
-                    [](const auto&...) -> TreeAdder::Answer { return RRT_Yes; });
-    const auto isStopped = [] { return false; };
-    const auto add = [&](const char* source) {
-        adder.add(TreeRecord(folder.host() / source, TopLink::followed, isStopped), u"\\Fair");
-    };
-    const auto lost = [&] {
-        const ListNews news(files.originals().folders, isStopped);
-        news.applyTo(files);
-        return news.lost().size();
-    };
-    add("before/Fair");
+    merge(files, "before/Fair", u"\\Fair");
     folder.write("after/other", "");
     std::filesystem::rename(folder.host() / "before/Fair", folder.host() / "after/Fair");
-    EXPECT_EQ(lost(), 1u);
-    add("after/Fair");
-    EXPECT_EQ(lost(), 0u);
+    EXPECT_EQ(renew(files), 1u);
+    merge(files, "after/Fair", u"\\Fair");
+    EXPECT_EQ(renew(files), 0u);
     EXPECT_EQ(files.followedFolders().size(), 2u);
     EXPECT_TRUE(files.find(u"\\Fair\\Church\\a"));
 
     // What has not come along is still missing.
     folder.write("third/Fair/b", "b");
     std::filesystem::remove_all(folder.host() / "after/Fair");
-    add("third/Fair");
-    EXPECT_EQ(lost(), 1u);
+    merge(files, "third/Fair", u"\\Fair");
+    EXPECT_EQ(renew(files), 1u);
+}
+
+/// Whether they are newer or older, since that was asked when the folders were merged.
+TEST_F(FileLists, ReplaceTheFilesOfAFolderThatIsMerged) {
+    using namespace std::chrono_literals;
+    record({{u"\\Docs\\older", "1"}, {u"\\Docs\\newer", "2"}, {u"\\Docs\\same", "3"}});
+    FileList files;
+    load(files);
+    const auto choose = [&](const std::string& name, const std::string& recorded,
+                            const std::string& content, std::chrono::hours later) {
+        folder.write("Docs/" + name, content);
+        last_write_time(folder.host() / "Docs" / name,
+                        last_write_time(folder.host() / "source" / recorded) + later);
+    };
+    choose("older", "1", "chosen", -48h);
+    choose("newer", "2", "chosen", 1h);
+    choose("same", "3", "3", 0h);
+    merge(files, "Docs", u"\\Docs");
+    EXPECT_THAT(files.sortReplaced(), testing::IsEmpty());
+    EXPECT_EQ(files.entries(u"\\Docs").size(), 3u);
+    EXPECT_EQ(files.find(u"\\Docs\\older").value().size, 6u);
+    EXPECT_EQ(files.find(u"\\Docs\\newer").value().size, 6u);
+    EXPECT_TRUE(files.find(u"\\Docs\\same").value().onDisc) << "It is not recorded again.";
 }
 
 TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {

@@ -53,6 +53,7 @@ void TreeAdder::meet(const TreeEntry& entry) {
     if (noted(files_.add(path, entry), path, entry) != Result::exists) return;
     const bool isBelow = !folders_.empty();
     if (isBelow && files_.addAgain(path, entry)) return;
+    if (isMerging() && files_.addRecorded(path, entry)) return;
     if (const auto existing = files_.find(path)) replaces(*existing, path, entry);
 }
 
@@ -96,8 +97,7 @@ bool TreeAdder::replaces(const CatalogEntry& existing, const std::u16string& pat
     const Answer answer = isAgreed ? RRT_Yes : ask(existing, path, entry);
     if (answer == RRT_Yes || answer == RRT_YesToAll) {
         replacesAll_ |= areFiles && answer == RRT_YesToAll;
-        const auto agreed = isMerging() ? FileList::Agreed::folder : FileList::Agreed::file;
-        return noted(files_.replace(path, entry, agreed), path, entry) == Result::done;
+        return noted(files_.replace(path, entry), path, entry) == Result::done;
     }
     const std::u16string source = fromHostPath(entry.path);
     const bool isUnanswered = !answer && existing.source != source;
