@@ -109,25 +109,6 @@ std::string atRoot(std::u16string_view path) {
     return toHostPath(std::u16string(u"C:").append(path));
 }
 
-/// Of a folder that was moved and then merged from its new place, the old one has no file left.
-void markSucceeded(FileList::Originals& all, const std::vector<std::u16string>& sources) {
-    std::set<std::u16string> origins;
-    for (const auto* files : {&all.files, &all.onDiscToo})
-        for (const FileList::KnownFile& each : *files)
-            origins.insert(joinPath(parentFolder(each.entry.source), u""));
-    const auto isMerged = [&](std::size_t i) {
-        const std::u16string& path = all.folders[i].path;
-        return (i > 0 && all.folders[i - 1].path == path) ||
-               (i + 1 < all.folders.size() && all.folders[i + 1].path == path);
-    };
-    for (std::size_t i = 0; i < all.folders.size(); ++i) {
-        const std::u16string place = joinPath(sources[i], u"");
-        const auto first = origins.lower_bound(place);
-        const bool hasFiles = first != origins.end() && first->starts_with(place);
-        all.folders[i].isSucceeded = isMerged(i) && !hasFiles;
-    }
-}
-
 /// The name to be numbered again for a file that has got a number before.
 std::u16string withoutNumber(const CatalogEntry& file) {
     const std::u16string original = fileName(file.source);
@@ -356,12 +337,12 @@ void FileList::follow(std::u16string_view path, const std::string& source,
 }
 
 void FileList::unfollow(const FollowedFolder& folder) {
+    const std::u16string top = joinPath(folder.path, u"");
     const std::scoped_lock lock(noting_);
-    if (const auto here = followed_.find(folder.path); here != followed_.end())
-        here->second.erase(folder.source);
-    for (auto& [path, sources] : leftOut_)
-        std::erase_if(sources,
-                      [&](const auto& each) { return isWithin(each.first, folder.source); });
+    for (auto& [path, sources] : followed_)
+        if (joinPath(path, u"").starts_with(top))
+            std::erase_if(sources,
+                          [&](const auto& each) { return isWithin(each.first, folder.source); });
 }
 
 std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
@@ -419,23 +400,28 @@ void FileList::noteTakenOut(const std::u16string& path) {
     const auto entry = find(path);
     const auto own = entry ? chosen(path, *entry) : std::nullopt;
     const std::scoped_lock lock(noting_);
-    const auto followed = followed_.find(parentFolder(path));
-    if (followed == followed_.end()) return;
+    std::set<std::string> gone;
+    if (own) gone.insert(toHostPath(own->source));
     // Several folders may have been merged into this one.
-    std::set<std::u16string> gone;
-    if (own) gone.insert(own->source);
     if (const auto here = followed_.find(path); here != followed_.end())
-        for (const auto& [source, each] : here->second) gone.insert(fromHostPath(source));
-    for (auto& [source, each] : followed->second)
-        for (const std::u16string& name : gone)
-            if (fromHostPath(source) == parentFolder(name)) each.takenOut.insert(fileName(name));
+        for (const auto& [source, each] : here->second) gone.insert(source);
+    if (const auto lacking = leftOut_.find(path); lacking != leftOut_.end())
+        for (const auto& [source, reason] : lacking->second) gone.insert(source);
+    for (const std::string& source : gone)
+        if (Followed* const folder = followedAbove(path, source))
+            folder->takenOut.insert(fromHostName(source.substr(source.rfind('/') + 1)));
 }
 
 void FileList::noteTakenIn(std::u16string_view path, const TreeEntry& entry) {
+    if (Followed* const folder = followedAbove(path, entry.path))
+        folder->takenOut.erase(fromHostName(entry.name()));
+}
+
+FileList::Followed* FileList::followedAbove(std::u16string_view path, const std::string& source) {
     const auto followed = followed_.find(parentFolder(path));
-    if (followed == followed_.end()) return;
-    const auto folder = followed->second.find(entry.path.substr(0, entry.path.rfind('/')));
-    if (folder != followed->second.end()) folder->second.takenOut.erase(fromHostName(entry.name()));
+    if (followed == followed_.end()) return nullptr;
+    const auto folder = followed->second.find(source.substr(0, source.rfind('/')));
+    return folder == followed->second.end() ? nullptr : &folder->second;
 }
 
 bool FileList::has(const std::u16string& path, const TreeEntry& entry) const {
@@ -572,7 +558,6 @@ FileList::Originals FileList::originals() const {
         note(path, own.source);
         if (!own.folder) (isOnDisc ? all.onDiscToo : all.files).push_back({path, own});
     });
-    for (const auto& [path, entry] : aside_) note(path, entry.source);
     std::map<std::u16string, Names> lacking;
     for (const FileProblem& each : leftOut())
         lacking[parentFolder(each.file.source)].insert(fileName(each.file.source));
@@ -582,11 +567,18 @@ FileList::Originals FileList::originals() const {
     const std::vector<std::u16string> sources = fromHostPaths(places);
     // Of folders that were merged into one, its entry names only the first.
     for (std::size_t i = 0; i < places.size(); ++i) note(all.folders[i].path, sources[i]);
-    for (std::size_t i = 0; i < places.size(); ++i) {
-        all.folders[i].known = within[{all.folders[i].path, sources[i]}];
-        all.folders[i].known.merge(Names(lacking[sources[i]]));
+    std::map<std::u16string, bool> haveFiles;
+    // Those below a folder come before it.
+    for (std::size_t i = places.size(); i-- > 0;) {
+        FollowedFolder& folder = all.folders[i];
+        folder.known = within[{folder.path, sources[i]}];
+        folder.known.merge(Names(lacking[sources[i]]));
+        folder.hasFiles = std::ranges::any_of(folder.known, [&](const std::u16string& name) {
+            const auto below = haveFiles.find(joinPath(sources[i], name));
+            return below == haveFiles.end() || below->second;
+        });
+        haveFiles[sources[i]] |= folder.hasFiles;
     }
-    markSucceeded(all, sources);
     return all;
 }
 

@@ -104,11 +104,11 @@ class FileList {
         /// The names there that the list has, under whatever name, or could not have.
         std::set<std::u16string> known{};
         std::set<std::u16string> takenOut{};
-        /// Another one was merged with it, and all that the project has there is from that.
-        bool isSucceeded = false;
+        /// Whether a file is among them, or in a folder below.
+        bool hasFiles = false;
     };
     void follow(std::u16string_view path, const std::string& source, const std::string& disk);
-    /// Also what could not be had from there.
+    /// With those below it.
     void unfollow(const FollowedFolder& folder);
     /// Without what is known of them.
     std::vector<FollowedFolder> followedFolders() const;
@@ -238,10 +238,14 @@ class FileList {
     bool hasAgreedToReplace(const std::u16string& path, const recorder::CatalogEntry& entry) const;
     /// Whether nothing of the project is left there.
     bool dropFrom(const std::u16string& path, const std::string& source);
-    /// What its user takes out of a followed folder does not come back with that.
+    /// What its user takes out of a followed folder does not come back with that, nor does what
+    /// could not be had for the same place.
     void noteTakenOut(const std::u16string& path);
     /// They have put it in again. For who holds the lock.
     void noteTakenIn(std::u16string_view path, const TreeEntry& entry);
+    struct Followed;
+    /// The folder from which something at a path is, if that is followed. For who holds the lock.
+    Followed* followedAbove(std::u16string_view path, const std::string& source);
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
     std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
                                                  const recorder::CatalogEntry& entry) const;

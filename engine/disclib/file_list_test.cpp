@@ -49,6 +49,7 @@ class FileLists : public DriveTest {
         news.applyTo(list);
         return news.lost().size();
     }
+    void makePipe(const char* path) { ASSERT_EQ(mkfifo((folder.host() / path).c_str(), 0600), 0); }
     TreeEntry newFile() {
         folder.write("new", "newer");
         return {.kind = TreeEntry::Kind::file, .path = folder.host() / "new", .size = 5};
@@ -116,21 +117,39 @@ TEST_F(FileLists, HaveEachFileOfMergedFoldersOnce) {
 
 TEST_F(FileLists, FollowAMergedFolderToItsNewPlace) {
     folder.write("before/Fair/Church/a", "a");
+    std::filesystem::create_directory(folder.host() / "before/Fair/Empty");
+    // No disc can have it.
+    makePipe("before/Fair/pipe");
     FileList files;
     merge(files, "before/Fair", u"\\Fair");
     folder.write("after/other", "");
     std::filesystem::rename(folder.host() / "before/Fair", folder.host() / "after/Fair");
+    std::filesystem::remove(folder.host() / "after/Fair/Empty");
     EXPECT_EQ(renew(files), 1u);
     merge(files, "after/Fair", u"\\Fair");
     EXPECT_EQ(renew(files), 0u);
+    EXPECT_EQ(renew(files), 0u) << "It is settled for good.";
     EXPECT_EQ(files.followedFolders().size(), 2u);
     EXPECT_TRUE(files.find(u"\\Fair\\Church\\a"));
+    EXPECT_EQ(files.leftOut().size(), 1u) << "the pipe, once";
 
     // What has not come along is still missing.
     folder.write("third/Fair/b", "b");
     std::filesystem::remove_all(folder.host() / "after/Fair");
     merge(files, "third/Fair", u"\\Fair");
     EXPECT_EQ(renew(files), 1u);
+}
+
+/// The list has nothing from there, but its user has chosen it.
+TEST_F(FileLists, MissAMergedFolderOfWhichTheyCouldHaveNothing) {
+    folder.write("camera/Fair/a", "a");
+    std::filesystem::create_directories(folder.host() / "phone/Fair");
+    makePipe("phone/Fair/b");
+    FileList files;
+    for (const char* const source : {"camera/Fair", "phone/Fair"}) merge(files, source, u"\\Fair");
+    std::filesystem::remove_all(folder.host() / "phone");
+    EXPECT_EQ(renew(files), 1u);
+    EXPECT_EQ(files.leftOut().size(), 1u);
 }
 
 /// Whether they are newer or older, since that was asked when the folders were merged.

@@ -112,8 +112,12 @@ ListNews::ListNews(const std::vector<FollowedFolder>& folders,
         const bool isTold = isInLost(folder.source) || gone.hold(folder);
         if ((folder.source == images && leavesOutImages) || isTold) continue;
         const auto trouble = chosen.troubleWith(folder);
-        if (trouble == FET_MissingFile && folder.isSucceeded) {
-            succeeded_.push_back(folder);
+        const auto isMerged = [&] {
+            return std::ranges::count(folders, folder.path, &FollowedFolder::path) > 1;
+        };
+        if (trouble == FET_MissingFile && !folder.hasFiles && isMerged()) {
+            moved_.push_back(folder);
+            gone.add(folder, folder.known);
             continue;
         }
         const auto names = trouble ? std::nullopt : namesIn(folder.source);
@@ -175,7 +179,7 @@ bool ListNews::acceptDisks(FileList& files,
 
 void ListNews::applyTo(FileList& files) const {
     files.renew(changes_);
-    for (const FollowedFolder& folder : succeeded_) files.unfollow(folder);
+    for (const FollowedFolder& folder : moved_) files.unfollow(folder);
     const std::string images = discImageFolder();
     for (const auto& [folder, newcomers, gone] : news_) {
         files.dropGone(folder, gone);

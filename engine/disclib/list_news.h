@@ -47,8 +47,8 @@ class ListNews {
         std::set<std::u16string> gone;
     };
     std::vector<News> news_;
-    /// They were moved, and are followed at their new places.
-    std::vector<FileList::FollowedFolder> succeeded_;
+    /// They were moved, and then merged from their new places.
+    std::vector<FileList::FollowedFolder> moved_;
     std::vector<FileList::Change> changes_;
     /// By their paths on the host.
     std::map<std::string, FileProblem, std::less<>> lost_;

@@ -50,7 +50,10 @@ void TreeAdder::meet(const TreeEntry& entry) {
     const std::u16string path = pathOf(entry);
     if (entry.kind == TreeEntry::Kind::link && readers_ == For::players)
         return leaveOut(path, entry.path, FET_MissingFile);
-    if (noted(files_.add(path, entry), path, entry) != Result::exists) return;
+    // What could not be had from a folder gives way to another's, too.
+    const bool isFree = isMerging() && !files_.find(path);
+    const Result result = isFree ? files_.replace(path, entry) : files_.add(path, entry);
+    if (noted(result, path, entry) != Result::exists) return;
     const bool isBelow = !folders_.empty();
     if (isBelow && files_.addAgain(path, entry)) return;
     if (isMerging() && files_.addRecorded(path, entry)) return;

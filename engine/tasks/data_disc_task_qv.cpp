@@ -138,6 +138,8 @@ std::unique_ptr<Job> DataDiscTaskQv::makeJob(StartDiscTaskType phase) {
 }
 
 void DataDiscTaskQv::OnFinished(HRESULT result) {
+    // Whoever hears of the end finds the whole project.
+    files()->takeBack();
     isRecorded_ = SUCCEEDED(result);
     // Later another task may have put its own in.
     const auto now = loadedDisc_ ? loadedDisc_->drive->state().disc : std::nullopt;
@@ -241,7 +243,6 @@ HRESULT DataDiscTaskQv::UnloadDisc() {
 
 /// Nothing can be added to the list of a disc that has changed.
 void DataDiscTaskQv::settled() {
-    files()->takeBack();
     if (!keepsDisc()) UnloadDisc();
 }
 

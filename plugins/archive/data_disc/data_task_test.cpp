@@ -570,6 +570,30 @@ TEST_F(DataDisc, AFolderThatIsLeftOutLeavesNoEmptyOneOnTheDisc) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, AMergedFolderThatARecordingDoesWithoutIsFollowedOnceItIsBack) {
+    constexpr int kMerge = 142;
+    const std::filesystem::path phone = launcher.folder.host() / "phone";
+    const std::u16string image = insertUsedDisc();
+    continueDisc(image);
+    file("camera/Fair/a", "one");
+    file("phone/Fair/b", "two");
+    boxes.willPress({kMerge});
+    for (const char16_t* const source : {u"camera\\Fair", u"phone\\Fair"})
+        drop({launcher.folder.path(source)}, list());
+    EXPECT_TRUE(said({"merge the two"}));
+    rename(phone, launcher.folder.host() / "away");
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "Fair/a=one"}));
+    EXPECT_TRUE(said({"These files cannot be saved"}));
+
+    rename(launcher.folder.host() / "away", phone);
+    file("phone/Fair/c", "three");
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(filesOn(record()),
+              (Files{"first.txt=one", "Fair/a=one", "Fair/b=two", "Fair/c=three"}));
+    EXPECT_TRUE(said({}));
+}
+
 TEST_F(DataDisc, AFolderOnAnotherDiskIsUsedOnlyWithConsent) {
     file("Photos/a", "one");
     drop({launcher.folder.path(u"Photos"), file("letter", "Dear all")}, list());
