@@ -85,10 +85,9 @@ bool PacketDisc::findOwnDisc(HWND owner) {
     const auto whyNot = own_.putIn(host_.currentDrive().get());
     end();
     if (!whyNot) return true;
-    // Then any other disc will do.
-    if (whyNot->isFinal) return own_.forget(), true;
     if (!whyNot->failure.text.empty()) host_.messageBox(whyNot->failure.text);
-    return false;
+    // Then any other disc will do. It stays the task's until there is one.
+    return whyNot->isFinal;
 }
 
 bool PacketDisc::keepsOwnDisc() {

@@ -8,6 +8,7 @@
 #include "launcher/core/tasks/task_properties.h"
 #include "platform/base/path_text.h"
 #include "platform/controls/list_view.h"
+#include "platform/system/folders.h"
 #include "plugins/archive/commands.h"
 #include "plugins/archive/testing/all_tasks_scene.h"
 
@@ -127,6 +128,24 @@ TEST_F(PacketWriting, ItsDiscStaysItsOwnWhateverOthersRecord) {
     settle();
     EXPECT_TRUE(said({"Your files are on the disc"}));
     EXPECT_EQ(discImage(), own);
+    EXPECT_EQ(filesOn(own), Files{"a.txt=one"});
+}
+
+TEST_F(PacketWriting, SaysThatItsDiscIsAwayAndGoesOnWithItOnceItIsBack) {
+    insertFormatted();
+    const std::u16string own = discImage();
+    const std::u16string away = own + u" on another disk";
+    insert(Medium::cdR);
+    ASSERT_TRUE(MoveFile(own, away));
+    drop({file("a.txt", "one")}, dropWindow());
+    settle();
+    EXPECT_TRUE(said({"is not there any more", "only after it has been formatted"}));
+
+    ASSERT_TRUE(MoveFile(away, own));
+    drop({file("a.txt", "one")}, dropWindow());
+    finish();
+    settle();
+    EXPECT_TRUE(said({"Your files are on the disc"}));
     EXPECT_EQ(filesOn(own), Files{"a.txt=one"});
 }
 
