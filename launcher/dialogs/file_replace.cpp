@@ -54,6 +54,7 @@ void FileReplace::OnInitDialog() {
     SetDlgItemText(hwnd(), kReplaceText, question_.text);
     if (!question_.yes.empty()) SetDlgItemText(hwnd(), kYes, question_.yes);
     if (!question_.yesToAll.empty()) SetDlgItemText(hwnd(), kYesToAll, question_.yesToAll);
+    if (!question_.no.empty()) SetDlgItemText(hwnd(), kNo, question_.no);
     showControls(hwnd(), {IDCANCEL}, question_.showCancel);
     showControls(hwnd(), {kYesToAll}, question_.showApplyAll);
     arrangeButtons();

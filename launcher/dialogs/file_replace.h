@@ -17,9 +17,10 @@ class FileReplace final : public CDialogImpl {
         /// The string that stands in for an empty title.
         int titleId = 0;
         std::u16string text;
-        /// In place of "Replace" and "Replace all".
+        /// In place of "Replace", "Replace all" and "Keep".
         std::u16string yes{};
         std::u16string yesToAll{};
+        std::u16string no{};
         bool showApplyAll = true;
         bool showCancel = true;
     };

@@ -66,7 +66,8 @@ ReplaceResultType OnReplace(const TaskLink& task, const Entry& existing, std::u1
         return askAboutSeveral({.titleId = text::kMergeFolderTitle,
                                 .text = about(text::kAskMergeFolder, name),
                                 .yes = LoadResString(text::kButtonMerge),
-                                .yesToAll = LoadResString(text::kButtonMergeAll)});
+                                .yesToAll = LoadResString(text::kButtonMergeAll),
+                                .no = LoadResString(text::kButtonLeaveOut)});
     }
     const std::u16string folder = parentFolder(existing.mediaPath);
     const std::u16string question =

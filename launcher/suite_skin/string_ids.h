@@ -222,6 +222,7 @@ inline constexpr int kMergeFolderTitle = 1195;
 inline constexpr int kAskMergeFolder = 1194;
 inline constexpr int kButtonMerge = 41112;
 inline constexpr int kButtonMergeAll = 41113;
+inline constexpr int kButtonLeaveOut = 41125;
 inline constexpr int kNameClashTitle = 1171;
 inline constexpr int kNameClash = 1170;
 
