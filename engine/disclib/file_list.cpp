@@ -4,7 +4,6 @@
 #include <filesystem>
 
 #include "engine/disclib/ask_drive.h"
-#include "engine/disclib/successor.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
@@ -29,6 +28,8 @@ namespace {
 
 constexpr std::u16string_view kBetweenNotes = u" ";
 constexpr std::u16string_view kLinkMark = u"@";
+/// Among the versions of a file, before the one that may replace those on a disc.
+constexpr std::u16string_view kAgreedMark = u"!";
 /// Between the date of a folder and where it is from. Without it follows what scans search for it.
 constexpr std::u16string_view kFromMark = u" =";
 /// Before a folder of the host that one of the disc follows, with the id of its disk, and before
@@ -47,6 +48,10 @@ std::u16string versionOf(const CatalogEntry& file) {
 }
 std::u16string versionOf(const TreeEntry& file) {
     return versionOf(file.kind == TreeEntry::Kind::link, file.size, file.lastWrite);
+}
+
+std::u16string agreed(const CatalogEntry& file) {
+    return std::u16string(kAgreedMark) + versionOf(file);
 }
 
 bool holdsVersion(std::u16string_view versions, std::u16string_view version) {
@@ -109,13 +114,13 @@ std::string atRoot(std::u16string_view path) {
     return toHostPath(std::u16string(u"C:").append(path));
 }
 
-/// The name to be numbered again for a file that has got a number before.
-std::u16string withoutNumber(const CatalogEntry& file) {
+/// Whether somebody has given a file of the project its name, and not its original or the list.
+bool hasGivenName(const CatalogEntry& file) {
     const std::u16string original = fileName(file.source);
     const std::u16string start = withExtension(original, u"") + u" (";
     const bool isNumbered =
         file.name.starts_with(start) && numberAtStart(file.name.substr(start.size())) > 0;
-    return isNumbered ? original : file.name;
+    return file.name != original && !isNumbered;
 }
 
 /// In a map by paths, what is at a path or below it goes to another; without one it is forgotten.
@@ -654,7 +659,7 @@ Result FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
         const std::scoped_lock lock(noting_);
         onDiscToo_.erase(path);
         if (before && before->onDisc && !before->folder && versionOf(*before) != versionOf(entry))
-            replaced_[path] = before->lastWrite;
+            replaced_[path] = versionOf(*before);
     }
     noteVersions(path, versions);
     return result;
@@ -663,42 +668,28 @@ Result FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
 // What takes the place of a file on the disc
 
 std::vector<std::u16string> FileList::sortReplaced() {
-    std::map<std::u16string, RecordedFolder> folders;
-    std::vector<std::pair<std::u16string, RecordedFile>> files;
-    {
+    const auto replaced = [&] {
         const std::scoped_lock lock(noting_);
-        for (const auto& [path, own] : onDiscToo_)
-            if (!own.folder) ++folders[parentFolder(path)].files;
-        for (const auto& [path, lastWrite] : replaced_) files.push_back({path, {lastWrite}});
+        return replaced_;
+    }();
+    std::vector<std::u16string> unasked;
+    std::vector<std::u16string> renamed;
+    for (const auto& [path, recorded] : replaced) {
+        const auto now = find(path);
+        if (!now || now->onDisc || versionOf(*now) == recorded) continue;
+        (hasGivenName(*now) ? renamed : unasked).push_back(path);
     }
-    std::erase_if(files, [&](auto& each) {
-        const auto now = find(each.first);
-        if (now) each.second.now = now->lastWrite;
-        return !now || now->onDisc;
-    });
-    for (const auto& [path, file] : files) {
-        RecordedFolder& folder = folders[parentFolder(path)];
-        ++folder.files;
-        ++folder.changed;
-    }
-    std::vector<std::u16string> others;
-    std::vector<std::u16string> doubtful;
-    for (const auto& [path, file] : files) {
-        const Successor successor = successorOf(file, folders[parentFolder(path)]);
-        if (successor == Successor::otherFile) others.push_back(path);
-        if (successor == Successor::doubtful) doubtful.push_back(path);
-    }
-    keepBoth(others);
-    return doubtful;
+    keepBoth(renamed);
+    return unasked;
 }
 
 void FileList::keepBoth(const std::vector<std::u16string>& paths) {
-    agreeToReplace(paths);
     for (const std::u16string& path : paths) {
+        forgetReplaced(path);
         const auto entry = find(path);
         if (!entry) continue;
         const std::u16string place =
-            freePath(joinPath(parentFolder(path), u""), withoutNumber(*entry));
+            freePath(joinPath(parentFolder(path), u""), fileName(entry->source));
         if (qv(library::rename, catalog(), path, fileName(place)) != Result::done) continue;
         moveNotes(path, place);
         // The disc's own is none of them.
@@ -707,14 +698,20 @@ void FileList::keepBoth(const std::vector<std::u16string>& paths) {
     }
 }
 
-bool FileList::hasAgreedToReplace(const std::u16string& path, const CatalogEntry& entry) const {
-    const std::scoped_lock lock(noting_);
-    return loaded_ && !entry.onDisc && !replaced_.contains(path);
+void FileList::agreeToReplace(const std::vector<std::u16string>& paths) {
+    for (const std::u16string& path : paths) {
+        forgetReplaced(path);
+        const auto entry = find(path);
+        const std::u16string versions = entry ? versionsOf(path, *entry) : u"";
+        // A file that has no other version replaces none.
+        if (entry && versions != versionOf(*entry))
+            noteVersions(path, versions + std::u16string(kBetweenNotes) + agreed(*entry));
+    }
 }
 
-void FileList::agreeToReplace(const std::vector<std::u16string>& paths) {
+void FileList::forgetReplaced(const std::u16string& path) {
     const std::scoped_lock lock(noting_);
-    for (const std::u16string& path : paths) replaced_.erase(path);
+    replaced_.erase(path);
 }
 
 // Another list's
@@ -744,7 +741,7 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
             put(place, *own);
         } else if (own && !own->folder && versionOf(*own) != versionOf(*there)) {
             putNewer(place, toTreeEntry(*own), versions);
-            if (other.hasAgreedToReplace(path, entry)) agreeToReplace({place});
+            if (holdsVersion(versions, agreed(*own))) forgetReplaced(place);
         } else if (own && there->onDisc) {
             const std::scoped_lock lock(noting_);
             onDiscToo_.emplace(place, *own);
@@ -806,7 +803,7 @@ Result FileList::edit(DiscEdit edit) {
                                     : qv(library::rename, catalog(), path, newName);
     if (result != Result::done) return result;
     // Under another name it takes nobody's place.
-    agreeToReplace({path});
+    forgetReplaced(path);
     moveNotes(path,
               isRemoved ? std::nullopt : std::optional(joinPath(parentFolder(path), newName)));
     if (isOfDisc) edits_.push_back(std::move(edit));

@@ -179,13 +179,13 @@ class FileList {
     /// were. It remembers the versions before, since other discs may have those.
     void renew(const std::vector<Change>& changes);
 
-    /// Which files have taken the place of another one that the loaded disc has, only because they
-    /// are where that was. Those that are older cannot be later versions of it, so they come beside
-    /// it. Gives those of which only their user knows whether they are.
+    /// The files that take the place of another one which the loaded disc has, and nobody has
+    /// agreed to that. A name that its user has given stays with what was recorded under it, so a
+    /// later version comes beside that without a question.
     std::vector<std::u16string> sortReplaced();
-    /// The disc keeps its files, and these come beside them under new names.
+    /// The disc keeps its files, and these come beside them under names of their own.
     void keepBoth(const std::vector<std::u16string>& paths);
-    /// They are later versions.
+    /// The project knows for good that these versions may replace those on a disc.
     void agreeToReplace(const std::vector<std::u16string>& paths);
 
     /// Has a recording go on without these; the project keeps them, and all that is known of them.
@@ -234,8 +234,8 @@ class FileList {
     void noteVersions(const std::u16string& path, std::u16string_view versions);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
-    /// Whether a file of this list takes its place on the loaded disc with its user's leave.
-    bool hasAgreedToReplace(const std::u16string& path, const recorder::CatalogEntry& entry) const;
+    /// Nobody need be asked whether the file at a path may replace that of the loaded disc.
+    void forgetReplaced(const std::u16string& path);
     /// Whether nothing of the project is left there.
     bool dropFrom(const std::u16string& path, const std::string& source);
     /// What its user takes out of a followed folder does not come back with that, nor does what
@@ -293,9 +293,9 @@ class FileList {
     std::map<std::u16string, recorder::CatalogEntry> onDiscToo_;
     /// Of files of the project that have changed since they were chosen, by their path on the disc.
     std::map<std::u16string, std::u16string> earlierVersions_;
-    /// When the loaded disc's own version was written, by its path, where a changed file of the
-    /// project has taken its place and nobody was asked.
-    std::map<std::u16string, std::uint64_t> replaced_;
+    /// The loaded disc's own version, by its path, where a changed file of the project has taken
+    /// its place and nobody was asked.
+    std::map<std::u16string, std::u16string> replaced_;
     struct Followed {
         std::string disk;
         std::set<std::u16string> takenOut;

@@ -67,9 +67,9 @@ struct IFileSourcesQv : IUnknown {
     /// Where another disk has taken the place of that of a folder, `mayUse` is asked whether the
     /// project goes on with that one. Else the folder stays as it was known.
     virtual HRESULT Renew(SleepingDisks sleeping, const MayUse& mayUse = {}) = 0;
-    /// Files of the project that would replace those which a loaded disc has under their names, and
-    /// may be other ones, such as the photos of another memory card. Only their user can tell.
-    /// Nobody need be asked about the rest. What is not answered for stays on the disc as well.
+    /// Files of the project that would replace those which a loaded disc has under their names.
+    /// They may be later versions or other ones, such as the photos of another memory card: only
+    /// their user can tell. What is not answered for stays on the disc as well.
     virtual HRESULT GetDoubtful(std::vector<std::u16string>* mediaPaths) = 0;
     enum class Doubtful { replace, keepBoth };
     virtual HRESULT Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) = 0;

@@ -37,6 +37,19 @@ ComPtr<View> viewOf(const OlderHost& host) {
     return view.query<View>();
 }
 
+/// As many as a message has room for, one a line.
+std::u16string firstOf(std::vector<std::u16string> mediaPaths) {
+    constexpr std::size_t kMostNamed = 8;
+    const bool isAll = mediaPaths.size() <= kMostNamed;
+    if (!isAll) mediaPaths.resize(kMostNamed);
+    for (std::u16string& path : mediaPaths) {
+        path.erase(0, kRoot.size());
+        std::ranges::replace(path, u'\\', u'/');
+    }
+    if (!isAll) mediaPaths.push_back(u"…");
+    return joined(mediaPaths, u"\n");
+}
+
 std::vector<IFileSourcesQv::NotAdded> notAddedTo(
     const ComPtr<DataDiscRecorder::Container>& container) {
     std::vector<IFileSourcesQv::NotAdded> files;
@@ -457,9 +470,14 @@ bool DataDiscProject::settleDoubtful() {
     CheckError(files->GetDoubtful(&doubtful));
     showList();
     if (doubtful.empty()) return true;
+    const std::u16string question =
+        doubtful.size() == 1
+            ? host_.ownText(data_text::kAskReplaceRecordedOne, fileName(doubtful.front()))
+            : host_.ownText(data_text::kAskReplaceRecorded,
+                            host_.formatNumber(static_cast<LONG>(doubtful.size())),
+                            firstOf(doubtful));
     const int answer = host_.messageBox(
-        host_.ownText(data_text::kAskReplaceRecorded, doubtful.size(), fileName(doubtful.front())),
-        MB_YESNOCANCEL | MB_ICONQUESTION,
+        question, MB_YESNOCANCEL | MB_ICONQUESTION,
         {host_.ownText(text::kVerbKeepBoth), host_.hubText(hub_text::kVerbReplace)});
     if (answer != IDYES && answer != IDNO) return false;
     CheckError(files->Settle(doubtful, answer == IDYES ? keepBoth : replace));

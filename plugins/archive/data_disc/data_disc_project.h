@@ -74,8 +74,8 @@ class DataDiscProject {
     /// A project that adds to a disc which is not loaded begins another one only if its user says
     /// so. False when nothing is to be recorded.
     bool findContinuedDisc(const ComPtr<DataDiscRecorder::Container>& seen);
-    /// What is only in the place of a recorded file replaces that if its user says so. False when
-    /// they don't want to record after all.
+    /// What has changed replaces what was recorded of it only if its user says so. False when they
+    /// don't want to record after all.
     bool settleDoubtful();
     HRESULT startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what);
     /// List and bar go by what its originals are now. False when its user does not wait for them.

@@ -402,6 +402,12 @@ TEST_F(DataDisc, ADiscGetsTheNewestVersionOfEachFile) {
         EXPECT_FALSE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
     };
     const auto recorded = [&] { return filesOn(record()); };
+    const auto replaced = [&] {
+        boxes.willPress({IDNO});
+        const Files files = recorded();
+        EXPECT_TRUE(said({"“diary.txt” differs from the file"}));
+        return files;
+    };
     edit("first");
     drop({launcher.folder.path(u"Diary")}, list());
     edit("before it was recorded");
@@ -409,10 +415,10 @@ TEST_F(DataDisc, ADiscGetsTheNewestVersionOfEachFile) {
     edit("and after that");
     continueDisc();
     edit("once the disc is loaded");
-    EXPECT_EQ(recorded(), Files{"Diary/diary.txt=once the disc is loaded"});
+    EXPECT_EQ(replaced(), Files{"Diary/diary.txt=once the disc is loaded"});
     edit("before it is loaded");
     continueDisc();
-    EXPECT_EQ(recorded(), Files{"Diary/diary.txt=before it is loaded"});
+    EXPECT_EQ(replaced(), Files{"Diary/diary.txt=before it is loaded"});
 
     const std::u16string project = launcher.folder.path(u"project");
     ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
@@ -420,7 +426,22 @@ TEST_F(DataDisc, ADiscGetsTheNewestVersionOfEachFile) {
     send(CT_New);
     ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
     continueDisc();
-    EXPECT_EQ(recorded(), Files{"Diary/diary.txt=since the project was saved"});
+    EXPECT_EQ(replaced(), Files{"Diary/diary.txt=since the project was saved"});
+    EXPECT_TRUE(said({}));
+}
+
+TEST_F(DataDisc, ANameThatWasGivenStaysWithWhatWasRecordedUnderIt) {
+    file("Grundriss", "A");
+    drop({launcher.folder.path(u"Grundriss")}, list());
+    record();
+    click(u"dataTask.loadDisc.button");
+    desktop.click(placeOf(0));
+    desktop.tap(VK_F2);
+    name(u"Index A");
+    record();
+    file("Grundriss", "changed");
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(filesOn(record()), (Files{"Index A=A", "Grundriss=changed"}));
     EXPECT_TRUE(said({}));
 }
 
@@ -450,12 +471,13 @@ TEST_F(DataDisc, AnotherMemoryCardsPhotosReplaceNoneUnasked) {
     boxes.willPress({IDYES});
     addAll(" (2)", "second");
     EXPECT_EQ(recordMore("second", 24h), all);
-    EXPECT_TRUE(said({"3 files, such as “a”, differ"}));
+    EXPECT_TRUE(said({"3 files differ"}));
 
-    // These were not taken after those that are there.
+    // Also of older ones.
+    boxes.willPress({IDYES});
     addAll(" (3)", "older");
     EXPECT_EQ(recordMore("older", 72h), all);
-    EXPECT_TRUE(said({}));
+    EXPECT_TRUE(said({"Card/DCIM/b (2)"}));
 
     // Who has changed them all says so, once.
     boxes.willPress({IDNO});
@@ -464,6 +486,12 @@ TEST_F(DataDisc, AnotherMemoryCardsPhotosReplaceNoneUnasked) {
     addAll(" (3)", "edited");
     EXPECT_EQ(recordMore("edited", 0h), all);
     EXPECT_TRUE(said({"differ"}));
+
+    file("Card/DCIM/a", "late");
+    click(u"dataTask.loadDisc.button");
+    boxes.willPress({IDYES});
+    record();
+    EXPECT_TRUE(said({"“a (3)” differs from the file"}));
 }
 
 TEST_F(DataDisc, AFolderIsWhatItHoldsWhenItIsRecorded) {
