@@ -1,8 +1,23 @@
 #include "platform/system/file_stamp.h"
 
+#include <algorithm>
+
 #include "platform/system/folders.h"
 
 namespace tovan {
+
+bool isStampOfCopy(const FileStamp& copy, const FileStamp& original) {
+    constexpr FILETIME kMicrosecond = kFileTimeStepsPerSecond / 1'000'000;
+    constexpr FILETIME kSteps[] = {1, kMicrosecond, kFileTimeStepsPerSecond / 100,
+                                   kFileTimeStepsPerSecond, 2 * kFileTimeStepsPerSecond};
+    constexpr FILETIME kSummerTime = 3600 * kFileTimeStepsPerSecond;
+    const FILETIME time = copy.lastWrite;
+    return copy.bytes == original.bytes && original.lastWrite != 0 &&
+           std::ranges::any_of(kSteps, [&](FILETIME step) {
+               const FILETIME kept = original.lastWrite - original.lastWrite % step;
+               return time == kept || time == kept + kSummerTime || time + kSummerTime == kept;
+           });
+}
 
 std::optional<FileStamp> stampOf(std::u16string_view path) {
     constexpr DWORD kNoFile = FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_DEVICE;

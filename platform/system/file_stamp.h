@@ -16,6 +16,11 @@ struct FileStamp {
     friend bool operator==(const FileStamp&, const FileStamp&) = default;
 };
 
+/// Whether a copy of the file with the stamp `original` can have this one: disks and programs keep
+/// times as exactly as they can, FAT in steps of two seconds, and by the local time, which summer
+/// moves.
+bool isStampOfCopy(const FileStamp& copy, const FileStamp& original);
+
 /// Nothing where there is no file; GetLastError() says why. Far quicker than opening it.
 std::optional<FileStamp> stampOf(std::u16string_view path);
 

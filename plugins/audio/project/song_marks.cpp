@@ -131,21 +131,8 @@ std::uint64_t folderOf(std::u16string_view path) {
     return identityOf(parentFolder(path), S_IFDIR);
 }
 
-/// Disks and programs keep times as exactly as they can: FAT in steps of two seconds, and by the
-/// local time, which summer moves.
-bool isTimeOf(FILETIME original, FILETIME copy) {
-    constexpr FILETIME kMicrosecond = kFileTimeStepsPerSecond / 1'000'000;
-    constexpr FILETIME kSteps[] = {1, kMicrosecond, kFileTimeStepsPerSecond / 100,
-                                   kFileTimeStepsPerSecond, 2 * kFileTimeStepsPerSecond};
-    constexpr FILETIME kSummerTime = 3600 * kFileTimeStepsPerSecond;
-    return original != 0 && std::ranges::any_of(kSteps, [&](FILETIME step) {
-               const FILETIME kept = original - original % step;
-               return copy == kept || copy == kept + kSummerTime || copy + kSummerTime == kept;
-           });
-}
-
 bool hasStampOf(const SongMark& mark, const FileStamp& stamp) {
-    return stamp.bytes == mark.bytes && isTimeOf(mark.lastWrite, stamp.lastWrite);
+    return isStampOfCopy(stamp, {mark.bytes, mark.lastWrite});
 }
 
 /// Whether the very file is in that folder, under another name. Two versions of a song may sound
