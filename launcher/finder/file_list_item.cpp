@@ -33,23 +33,6 @@ std::u16string typeNameOf(std::u16string_view path) {
     return FormatMessage(LoadResString(text::kFinderFileOfType), {toUpper(GetFileExtension(path))});
 }
 
-void findAlike(std::vector<FileListItem>& rows, std::span<const MusicPtr> files) {
-    for (const std::vector<std::size_t>& places : alikeAmong(files, AlikeBy::look)) {
-        const auto alike = std::make_shared<std::vector<MusicPtr>>();
-        for (const std::size_t place : places) {
-            alike->push_back(files[place]);
-            rows[place].alike = alike;
-        }
-    }
-}
-
-std::u16string placeOf(const FileListItem& row) {
-    if (!row.alike) return row.isGroup() ? row.group->place : u"";
-    std::vector<std::u16string> paths;
-    for (const MusicPtr& each : *row.alike) paths.push_back(each->path);
-    return tellingPart(row.path(), paths);
-}
-
 template <class KeyOf>
 std::vector<std::size_t> orderBy(std::span<const FileListItem> rows, bool ascending, KeyOf keyOf) {
     std::vector<std::invoke_result_t<KeyOf, const FileListItem&>> keys;
@@ -72,25 +55,31 @@ void AppendGroupFiles(const MusicGroup& group, std::u16string& text) {
 }  // namespace
 
 FileListItem FileListItem::ofFile(MusicPtr info, GroupPtr parent) {
-    return {file, std::move(info), std::move(parent)};
+    return {file, std::move(info), std::move(parent), {}};
 }
 
 std::vector<FileListItem> FileListItem::ofFiles(std::span<const MusicPtr> files,
                                                 const GroupPtr& parent) {
     std::vector<FileListItem> rows;
     rows.reserve(files.size());
-    for (const MusicPtr& file : files) rows.push_back(ofFile(file, parent));
-    findAlike(rows, files);
+    std::vector<std::u16string> places = tellingPlaces(files);
+    for (const MusicPtr& file : files) {
+        std::u16string& place = places[rows.size()];
+        rows.push_back({Kind::file, file, parent, std::move(place)});
+    }
     return rows;
 }
 
 FileListItem FileListItem::ofGroup(GroupPtr group) {
-    return {group->isUnknown ? closedUnknownGroup : closedGroup, nullptr, std::move(group)};
+    const Kind kind = group->isUnknown ? closedUnknownGroup : closedGroup;
+    return {kind, nullptr, group, group->place};
 }
 
 FileListItem FileListItem::ofNoneFound(std::u16string text, GroupPtr parent) {
-    return {noneFound, std::make_shared<CMusicInfo>(CMusicInfo{.title = std::move(text)}),
-            std::move(parent)};
+    return {noneFound,
+            std::make_shared<CMusicInfo>(CMusicInfo{.title = std::move(text)}),
+            std::move(parent),
+            {}};
 }
 
 bool FileListItem::isGroup() const {
@@ -110,10 +99,8 @@ void FileListItem::setOpen(bool open) {
 }
 
 std::u16string cellText(const FileListItem& row, FileColumn column) {
-    if (column == FileColumn::name) {
-        const std::u16string place = placeOf(row);
-        return place.empty() ? row.name() : row.name() + u" (" + place + u")";
-    }
+    if (column == FileColumn::name)
+        return row.place.empty() ? row.name() : row.name() + u" (" + row.place + u")";
     if (!row.isFile()) return {};
     const CMusicInfo& info = *row.info;
     switch (column) {

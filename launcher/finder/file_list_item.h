@@ -47,8 +47,8 @@ struct FileListItem {
     MusicPtr info;
     /// What the row stands for; of others the group that it was opened from, if any.
     GroupPtr group;
-    /// The files of all rows that look like this one, if there are others.
-    std::shared_ptr<const std::vector<MusicPtr>> alike;
+    /// What tells the row from others of its name, if there are any.
+    std::u16string place;
 };
 
 enum class FileColumn { name, size, time, type, path };

@@ -10,6 +10,7 @@
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/shell/special_folders.h"
+#include "platform/system/shown_path.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/mutation.h"
 #include "platform/testing/temporary_folder.h"
@@ -48,6 +49,9 @@ struct Library : testing::Test, SndFindListener {
 
     void song(const std::string& name, const SongTags& tags, double seconds = 1) {
         music.write(name, id3v2(tags) + mp3Frames(seconds));
+    }
+    std::string shown(std::u16string_view folder) const {
+        return toUtf8(shownPath(music.path(folder)));
     }
     void wait() {
         ASSERT_TRUE(waitUntil([&] {
@@ -188,16 +192,16 @@ TEST_F(Library, DifferentFilesAreDifferentRowsThatTellTheirFoldersWhereTheyLookA
     music.write("4/Track 1.mp3", mp3Frames(3.2));
     music.write("4/Track 2.mp3", mp3Frames(3));
     scan();
-    EXPECT_THAT(groups(GroupedBy::artist), ElementsAre("Unknown: Track 1 (3) Track 1 (4) Track 2",
-                                                       "Ida: Allegro (1) Allegro Allegro (2)"));
+    EXPECT_THAT(groups(GroupedBy::artist),
+                ElementsAre("Unknown: Track 1 (3) Track 1 (4) Track 2",
+                            "Ida: Allegro (1/1.mp3) Allegro (1/2.mp3) Allegro (2)"));
     EXPECT_THAT(rows(songsOf(library->cache(), {})),
-                ElementsAre("Allegro (1)", "Allegro", "Allegro (2)", "Track 1 (3)", "Track 1 (4)",
-                            "Track 2"));
+                ElementsAre("Allegro (1/1.mp3)", "Allegro (1/2.mp3)", "Allegro (2)", "Track 1 (3)",
+                            "Track 1 (4)", "Track 2"));
 }
 
-TEST_F(Library, ABackupShowsOnlyWhereItsSongsAreOthers) {
-    const auto copyTo = [&](const fs::path& folder, auto timeStep) {
-        fs::create_directories(music.host() / folder);
+TEST_F(Library, OfABackupOnlyOtherTakesShow) {
+    const auto copyTo = [&](const fs::path& folder, auto timeStep, auto summerTime) {
         for (const auto& each : fs::recursive_directory_iterator(music.host() / "Music")) {
             const fs::path copy =
                 music.host() / folder / fs::relative(each.path(), music.host() / "Music");
@@ -208,17 +212,19 @@ TEST_F(Library, ABackupShowsOnlyWhereItsSongsAreOthers) {
             fs::copy_file(each.path(), copy);
             const auto time = fs::last_write_time(each.path()).time_since_epoch();
             const auto rest = (time % timeStep + timeStep) % timeStep;
-            fs::last_write_time(copy, fs::file_time_type(time - rest));
+            fs::last_write_time(copy, fs::file_time_type(time - rest + summerTime));
         }
     };
     song("Music/Tide/1.mp3", {"Ebb", "Ida", "Tide"});
     song("Music/Tide/2.mp3", {"Flow", "Ida", "Tide"});
     song("Music/Wind/1.mp3", {"Gale", "Ida", "Wind"});
     song("Music/Wind/2.mp3", {"Lull", "Ida", "Wind"});
-    music.write("Music/Bare.mp3", mp3Frames(1));
-    copyTo("Backup/May", 1ns);
-    copyTo("Backup/June", 2s);
+    music.write("Music/Loose/Bare.mp3", mp3Frames(1));
+    copyTo("Backup/May", 1us, 0h);
+    copyTo("Backup/June", 2s, 0h);
+    copyTo("Backup/July", 2s, 1h);
     scan();
+    EXPECT_THAT(titles(), ElementsAre("Bare", "Ebb", "Flow", "Gale", "Lull"));
     EXPECT_THAT(groups(GroupedBy::album),
                 ElementsAre("Unknown: Bare", "Tide: Ebb Flow", "Wind: Gale Lull"));
 
@@ -227,11 +233,10 @@ TEST_F(Library, ABackupShowsOnlyWhereItsSongsAreOthers) {
     music.write("Music/Tide/2.mp3", remastered);
     scan();
     EXPECT_THAT(groups(GroupedBy::album),
-                ElementsAre("Unknown: Bare", "Tide (Music): Ebb Flow",
-                            "Tide (Backup/May): Ebb Flow", "Wind: Gale Lull"));
-    EXPECT_THAT(groups(GroupedBy::artist),
-                ElementsAre("Unknown: Bare", "Ida (Music): Ebb Flow Gale Lull",
-                            "Ida (Backup/May): Ebb Flow Gale Lull"));
+                ElementsAre("Unknown: Bare", "Tide: Ebb Flow",
+                            "Tide (" + shown(u"Backup\\May\\Tide") + "): Flow", "Wind: Gale Lull"));
+    EXPECT_THAT(rows(songsOf(library->cache(), {})),
+                testing::IsSupersetOf({"Flow (Music/Tide)", "Flow (Backup/May/Tide)"}));
     const auto albums = groupsOf(library->cache(), {}, GroupedBy::album, u"", genres);
     EXPECT_EQ(BuildDragText(std::array{FileListItem::ofGroup(albums.at(1))}),
               u"<DIR name=\"Tide\">" + music.path(u"Music\\Tide\\1.mp3") + u"|" +
@@ -239,34 +244,45 @@ TEST_F(Library, ABackupShowsOnlyWhereItsSongsAreOthers) {
 
     fs::remove(music.host() / "Music/Wind/2.mp3");
     scan();
-    EXPECT_THAT(groups(GroupedBy::album),
-                testing::IsSupersetOf({"Wind (Music): Gale", "Wind (Backup/May): Gale Lull"}));
+    EXPECT_THAT(groups(GroupedBy::album), testing::Contains("Wind: Gale Lull"));
 }
 
-TEST_F(Library, AnAlbumInTwoFormatsIsTwoAndSelectedSongsAreNone) {
+TEST_F(Library, AnAlbumHasTheNewestTakeOfEachSongAndTheOthersAreAGroupForEachPlace) {
+    const auto take = [&](const std::string& path, const std::string& title, auto age) {
+        song(path, {title, "Ida", "Tide"}, 2 + age / 1h);
+        const fs::path file = music.host() / path;
+        fs::last_write_time(file, fs::last_write_time(file) - age);
+    };
     for (const std::string title : {"Ebb", "Flow", "Surf", "Swell"}) {
-        song("Ida/Tide/" + title + ".mp3", {title, "Ida", "Tide"});
-        song("Ida/Tide/" + title + ".mpga", {title, "Ida", "Tide"}, 1.2);
+        take("Backup/May/Tide/" + title + ".mp3", title, 9h);
+        take("Backup/June/Tide/" + title + ".mp3", title, 5h);
     }
-    fs::create_directory(music.host() / "Car");
-    fs::create_hard_link(music.host() / "Ida/Tide/Surf.mp3", music.host() / "Car/Surf.mp3");
+    take("Music/Tide/Remastered Ebb.mp3", "Ebb", 0h);
+    take("Music/Tide/Remastered Surf.mp3", "surf", 0h);
     scan();
-    EXPECT_THAT(groups(GroupedBy::album), ElementsAre("Tide (*.mp3): Ebb Flow Surf Swell",
-                                                      "Tide (*.mpga): Ebb Flow Surf Swell"));
+    EXPECT_THAT(groups(GroupedBy::album),
+                ElementsAre("Tide: Ebb Flow surf Swell",
+                            "Tide (" + shown(u"Backup\\June\\Tide") + "): Ebb Surf",
+                            "Tide (" + shown(u"Backup\\May\\Tide") + "): Ebb Flow Surf Swell"));
+    const auto artists = groupsOf(library->cache(), {}, GroupedBy::artist, u"", genres);
+    EXPECT_EQ(artists.at(0)->listedFiles().at(0)->path,
+              music.path(u"Music\\Tide\\Remastered Ebb.mp3"));
 }
 
-TEST_F(Library, AFolderWithFewSongsTwiceStaysWithTheRest) {
-    for (const std::string title : {"Ebb", "Flow", "Surf"})
-        song("Tide/" + title + ".mp3", {title, "Ida", "Tide"});
-    for (const std::string title : {"Breeze", "Gale", "Lull"})
-        song("Found/Ida/" + title + ".mp3", {title, "Ida", "Wind"});
-    song("Found/Ida/Ebb.mp3", {"Ebb", "Ida", "Tide"}, 1.2);
-    fs::create_hard_link(music.host() / "Tide/Surf.mp3", music.host() / "Found/Ida/Surf.mp3");
+TEST_F(Library, AFormatIsAPlaceAndTheDiscsOfAnAlbumAreOne) {
+    for (const std::string title : {"Ebb", "Flow"}) {
+        song("Tide/" + title + ".mpga", {title, "Ida", "Tide"});
+        song("Tide/" + title + ".mp3", {title, "Ida", "Tide"}, 1.2);
+        const fs::path older = music.host() / ("Tide/" + title + ".mpga");
+        fs::last_write_time(older, fs::last_write_time(older) - 1h);
+    }
+    song("Book/CD 1/1.mp3", {"Track 1", "Bo", "Book"});
+    song("Book/CD 2/1.mp3", {"Track 1", "Bo", "Book"});
+    fs::create_directory(music.host() / "Car");
+    fs::create_hard_link(music.host() / "Tide/Flow.mp3", music.host() / "Car/Flow.mp3");
     scan();
-    EXPECT_THAT(groups(GroupedBy::artist),
-                ElementsAre("Ida: Breeze Ebb (Found/Ida) Ebb (Tide) Flow Gale Lull Surf"));
-    const auto artists = groupsOf(library->cache(), {}, GroupedBy::artist, u"", genres);
-    EXPECT_EQ(artists.at(0)->listedFiles().back()->path, music.path(u"Tide\\Surf.mp3"));
+    EXPECT_THAT(groups(GroupedBy::album), ElementsAre("Book: Track 1 (CD 1) Track 1 (CD 2)",
+                                                      "Tide: Ebb Flow", "Tide (MPGA): Ebb Flow"));
 }
 
 TEST_F(Library, OfOneFolderIsAllThatLiesInItAndWhatItsPlaylistsName) {

@@ -31,9 +31,9 @@ void sortByName(std::vector<GroupPtr>& groups) {
 }
 
 void splitVersions(std::vector<GroupPtr>& groups, MusicGroup whole) {
-    for (SongVersion& version : versionsOf(std::move(whole.files), foldersOfOriginals())) {
+    for (SongVersion& version : versionsOf(std::move(whole.files))) {
         groups.push_back(
-            std::make_shared<MusicGroup>(MusicGroup{.key = whole.key + version.folder,
+            std::make_shared<MusicGroup>(MusicGroup{.key = whole.key + version.key,
                                                     .name = whole.name,
                                                     .files = std::move(version.files),
                                                     .isUnknown = whole.isUnknown,
@@ -79,8 +79,7 @@ std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filte
     // Neighbours are mostly of one group.
     std::optional<std::u16string_view> lastName;
     MusicGroup* group = nullptr;
-    for (const auto& [path, file] : cache.files()) {
-        if (!isListed(*file, filter)) continue;
+    for (const MusicPtr& file : songsOf(cache, filter)) {
         const std::u16string_view name = tagOf(*file, tag, genres);
         if (std::exchange(lastName, name) != name) {
             const std::u16string key = equalIgnoringCase(name, unknownName) ? u"" : toLower(name);
@@ -113,7 +112,7 @@ std::vector<GroupPtr> playlistsOf(const MusicCache& cache, const MusicFilter& fi
 std::vector<MusicPtr> songsOf(const MusicCache& cache, const MusicFilter& filter) {
     std::vector<MusicPtr> songs = cache.snapshot();
     std::erase_if(songs, [&](const MusicPtr& file) { return !isListed(*file, filter); });
-    return songs;
+    return withoutCopies(std::move(songs));
 }
 
 }  // namespace tovan::launcher

@@ -47,7 +47,7 @@ std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filte
                                std::u16string_view unknownName, const GenreTable& genres);
 /// By name, and whole: whoever adds a playlist wants all its songs.
 std::vector<GroupPtr> playlistsOf(const MusicCache& cache, const MusicFilter& filter = {});
-/// By path, without playlists.
+/// By path, without playlists and copies.
 std::vector<MusicPtr> songsOf(const MusicCache& cache, const MusicFilter& filter);
 
 }  // namespace tovan::launcher

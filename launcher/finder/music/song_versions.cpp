@@ -2,10 +2,8 @@
 
 #include <algorithm>
 #include <map>
-#include <numeric>
-#include <ranges>
-#include <set>
 #include <tuple>
+#include <unordered_map>
 #include <utility>
 
 #include "platform/base/path_text.h"
@@ -16,252 +14,188 @@
 namespace tovan::launcher {
 namespace {
 
-using Alike = std::vector<std::size_t>;
-
-/// Some disks and archives keep the time of a file only roughly: FAT in steps of two seconds.
-bool isTimeOfCopy(FILETIME copy, FILETIME original) {
-    constexpr FILETIME kSteps[] = {1, kFileTimeStepsPerSecond / 100, kFileTimeStepsPerSecond,
-                                   2 * kFileTimeStepsPerSecond};
-    return std::ranges::any_of(kSteps,
-                               [&](FILETIME step) { return original - original % step == copy; });
+std::size_t hashOf(std::initializer_list<std::u16string_view> texts) {
+    constexpr std::size_t kPrime = 0x100000001B3;
+    std::size_t hash = 0;
+    for (const std::u16string_view text : texts)
+        hash = hash * kPrime + std::hash<std::u16string_view>()(text);
+    return hash;
 }
 
-/// Those are alike that differ only in their measures, and there by one at most.
-struct Look {
-    std::size_t texts;
-    std::uint64_t bytes;
-    std::int64_t measure;
-    std::size_t index;
+/// The places of files with one key, together, unless there is only one.
+template <class KeyOf>
+std::vector<std::vector<std::size_t>> alikeBy(std::span<const MusicPtr> files, KeyOf keyOf) {
+    std::vector<std::pair<std::size_t, std::size_t>> keys;
+    keys.reserve(files.size());
+    for (const MusicPtr& file : files) keys.emplace_back(keyOf(*file), keys.size());
+    std::ranges::sort(keys);
+    std::vector<std::vector<std::size_t>> alike;
+    for (std::size_t at = 1; at < keys.size(); ++at) {
+        if (keys[at].first != keys[at - 1].first) continue;
+        if (at == 1 || keys[at - 2].first != keys[at].first) alike.push_back({keys[at - 1].second});
+        alike.back().push_back(keys[at].second);
+    }
+    return alike;
+}
 
-    friend auto operator<=>(const Look&, const Look&) = default;
-};
+std::u16string_view folderOf(std::u16string_view path) {
+    return path.substr(0, path.rfind(u'\\') + 1);
+}
 
-Look lookOf(const CMusicInfo& file, std::size_t index, AlikeBy by) {
-    const auto hash = [](std::u16string_view texts) {
-        return std::hash<std::u16string>()(toLower(texts));
+std::u16string_view lastFolder(std::u16string_view folder) {
+    folder = folder.substr(0, folder.size() - 1);
+    return folder.substr(folder.rfind(u'\\') + 1);
+}
+
+/// How far it is from where people work.
+std::ptrdiff_t distanceOf(const CMusicInfo& file) {
+    static const std::vector<std::u16string> folders{joinPath(SHGetFolderPath(CSIDL_MYMUSIC), u""),
+                                                     joinPath(SHGetFolderPath(CSIDL_PROFILE), u"")};
+    const auto isIn = [&](const std::u16string& folder) {
+        return !folder.empty() && file.path.starts_with(folder);
     };
-    if (by == AlikeBy::look) return {hash(file.title), 0, file.seconds, index};
-    if (!file.titled)
-        return {hash(file.title), file.stamp.bytes, toUnixTime(file.stamp.lastWrite) / 2, index};
+    return std::ranges::find_if(folders, isIn) - folders.begin();
+}
+
+// Copies
+
+/// What copies share beside their times. "Track 1.wav" is on any CD, so without tags its folder
+/// must have the same name, too.
+std::size_t contentOf(const CMusicInfo& file) {
+    const std::u16string_view folder = folderOf(file.path);
+    const std::u16string_view name = std::u16string_view(file.path).substr(folder.size());
+    return file.stamp.bytes ^
+           hashOf({name, file.hasFullTags() ? file.tags().album : lastFolder(folder)});
+}
+
+bool areCopies(const FileStamp& a, const FileStamp& b) {
+    return isStampOfCopy(a, b) || isStampOfCopy(b, a);
+}
+
+// Takes
+
+/// The discs of an album lie side by side, and may have the same titles.
+bool isDisc(std::u16string_view folder) {
+    const std::u16string_view name = lastFolder(folder);
+    const std::size_t end = name.find_last_not_of(u" 0123456789") + 1;
+    if (end == name.size()) return false;
+    const std::u16string word = toLower(name.substr(0, end));
+    return word.ends_with(u"cd") || word.ends_with(u"disc") || word.ends_with(u"disk");
+}
+
+/// "*.mp3\C:\Music\*\": a format is a place as well, and no place begins like one below it.
+std::u16string placeOf(const CMusicInfo& file) {
+    std::u16string_view folder = folderOf(file.path);
+    if (isDisc(folder)) folder = folderOf(folder.substr(0, folder.size() - 1));
+    return u"*" + toLower(typeExtension(file.path)) + u"\\" + std::u16string(folder) + u"*\\";
+}
+
+std::u16string highestWithout(std::u16string_view place, std::u16string_view other) {
+    const auto shared = std::ranges::mismatch(place, other).in1 - place.begin();
+    return std::u16string(place.substr(0, place.find(u'\\', static_cast<std::size_t>(shared)) + 1));
+}
+
+std::size_t songOf(const CMusicInfo& file) {
     const auto& [artist, album, genre] = file.tags();
-    return {hash(file.title + u'\n' + artist + u'\n' + album), 0, file.seconds, index};
+    // Only a song with all of these is known for sure.
+    if (!file.hasFullTags()) return hashOf({file.path});
+    return hashOf({toLower(file.title), toLower(artist), toLower(album)});
 }
 
-std::u16string_view upToFolder(std::u16string_view path, std::size_t length) {
-    return path.substr(0, path.substr(0, length).rfind(u'\\') + 1);
-}
+// Texts
 
-std::u16string_view sharedFolder(std::u16string_view a, std::u16string_view b) {
-    return upToFolder(a, static_cast<std::size_t>(std::ranges::mismatch(a, b).in1 - a.begin()));
-}
-
-/// The folders of files. The type counts as one, since an album may lie there in two formats.
-struct Places {
-    explicit Places(std::span<const MusicPtr> files) {
-        for (const MusicPtr& file : files) {
-            of.push_back(std::u16string(upToFolder(file->path, file->path.size())) + u"*" +
-                         toLower(typeExtension(file->path)) + u"\\");
-            ++songs[of.back()];
-        }
+/// How much of the paths is the folder in which all of them lie.
+std::size_t sharedLength(std::span<const std::u16string_view> paths, char16_t separator) {
+    std::u16string_view shared = paths.front();
+    for (const std::u16string_view path : paths) {
+        const auto end = std::ranges::mismatch(shared, path).in1;
+        shared = shared.substr(0, static_cast<std::size_t>(end - shared.begin()));
     }
-
-    std::vector<std::u16string> of;
-    std::map<std::u16string, int> songs;
-};
-
-/// The original first: where people work, and where the song is not one of a selection.
-void sortByRank(Alike& alike, const Places& places, std::span<const std::u16string> originals) {
-    const auto songsBeside = [&](std::size_t index) { return places.songs.at(places.of[index]); };
-    const int most = std::ranges::max(alike | std::views::transform(songsBeside));
-    std::ranges::sort(alike, {}, [&](std::size_t index) {
-        const std::u16string_view place = places.of[index];
-        const auto isIn = [&](const std::u16string& folder) { return place.starts_with(folder); };
-        return std::tuple(std::ranges::find_if(originals, isIn), songsBeside(index) < most / 2,
-                          std::ranges::count(place, u'\\'), place.size(), place);
-    });
+    return shared.rfind(separator) + 1;
 }
 
-/// The lowest of the folders that has the place; empty for none.
-std::u16string folderAmong(const std::set<std::u16string>& folders, std::u16string place) {
-    while (!place.empty() && !folders.contains(place))
-        place.resize(upToFolder(place, place.size() - 1).size());
-    return place;
-}
-
-/// The highest folder of the place that has none of the others.
-std::u16string_view ownFolder(std::u16string_view place,
-                              const std::set<std::u16string_view>& others) {
-    const auto next = others.upper_bound(place);
-    std::size_t shared = 0;
-    if (next != others.end()) shared = sharedFolder(place, *next).size();
-    if (next != others.begin())
-        shared = std::max(shared, sharedFolder(place, *std::prev(next)).size());
-    return place.substr(0, place.find(u'\\', shared) + 1);
-}
-
-/// Those that have mostly songs of which there is an original elsewhere.
-std::set<std::u16string> foldersOfCopies(const std::vector<Alike>& songs, const Places& places) {
-    std::set<std::u16string> folders;
-    std::vector<std::size_t> copies;
-    for (const Alike& alike : songs) {
-        std::set<std::u16string_view> before;
-        for (const std::size_t index : alike) {
-            const std::u16string_view place = places.of[index];
-            if (before.contains(place)) continue;
-            if (!before.empty()) {
-                folders.emplace(ownFolder(place, before));
-                copies.push_back(index);
-            }
-            before.insert(place);
-        }
-    }
-    std::map<std::u16string, int> originals;
-    for (const std::u16string& place : places.of) ++originals[folderAmong(folders, place)];
-    for (const std::size_t index : copies) originals[folderAmong(folders, places.of[index])] -= 2;
-    std::erase_if(folders, [&](const std::u16string& folder) { return originals[folder] > 0; });
-    return folders;
-}
-
-/// For each file the first one with the same content.
-std::vector<std::size_t> contentsOf(std::span<const MusicPtr> files, std::vector<Alike> songs) {
-    std::vector<std::size_t> contents(files.size());
-    std::iota(contents.begin(), contents.end(), 0);
-    const auto contentOf = [&](std::size_t index) {
-        return std::pair(files[index]->stamp.bytes, files[index]->stamp.lastWrite);
-    };
-    for (Alike& alike : songs) {
-        std::ranges::stable_sort(alike, {}, contentOf);
-        for (std::size_t at = 1; at < alike.size(); ++at) {
-            const auto [bytes, time] = contentOf(alike[at]);
-            const auto [bytesBefore, timeBefore] = contentOf(alike[at - 1]);
-            if (bytes == bytesBefore && isTimeOfCopy(timeBefore, time))
-                contents[alike[at]] = contents[alike[at - 1]];
-        }
-    }
-    return contents;
-}
-
-/// Of the songs in a folder: which file has each content.
-using Contents = std::map<std::size_t, std::size_t>;
-
-/// Those of the copies that have nothing of their own.
-void dropCopies(std::map<std::u16string, Contents>& byFolder) {
-    std::map<std::size_t, int> holders;
-    for (const auto& [folder, own] : byFolder) {
-        for (const auto& [content, file] : own) ++holders[content];
-    }
-    const auto isElsewhere = [&](const auto& each) { return holders[each.first] > 1; };
-    for (auto each = byFolder.end(); each != byFolder.begin();) {
-        --each;
-        if (each->first.empty() || !std::ranges::all_of(each->second, isElsewhere)) continue;
-        for (const auto& [content, file] : each->second) --holders[content];
-        each = byFolder.erase(each);
-    }
-}
-
-/// The lowest place that has all these files.
-std::u16string commonFolder(const Contents& files, const Places& places) {
-    std::u16string_view common = places.of[files.begin()->second];
-    for (const auto& [content, index] : files) common = sharedFolder(common, places.of[index]);
-    return std::u16string(common);
-}
-
-/// Without their types, unless only these differ.
-std::vector<std::u16string> shownFolders(const std::vector<std::u16string>& places) {
-    std::vector<std::u16string> folders;
-    for (const std::u16string& place : places) folders.push_back(place.substr(0, place.find(u'*')));
-    return std::set(folders.begin(), folders.end()).size() == places.size() ? folders : places;
+std::u16string shownPlace(const SongVersion& version) {
+    const std::u16string_view format = std::u16string_view(version.key).substr(2);
+    if (format.find(u'\\') + 1 == format.size())
+        return toUpper(format.substr(0, format.size() - 1));
+    std::vector<std::u16string_view> paths;
+    for (const MusicPtr& file : version.files) paths.push_back(file->path);
+    return shownPath(paths.front().substr(0, sharedLength(paths, u'\\')));
 }
 
 }  // namespace
 
-std::vector<Alike> alikeAmong(std::span<const MusicPtr> files, AlikeBy by) {
-    std::vector<Look> looks;
-    looks.reserve(files.size());
-    for (const MusicPtr& file : files) looks.push_back(lookOf(*file, looks.size(), by));
-    std::ranges::sort(looks);
-    std::vector<Alike> found;
-    const auto differ = [](const Look& a, const Look& b) {
-        return a.texts != b.texts || a.bytes != b.bytes || b.measure - a.measure > 1;
-    };
-    for (auto first = looks.begin(); first != looks.end();) {
-        const auto last = std::adjacent_find(first, looks.end(), differ);
-        const auto next = last == looks.end() ? last : std::next(last);
-        if (next - first > 1) {
-            auto& alike = found.emplace_back();
-            std::ranges::transform(first, next, std::back_inserter(alike), &Look::index);
+std::vector<MusicPtr> withoutCopies(std::vector<MusicPtr> files) {
+    for (std::vector<std::size_t>& alike : alikeBy(files, contentOf)) {
+        std::ranges::sort(alike, {}, [&](std::size_t index) {
+            const CMusicInfo& file = *files[index];
+            return std::tuple(distanceOf(file), file.path.size(), std::u16string_view(file.path));
+        });
+        for (auto copy = alike.begin() + 1; copy != alike.end(); ++copy) {
+            const bool isKnown = std::any_of(alike.begin(), copy, [&](std::size_t original) {
+                return files[original] && areCopies(files[*copy]->stamp, files[original]->stamp);
+            });
+            if (isKnown) files[*copy] = nullptr;
         }
-        first = next;
     }
-    return found;
+    std::erase(files, nullptr);
+    return files;
 }
 
-std::u16string tellingPart(std::u16string_view path, std::span<const std::u16string> others) {
-    const std::u16string shown = shownPath(path);
-    const std::vector<std::u16string_view> parts = split(shown, u"/");
-    std::size_t shortest = parts.size();
-    std::size_t first = shortest;
-    std::size_t last = shortest;
-    bool isOnly = true;
-    for (const std::u16string& each : others) {
-        const std::u16string other = shownPath(each);
-        if (other == shown) continue;
-        isOnly = false;
-        const std::vector<std::u16string_view> its = split(other, u"/");
-        const auto begin = std::ranges::mismatch(parts, its).in1;
-        const auto end = std::mismatch(parts.rbegin(), parts.rend(), its.rbegin(), its.rend());
-        first = std::min(first, static_cast<std::size_t>(begin - parts.begin()));
-        last = std::min(last, static_cast<std::size_t>(end.first - parts.rbegin()));
-        shortest = std::min(shortest, its.size());
-    }
-    if (isOnly || shortest == 0) return {};
-    first = std::min(first, shortest - 1);
-    last = std::min(last, shortest - 1 - first);
-    const char16_t* const start = first == 0 ? shown.data() : parts[first].data();
-    const std::u16string_view end = parts[parts.size() - 1 - last];
-    return {start, end.data() + end.size()};
-}
-
-const std::vector<std::u16string>& foldersOfOriginals() {
-    static const std::vector<std::u16string> folders = [] {
-        std::vector<std::u16string> own;
-        for (const SpecialFolder each : {CSIDL_MYMUSIC, CSIDL_PROFILE}) {
-            const std::u16string folder = SHGetFolderPath(each);
-            if (!folder.empty()) own.push_back(joinPath(folder, u""));
+std::vector<SongVersion> versionsOf(std::vector<MusicPtr> files) {
+    std::map<std::u16string, std::vector<MusicPtr>> byPlace{{u"", std::move(files)}};
+    // Each place takes its songs from one above it, which comes before it.
+    for (auto& [key, own] : byPlace) {
+        for (const std::vector<std::size_t>& takes : alikeBy(own, songOf)) {
+            const std::u16string first =
+                placeOf(*own[std::ranges::min(takes, {}, [&](std::size_t index) {
+                    const CMusicInfo& file = *own[index];
+                    return std::tuple(distanceOf(file), !(file.flags & CMusicInfo::kWave),
+                                      ~file.stamp.lastWrite, std::u16string_view(file.path));
+                })]);
+            for (const std::size_t take : takes) {
+                const std::u16string place = placeOf(*own[take]);
+                if (place != first)
+                    byPlace[highestWithout(place, first)].push_back(std::move(own[take]));
+            }
         }
-        return own;
-    }();
-    return folders;
-}
-
-std::vector<SongVersion> versionsOf(std::vector<MusicPtr> files,
-                                    std::span<const std::u16string> originals) {
-    std::vector<Alike> songs = alikeAmong(files, AlikeBy::song);
-    if (songs.empty()) return {{.files = std::move(files)}};
-    const std::vector<std::size_t> contents = contentsOf(files, songs);
-    const Places places(files);
-    for (Alike& each : songs) sortByRank(each, places, originals);
-    const std::set<std::u16string> folders = foldersOfCopies(songs, places);
-    std::map<std::u16string, Contents> byFolder;
-    const auto enter = [&](std::size_t index) {
-        byFolder[folderAmong(folders, places.of[index])].emplace(contents[index], index);
-    };
-    // Of equal files in one place, the original counts.
-    for (const Alike& each : songs) std::ranges::for_each(each, enter);
-    for (std::size_t index = 0; index < files.size(); ++index) enter(index);
-    dropCopies(byFolder);
-
+        std::erase(own, nullptr);
+    }
     std::vector<SongVersion> versions;
-    std::vector<std::u16string> common;
-    for (const auto& [folder, own] : byFolder) {
-        SongVersion& version = versions.emplace_back(folder);
-        for (const auto& [content, index] : own) version.files.push_back(files[index]);
-        common.push_back(commonFolder(own, places));
+    for (auto& [key, own] : byPlace) {
+        SongVersion& version = versions.emplace_back(key, u"", std::move(own));
+        if (!key.empty()) version.place = shownPlace(version);
     }
-    common = shownFolders(common);
-    for (std::size_t index = 0; index < versions.size(); ++index)
-        versions[index].place = tellingPart(common[index], common);
     return versions;
+}
+
+std::vector<std::u16string> tellingPlaces(std::span<const MusicPtr> files) {
+    // Most songs share their folders.
+    std::unordered_map<std::u16string_view, std::u16string> shownFolders;
+    const auto shown = [&](std::u16string_view folder) -> const std::u16string& {
+        const auto [known, isNew] = shownFolders.try_emplace(folder);
+        if (isNew) known->second = shownPath(folder) + u"/";
+        return known->second;
+    };
+    std::vector<std::u16string> places(files.size());
+    const auto title = [](const CMusicInfo& file) { return hashOf({file.title}); };
+    for (const std::vector<std::size_t>& alike : alikeBy(files, title)) {
+        std::map<std::u16string_view, int> songsIn;
+        for (const std::size_t index : alike) ++songsIn[folderOf(files[index]->path)];
+        for (const std::size_t index : alike) {
+            const std::u16string_view folder = folderOf(files[index]->path);
+            places[index] = shown(folder);
+            if (songsIn[folder] > 1) places[index] += shownName(files[index]->path) + u"/";
+        }
+        std::vector<std::u16string_view> all;
+        for (const std::size_t index : alike) all.push_back(places[index]);
+        const std::size_t shared = sharedLength(all, u'/');
+        for (const std::size_t index : alike) {
+            std::u16string& place = places[index];
+            place = place.substr(shared, place.size() - shared - (place.size() > shared));
+        }
+    }
+    return places;
 }
 
 }  // namespace tovan::launcher

@@ -5,38 +5,28 @@
 
 #include "launcher/finder/music/music_info.h"
 
-/// Songs that are there more than once, as in a backup or in two formats. Only files with the same
-/// content are one song: of others that look alike, each may be the take that somebody wants.
+/// Songs that are there more than once, as in a backup or in two formats.
 namespace tovan::launcher {
 
-enum class AlikeBy {
-    /// Title and length, which is all that a list shows.
-    look,
-    /// These and the tags. Movements of a work may well share all but their length. Without a
-    /// title, which may be "Track 1" on any CD, only copies are one song.
-    song,
-};
-/// The places of files that are alike, together.
-std::vector<std::vector<std::size_t>> alikeAmong(std::span<const MusicPtr> files, AlikeBy by);
+/// Files with the same content are one song. Of those, the one stays that lies where people keep
+/// the music that they work with: in their music folder, else in their home.
+std::vector<MusicPtr> withoutCopies(std::vector<MusicPtr> files);
 
-/// What tells the path from the others, in as few folders as will do: "Music" for
-/// "~/Music/Tide/1.mp3" beside "~/Backup/May/Music/Tide/1.mp3".
-std::u16string tellingPart(std::u16string_view path, std::span<const std::u16string> others);
-
-/// The songs of a group as one folder has them.
 struct SongVersion {
-    /// Empty for the one that has all songs that are there only once.
-    std::u16string folder;
-    /// What tells it from the others, to read; empty for an only one.
+    /// Another one for each.
+    std::u16string key;
+    /// Where it lies, or its format, to read. Empty for the first.
     std::u16string place;
     std::vector<MusicPtr> files;
 };
+/// The first has one take of each song: of those in the music folder, else of those in the home, a
+/// Wave file, else the newest one. The other takes are versions of their own, one for each folder
+/// or format. Takes have the same title, artist and album. What lies in one folder is no take of
+/// its neighbours, unless its format is another one: an album may have several interludes.
+std::vector<SongVersion> versionsOf(std::vector<MusicPtr> files);
 
-/// None has a song twice, as far as folders and types tell them apart. Those that have nothing of
-/// their own are left out. Of two equal ones, that in the first of the folders `originals` stays.
-std::vector<SongVersion> versionsOf(std::vector<MusicPtr> files,
-                                    std::span<const std::u16string> originals);
-/// Where people keep the music that they work with. Each with a backslash at its end.
-const std::vector<std::u16string>& foldersOfOriginals();
+/// For each file where it lies, to read, if others have its title: below the folder that they
+/// share, and with the file's name only where another one lies beside it.
+std::vector<std::u16string> tellingPlaces(std::span<const MusicPtr> files);
 
 }  // namespace tovan::launcher
