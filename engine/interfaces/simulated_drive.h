@@ -1,5 +1,7 @@
 #pragma once
 
+#include <stop_token>
+
 #include "engine/interfaces/member_groups.h"
 #include "engine/interfaces/refused_image.h"
 
@@ -21,8 +23,12 @@ struct ISimulatedDriveQv : IUnknown {
     /// Whether an InsertImage() is still under way, and how to end it.
     virtual HRESULT get_Inserting(VARIANT_BOOL* inserting) = 0;
     virtual HRESULT StopInserting() = 0;
+    /// What an image holds, whatever is in the drive, which stays as it is: `disc` is an IDiscQv.
+    /// Fails, and dispatches messages, like InsertImage().
+    virtual HRESULT ReadImage(std::u16string_view path, const std::stop_token& stop,
+                              ComPtr<IUnknown>* disc, UnusableFile* unusable) = 0;
 };
 template <>
-inline constexpr GUID idOf<ISimulatedDriveQv> = "{6E0B7A52-31C4-4D8F-9A17-C25D84F3B961}"_guid;
+inline constexpr GUID idOf<ISimulatedDriveQv> = "{9D41C7E8-52B6-4F03-8E6A-71B0D9F2A53C}"_guid;
 
 }  // namespace tovan

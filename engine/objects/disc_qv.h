@@ -12,6 +12,9 @@ namespace tovan::engine {
 /// A disc as it was when it was read, or the lack of one.
 class DiscQv : public ComObject<Build::DiscQv, IDiscReadingQv> {
   public:
+    /// Instead of its reading, for the disc of an image that is only looked at.
+    static constexpr std::uint64_t kInNoDrive = 0;
+
     DiscQv(ComPtr<DriveQv> drive, std::optional<recorder::Disc> disc, std::uint64_t reading)
         : drive_(std::move(drive)), disc_(std::move(disc)), reading_(reading) {}
 

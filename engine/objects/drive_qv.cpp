@@ -274,6 +274,24 @@ HRESULT DriveQv::InsertImage(std::u16string_view path, UnusableFile* unusable) {
     return S_OK;
 }
 
+HRESULT DriveQv::ReadImage(std::u16string_view path, const std::stop_token& stop,
+                           ComPtr<IUnknown>* disc, UnusableFile* unusable) {
+    const auto read = [path = std::u16string(path)] {
+        std::pair<recorder::Disc, UnusableFile> found;
+        const recorder::Result result = qv(library::imageDisc, path, found.first);
+        if (result != recorder::Result::done) found.second = whyUnusable(path, result);
+        return found;
+    };
+    const auto asked = std::chrono::steady_clock::now();
+    auto found = askDrive(read, stop);
+    if (!found) return whyUnanswered(asked);
+    *unusable = std::move(found->second);
+    if (!unusable->path.empty()) return task_error::badImage;
+    *disc = ComPtr<Build::IDiscQv>(
+        makeObject<DiscQv>(this, std::move(found->first), DiscQv::kInNoDrive));
+    return S_OK;
+}
+
 HRESULT DriveQv::get_Inserting(VARIANT_BOOL* inserting) {
     *inserting = insertion_ && !insertion_->stop.stop_requested() && !insertion_->isOver;
     return S_OK;

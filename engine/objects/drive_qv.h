@@ -57,6 +57,8 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
     HRESULT get_Simulated(VARIANT_BOOL* simulated) override;
     HRESULT get_ImagePath(BSTR* path) override;
     HRESULT InsertImage(std::u16string_view path, UnusableFile* unusable) override;
+    HRESULT ReadImage(std::u16string_view path, const std::stop_token& stop, ComPtr<IUnknown>* disc,
+                      UnusableFile* unusable) override;
     HRESULT get_Inserting(VARIANT_BOOL* inserting) override;
     HRESULT StopInserting() override;
     HRESULT get_Objection(DiscObjection* objection) override;

@@ -48,6 +48,29 @@ TYPED_TEST(SimulatedRecorder, TakesAnImageAndTellsWhereItLies) {
     EXPECT_EQ(image(), engine.folder.path(u"disc.cue"));
 }
 
+TYPED_TEST(SimulatedRecorder, ReadsAnImageAndKeepsWhatIsIn) {
+    TestEngine<TypeParam> engine;
+    const auto hand = engine.drive.template query<ISimulatedDriveQv>();
+    engine.folder.write("disc.bin", std::string(450 * 2352, '\x11'));
+    engine.folder.write("disc.cue",
+                        "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    engine.folder.write("notes.iso", "no image");
+    ComPtr<IUnknown> disc;
+    UnusableFile unusable;
+    const auto read = [&](const char16_t* name) {
+        return hand->ReadImage(engine.folder.path(name), {}, &disc, &unusable);
+    };
+    ASSERT_EQ(read(u"disc.cue"), S_OK);
+    MediaLogicalType type{};
+    disc.template query<typename TypeParam::IDiscQv>()->get_LogicalType(&type);
+    EXPECT_EQ(type, MLT_Audio);
+    EXPECT_EQ(read(u"notes.iso"), task_error::badImage);
+    EXPECT_EQ(fileName(unusable.path), u"notes.iso");
+    BSTR image;
+    hand->get_ImagePath(&image);
+    EXPECT_EQ(image, u"");
+}
+
 TYPED_TEST(SimulatedRecorder, KeepsItsDiscWhenNobodyWaitsForAnother) {
     TestEngine<TypeParam> engine;
     const auto hand = engine.drive.template query<ISimulatedDriveQv>();
