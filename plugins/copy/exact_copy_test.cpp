@@ -160,6 +160,8 @@ TEST_F(Copy, AndSavingTakeTheirImageWhileAnotherTaskHasTheRecorder) {
          {Case{kExactCopyClass, u"exactcopy.source.eject.button", u"exactcopy.source.image.edit"},
           Case{kSaveImageClass, u"saveimagejob.eject.btn", u"saveimagejob.image.edit"}}) {
         SCOPED_TRACE(toUtf8(button));
+        insert(simulated, {Medium::cdR});
+        settle();
         select(task);
         insert(simulated, "data.iso");
         ASSERT_TRUE(claimElsewhere(simulated));
@@ -179,6 +181,41 @@ TEST_F(Copy, AndSavingTakeTheirImageWhileAnotherTaskHasTheRecorder) {
         expectSame(task == kSaveImageClass ? ui().GetString(TPST_CurrentPath) : imageIn(simulated),
                    "audio.cue");
         send(CT_Complete_Done);
+    }
+}
+
+TEST_F(Copy, AndSavingKeepWhatIsChosenWhileAnotherTaskTakesTheRecorderOrLetsGoOfIt) {
+    struct Case {
+        GUID task;
+        std::u16string_view button, image, disc;
+    };
+    for (const auto& [task, button, image, disc] :
+         {Case{kExactCopyClass, u"exactcopy.source.eject.button", u"exactcopy.source.image.edit",
+               u"exactcopy.source.disc.text"},
+          Case{kSaveImageClass, u"saveimagejob.eject.btn", u"saveimagejob.image.edit",
+               u"saveimagejob.disc.text"}}) {
+        select(task);
+        for (const bool isTakenBefore : {true, false}) {
+            SCOPED_TRACE(toUtf8(button) + (isTakenBefore ? " lets go" : " takes"));
+            if (isTakenBefore) claimElsewhere(simulated);
+            boxes.will([&](HWND) {
+                insert(simulated, {Medium::cdR});
+                isTakenBefore ? void(elsewhere().UnusePaths()) : void(claimElsewhere(simulated));
+                settle();
+                launcher.desktop.tap('A', {VK_CONTROL});
+                launcher.desktop.type(path("audio.cue"));
+                launcher.desktop.tap(VK_RETURN);
+            });
+            click(button);
+            const auto shows = [&](std::u16string_view id, const char* expected) {
+                return comesTo([&] { return text(id).find(expected) != std::string::npos; });
+            };
+            EXPECT_TRUE(shows(image, "/audio.cue")) << text(image);
+            EXPECT_TRUE(shows(disc, "Audio CD, Second summer")) << text(disc);
+            elsewhere().UnusePaths();
+            ASSERT_EQ(run(), DLG_Complete) << paneText();
+            send(CT_Complete_Done);
+        }
     }
 }
 
@@ -577,9 +614,10 @@ TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     expectAllFree({simulated, second});
 
     // The prompt for the original asks before it gives up.
+    insert(simulated, {Medium::cdR});
+    settle();
     click(u"exactcopy.newProject.button");
     choose(kRecorder, 1);
-    insert(simulated, {Medium::cdR});
     boxes.willPress({IDCANCEL, IDNO, IDCANCEL, IDYES});
     send(CT_Error_Retry);
     EXPECT_EQ(finish(), DLG_None);
@@ -668,7 +706,7 @@ TEST_F(CopyWithTwo, BlamesNoRecorderForAnOriginalThatCannotBeCopied) {
     writeSessionsOfUdf();
     for (const bool staged : {false, true}) {
         store(u"StagedCopy", staged);
-        insert(simulated, "udf.cue");
+        copies("udf.cue");
         EXPECT_EQ(run(), DLG_Error);
         EXPECT_THAT(paneText(), HasSubstr("This kind of disc image cannot be copied"));
         send(CT_Error_Cancel);
@@ -697,7 +735,7 @@ TEST_F(CopyWithTwo, HoldsUpTheEndOfTheSessionOnlyWhileItWorks) {
 
 TEST_F(CopyWithTwo, ErasesAUsedRewritableDiscOnlyWhenToldTo) {
     insert(second, {Medium::cdRw});
-    insert(simulated, "mixed.cue");
+    copies("mixed.cue");
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     EXPECT_THAT(paneText(), HasSubstr("PAPERS.cue"));
     send(CT_Complete_Done);
@@ -707,7 +745,7 @@ TEST_F(CopyWithTwo, ErasesAUsedRewritableDiscOnlyWhenToldTo) {
         SCOPED_TRACE(original);
         store(u"StagedCopy", staged);
         insert(second, {.image = imageIn(second)});
-        insert(simulated, original);
+        copies(original);
         boxes.willPress({IDNO});
         EXPECT_EQ(run(), DLG_None);
         EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("erase")));
@@ -841,8 +879,9 @@ struct Labeler : ComObject<IHubDiscLabeler> {
 
 TEST_F(Copy, LabelsACopyAfterItsOriginal) {
     const auto labelOf = [&](const std::string& original, const std::string& shown) {
-        insert(simulated, original);
+        copies(original);
         EXPECT_TRUE(shows(shown));
+        insert(simulated, original);
         const auto drive = findDrive(*launcher.suite().GetEngine(), launcher.drivePath());
         const auto labeler = makeObject<Labeler>();
         DiscLabel::of(discIn(drive)).launch(taskHost(kExactCopyWindow), *labeler);

@@ -152,7 +152,7 @@ TEST_F(Images, StayChosenWhateverOtherTasksDoMeanwhile) {
 
 TEST_F(Images, TellWhatTheyWaitFor) {
     select(kSaveImageClass);
-    saves("data.iso");
+    insert(simulated, "data.iso");
     const plugin::TaskHost host = taskHost(kSaveImageWindow);
     const auto names = [&](const std::string& file) {
         return comesTo([&] { return paneText().find(file) != std::string::npos; });
@@ -657,6 +657,10 @@ TEST_F(Images, ThatWereSeenAsTheOriginalStayIt) {
                 << text(image);
         }
     };
+    expectSeen();
+    // Another task puts it out while the page is up.
+    insert(simulated, {Medium::cdR});
+    settle();
     expectSeen();
     select(kBurnImageClass);
     chooseImage("data.iso");

@@ -20,4 +20,8 @@ inline const PluginSetting<std::u16string> kMainTitleLanguage{u"MainTitleLang"};
 /// The folder in which an image was last chosen or saved.
 inline const PluginSetting<std::u16string> kImageFolder{u"SaveImagePath"};
 
+/// The images that were last chosen as originals.
+inline const PluginSetting<std::u16string> kCopiedImage{u"CopiedImage"};
+inline const PluginSetting<std::u16string> kSavedImage{u"SavedImage"};
+
 }  // namespace tovan::caddeck::setting

@@ -7,7 +7,6 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "plugins/framework/drive_wait.h"
-#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -53,9 +52,10 @@ std::optional<ImageAbsence> wake(const TaskHost& host, const std::u16string& ima
     return MessageLoop::runUntil([&] { return found.has_value(); }) ? *found : givenUp();
 }
 
-/// Why the drive has not taken it.
-ImageAbsence refusal(const PluginHost& host, HRESULT code, const UnusableFile& file,
-                     const std::u16string& image) {
+}  // namespace
+
+ImageAbsence absenceOf(const PluginHost& host, HRESULT code, const UnusableFile& file,
+                       const std::u16string& image) {
     if (code == E_ABORT) return givenUp();
     if (code == task_error::noAnswer) return silent(host, image);
     if (code == task_error::busy)
@@ -64,27 +64,11 @@ ImageAbsence refusal(const PluginHost& host, HRESULT code, const UnusableFile& f
     return unusable(host, file, image);
 }
 
-}  // namespace
-
 OwnImage::OwnImage(const TaskHost& host, std::optional<PluginSetting<std::u16string>> remembered)
     : host_(host), remembered_(std::move(remembered)) {}
 
 std::u16string OwnImage::path() const {
     return remembered_ ? host_.get(*remembered_) : fromHostPath(image_);
-}
-
-bool OwnImage::choose(IUnknown* drive) {
-    if (otherUserOf(host_, drive).empty()) {
-        const bool isChosen = chooseDiscImage(host_, drive);
-        if (isChosen) keep(drive);
-        return isChosen;
-    }
-    const std::u16string image = FileDialog{.title = host_.hubText(hub_text::kChooseDiscImage),
-                                            .button = host_.hubText(hub_text::kButtonChoose),
-                                            .filter = host_.hubText(hub_text::kDiscImageFilter)}
-                                     .openOne(host_);
-    if (!image.empty()) set(image);
-    return !image.empty();
 }
 
 void OwnImage::keep(IUnknown* drive) {
@@ -120,7 +104,7 @@ std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive,
                                .value_or(E_ABORT);
     if (SUCCEEDED(result)) return std::nullopt;
     for (const SharedPlace& each : places) host_.ui().UnusePath(each.path);
-    return refusal(host_, result, file, image);
+    return absenceOf(host_, result, file, image);
 }
 
 void OwnImage::show(IUnknown* drive) const {

@@ -13,6 +13,10 @@ struct ImageAbsence {
     bool isFinal = false;
 };
 
+/// Of an image that the engine has refused with that code.
+ImageAbsence absenceOf(const PluginHost& host, HRESULT code, const UnusableFile& file,
+                       const std::u16string& image);
+
 /// The disc image that a task reads or adds to. All tasks share the simulated recorder, and each
 /// puts its own image in; so what is in the drive may be another task's. Real discs belong to no
 /// task and stay where they are: of them this knows nothing, and all is well.
@@ -22,9 +26,6 @@ class OwnImage {
     explicit OwnImage(const TaskHost& host,
                       std::optional<PluginSetting<std::u16string>> remembered = {});
 
-    /// Has the user choose one, and puts it into the drive. While another task has that, the image
-    /// is the task's all the same, and is first looked at by putIn(). False when they choose none.
-    bool choose(IUnknown* drive);
     /// What is in the drive now is the task's. Without an image there, the task has none.
     void keep(IUnknown* drive);
     void set(std::u16string_view path);

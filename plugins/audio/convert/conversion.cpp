@@ -65,34 +65,34 @@ plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended)
 
 // The start
 
-HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::OwnImage& image,
-                          const std::optional<SourceDisc>& disc, std::span<const LONG> numbers,
+HRESULT Conversion::start(const DiscToConvert& original, std::span<const LONG> numbers,
                           const std::u16string& chosen, std::u16string folder) {
     if (isRunning()) return S_FALSE;
-    if (!run_.begin(drive)) return S_FALSE;
-    if (!disc) {
-        const std::u16string other = plugin::chosenImage(drive.get());
-        const auto facts = plugin::factsOf<Ostrel>(drive, host_.language());
-        run_.fail({other.empty()
+    if (!run_.begin(original.drive)) return S_FALSE;
+    const std::u16string image = original.image.path();
+    if (!original.disc) {
+        const auto facts = plugin::factsOf<Ostrel>(original.drive, host_.language());
+        run_.fail({image.empty()
                        ? host_.hubText(hub_text::kNotAnAudioCd, facts.description)
-                       : host_.skinText(u"convertTask.simulated.nomusic.estr", shownName(other)),
+                       : host_.skinText(u"convertTask.simulated.nomusic.estr", shownName(image)),
                    Failure::kMessageBox});
         return S_FALSE;
     }
     folder_ = std::move(folder);
     if (!numbers.empty() && !makeOutputFolder(chosen)) return S_FALSE;
-    const auto whyNot = plugin::bringDisc(
-        host_, drive.get(), image, [&] { return readSourceDisc(host_, drive) == disc; },
-        {host_.skinText(u"convertTask.changed.estr"), Failure::kMessageBox});
+    const auto whyNot =
+        plugin::bringDisc(host_, original.drive.get(), original.image,
+                          [&] { return original.readAgain() == original.disc; },
+                          {host_.skinText(u"convertTask.changed.estr"), Failure::kMessageBox});
     if (whyNot) {
         run_.fail(*whyNot);
         return S_FALSE;
     }
     progress_ = {host_.skinText(u"convertTask.convertingtracks.estr")};
     return run_.start([&] {
-        addTracks(*disc, numbers);
+        addTracks(*original.disc, numbers);
         // Its image has just been read.
-        if (!image.path().empty()) run_.willLookAt(folder_);
+        if (!image.empty()) run_.willLookAt(folder_);
         return run_.discTask().Start(SDTT_Write);
     });
 }

@@ -11,15 +11,24 @@
 
 namespace tovan::brantor {
 
+/// The disc that is converted, as its user has seen it.
+struct DiscToConvert {
+    ComPtr<Ostrel::IDriveQv> drive;
+    /// That holds it; without a path for a real one.
+    plugin::OwnImage image;
+    std::optional<SourceDisc> disc;
+    /// What is there by now.
+    std::function<std::optional<SourceDisc>()> readAgain;
+};
+
 /// Has the engine save tracks of a CD as files, and tells the user how that goes.
 class Conversion {
   public:
     Conversion(const plugin::TaskHost& host, std::function<void(plugin::Outcome)> ended);
 
     /// Converts the tracks with these numbers into the folder, which is made if need be, but only
-    /// on the disk of the one that was chosen. `image` is the one that holds the disc, if any does.
-    HRESULT start(const ComPtr<Ostrel::IDriveQv>& drive, const plugin::OwnImage& image,
-                  const std::optional<SourceDisc>& disc, std::span<const LONG> numbers,
+    /// on the disk of the one that was chosen.
+    HRESULT start(const DiscToConvert& original, std::span<const LONG> numbers,
                   const std::u16string& chosen, std::u16string folder);
     bool isRunning() const { return run_.isRunning(); }
 

@@ -1,5 +1,6 @@
 #include "plugins/audio/convert/convert_page.h"
 
+#include "engine/interfaces/engine_values.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/message_loop.h"
 #include "plugins/audio/plugin.h"
@@ -26,6 +27,11 @@ ConvertPage::ConvertPage(const plugin::TaskHost& host)
 
 // Which disc
 
+void ConvertPage::setSeen(bool isSeen) {
+    isSeen_ = isSeen;
+    if (isSeen && !conversion_.isRunning() && !host_.get(TPBT_Running)) FillTrackList();
+}
+
 void ConvertPage::NewProject() {
     if (conversion_.isRunning()) return;
     source_.selectDefault();
@@ -40,57 +46,46 @@ void ConvertPage::OnSourceSelChange() {
 void ConvertPage::chooseDisc() {
     const auto drive = source_.GetSourceDrive();
     if (!plugin::isSimulated(drive.get())) return source_.tray().press();
-    plugin::OwnImage chosen(host_);
-    if (!chosen.choose(drive.get())) return;
-    // Whoever has the drive may have to come to its end meanwhile.
-    runOnOwnStack([this, chosen] { listImage(chosen); });
-}
-
-void ConvertPage::listImage(const plugin::OwnImage& chosen) {
-    const auto drive = source_.GetSourceDrive();
-    if (!plugin::otherUserOf(host_, drive.get()).empty()) {
-        host_.set(TPBT_Running, true);
-        const auto whyNot = chosen.putIn(drive.get());
-        host_.set(TPBT_Running, false);
-        if (whyNot) {
-            if (!whyNot->failure.text.empty()) host_.messageBox(whyNot->failure.text);
-            return;
-        }
-    }
+    if (!image_.choose(drive)) return;
+    // All tracks are checked, also those of the image that was listed.
     disc_.reset();
     FillTrackList();
-    host_.ui().UnusePaths();
 }
 
 void ConvertPage::OnDriveUseChanged() {
-    if (conversion_.isRunning() || host_.get(TPBT_Running)) return;
-    keepsDisc() ? showStatus() : FillTrackList();
+    if (!conversion_.isRunning() && !host_.get(TPBT_Running)) FillTrackList();
 }
 
 void ConvertPage::OnNewMedia(Drive* drive) {
-    // A blank disc for another task is no reason to give up the tracks that are checked here.
+    // A blank disc for another task is no reason to give up the tracks that are checked here, and
+    // neither is an image that one reads.
     const bool isOfInterest =
-        drive == drive_.get() ? !keepsDisc() : readSourceDisc(host_, drive).has_value();
+        drive == drive_.get() ||
+        (!plugin::isSimulated(drive) && readSourceDisc(host_, discIn(drive)).has_value());
     if (!conversion_.isRunning() && isOfInterest && source_.select(drive)) FillTrackList();
 }
 
 void ConvertPage::OnDiscChanged(Drive* drive) {
-    if (drive == drive_.get() && !keepsDisc()) FillTrackList();
+    if (drive == drive_.get()) FillTrackList();
+}
+
+std::optional<SourceDisc> ConvertPage::discFor(const ComPtr<Drive>& drive) const {
+    if (plugin::isSimulated(drive.get()))
+        return readSourceDisc(host_, image_.isFor(drive) ? image_.disc() : nullptr);
+    if (plugin::otherUserOf(host_, drive.get()).empty())
+        return readSourceDisc(host_, discIn(drive));
+    // Which disc another task has in there, it alone knows. What was listed may come back.
+    return drive == drive_ ? disc_ : std::nullopt;
 }
 
 void ConvertPage::FillTrackList() {
     const auto drive = source_.GetSourceDrive();
-    const bool isOurs = plugin::otherUserOf(host_, drive.get()).empty();
-    // Which disc another task has in there, it alone knows. What was listed may come back.
-    auto disc = isOurs ? readSourceDisc(host_, drive) : drive == drive_ ? disc_ : std::nullopt;
+    const bool isUnread = isSeen_ && image_.takeUp(drive);
+    auto disc = discFor(drive);
     // The engine tells of the same disc again after a run. Its tracks stay checked as they are.
     const bool isListed = disc && disc == disc_ && drive == drive_;
     drive_ = drive;
     disc_ = std::move(disc);
-    if (!disc_)
-        image_.forget();
-    else if (isOurs)
-        image_.keep(drive_.get());
     source_.tray().label();
     source_.showImage(image());
     if (!isListed) list_.show(disc_ ? std::span(disc_->tracks) : std::span<SourceTrack>());
@@ -105,13 +100,16 @@ void ConvertPage::FillTrackList() {
         ShowWindow(host_.control(id), disc_ ? Show::noActivate : Show::hide);
     }
     showPlan();
+    if (!isUnread) return;
+    // Its disk may sleep.
+    runOnOwnStack([this, drive] {
+        image_.read(drive);
+        FillTrackList();
+    });
 }
 
 std::u16string ConvertPage::image() const {
-    if (disc_) return image_.path();
-    const bool isNone =
-        plugin::lacksImage(drive_) || !plugin::otherUserOf(host_, drive_.get()).empty();
-    return isNone ? u"" : plugin::chosenImage(drive_.get());
+    return image_.isFor(drive_) && image_.disc() ? image_.path() : u"";
 }
 
 std::u16string ConvertPage::hint() const {
@@ -162,15 +160,19 @@ HRESULT ConvertPage::StartConvert() {
         chooseDisc();
         return S_FALSE;
     }
-    // Copies: the disc may be changed while the user is being asked something.
-    const auto disc = disc_;
-    const auto image = image_;
-    const HRESULT result =
-        conversion_.start(source_.GetSourceDrive(), image, disc, list_.checkedTracks(),
-                          output_.base(), output_.GetAlbumFolder(disc));
+    const bool readsImage = !image().empty();
+    // A copy: the disc may be changed while the user is being asked something.
+    const DiscToConvert original{.drive = drive_,
+                                 .image = readsImage ? image_.own() : plugin::OwnImage(host_),
+                                 .disc = disc_,
+                                 .readAgain = [this, readsImage, drive = drive_] {
+                                     if (readsImage) image_.read(drive);
+                                     return discFor(drive);
+                                 }};
+    const HRESULT result = conversion_.start(original, list_.checkedTracks(), output_.base(),
+                                             output_.GetAlbumFolder(original.disc));
     // It may hold another disc by now.
-    const bool isInDrive = image.path().empty() || image.isIn(drive_.get());
-    if (result == S_FALSE && isInDrive && !plugin::lacksImage(drive_)) FillTrackList();
+    if (result == S_FALSE) FillTrackList();
     showStatus();
     return result;
 }

@@ -4,6 +4,7 @@
 #include "plugins/audio/convert/output_folder.h"
 #include "plugins/audio/convert/source_drive.h"
 #include "plugins/audio/convert/source_list.h"
+#include "plugins/framework/source_image.h"
 
 namespace tovan::brantor {
 
@@ -16,6 +17,8 @@ class ConvertPage {
     const SourceDrive& source() const { return source_; }
     const SourceList& list() const { return list_; }
 
+    /// The user comes to the page, or leaves it.
+    void setSeen(bool isSeen);
     void NewProject();
     void OnSourceSelChange();
     /// With the tray of the drive, or from the images.
@@ -36,13 +39,10 @@ class ConvertPage {
     void OnNewMedia(Drive* drive);
     void OnDiscChanged(Drive* drive);
     void OnEnd(plugin::Outcome outcome);
-    /// An image: other tasks put it out, as they record in its drive and choose their own.
-    bool keepsDisc() const { return !image_.path().empty(); }
+    /// From the page's own image, or what is in a real drive.
+    std::optional<SourceDisc> discFor(const ComPtr<Drive>& drive) const;
     void FillTrackList();
-    /// Waits for the task's turn at the drive, if another one has it.
-    void listImage(const plugin::OwnImage& chosen);
-    /// What the page shows: also an image without music. Empty for a real disc, and until the user
-    /// has chosen one.
+    /// Also one without music. Empty for a real drive, and until the user has chosen one.
     std::u16string image() const;
     std::u16string hint() const;
     std::u16string status() const;
@@ -55,8 +55,8 @@ class ConvertPage {
     /// Whose disc is listed.
     ComPtr<Drive> drive_;
     std::optional<SourceDisc> disc_;
-    /// That holds it.
-    plugin::OwnImage image_{host_};
+    plugin::SourceImage image_{host_, {u"ConvertedImage"}};
+    bool isSeen_ = false;
     EventSink<Events> events_;
 };
 

@@ -23,6 +23,14 @@ void ConvertTask::OnUnloadTask() {
     page_.reset();
 }
 
+void ConvertTask::OnActivate() {
+    if (page_) page_->setSeen(true);
+}
+
+void ConvertTask::OnDeactivate() {
+    if (page_) page_->setSeen(false);
+}
+
 void ConvertTask::OnOptionsClosed(bool saved) {
     if (page_ && saved) page_->showPlan();
 }

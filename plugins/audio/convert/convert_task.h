@@ -30,6 +30,8 @@ class ConvertTask final : public plugin::PluginTask<IConvertTask, IPluginPreTran
 
     void OnLoadTask() override;
     void OnUnloadTask() override;
+    void OnActivate() override;
+    void OnDeactivate() override;
     void OnOptionsClosed(bool saved) override;
     void OnDriveUseChanged() override;
     void OnUIChange(UIChangeNotifyType type) override;

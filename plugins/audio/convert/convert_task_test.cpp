@@ -259,6 +259,19 @@ TEST_F(FirstVisit, FitsPathAndTracksOfAnImageThatIsOpenToTheirFields) {
     keep("convert-first-visit");
 }
 
+TEST_F(FirstVisit, ListsTheImageFromTheLastTimeAlsoWhileAnotherTaskHasTheDrive) {
+    launcher.folder.write("cd.bin", tone(1) + tone(2) + tone(3));
+    launcher.folder.write("cd.cue", std::string(kAlbum));
+    store(u"ConvertedImage", launcher.folder.path(u"cd.cue"));
+    auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    BSTR owner;
+    VARIANT_BOOL granted;
+    other.UsePath(launcher.drivePath(), &owner, &granted);
+    select(kConvertTaskClass);
+    EXPECT_TRUE(comesTo([&] { return rows(kList).size() == 3; }));
+    EXPECT_THAT(text(u"convertTask.source.image.edit"), testing::EndsWith("/cd.cue"));
+}
+
 TEST_F(Convert, KeepsTheChosenImageAndItsCheckedTracksWhileOtherTasksUseTheDrive) {
     use(EncoderKind::flac);
     chooseImage();
@@ -385,15 +398,49 @@ TEST_F(Convert, ListsAnImageThatIsChosenWhileAnotherTaskHasTheDrive) {
         EXPECT_THAT(status(), HasSubstr(isListed ? "” finishes first" : "Choose a disc image"));
         willChoose(launcher.folder.path(u"cd.cue"));
         click(kTray);
-        ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }))
+        ASSERT_TRUE(comesTo([&] { return rows(kList).size() == 3; }))
             << testing::PrintToString(boxes.take());
-        keep("convert-waits-for-turn");
+        EXPECT_THAT(status(), HasSubstr("” finishes first"));
+        keep("convert-listed-early");
         other.UnusePaths();
         ASSERT_TRUE(comesTo([&] { return status().find("3 tracks to MP3") != std::string::npos; }))
             << status();
     }
     EXPECT_EQ(convert(), DLG_Complete) << paneText();
     EXPECT_EQ(files().size(), 3u);
+}
+
+TEST_F(Convert, ListsWhatIsChosenWhileAnotherTaskTakesTheDriveOrLetsGoOfIt) {
+    auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    const auto claim = [&] {
+        BSTR owner;
+        VARIANT_BOOL granted;
+        other.UsePath(launcher.drivePath(), &owner, &granted);
+    };
+    launcher.folder.write("cd.bin", tone(1) + tone(2) + tone(3));
+    for (const bool isTakenBefore : {true, false}) {
+        SCOPED_TRACE(isTakenBefore ? "lets go" : "takes");
+        const std::u16string name = isTakenBefore ? u"first.cue" : u"second.cue";
+        launcher.folder.write(toUtf8(name), std::string(kAlbum));
+        if (isTakenBefore) claim();
+        boxes.will([&](HWND) {
+            launcher.insert({recorder::Medium::cdR});
+            isTakenBefore ? void(other.UnusePaths()) : claim();
+            settle();
+            launcher.desktop.tap('A', {VK_CONTROL});
+            launcher.desktop.type(launcher.folder.path(name));
+            launcher.desktop.tap(VK_RETURN);
+        });
+        click(kTray);
+        EXPECT_TRUE(comesTo([&] {
+            return text(u"convertTask.source.image.edit").ends_with(toUtf8(name)) &&
+                   rows(kList).size() == 3;
+        })) << text(u"convertTask.source.image.edit");
+        other.UnusePaths();
+        ASSERT_EQ(convert(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+        fs::remove_all(music);
+    }
 }
 
 TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {

@@ -49,8 +49,7 @@ SourceTrack describe(const plugin::PluginHost& host, const ComPtr<DiscFacts>& di
 }  // namespace
 
 std::optional<SourceDisc> readSourceDisc(const plugin::PluginHost& host,
-                                         const ComPtr<Ostrel::IDriveQv>& drive) {
-    const auto disc = discIn(drive);
+                                         const ComPtr<DiscFacts>& disc) {
     if (!hasAudio(disc)) return std::nullopt;
     const CdText text = cdTextOf(*disc);
     SourceDisc source{.artist = firstOf({valueOf(disc, &DiscFacts::get_artist), text.performer,

@@ -35,8 +35,8 @@ struct SourceDisc {
     bool operator==(const SourceDisc&) const = default;
 };
 
-/// Nothing without a drive, or when the disc in it has no audio.
+/// Nothing without a disc, or when that has no audio.
 std::optional<SourceDisc> readSourceDisc(const plugin::PluginHost& host,
-                                         const ComPtr<Ostrel::IDriveQv>& drive);
+                                         const ComPtr<Ostrel::IDiscQv>& disc);
 
 }  // namespace tovan::brantor

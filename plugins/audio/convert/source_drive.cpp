@@ -36,6 +36,8 @@ int SourceDrive::FindDefaultSourceDrive() const {
     std::u16string lowest;
     for (int row = 0; row < box_.count(); ++row) {
         const Drive each = driveAt(row);
+        // What is in there is another page's image.
+        if (plugin::isSimulated(each.get())) continue;
         const std::u16string path = valueOf(each, &Ostrel::IDriveQv::get_Path).str();
         const MediaLogicalType type = valueOf(discIn(each), &Ostrel::IDiscQv::get_LogicalType);
         if ((type == MLT_Audio || type == MLT_CDExtra) && (lowest.empty() || path < lowest)) {

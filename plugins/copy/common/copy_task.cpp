@@ -16,11 +16,6 @@ void CopyTaskUIBase::activate() {
     OnActivate();
 }
 
-void CopyTaskUIBase::deactivate() {
-    imageWatch_.pause();
-    if (!host_.get(TPBT_Running)) OnDeactivate();
-}
-
 void CopyTaskUIBase::onceAwake(std::function<bool()> question,
                                std::function<void(bool goesOn)> next) {
     // As in a run, the launcher leaves the form as it is.

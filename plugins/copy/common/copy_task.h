@@ -19,7 +19,7 @@ class CopyTaskUIBase {
 
     // From the launcher
     void activate();
-    void deactivate();
+    void deactivate() { imageWatch_.pause(); }
     virtual void OnMiniMode(bool /*isMini*/) {}
     virtual void OnOptionsClosed() {}
     virtual void OnDestinationChanged() {}
@@ -34,7 +34,6 @@ class CopyTaskUIBase {
     explicit CopyTaskUIBase(std::u16string_view taskWindowName);
 
     virtual void OnActivate() = 0;
-    virtual void OnDeactivate() {}
     /// The file of the image that the page tells of has changed, is gone or there again.
     virtual void OnImageChanged() = 0;
     virtual void Go() = 0;

@@ -116,9 +116,6 @@ std::u16string describeTracks(const plugin::PluginHost& host, const DiscContent&
 /// Why nobody can tell what the drive holds.
 std::optional<DiscSummary> summarizeUnreadable(const TaskHost& host, const Drive& drive) {
     const std::u16string task = plugin::otherUserOf(host, drive.get());
-    // An image in there is that task's own.
-    if (plugin::isSimulated(drive.get()) && (!task.empty() || plugin::lacksImage(drive)))
-        return DiscSummary{.title = host.hubText(hub_text::kNoImageChosen)};
     if (isDriveForbidden(pathOf(drive))) {
         const std::u16string title = host.hubText(hub_text::kDriveForbidden);
         return DiscSummary{.title = title,
@@ -175,23 +172,25 @@ std::u16string describeContent(const plugin::PluginHost& host, const DiscContent
 }
 
 DiscSummary summarize(const TaskHost& host, const Drive& drive) {
-    using Facts = Ostrel::IDiscQv;
     if (!drive) {
         const std::u16string title = host.hubText(hub_text::kDriveUnplugged);
         return {.title = title,
                 .line = title + u". " + host.hubText(hub_text::kDriveUnpluggedAdvice)};
     }
     if (const auto reason = summarizeUnreadable(host, drive)) return *reason;
-    const Disc disc = discIn(drive);
+    return summarize(host, discIn(drive));
+}
+
+DiscSummary summarize(const plugin::PluginHost& host, const Disc& disc) {
+    using Facts = Ostrel::IDiscQv;
     DiscContent content{.type = contentOf(disc), .medium = mediumWord(disc)};
     const std::u16string title = content.type == MLT_Blank
                                      ? describeBlank(host, disc)
                                      : describeType(host, content.type, content.medium);
     if (content.type == MLT_NoMedia || content.type == MLT_Blank)
         return {.title = title, .line = title};
-    const std::u16string image = plugin::chosenImage(drive.get());
     // The drive could not read it.
-    if (!isSet(disc, &Facts::get_Valid)) return {.title = title, .line = title, .image = image};
+    if (!isSet(disc, &Facts::get_Valid)) return {.title = title, .line = title};
 
     content.name = isMostlySound(content.type) ? titlesOf(disc).title
                                                : valueOf(disc, &Facts::get_VolumeLabel).str();
@@ -203,7 +202,6 @@ DiscSummary summarize(const TaskHost& host, const Drive& drive) {
     return {.title = title,
             .text = joined({name, used}, u"\n"),
             .line = describeContent(host, content),
-            .image = image,
             .hasContent = true,
             .fitsIso = !hasAudio(content.type) && content.type != MLT_VideoCD,
             .percent = percentFilled(disc, content.type == MLT_Audio),

@@ -51,6 +51,7 @@ std::u16string describeContent(const plugin::PluginHost& host, const DiscContent
 
 /// Empty without a drive. Of a disc with which another task works, it tells only that.
 DiscSummary summarize(const TaskHost& host, const Drive& drive);
+DiscSummary summarize(const plugin::PluginHost& host, const Disc& disc);
 /// Whether a disc is measured by its time.
 constexpr bool isMostlySound(MediaLogicalType content) {
     return content == MLT_Audio || content == MLT_CDExtra;

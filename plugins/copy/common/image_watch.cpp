@@ -1,5 +1,7 @@
 #include "plugins/copy/common/image_watch.h"
 
+#include "platform/window/message_loop.h"
+
 namespace tovan::caddeck {
 namespace {
 
@@ -19,6 +21,11 @@ void ImageWatch::begin() {
 
 void ImageWatch::pause() {
     clock_.reset();
+}
+
+void ImageWatch::announce() const {
+    // Its disk may sleep.
+    runOnOwnStack(changed_);
 }
 
 void ImageWatch::follow(std::u16string_view image, bool isUsable, const UnusableFile& culprit) {

@@ -16,6 +16,9 @@ class ImageWatch {
 
     void begin();
     void pause();
+    bool isOn() const { return clock_.has_value(); }
+    /// That the page has an image which it has not read yet.
+    void announce() const;
     /// The image, and the file for whose sake it cannot be used, if any. The first look after
     /// either has changed is news, for the files may have changed again while the page was reading
     /// them. So is the first answer of a disk that has given none: then no file is to blame.

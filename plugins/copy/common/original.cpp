@@ -23,30 +23,14 @@ bool goesOn(const TaskHost& host, int question) {
 
 }  // namespace
 
-Original::Original(const TaskHost& host, ImageWatch& watch)
-    : host_(host),
-      watch_(watch),
-      inspector_(createEngineObject<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv)),
-      image_(host) {}
+Original::Original(const TaskHost& host, ImageWatch& watch,
+                   plugin::PluginSetting<std::u16string> remembered)
+    : host_(host), watch_(watch), image_(host, remembered) {}
 
 bool Original::choose(const Drive& drive) {
-    if (!image_.choose(drive.get())) return false;
-    drive_ = drive;
-    isUnusable_ = false;
-    watch_.follow(image_.path());
-    // What it holds, nobody knows before it was in the drive.
-    const bool isIn = plugin::otherUserOf(host_, drive.get()).empty();
-    summary_ =
-        isIn ? summarize(host_, drive) : DiscSummary{.image = image_.path(), .hasContent = true};
-    return true;
-}
-
-void Original::take(const Drive& drive, DiscSummary summary) {
-    drive_ = drive;
-    image_.keep(drive.get());
-    summary_ = std::move(summary);
-    isUnusable_ = false;
-    watch_.follow(image_.path());
+    const bool isChosen = image_.choose(drive);
+    if (isChosen) watch_.follow(image_.path());
+    return isChosen;
 }
 
 void Original::forget() {
@@ -54,37 +38,29 @@ void Original::forget() {
     watch_.follow({});
 }
 
-DiscSummary Original::summary(const Drive& drive) {
-    if (isChosen(drive) && isUnusable_) {
-        const std::u16string line = host_.ownText(text::kOriginalOutOfReach);
-        return {.title = line, .line = line, .image = image_.path()};
+void Original::takeUp(const Drive& drive) {
+    if (watch_.isOn() && image_.takeUp(drive)) watch_.announce();
+}
+
+DiscSummary Original::summary(const Drive& drive) const {
+    if (!plugin::isSimulated(drive.get())) return summarize(host_, drive);
+    if (!image_.isFor(drive)) return {.title = host_.hubText(hub_text::kNoImageChosen)};
+    DiscSummary original;
+    if (image_.disc()) {
+        original = summarize(host_, image_.disc());
+    } else if (image_.isKnown()) {
+        original.title = original.line = host_.ownText(text::kOriginalOutOfReach);
+    } else {
+        // Its disk takes its time.
+        original.hasContent = true;
     }
-    if (isPutOut(drive)) return summary_;
-    const DiscSummary now = summarize(host_, drive);
-    if (isChosen(drive) && now.hasContent) summary_ = now;
-    return now;
+    original.image = image_.path();
+    return original;
 }
 
-void Original::keepSeen(const Drive& drive) {
-    if (!image_.path().empty()) return;
-    DiscSummary seen = summary(drive);
-    if (seen.hasContent && !seen.image.empty()) take(drive, std::move(seen));
-}
-
-void Original::lookAgain() {
-    const std::u16string image = image_.path();
-    if (image.empty()) return;
-    inspector_->put_ImageFilePath(image);
-    const bool isUnusable = valueOf(inspector_, &Ostrel::IRecordImageTaskQv::get_UsedKB) == 0;
-    // While its disk took its time, the user may have chosen another.
-    if (image != image_.path()) return;
-    isUnusable_ = isUnusable;
-    watch_.follow(image, !isUnusable, unusableFileOf(inspector_.get()));
-}
-
-bool Original::isPutOut(const Drive& drive) const {
-    return isChosen(drive) && (!plugin::otherUserOf(host_, drive.get()).empty() ||
-                               plugin::lacksImage(drive) || !image_.isIn(drive.get()));
+void Original::lookAgain(const Drive& drive) {
+    image_.read(drive);
+    watch_.follow(image_.path(), bool(image_.disc()), image_.culprit());
 }
 
 std::optional<Failure> Original::askForOriginal(const Drive& drive) const {
@@ -125,28 +101,25 @@ std::optional<plugin::ImageAbsence> Original::claimReal(
 }
 
 bool Original::require(const Drive& drive) {
-    if (isChosen(drive) || !plugin::isSimulated(drive.get())) return true;
-    const bool isOffered =
-        plugin::otherUserOf(host_, drive.get()).empty() && !plugin::lacksImage(drive);
-    if (!isOffered) return choose(drive);
-    take(drive, summarize(host_, drive));
-    return true;
+    // What has just come into the drive; putIn() reads it.
+    image_.takeUp(drive);
+    return !plugin::isSimulated(drive.get()) || image_.isFor(drive) || choose(drive);
 }
 
 bool Original::putIn(const Drive& drive, const Disc& shown,
                      std::vector<plugin::SharedPlace> others) {
     const bool isReal = drive && !plugin::isSimulated(drive.get());
-    if (!isReal && !isChosen(drive)) return true;
+    if (!isReal && !image_.isFor(drive)) return true;
     host_.set(TPBT_Running, true);
     const auto whyNot = isReal ? claimReal(drive, shown, std::move(others))
-                               : image_.putIn(drive.get(), std::move(others));
+                               : image_.own().putIn(drive.get(), std::move(others));
     host_.set(TPBT_Running, false);
     if (!whyNot) {
-        isUnusable_ = false;
+        if (!isReal && !image_.disc()) lookAgain(drive);
         return true;
     }
     host_.panes().hide();
-    if (whyNot->isFinal) lookAgain();
+    if (whyNot->isFinal) lookAgain(drive);
     tell(host_, whyNot->failure);
     return false;
 }

@@ -2,28 +2,29 @@
 
 #include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/common/image_watch.h"
-#include "plugins/framework/own_image.h"
+#include "plugins/framework/source_image.h"
 
 /// The disc that is to be copied, or saved as an image.
 namespace tovan::caddeck {
 
-/// What a task reads from its drive. An image that the user has chosen, or has seen on the page,
-/// stays the original whatever other tasks record or choose there meanwhile, and also while it
-/// cannot be opened: then there is nothing to read.
+/// What a task reads: the disc in its drive, or where that is simulated, the page's own image. That
+/// stays the original whatever other tasks do there, and also while it cannot be opened: then there
+/// is nothing to read.
 class Original {
   public:
-    Original(const TaskHost& host, ImageWatch& watch);
+    Original(const TaskHost& host, ImageWatch& watch,
+             plugin::PluginSetting<std::u16string> remembered);
 
-    /// Has the user choose an image for a simulated drive, also while another task has that. False
-    /// when they choose none.
+    /// Has the user choose an image for a simulated drive. False when they choose none.
     bool choose(const Drive& drive);
     /// Nothing more is to be made of it.
     void forget();
-    DiscSummary summary(const Drive& drive);
-    /// The user leaves the page: an image that it has shown stays its own.
-    void keepSeen(const Drive& drive);
-    /// The file of the image has changed. Whether it can be opened now, the next summary() tells.
-    void lookAgain();
+    DiscSummary summary(const Drive& drive) const;
+    /// While the page is seen: finds the image from the last time, or one in the drive that no task
+    /// uses. From then on it is the page's own.
+    void takeUp(const Drive& drive);
+    /// What the file of the image holds by now.
+    void lookAgain(const Drive& drive);
 
     /// At the big button. Without an image the user chooses one now, or the engine would close the
     /// tray, and read whatever was ejected last. False when they do not.
@@ -35,26 +36,15 @@ class Original {
     bool putIn(const Drive& drive, const Disc& shown, std::vector<plugin::SharedPlace> others = {});
 
   private:
-    /// The original is what is in the drive now.
-    void take(const Drive& drive, DiscSummary summary);
     std::optional<plugin::ImageAbsence> claimReal(const Drive& drive, const Disc& shown,
                                                   std::vector<plugin::SharedPlace> places) const;
     /// Why the drive does not hold that disc.
     std::optional<Failure> lookFor(const Disc& shown, const Drive& drive) const;
     std::optional<Failure> askForOriginal(const Drive& drive) const;
-    bool isChosen(const Drive& drive) const { return !image_.path().empty() && drive == drive_; }
-    bool isPutOut(const Drive& drive) const;
 
     const TaskHost& host_;
     ImageWatch& watch_;
-    /// Only asked about the image.
-    const ComPtr<Ostrel::IRecordImageTaskQv> inspector_;
-    Drive drive_;
-    plugin::OwnImage image_;
-    /// What the image held when it was last in the drive, whichever task had put it in.
-    DiscSummary summary_;
-    /// By its file, whatever the drive still knows of it.
-    bool isUnusable_ = false;
+    plugin::SourceImage image_;
 };
 
 /// For the line beside the big button, as long as something speaks against a start, or puts it off:

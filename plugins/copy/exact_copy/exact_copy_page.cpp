@@ -20,7 +20,7 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
 // From the launcher and the window
 
 void ExactCopyPage::OnImageChanged() {
-    original_.lookAgain();
+    original_.lookAgain(drives_.source());
     refresh();
 }
 
@@ -131,6 +131,7 @@ void ExactCopyPage::refresh() {
     const bool isCovered = host_.panes().showsProgress() || host_.panes().showsComplete();
     // What is said belongs to the run and its result; the original may be out already.
     if (isCovered || flow_.staged().hasImage()) return host_.set(TPST_ActionStatus, u"");
+    original_.takeUp(drives_.source());
     const DiscSummary original = original_.summary(drives_.source());
     drives_.describe(original);
     // It may ask something above the form.

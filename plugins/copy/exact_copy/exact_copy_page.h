@@ -6,6 +6,7 @@
 #include "plugins/copy/exact_copy/copy_flow.h"
 #include "plugins/copy/exact_copy/drive_choice.h"
 #include "plugins/copy/script/copy_script.h"
+#include "plugins/copy/settings.h"
 
 namespace tovan::caddeck {
 
@@ -19,7 +20,6 @@ class ExactCopyPage final : public CopyTaskUIBase {
 
   private:
     void OnActivate() override { refresh(); }
-    void OnDeactivate() override { original_.keepSeen(drives_.source()); }
     void OnImageChanged() override;
     void OnMiniMode(bool isMini) override;
     void OnOptionsClosed() override { refresh(); }
@@ -45,7 +45,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
     std::u16string plan(const DiscSummary& original) const;
 
     DriveChoice drives_;
-    Original original_{host_, imageWatch_};
+    Original original_{host_, imageWatch_, setting::kCopiedImage};
     /// What the present copy needs, or the last.
     SpaceNeeded copied_;
     /// As long as its result is on the screen, one more copy can be made of it.

@@ -29,7 +29,7 @@ void SaveImagePage::OnActivate() {
 }
 
 void SaveImagePage::OnImageChanged() {
-    original_.lookAgain();
+    original_.lookAgain(source());
     refresh();
 }
 
@@ -91,6 +91,7 @@ void SaveImagePage::refresh() {
     EnableWindow(box_, box_.count() > 1);
     if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
     tray_.label();
+    original_.takeUp(source());
     const DiscSummary original = original_.summary(source());
     const bool isIso = target_.type() == FIT_ISO;
     nameDriveBox(host_, u"saveimagejob.step1.text", source(), text::kSaveImageStep1);

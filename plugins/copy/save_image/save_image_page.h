@@ -6,6 +6,7 @@
 #include "plugins/copy/common/original.h"
 #include "plugins/copy/save_image/image_saving.h"
 #include "plugins/copy/save_image/image_target.h"
+#include "plugins/copy/settings.h"
 #include "plugins/framework/image_field.h"
 
 namespace tovan::caddeck {
@@ -20,7 +21,6 @@ class SaveImagePage final : public CopyTaskUIBase {
 
   private:
     void OnActivate() override;
-    void OnDeactivate() override { original_.keepSeen(source()); }
     void OnImageChanged() override;
     void OnDestinationChanged() override;
     void OnDrivesChanged() override { refresh(); }
@@ -44,7 +44,7 @@ class SaveImagePage final : public CopyTaskUIBase {
     const ComboBox box_;
     plugin::ImageField image_;
     const TrayButton tray_;
-    Original original_{host_, imageWatch_};
+    Original original_{host_, imageWatch_, setting::kSavedImage};
     ImageTarget target_;
     ImageSaving saving_;
     const DriveWatch watch_;
