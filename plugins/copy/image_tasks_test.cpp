@@ -506,8 +506,15 @@ TEST_F(Images, ReplaceNoFileWithoutAsking) {
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     EXPECT_TRUE(files.read("old.iso") == files.read("data.iso"));
 
-    // What looks like a type in a name is none of an image.
+    // Another name has the type that was chosen.
     send(CT_Complete_Done);
+    willChoose(path("old.iso"));
+    boxes.willPress({IDNO});
+    willChoose(path("new"));
+    click(u"saveimagejob.browse.btn");
+    EXPECT_EQ(target(), path("new.iso"));
+
+    // What looks like a type in a name is none of an image.
     for (const auto& [typed, saved] : {std::pair("a.iso", "a.iso"), {"Vol. 2", "Vol. 2.iso"}}) {
         saveAs(typed);
         EXPECT_EQ(target(), path(saved));

@@ -25,13 +25,17 @@ std::u16string freeName(const std::u16string& wanted) {
     return path;
 }
 
+FileImageType typeOf(std::u16string_view path) {
+    return hasExtension(path, u"iso") ? FIT_ISO : FIT_GI;
+}
+
 }  // namespace
 
 ImageTarget::ImageTarget(const TaskHost& host)
     : host_(host), field_(host.control(u"saveimagejob.path.edit")) {}
 
 FileImageType ImageTarget::type() const {
-    return hasExtension(path_, u"iso") ? FIT_ISO : FIT_GI;
+    return typeOf(path_);
 }
 
 void ImageTarget::renew() {
@@ -62,9 +66,15 @@ void ImageTarget::show() {
 }
 
 void ImageTarget::browse() {
+    // Whoever wants another name starts from the one that they have just chosen.
+    std::u16string wanted = path_;
+    const auto ask = [&] {
+        const std::u16string answer = this->ask(wanted);
+        if (!answer.empty()) wanted = answer;
+        return answer;
+    };
     const std::u16string chosen =
-        plugin::askWhereToSave(host_, std::bind_front(&ImageTarget::ask, this),
-                               std::bind_front(&ImageTarget::objectionTo, this));
+        plugin::askWhereToSave(host_, ask, std::bind_front(&ImageTarget::objectionTo, this));
     if (!chosen.empty()) {
         path_ = chosen;
         // Without an answer the image gets a name of its own.
@@ -76,17 +86,17 @@ void ImageTarget::browse() {
     show();
 }
 
-std::u16string ImageTarget::ask() const {
-    std::u16string folder = parentFolder(path_);
+std::u16string ImageTarget::ask(const std::u16string& proposed) const {
+    std::u16string folder = parentFolder(proposed);
     // Whoever looks for another disk does not wait for this one.
     if (!askAwakeDisk([folder] { return plugin::FileExists(folder); }).value_or(true))
         folder = imageFolder(host_);
     return plugin::FileDialog{
         .button = host_.hubText(hub_text::kButtonSave),
         .filter = host_.ownText(text::kFilterGi) + host_.ownText(text::kFilterIso),
-        .filterIndex = type() == FIT_ISO ? kIsoFilter : kGiFilter,
+        .filterIndex = typeOf(proposed) == FIT_ISO ? kIsoFilter : kGiFilter,
         .folder = folder,
-        .proposedName = joinPath(folder, fileName(path_))}
+        .proposedName = joinPath(folder, fileName(proposed))}
         .save(host_);
 }
 

@@ -38,7 +38,7 @@ class ImageTarget {
     };
 
     std::u16string proposal() const;
-    std::u16string ask() const;
+    std::u16string ask(const std::u16string& proposed) const;
     std::u16string objectionTo(std::u16string_view folder) const;
 
     const TaskHost& host_;
