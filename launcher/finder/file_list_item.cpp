@@ -55,18 +55,15 @@ void AppendGroupFiles(const MusicGroup& group, std::u16string& text) {
 }  // namespace
 
 FileListItem FileListItem::ofFile(MusicPtr info, GroupPtr parent) {
-    return {file, std::move(info), std::move(parent), {}};
+    return {file, std::move(info), std::move(parent)};
 }
 
 std::vector<FileListItem> FileListItem::ofFiles(std::span<const MusicPtr> files,
                                                 const GroupPtr& parent) {
     std::vector<FileListItem> rows;
     rows.reserve(files.size());
-    std::vector<std::u16string> places = tellingPlaces(files);
-    for (const MusicPtr& file : files) {
-        std::u16string& place = places[rows.size()];
-        rows.push_back({Kind::file, file, parent, std::move(place)});
-    }
+    for (std::u16string& place : tellingPlaces(files))
+        rows.push_back({file, files[rows.size()], parent, std::move(place)});
     return rows;
 }
 
@@ -76,10 +73,8 @@ FileListItem FileListItem::ofGroup(GroupPtr group) {
 }
 
 FileListItem FileListItem::ofNoneFound(std::u16string text, GroupPtr parent) {
-    return {noneFound,
-            std::make_shared<CMusicInfo>(CMusicInfo{.title = std::move(text)}),
-            std::move(parent),
-            {}};
+    return {noneFound, std::make_shared<CMusicInfo>(CMusicInfo{.title = std::move(text)}),
+            std::move(parent)};
 }
 
 bool FileListItem::isGroup() const {

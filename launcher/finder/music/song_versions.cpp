@@ -102,6 +102,15 @@ std::size_t songOf(const CMusicInfo& file) {
     return hashOf({toLower(file.title), toLower(artist), toLower(album)});
 }
 
+/// The one that people mean when they say nothing else.
+const CMusicInfo& firstOf(const std::vector<std::size_t>& takes, std::span<const MusicPtr> files) {
+    return *files[std::ranges::min(takes, {}, [&](std::size_t index) {
+        const CMusicInfo& file = *files[index];
+        return std::tuple(distanceOf(file), !(file.flags & CMusicInfo::kWave),
+                          ~file.stamp.lastWrite, std::u16string_view(file.path));
+    })];
+}
+
 // Texts
 
 /// How much of the paths is the folder in which all of them lie.
@@ -147,12 +156,7 @@ std::vector<SongVersion> versionsOf(std::vector<MusicPtr> files) {
     // Each place takes its songs from one above it, which comes before it.
     for (auto& [key, own] : byPlace) {
         for (const std::vector<std::size_t>& takes : alikeBy(own, songOf)) {
-            const std::u16string first =
-                placeOf(*own[std::ranges::min(takes, {}, [&](std::size_t index) {
-                    const CMusicInfo& file = *own[index];
-                    return std::tuple(distanceOf(file), !(file.flags & CMusicInfo::kWave),
-                                      ~file.stamp.lastWrite, std::u16string_view(file.path));
-                })]);
+            const std::u16string first = placeOf(firstOf(takes, own));
             for (const std::size_t take : takes) {
                 const std::u16string place = placeOf(*own[take]);
                 if (place != first)
