@@ -55,17 +55,15 @@ class FileSearch final : private TreeVisitor {
 
     FoundFiles takeFound() {
         found_.isComplete = lost_.empty() || !isCancelled();
-        if (!found_.isComplete) found_.copies.clear();
-        for (auto& [folder, copies] : found_.copies) {
-            std::vector<std::u16string> missing;
-            for (const std::u16string& place : lostFrom_.at(folder) | std::views::keys) {
-                if (!found_.moved.contains(joinPath(folder, place))) missing.push_back(place);
+        if (!found_.isComplete) return std::move(found_);
+        for (const auto& [folder, others] : songsIn_) {
+            for (const auto& [other, songs] : others) {
+                const auto isFound = [&](const std::u16string& place) {
+                    return songs.contains(place) || found_.moved.contains(joinPath(folder, place));
+                };
+                if (std::ranges::all_of(lostFrom_.at(folder) | std::views::keys, isFound))
+                    found_.copies[folder].push_back(other);
             }
-            std::erase_if(copies, [&](const std::u16string& copy) {
-                return std::ranges::any_of(missing, [&](const std::u16string& place) {
-                    return !stampOf(joinPath(copy, place));
-                });
-            });
         }
         return std::move(found_);
     }
@@ -129,16 +127,13 @@ class FileSearch final : private TreeVisitor {
         // Its folder may still be met, and have another one of its name.
         if (file->mark.folder == 0) lost_.erase(file);
     }
-    /// Folders that have such a song, too.
     void noteCopies(const std::u16string& path, std::uint64_t bytes) {
         const auto [first, last] = songs_.equal_range(bytes);
         for (const auto& [size, song] : std::ranges::subrange(first, last)) {
             if (!path.ends_with(u'\\' + *song.place)) continue;
             const std::u16string other = path.substr(0, path.size() - song.place->size() - 1);
-            auto& copies = found_.copies[*song.folder];
-            if (other != *song.folder && !std::ranges::count(copies, other) &&
-                isFileOf(*song.mark, path))
-                copies.push_back(other);
+            if (other != *song.folder && isFileOf(*song.mark, path))
+                songsIn_[*song.folder][other].insert(*song.place);
         }
     }
     bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
@@ -153,6 +148,8 @@ class FileSearch final : private TreeVisitor {
     };
     /// What is missing from those, by its size.
     std::multimap<std::uint64_t, Song> songs_;
+    /// By folders from which something is missing: others, with the places of what they have of it.
+    std::map<std::u16string, std::map<std::u16string, std::set<std::u16string>>> songsIn_;
     /// What the project has already is another of its files, even if both are alike.
     const std::set<std::u16string>& known_;
     const std::stop_token& stop_;

@@ -32,9 +32,9 @@ struct FoundFiles {
     MovedFiles moved;
     /// For songs whose folders have other paths: what has their names in there, whatever it is.
     MovedFiles places;
-    /// By folders from which something is missing: others that have all of it, and of at least one
-    /// song a copy with its size, its time and its sound. None before the search is complete, since
-    /// a better one may still be met.
+    /// By folders from which something is missing: others that have a copy of each of those songs,
+    /// with its size, its time and its sound. None before the search is complete, since a better
+    /// one may still be met.
     std::map<std::u16string, std::vector<std::u16string>> copies;
     /// Else the others may merely not have been met in time.
     bool isComplete = false;

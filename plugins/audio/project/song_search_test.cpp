@@ -357,7 +357,11 @@ TEST_F(SongSearch, OffersOneFolderThatHasAllThatIsMissing) {
     EXPECT_TRUE(folder().foundAt.empty());
 
     put("Musik/Bremen/Neu", {"1.mp3", "2.mp3"});
-    disk.write("homes/ida/Musik/Bremen/Neu/3.mp3", "edited since");
+    disk.write("homes/ida/Musik/Bremen/Neu/3.mp3", "older");
+    for (const Track& song : songs()) EXPECT_FALSE(song.hasCopy()) << "that is no copy of all";
+    EXPECT_TRUE(folder().foundAt.empty());
+
+    put("Musik/Bremen/Neu", {"3.mp3"});
     const std::u16string moved = disk.path(u"homes\\ida\\Musik\\Bremen\\Neu");
     for (const Track& song : songs()) EXPECT_EQ(song.foundAt, joinPath(moved, fileName(song.path)));
     EXPECT_EQ(folder().foundAt, moved);
@@ -559,6 +563,9 @@ TEST_F(SongSearch, AFolderThatWasCopiedAndDeletedIsOfferedWhereItsContentIs) {
         EXPECT_EQ(hits.foundAt.empty() ? "" : toHostPath(hits.foundAt),
                   *each.foundAt ? (home / each.foundAt).native() : "");
         EXPECT_EQ(std::ranges::count(hits.contents, SongState::gone, &Track::Content::state), 2);
+        // Its playlist may name one that lies elsewhere.
+        hits.hasSongs = true;
+        EXPECT_EQ(hits.hasCopy(), *each.foundAt != 0);
     }
 }
 
@@ -716,6 +723,24 @@ TEST_F(SongSearch, WhatLiesInTheFolderOfAnotherRowIsNotMissed) {
     std::filesystem::rename(music / "A/c.mp3", music / "d.mp3");
     expect(SongState::there, SongState::there);
     EXPECT_EQ(rows[2].path, disk.path(u"homes\\ida\\Musik\\d.mp3"));
+}
+
+TEST_F(SongSearch, AnOlderVersionInTheFolderOfAnotherRowIsNotTheSong) {
+    disk.write("homes/ida/Old/Mix/a.mp3", "a.mp3");
+    disk.write("homes/ida/Old/Mix/b.mp3", "older");
+    const Track mix = row(u"homes\\ida\\Musik\\Mix", {"a.mp3", "b.mp3"});
+    std::vector<Track> rows{mix, {.path = disk.path(u"homes\\ida\\Old"), .isFolder = true}};
+    for (const Track::Content& song : mix.contents)
+        rows.push_back({.path = song.source, .file = {.mark = song.mark}});
+    const std::span<Track> songs = std::span(rows).subspan(1);
+    findMovedFiles(songs, today);
+    findMovedFiles({rows.data(), 2}, today);
+    EXPECT_NE(rows[0].state, SongState::merged);
+    EXPECT_EQ(rows[3].state, SongState::gone);
+    disk.write("homes/ida/Old/Mix/b.mp3", "b.mp3");
+    findMovedFiles(songs, today);
+    findMovedFiles({rows.data(), 2}, today);
+    for (const std::size_t row : {0, 2, 3}) EXPECT_EQ(rows[row].state, SongState::merged) << row;
 }
 
 TEST_F(SongSearch, SongsOfAPlaylistWaitForTheirDisk) {
