@@ -723,17 +723,31 @@ TEST_F(AudioCd, AsksAboutAnEditedSongWithoutATitleWhereverItsBackupLies) {
     EXPECT_THAT(column(kFile), ElementsAre(testing::StartsWith("Replaced or edited: ")));
 }
 
-TEST_F(AudioCd, SaysThatWhatHasThePlaceOfASongIsOlder) {
-    drop({makeSong(music, "a.mp3"), makeSong(music, "b.mp3")});
+TEST_F(AudioCd, SaysOnceThatWhatHasThePlaceOfASongIsOlder) {
+    drop({makeSong(music, "a.mp3"), makeSong(music, "b.mp3"), makeSong(music, "c.mp3")});
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
-    for (const char* song : {"a.mp3", "b.mp3"}) makeOtherSong(music, song);
+    std::filesystem::rename(music.host() / "c.mp3", music.host() / "final.mp3");
+    for (const char* song : {"a.mp3", "b.mp3", "c.mp3"}) makeOtherSong(music, song);
     // As a backup that was restored.
     const auto yesterday = std::filesystem::file_time_type::clock::now() - std::chrono::hours(24);
-    std::filesystem::last_write_time(music.host() / "a.mp3", yesterday);
+    for (const char* song : {"a.mp3", "c.mp3"})
+        std::filesystem::last_write_time(music.host() / song, yesterday);
     open(music.path(u"mix.zembo"));
+    const auto isAboutOnly = [](const char* song) {
+        return testing::ResultOf(
+            [](const std::string& text) {
+                std::string songs;
+                for (const char* each : {"a", "b", "c"}) {
+                    if (text.find('/' + std::string(each) + ".mp3") != text.npos) songs += each;
+                }
+                return songs;
+            },
+            testing::Eq(song));
+    };
     EXPECT_THAT(toldOnOpening(),
-                ElementsAre(AllOf(HasSubstr("Older files have taken"), HasSubstr("/a.mp3")),
-                            AllOf(HasSubstr("has changed since"), Not(HasSubstr("/a.mp3")))));
+                ElementsAre(AllOf(HasSubstr("Other files have taken"), isAboutOnly("c")),
+                            AllOf(HasSubstr("Older files have taken"), isAboutOnly("a")),
+                            AllOf(HasSubstr("has changed since"), isAboutOnly("b"))));
 }
 
 TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {

@@ -103,7 +103,7 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
         },
         [&](std::size_t) { return !owner.cancelled(); });
     // Whether its copy is meant, its user is asked.
-    const bool isAsked = !folder.foundAt.empty();
+    const bool isAsked = folder.hasCopy();
     if (owner.ask([=, this] { return insert(folder); }) != true) return;
     for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {
         const auto part = rest.first(std::min(rest.size(), kMostAtOnce));

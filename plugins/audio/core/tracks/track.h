@@ -148,14 +148,16 @@ struct Track {
                (found->second == file.stamp || found->second == FileStamp());
     }
     bool isMissing() const { return state != SongState::there; }
-    /// Nothing of it is left but a copy.
-    bool hasCopy() const { return stateOfAll() == SongState::gone && !foundAt.empty(); }
-    /// What has its place is older than the song that was chosen, as that of a backup is.
+    /// Nothing is at its place, and its user may mean a copy. A folder has no other `foundAt`.
+    bool hasCopy() const { return !foundAt.empty() && (isFolder || state == SongState::gone); }
+    /// What has its place is older than the song that was chosen, as that of a backup is, and where
+    /// that song is now, nobody knows.
     bool hasOlderFile() const {
         // Disks keep times as they can, and some by the local time.
         constexpr FILETIME kMostApart = 2 * 3600 * kFileTimeStepsPerSecond;
         const FILETIME now = file.stamp.lastWrite;
-        return state == SongState::replaced && now != 0 && now + kMostApart < file.mark.lastWrite;
+        return state == SongState::replaced && !isDisplaced() && now != 0 &&
+               now + kMostApart < file.mark.lastWrite;
     }
     /// Another file has the place of the song.
     bool isDisplaced() const { return state == SongState::replaced && file.mark.isElsewhere; }
