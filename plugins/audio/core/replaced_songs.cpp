@@ -22,11 +22,13 @@ TrackList::Found byFolder(const TrackList::Found& songs) {
     const auto foldersOf = [](const Line& song) {
         return Line(parentFolder(song.first), parentFolder(song.second));
     };
+    std::map<Line, int> counts;
+    for (const Line& song : songs) ++counts[foldersOf(song)];
     TrackList::Found lines;
     for (const Line& song : songs) {
-        const bool isOne = !(typeOf(song.first) & file_type::kSound) ||
-                           std::ranges::count(songs, foldersOf(song), foldersOf) == 1;
-        lines.insert(isOne ? song : foldersOf(song));
+        const Line folders = foldersOf(song);
+        const bool isOne = !(typeOf(song.first) & file_type::kSound) || counts[folders] == 1;
+        lines.insert(isOne ? song : folders);
     }
     return lines;
 }
