@@ -170,8 +170,11 @@ inline constexpr int kRunsNow = 358;
 inline constexpr int kAskDeleteSchedule = 147;  ///< %1: its name
 inline constexpr int kAskRunSchedule = 148;     ///< %1: its name
 inline constexpr int kAskDiscardChanges = 150;
-inline constexpr int kAskDiscardForFailed = 395;  ///< %1: the schedule
-inline constexpr int kAskSaveChanges = 321;       ///< %1: its name
+// %1: a schedule that has failed
+inline constexpr int kAskDiscardForFailed = 395;
+inline constexpr int kAskChangeFailed = 409;
+inline constexpr int kVerbChange = 410;
+inline constexpr int kAskSaveChanges = 321;  ///< %1: its name
 /// What follows from that; %1: the new folder, %2: the one until now.
 inline constexpr int kOtherSource = 336;
 inline constexpr int kOtherDestination = 337;

@@ -127,7 +127,7 @@ void ArchiveTask::execute(CmdType command, const VARIANT& data, LONG* result) {
             desk_->closePage();
             break;
         case CT_Error_Cancel:
-            if (const auto failed = desk_->closePage()) form_->tellPanel(SchedMsgFailed, *failed);
+            if (const auto failed = desk_->closePage()) offerToChange(*failed);
             break;
         case CT_Complete_DiscLabel:
             if (const BackupRun* const run = desk_->shownRun())
@@ -205,6 +205,22 @@ void ArchiveTask::OnFileTypeClick(const NMLISTVIEW& click) {
 
 void ArchiveTask::OnFileTypeChange(const NMLISTVIEW& change) {
     if (form_) form_->followKinds(change);
+}
+
+/// Its page may have said what to change. But whatever else their user has chosen here is what they
+/// mean to back up next, touched or not.
+void ArchiveTask::offerToChange(LONG failed) {
+    const auto schedule = schedules_.find(failed);
+    if (!schedule || failed == given_.id) return;
+    const bool hasChoices = isChanged() || !given_.record.isLike(BackupForm::defaults());
+    const bool isAgreed =
+        !hasChoices ||
+        host_.messageBox(
+            host_.ownText(isChanged() ? text::kAskDiscardForFailed : text::kAskChangeFailed,
+                          schedule->name),
+            MB_YESNO,
+            {host_.ownText(text::kVerbChange), host_.hubText(hub_text::kVerbKeep)}) == IDYES;
+    if (isAgreed) form_->tellPanel(SchedMsgSelect, failed);
 }
 
 void ArchiveTask::OnSave() {

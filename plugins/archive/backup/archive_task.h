@@ -49,6 +49,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnFileTypeClick(const NMLISTVIEW& click);
     void OnFileTypeChange(const NMLISTVIEW& change);
     void OnOpenSchedules() { form_->tellPanel(SchedMsgExpand); }
+    void offerToChange(LONG failed);
     void OnSave();
     void OnShowReport();
 

@@ -500,7 +500,7 @@ std::optional<LONG> BackupDesk::closePage() {
     showNews();
     const auto failed = std::ranges::find_if(
         read, [](const auto& each) { return each.hasFailed() && each.backup.id >= 0; });
-    if (failed == read.end() || news_.isUp()) return {};
+    if (failed == read.end() || news_.isUp() || frontRun() || turn_) return {};
     return failed->backup.id;
 }
 

@@ -45,7 +45,7 @@ class BackupDesk {
     void showReport(LONG id);
 
     // The buttons of the page that is up
-    /// Answers with the schedule that had failed, if no other page follows.
+    /// Answers with the schedule that had failed, unless the panes go on with something else.
     std::optional<LONG> closePage();
     void retry();
 

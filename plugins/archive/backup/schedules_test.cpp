@@ -440,6 +440,20 @@ TEST_F(Scheduled, StaysDueUntilItIsMadeOrSomebodyHasReadThatItFailed) {
     EXPECT_EQ(due(), u"");
 }
 
+TEST_F(Scheduled, OneThatHasFailedTakesTheFormFromNoOtherUnasked) {
+    setDestination(target.path(u"gone"));
+    saveSchedule(u"Failing", kWeekly);
+    setDestination(pathOf(target.host()));
+    saveSchedule(u"Usual", kDaily);
+    boxes.willPress({IDYES, IDNO});
+    send(CT_Scheduled_Task, idOfRow(0));
+    EXPECT_EQ(ended(), DLG_Error);
+    send(CT_Error_Cancel);
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("shows another backup")));
+    EXPECT_EQ(ComboBox(control(u"scheduler.option.combo")).selected(), kDaily);
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+}
+
 TEST_F(Scheduled, TryingAgainMeansTheOneOnThePageAndHidesNoOther) {
     for (const char16_t* const name : {u"A", u"B"}) {
         setDestination(target.path(name));
@@ -793,6 +807,33 @@ TEST_F(Scheduled, OneThatIsChangedWhileItRunsIsMadeWithItsNewFolders) {
     EXPECT_THAT(paneText(), HasSubstr("“Often”"));
     EXPECT_EQ(differences("other/All files"), "");
     asleep = {};
+}
+
+TEST_F(Scheduled, OneThatHasFailedLeavesThePanesToTheOneThatWaits) {
+    const LONG often = saveOneBesideTheForm();
+    setDestination(target.path(u"gone"));
+    saveSchedule(u"Failing", kWeekly);
+    setDestination(target.path(u"other"));
+    saveSchedule(u"Waiting", kDaily);
+    const LONG waiting = idOfRow(2);
+    const LONG failing = idOfRow(0);
+    send(CT_New);
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, failing);
+    ASSERT_EQ(ended(), DLG_Error);
+    const SleepingDisks disks;
+    send(CT_Scheduled_Task, often);
+    ASSERT_TRUE(comesTo([&] { return archive->get(kDoneAgain) == u"Often"; }));
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, waiting);
+    launcher.desktop.passTime(2 * kMinute);
+    settle();
+    boxes.take();
+    send(CT_Error_Cancel);
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; })) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("Waiting backups: Waiting"));
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_EQ(ComboBox(control(u"scheduler.option.combo")).selected(), kOnce);
 }
 
 /// A schedule has failed while its user works in the form.

@@ -22,7 +22,5 @@ inline constexpr UINT SchedMsgRefresh = WM_USER + 508;
 inline constexpr UINT SchedMsgExpand = WM_USER + 509;
 /// The backup that is shown may be another than the schedule that is selected.
 inline constexpr UINT SchedMsgFormChanged = WM_USER + 510;
-/// The schedule with that id has failed, and its user has come back from the page that said so.
-inline constexpr UINT SchedMsgFailed = WM_USER + 511;
 
 }  // namespace tovan::ferrow

@@ -226,22 +226,13 @@ bool SchedulePanel::open(LONG id) {
 
 void SchedulePanel::followSelection() {
     const LONG wanted = selectedId();
-    if (wanted != current_) openInstead(wanted, host_.ownText(text::kAskDiscardChanges));
-}
-
-void SchedulePanel::openFailed(LONG id) {
-    const auto failed = schedules_.find(id);
-    if (failed && id != current_)
-        openInstead(id, host_.ownText(text::kAskDiscardForFailed, failed->name));
-}
-
-void SchedulePanel::openInstead(LONG id, const std::u16string& question) {
+    if (wanted == current_) return;
     const bool stays =
-        id == kNoSchedule ||
+        wanted == kNoSchedule ||
         (asks(&IArchiveTask::IsCurrentTaskChanged) &&
-         host_.messageBox(question, MB_YESNO,
+         host_.messageBox(host_.ownText(text::kAskDiscardChanges), MB_YESNO,
                           host_.verbs(hub_text::kVerbDiscard, hub_text::kVerbKeep)) != IDYES);
-    if (stays || !open(id)) setCurrent(current_);
+    if (stays || !open(wanted)) setCurrent(current_);
 }
 
 void SchedulePanel::DeleteSelected() {

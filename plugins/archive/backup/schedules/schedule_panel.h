@@ -32,13 +32,9 @@ class SchedulePanel {
     bool open(LONG id);
     /// The user has selected another row.
     void followSelection();
-    /// Its user has read that it failed, and may want to change it.
-    void openFailed(LONG id);
     void DeleteSelected();
 
   private:
-    /// Of what the page has and no schedule, `question` asks.
-    void openInstead(LONG id, const std::u16string& question);
     void FillList() const;
     void setCurrent(LONG id);
     LONG selectedId() const;

@@ -13,7 +13,7 @@ constexpr WPARAM kSelectionTimer = 1;
 
 const MessageMap& SchedulerCtrl::messages() const {
     static const MessageMap map{
-        onMessages(SchedMsgGetType, SchedMsgFailed, &SchedulerCtrl::OnTaskMessage),
+        onMessages(SchedMsgGetType, SchedMsgFormChanged, &SchedulerCtrl::OnTaskMessage),
         onCommand(command::kCondenseSchedules, &SchedulerCtrl::OnCondense),
         onCommand(command::kSave, &SchedulerCtrl::OnSave),
         onCommand(command::kDeleteSchedule, &SchedulerCtrl::OnDelete),
@@ -61,9 +61,6 @@ LRESULT SchedulerCtrl::OnTaskMessage(const MSG& message) {
             break;
         case SchedMsgSelect:
             return panel.open(value) ? S_OK : E_FAIL;
-        case SchedMsgFailed:
-            panel.openFailed(value);
-            break;
         case SchedMsgRefresh:
             panel.refresh(*reinterpret_cast<const std::vector<LONG>*>(message.lparam));
             break;
