@@ -1,5 +1,7 @@
 #include "platform/system/chosen_folders.h"
 
+#include <sys/stat.h>
+
 #include <filesystem>
 #include <optional>
 
@@ -18,6 +20,8 @@ namespace fs = std::filesystem;
 
 /// Folders of the host, each with the place where its disk is mounted. All below them follow them.
 constexpr std::u16string_view kFolders = u"SOFTWARE\\Tovan\\FolderDisks";
+/// Of those on removable disks, the id of the one on which each was last.
+constexpr std::u16string_view kDiskIds = u"SOFTWARE\\Tovan\\FolderDiskIds";
 
 struct Known {
     fs::path folder;
@@ -62,6 +66,24 @@ void noteSeen(const fs::path& folder, const std::string& disk) {
     if (known ? known->disk != disk : !isOwnDisk(disk)) (void)remember(folder, disk);
 }
 
+/// Of the removable disk that is mounted there; empty for any other.
+std::string idAt(const std::string& mountPoint, const std::string& sysfs, const std::string& ids) {
+    struct stat facts {};
+    return ::stat(mountPoint.c_str(), &facts) == 0 ? idOfRemovableDisk(facts.st_dev, sysfs, ids)
+                                                   : std::string();
+}
+
+std::string idOfDiskWith(const fs::path& folder) {
+    const RegistryKey known = RegistryKey::open(Hive::currentUser, kDiskIds);
+    return known ? toUtf8(known.text(settingOf(folder)).value_or(u"")) : std::string();
+}
+
+/// When that fails, a folder that is missing later on counts as deleted.
+void noteDiskWith(const fs::path& folder, const std::string& id) {
+    if (id.empty() || id == idOfDiskWith(folder)) return;
+    (void)RegistryKey::create(Hive::currentUser, kDiskIds).set(settingOf(folder), fromUtf8(id));
+}
+
 /// Whether only the empty place of its disk can be there.
 bool isUnplugged(const std::string& path, const std::string& disk) {
     const auto known = knownDiskOf(path);
@@ -73,7 +95,8 @@ bool isUnplugged(const std::string& path, const std::string& disk) {
 
 }  // namespace
 
-FolderState stateOfFolder(std::u16string_view folder) {
+FolderState stateOfFolder(std::u16string_view folder, const std::string& sysfs,
+                          const std::string& ids) {
     const std::string path = findHostPath(folder);
     // A letter without a disk leads nowhere.
     if (path.empty()) return FolderState::disconnected;
@@ -83,10 +106,14 @@ FolderState stateOfFolder(std::u16string_view folder) {
     const std::string disk = mountPointOf(path);
     if (isUnplugged(path, disk)) return FolderState::disconnected;
     noteSeen(disk, disk);
+    const std::string id = idAt(disk, sysfs, ids);
     if (isThere) {
         noteSeen(path, disk);
+        noteDiskWith(path, id);
         return FolderState::there;
     }
+    if (const std::string own = idOfDiskWith(path); !own.empty() && !id.empty() && id != own)
+        return FolderState::disconnected;
     const bool isAtHome = isWithin(path, homeFolder().native());
     return !isAtHome && lacksItsDisk(path) ? FolderState::disconnected : FolderState::gone;
 }

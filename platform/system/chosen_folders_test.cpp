@@ -1,6 +1,8 @@
 #include "platform/system/chosen_folders.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
 
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
@@ -70,6 +72,40 @@ TEST_F(ChosenFolders, WaitForWhatTheSystemMounts) {
     EXPECT_TRUE(acceptDiskOf(home.path(u"Data")));
     EXPECT_EQ(stateOfFolder(home.path(u"Data")), there);
     unsetenv("LIBMOUNT_FSTAB");
+}
+
+TEST_F(ChosenFolders, AreOnTheOtherOfTwoDisksThatTakeTurns) {
+    namespace fs = std::filesystem;
+    struct stat facts {};
+    ASSERT_EQ(stat(disk.content().c_str(), &facts), 0);
+    const TemporaryFolder sysfs;
+    const fs::path stick = sysfs.host() / "devices/usb1/block/sdb/sdb1";
+    const fs::path number =
+        sysfs.host() / "dev/block" /
+        (std::to_string(major(facts.st_dev)) + ':' + std::to_string(minor(facts.st_dev)));
+    const fs::path ids = sysfs.host() / "by-uuid";
+    for (const fs::path& folder : {stick, number.parent_path(), ids})
+        fs::create_directories(folder);
+    fs::create_symlink(stick, number);
+    const auto plugIn = [&](const char* id) {
+        fs::remove_all(ids);
+        fs::create_directory(ids);
+        fs::create_symlink("../../sdb1", ids / id);
+    };
+    const auto state = [&](const char16_t* folder) {
+        return stateOfFolder(home.path(folder), sysfs.host(), ids);
+    };
+    plugIn("A");
+    EXPECT_EQ(state(u"Nas\\Music"), there);
+    fs::remove(disk.content() / "Music");
+    EXPECT_EQ(state(u"Nas\\Music"), gone);
+    plugIn("B");
+    EXPECT_EQ(state(u"Nas\\Music"), disconnected);
+    EXPECT_EQ(state(u"Nas\\new"), gone) << "yet to be made";
+    fs::create_directory(disk.content() / "Music");
+    EXPECT_EQ(state(u"Nas\\Music"), there);
+    fs::remove(disk.content() / "Music");
+    EXPECT_EQ(state(u"Nas\\Music"), gone);
 }
 
 TEST_F(ChosenFolders, DifferByCase) {

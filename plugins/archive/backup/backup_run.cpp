@@ -180,6 +180,7 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
     };
     if (unpluggedUnit(destination)) return lacks(text::kRecorderMissing);
     if (plugin::IsOpticalDrive(destination)) return true;
+    if (facts.isDiskReplaced()) return lacks(text::kOnOtherDisk);
     if (facts.state == FolderState::disconnected) return lacks(text::kDestinationMissing);
     return facts.state == FolderState::there || lacks(text::kDestinationGone);
 }

@@ -16,6 +16,12 @@ struct FolderFacts {
     /// What its path tells without the disk.
     static FolderFacts unseen(std::u16string_view path);
 
+    /// Its disk is unplugged, and another is in the place.
+    bool isDiskReplaced() const {
+        return state == FolderState::disconnected && !isThere && !realPath.empty() &&
+               !removableRoot.empty();
+    }
+
     /// Also where its disk is unplugged and has left an empty folder.
     bool isThere = false;
     FolderState state = FolderState::gone;
