@@ -181,6 +181,13 @@ inline constexpr int kOtherSource = 336;
 inline constexpr int kOtherDestination = 337;
 inline constexpr int kVerbSaveChanges = 322;
 inline constexpr int kVerbOnlyOnce = 323;
+inline constexpr int kAskFollowOptions = 400;  ///< %1: the schedule
+/// What follows from that
+inline constexpr int kOtherLayout = 401;
+inline constexpr int kWillVerify = 402;
+inline constexpr int kWontVerify = 403;
+inline constexpr int kVerbFollowOptions = 404;
+inline constexpr int kVerbKeepOptions = 405;
 inline constexpr int kAskReplaceSchedule = 335;  ///< %1: its name
 inline constexpr int kAskRename = 332;           ///< %1: the schedule, %2: its new name
 inline constexpr int kVerbRename = 333;

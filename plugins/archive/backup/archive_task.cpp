@@ -413,7 +413,6 @@ std::optional<ArchiveTask::Draft> ArchiveTask::draftSchedule() const {
     if (!suitsDestination() || !canBeStored(schedule.record)) return {};
     auto found = UsedFolders::Question(host_, schedule.record).askAwake();
     if (!canWork(found) || !schedules_.GetScheduler()) return {};
-    schedule.terms.useFoldersOf(found.kinds);
     return Draft{std::move(schedule), std::move(found)};
 }
 
@@ -444,8 +443,10 @@ bool ArchiveTask::saveChanges(const BackupSchedule& shown) {
 
 bool ArchiveTask::store(Draft draft) {
     auto& [schedule, found] = draft;
-    if (!folders_.confirm(schedule, found)) return false;
     const auto before = schedules_.find(schedule.id);
+    if (before && !chooseOptions(schedule, *before)) return false;
+    schedule.terms.useFoldersOf(found.kinds);
+    if (!folders_.confirm(schedule, found)) return false;
     // Its time of day is when it was saved, unless only other things have changed since.
     schedule.record.savedAt =
         before && before->repeat == schedule.repeat ? before->record.savedAt : GetLocalTime();
@@ -456,6 +457,27 @@ bool ArchiveTask::store(Draft draft) {
     given_ = schedule;
     form_->tellPanel(before ? SchedMsgUpdated : SchedMsgAdded, given_.id);
     return true;
+}
+
+bool ArchiveTask::chooseOptions(BackupSchedule& schedule, const BackupSchedule& before) const {
+    BackupTerms& terms = schedule.terms;
+    terms.stayLike(before.terms);
+    const BackupTerms today = BackupTerms::now(host_, schedule.record.types);
+    std::u16string changes;
+    if (terms.layout != today.layout) changes += u'\n' + host_.ownText(text::kOtherLayout);
+    if (terms.verifies != today.verifies && plugin::IsOpticalDrive(schedule.record.destination))
+        changes += u'\n' + host_.ownText(today.verifies ? text::kWillVerify : text::kWontVerify);
+    if (changes.empty()) return true;
+    // In haste nobody begins a second copy.
+    const int answer = host_.messageBox(
+        host_.ownText(text::kAskFollowOptions, before.name) + u'\n' + changes,
+        MB_YESNOCANCEL | MB_DEFBUTTON2,
+        {host_.ownText(text::kVerbFollowOptions), host_.ownText(text::kVerbKeepOptions)});
+    if (answer == IDYES) {
+        terms.layout = today.layout;
+        terms.verifies = today.verifies;
+    }
+    return answer != IDCANCEL;
 }
 
 bool ArchiveTask::canBeStored(const BackupRecord& record) const {

@@ -87,6 +87,9 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     /// What the form shows, without a name; nothing for what cannot be a schedule.
     std::optional<Draft> draftSchedule() const;
     bool store(Draft draft);
+    /// One that exists keeps its options, unless its user wants those of today. False when they
+    /// would rather not save.
+    bool chooseOptions(BackupSchedule& schedule, const BackupSchedule& before) const;
     /// These tell the user when they answer false.
     bool canBeStored(const BackupRecord& record) const;
     bool canWork(const BackupFolders& ends) const;

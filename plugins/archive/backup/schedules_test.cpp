@@ -211,7 +211,7 @@ TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
     // Who wants those that the options have by now ticks the box anew.
     for (int time = 0; time < 2; ++time) clickKind(7);
     EXPECT_THAT(ownKinds(), EndsWith(".abc"));
-    boxes.willPress({IDYES});
+    boxes.willPress({IDYES, IDNO});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), Contains(HasSubstr("have changed the schedule “Plans”")));
     EXPECT_TRUE(exists(target.host() / "Your own kinds/letter.abc"));
@@ -231,9 +231,30 @@ TEST_F(Scheduled, StaysAsItIsWhenOnlyItsIntervalIsChanged) {
     boxes.will(
         [this](HWND) { launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); }); });
     save();
-    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("already exists")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(_, HasSubstr("already exists"), HasSubstr("options have changed")));
     EXPECT_EQ(schedules.find(idOfRow(0))->repeat.type, ST_Weekly);
     EXPECT_EQ(schedules.find(idOfRow(0))->terms, before);
+}
+
+TEST_F(Scheduled, TakesOtherOptionsFromWhoWantsThemWhenTheySaveItAgain) {
+    saveSchedule(u"Night", kDaily);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    store(u"ArchiveFileOption", SFT_KeepPathStructure);
+    const fs::path copy = target.host() / source.host().relative_path() / "file";
+    for (const bool agrees : {false, true}) {
+        boxes.willPress({IDOK, IDYES, agrees ? IDYES : IDCANCEL});
+        save();
+        EXPECT_THAT(boxes.take(), ElementsAre(_, _, HasSubstr("makes a new copy")));
+        EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+        EXPECT_EQ(exists(copy), agrees);
+    }
+    EXPECT_TRUE(exists(target.host() / "All files/file"));
+    boxes.willPress({IDOK, IDYES});
+    save();
+    EXPECT_EQ(boxes.take().size(), 2u) << "nothing is left to ask";
 }
 
 TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {

@@ -47,7 +47,7 @@ struct BackupSchedule {
     /// Whether both copy the same files to the same place in the same way.
     bool makesSameAs(const BackupSchedule& other) const {
         return record.isLike(other.record) && record.changedSince == other.record.changedSince &&
-               terms == other.terms;
+               terms.layout == other.terms.layout && terms.kinds == other.terms.kinds;
     }
 };
 
