@@ -97,7 +97,8 @@ void BackupRun::begin() {
     recorder_.BeginRun({.destination = job_.record.destination,
                         .isUnattended = isUnattended_,
                         .layout = job_.terms.layout,
-                        .verifies = job_.terms.verifies});
+                        .verifies = job_.terms.verifies,
+                        .source = job_.record.source});
     goOnAfter(
         [ends = UsedFolders::Question(host_, job_.record), source = job_.record.source,
          images = folders_.images()] {

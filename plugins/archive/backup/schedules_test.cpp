@@ -319,7 +319,9 @@ TEST_F(Scheduled, TwoThatAreDueAtOnceEachTellWhatTheyHaveLeftOut) {
     // Each is asked about, and then its file that cannot be read.
     boxes.willPress({IDYES, IDYES, IDYES, IDYES});
     for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
-    EXPECT_TRUE(comesTo([&] { return paneText().find("“Folder”") != std::string::npos; }));
+    EXPECT_TRUE(comesTo([&] {
+        return pane() == DLG_Complete && paneText().find("“Folder”") != std::string::npos;
+    }));
     EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “Folder”: "), HasSubstr("/post"),
                                   Not(HasSubstr("/stream"))));
     keep("backup-two-results");
@@ -342,6 +344,7 @@ TEST_F(Scheduled, NamesItselfInAllThatItSaysAndShowsWhereItGoes) {
     boxes.willPress({IDYES});
     boxes.will([&](HWND box) {
         EXPECT_TRUE(IsWindowVisible(control(u"harddrive.simg")));
+        EXPECT_THAT(paneText(), StartsWith("Schedule “Shelf”: "));
         keep("backup-schedule-asks");
         PostMessage(box, WM_COMMAND, IDCANCEL);
     });

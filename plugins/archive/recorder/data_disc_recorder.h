@@ -37,6 +37,8 @@ struct RunChoices {
     /// These are those of the options unless they are given.
     std::optional<ScanFlagType> layout{};
     std::optional<bool> verifies{};
+    /// The folder with the files, which the result names; empty for files of several.
+    std::u16string source{};
 };
 
 /// Drives a data disc task of the engine for a task window: scans, asks for discs and about files,

@@ -4,6 +4,7 @@
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/system/shown_path.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
@@ -68,12 +69,13 @@ bool RecorderRun::keeps(std::u16string place) {
 
 bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft,
                            std::u16string_view folder) {
+    const plugin::ProgressText named{host_.phrased(text.status), text.details};
     if (pane_) {
-        pane_->showStep(text, percent, secondsLeft,
+        pane_->showStep(named, percent, secondsLeft,
                         folder.empty() ? awaitedFile(discTask_.get()) : std::u16string(folder));
         movedAt_ = pane_->movedAt();
     } else {
-        host_.panes().showProgress(text, percent, secondsLeft);
+        host_.panes().showProgress(named, percent, secondsLeft);
     }
     return isStopped();
 }
@@ -119,6 +121,8 @@ void RecorderRun::endWithNothingNew(const std::u16string& whole, const std::u16s
 void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> notes,
                            CompleteFlagType buttons) const {
     const bool isWhole = !problems_.isAny();
+    if (choices_ && !choices_->source.empty())
+        notes.insert(notes.begin(), host_.ownText(text::kSourceIs, shownPath(choices_->source)));
     notes.insert(notes.begin(), isWhole ? whole : problems_.account() + u'\n');
     const plugin::Completion pane{host_.phrased(joined(notes, u"\n")),
                                   isWhole ? buttons : buttons | CFT_Incomplete};
