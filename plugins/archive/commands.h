@@ -23,6 +23,7 @@ inline constexpr int kDeleteSchedule = 2018;
 inline constexpr int kScheduleOption = 2019;
 inline constexpr int kAllFiles = 2023;
 inline constexpr int kSomeFiles = 2024;
+inline constexpr int kOnlyChanged = 2026;
 /// From the list of schedules.
 inline constexpr int kShowReport = 2025;
 

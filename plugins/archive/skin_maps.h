@@ -69,6 +69,7 @@ inline constexpr SkinEntry kSkinStrings[] = {
 inline constexpr SkinEntry kSkinCommands[] = {
     {u"archiveTask.allFiles.radio", command::kAllFiles},
     {u"archiveTask.browse.button", command::kBrowseSource},
+    {u"archiveTask.changed.chk", command::kOnlyChanged},
     {u"archiveTask.extensions.radio", command::kSomeFiles},
     {u"archiveTask.newProject.button", command::kNewProject},
     {u"archiveTask.save.button", command::kSave},

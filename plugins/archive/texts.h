@@ -149,6 +149,7 @@ inline constexpr int kWillCopy = 221;
 inline constexpr int kNotConnected = 293;
 inline constexpr int kNoLongerThere = 399;
 inline constexpr int kNeedsFolder = 386;
+inline constexpr int kDateIsToCome = 408;
 inline constexpr int kAutorunAction = 1194;
 inline constexpr int kAskSkipVerify = 1188;
 

@@ -4,6 +4,7 @@
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "platform/base/text.h"
 #include "platform/controls/button.h"
+#include "platform/controls/date_picker.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
@@ -170,6 +171,8 @@ const MessageMap& ArchiveTask::messages() const {
         onCommand(command::kExpandSchedules, &ArchiveTask::OnOpenSchedules),
         onCommand(command::kAllFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
         onCommand(command::kSomeFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
+        onCommand(command::kOnlyChanged, BN_CLICKED, &ArchiveTask::OnDateChange),
+        onNotify(DTN_DATETIMECHANGE, &ArchiveTask::OnDateChange),
         onNotify(LVN_CLICK, &ArchiveTask::OnFileTypeClick),
         onNotify(LVN_ITEMCHANGED, &ArchiveTask::OnFileTypeChange),
     };
@@ -197,6 +200,10 @@ void ArchiveTask::OnNewProject() {
 
 void ArchiveTask::OnFileChoice(int id) {
     form_->takeAllFiles(id == command::kAllFiles);
+}
+
+void ArchiveTask::OnDateChange() {
+    if (form_) form_->showStatus();
 }
 
 void ArchiveTask::OnFileTypeClick(const NMLISTVIEW& click) {
@@ -331,9 +338,7 @@ bool ArchiveTask::isStored() const {
 // A backup. What its user has to decide is asked at the click, and only then its disks.
 
 bool ArchiveTask::canBegin() const {
-    if (host_.get(TPBT_Running)) return false;
-    if (!form_->takesFiles()) form_->askForFileTypes();
-    return form_->takesFiles();
+    return !host_.get(TPBT_Running) && !form_->asksForMore();
 }
 
 void ArchiveTask::OnGo() {

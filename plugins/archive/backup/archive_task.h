@@ -46,6 +46,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnNewProject();
     void OnBrowseSource() { form_->BrowseSource(); }
     void OnFileChoice(int id);
+    void OnDateChange();
     void OnFileTypeClick(const NMLISTVIEW& click);
     void OnFileTypeChange(const NMLISTVIEW& change);
     void OnOpenSchedules() { form_->tellPanel(SchedMsgExpand); }

@@ -208,6 +208,7 @@ void BackupForm::showStatus() const {
 /// What the launcher's button is going to do.
 std::u16string BackupForm::plan() const {
     if (needsFolder()) return host_.ownText(text::kNeedsFolder);
+    if (BuildRecord().hasFutureDate()) return host_.ownText(text::kDateIsToCome);
     const std::u16string destination = host_.get(TPST_CurrentPath);
     if (unpluggedUnit(destination) || state_ == FolderState::disconnected)
         return host_.ownText(text::kNotConnected);
@@ -225,6 +226,15 @@ bool BackupForm::needsFolder() const {
 
 bool BackupForm::takesFiles() const {
     return Button(host_.control(kAllFilesRadio)).checked() || checkedTypes() != FileTypes{};
+}
+
+bool BackupForm::asksForMore() const {
+    const bool hasFutureDate = BuildRecord().hasFutureDate();
+    if (!takesFiles())
+        askForFileTypes();
+    else if (hasFutureDate)
+        SetFocus(host_.control(kDate));
+    return !takesFiles() || hasFutureDate;
 }
 
 void BackupForm::askForFileTypes() const {

@@ -36,10 +36,8 @@ class BackupForm {
     void showStatus() const;
     /// What runs every few minutes finds no disc by itself.
     bool needsFolder() const;
-    /// False while no kind of file is chosen.
-    bool takesFiles() const;
-    /// Beside the kinds, until one is chosen.
-    void askForFileTypes() const;
+    /// Shows its user what they have to choose first; false when there is nothing.
+    bool asksForMore() const;
     /// After its width has changed.
     void fit() const;
 
@@ -65,7 +63,11 @@ class BackupForm {
     std::u16string describeRow(int row) const;
     FileTypes checkedTypes() const;
     void showDestination(std::u16string path);
+    /// False while no kind of file is chosen.
+    bool takesFiles() const;
     std::u16string plan() const;
+    /// Beside the kinds, until one is chosen.
+    void askForFileTypes() const;
 
     const plugin::TaskHost& host_;
     const std::function<void()> destinationMissing_;

@@ -93,6 +93,11 @@ bool BackupRecord::isLike(const BackupRecord& other) const {
     return types == other.types && source == other.source && destination == other.destination;
 }
 
+bool BackupRecord::hasFutureDate() const {
+    return (types & kChangedSince) &&
+           SystemTimeToFileTime(changedSince) > SystemTimeToFileTime(GetLocalTime());
+}
+
 std::optional<BackupRecord> readLastRun() {
     return readRun(kLastBackupName);
 }

@@ -25,6 +25,9 @@ struct BackupRecord {
     /// Whether both take the same from the same place to the same place, whatever their dates.
     bool isLike(const BackupRecord& other) const;
 
+    /// Nothing can have changed since its date.
+    bool hasFutureDate() const;
+
     FileTypes types = kAllFiles;
     /// Both in local time; the second counts only with kChangedSince.
     SYSTEMTIME savedAt;

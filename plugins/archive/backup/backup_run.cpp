@@ -156,6 +156,7 @@ HRESULT BackupRun::run(const Findings& found) {
 
 HRESULT BackupRun::endWithoutFiles() {
     isWithoutFiles_ = true;
+    if (job_.record.hasFutureDate()) return task_error::nothingToWrite;
     if (job_.record.types & kChangedSince) {
         const SYSTEMTIME& since = job_.record.changedSince;
         const std::u16string then = GetDateFormat(since) + u' ' + GetTimeFormat(since);

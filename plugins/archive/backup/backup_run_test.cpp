@@ -926,6 +926,43 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
     EXPECT_THAT(paneText(), ContainsRegex("^The folder .*/data could not be searched"));
 }
 
+TEST_F(Backup, NeedsADateThatHasCome) {
+    age(source.write("old"), 72h);
+    click(u"archiveTask.changed.chk");
+    SetFocus(control(u"archiveTask.time.edit"));
+    for (const int key : {VK_RIGHT, VK_RIGHT, VK_UP}) launcher.desktop.tap(key);
+    const auto status = [this] { return ui().GetString(TPST_ActionStatus); };
+    EXPECT_EQ(status(), u"The date is in the future");
+    EXPECT_EQ(backUp(), DLG_None);
+    launcher.desktop.tap(VK_DOWN);
+    EXPECT_NE(status(), u"The date is in the future");
+
+    // A computer may wake up with an earlier date.
+    choose(kDaily);
+    saveSchedule(u"Day", kDaily);
+    setTestTime(GetSystemTimeAsFileTime() - 48 * 3600 * kFileTimeStepsPerSecond);
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, idOfRow(0));
+    EXPECT_EQ(ended(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("No files were found"));
+}
+
+TEST_F(Backup, IsNothingToDiscardOnceItIsMade) {
+    source.write("file");
+    const auto beginAnew = [this] {
+        click(u"archiveTask.newProject.button");
+        return boxes.take().size();
+    };
+    boxes.willPress({IDNO});
+    EXPECT_EQ(beginAnew(), 1u);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), ContainsRegex("Folder: .*/" + source.host().filename().native()));
+    send(CT_Complete_Done);
+    EXPECT_EQ(beginAnew(), 0u);
+    EXPECT_EQ(text(u"archiveTask.path.edit").find(source.host().filename().native()),
+              std::string::npos);
+}
+
 TEST_F(Backup, AsksBesideTheKindsForOneOfThem) {
     const auto isAsking = [&] { return IsWindowVisible(control(u"archiveTask.noKinds.stxt")); };
     click(u"archiveTask.extensions.radio");

@@ -131,6 +131,8 @@ TEST_F(Scheduled, KeepsItsTimeWhenItIsRunByHand) {
         setTestTime(LocalFileTimeToFileTime(*SystemTimeToFileTime({2024, 3, 0, 6, 14, minute})));
     };
     setTime(5);
+    send(CT_New);
+    chooseFolders();
     click(u"archiveTask.changed.chk");
     saveSchedule(u"Day", kDaily);
     setTime(30);
