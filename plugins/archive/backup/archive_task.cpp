@@ -42,13 +42,8 @@ ArchiveTask::ArchiveTask()
 
 void ArchiveTask::OnLoadTask() {
     disks_.emplace(host_);
-    desk_.emplace(host_, [this] {
-        if (!form_) return;
-        form_->showStatus();
-        form_->lookAtDestination();
-        const std::vector<LONG> running = desk_->running();
-        form_->tellPanel(SchedMsgRefresh, reinterpret_cast<LPARAM>(&running));
-    });
+    desk_.emplace(
+        host_, [this] { showRuns(); }, [this](const BackupSchedule& made) { OnMade(made); });
     form_.emplace(host_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); });
     host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);
     host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_Browse | DSST_RecordOnly);
@@ -56,6 +51,19 @@ void ArchiveTask::OnLoadTask() {
     host_.applyProductSettings();
     restoreSelection();
     SetTimer(hwnd(), kFitTimer, 0);
+}
+
+void ArchiveTask::showRuns() {
+    if (!form_) return;
+    form_->showStatus();
+    form_->lookAtDestination();
+    const std::vector<LONG> running = desk_->running();
+    form_->tellPanel(SchedMsgRefresh, reinterpret_cast<LPARAM>(&running));
+}
+
+/// Who has the backup loses nothing with its choices. Those of a schedule are still to be saved.
+void ArchiveTask::OnMade(const BackupSchedule& byHand) {
+    if (!schedules_.find(given_.id)) given_ = {.record = byHand.record, .terms = byHand.terms};
 }
 
 void ArchiveTask::OnUnloadTask() {

@@ -38,6 +38,8 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnDriveUseChanged() override;
     void OnOptionsClosed(bool saved) override;
     void OnUIChange(UIChangeNotifyType type) override;
+    void showRuns();
+    void OnMade(const BackupSchedule& byHand);
     void OnDestinationChanged(std::u16string_view path);
     void execute(CmdType command, const VARIANT& data, LONG* result);
 

@@ -35,8 +35,12 @@ constexpr int kWaitingForName = 41857;
 
 }  // namespace
 
-BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged)
-    : host_(host), stateChanged_(std::move(stateChanged)), schedules_(host) {
+BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged,
+                       std::function<void(const BackupSchedule&)> madeByHand)
+    : host_(host),
+      stateChanged_(std::move(stateChanged)),
+      madeByHand_(std::move(madeByHand)),
+      schedules_(host) {
     if (const std::u16string source = host.get(setting::kRunUnderWay); !source.empty()) {
         if (const auto record = readBegunRun(); record && record->source == source) {
             const auto terms = BackupTerms::fromText(host.get(kTermsUnderWay));
@@ -338,6 +342,7 @@ void BackupDesk::OnRunEnded(const BackupRun& run) {
     }
     isCutOff ? agenda_.cutOff(job.id)
              : agenda_.end(job.id, run.outcome() == failed && !isDeleted(job));
+    if (job.id == kManualRun && run.outcome() == made) madeByHand_(job);
     if (job.id == kManualRun) endByHand();
     // Where its progress was, its user sees how it ends, whatever else has happened. The page that
     // is up holds no longer when it was about this backup.

@@ -16,8 +16,10 @@ namespace tovan::ferrow {
 /// news, and everything else belongs to the run. A result keeps the panes until it was read.
 class BackupDesk {
   public:
-    /// `stateChanged` is called when a run begins and when it has ended.
-    BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged);
+    /// `stateChanged` is called when a run begins and when it has ended, and `madeByHand` when one
+    /// by hand has brought what it was chosen for.
+    BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged,
+               std::function<void(const BackupSchedule&)> madeByHand);
 
     /// For one by hand. It waits for its turn.
     void RunNow(BackupSchedule byHand);
@@ -124,6 +126,7 @@ class BackupDesk {
 
     const plugin::TaskHost& host_;
     const std::function<void()> stateChanged_;
+    const std::function<void(const BackupSchedule&)> madeByHand_;
     const Schedules schedules_;
     BackupAgenda agenda_;
     BackupNews news_;
