@@ -41,6 +41,8 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
         tasks_.news().setWorkName(task, bag.GetString(kWorkName));
     } else if (kind == NotifierType::taskUI && id == kStillToDo) {
         tasks_.news().setStillToDo(task, linesOf(bag.GetString(kStillToDo)));
+    } else if (kind == NotifierType::taskUI && id == kComesAgain) {
+        tasks_.news().setComesAgain(task, linesOf(bag.GetString(kComesAgain)));
     } else if (kind == NotifierType::taskUI && id == kDoneAgain) {
         tasks_.news().setDoneAgain(task, linesOf(bag.GetString(kDoneAgain)));
     } else if (kind == NotifierType::taskUI && id == kWaitingResults) {

@@ -14,6 +14,7 @@ constexpr int kNotAllAdded = 41995;
 constexpr int kAskDropBeforeBegin = 41980;
 constexpr int kAskPutOff = 41997;  ///< %3: what it does
 constexpr int kNeverBegun = 41981;
+constexpr int kStillDue = 42114;
 constexpr int kAskStopVerifying = 42110;
 constexpr int kNotVerified = 42111;
 constexpr int kAskStop = 41643;
@@ -26,9 +27,10 @@ constexpr int kAskSpoilDisc = 41642;
 constexpr int kDiscSpoiled = 41984;
 
 /// Both in the order of their values.
-constexpr std::array<std::array<int, 3>, 9> kTexts{{
+constexpr std::array<std::array<int, 3>, 10> kTexts{{
     {kNothing, kNothing, kNothing},
     {kNothing, kAskPutOff, kNothing},
+    {kNothing, kNothing, kStillDue},
     {kAskStopAdding, kAskStopAdding, kNotAllAdded},
     {kAskStopVerifying, kAskStopVerifying, kNotVerified},
     {kNothing, kAskDropBeforeBegin, kNeverBegun},

@@ -11,6 +11,8 @@ enum class StopCost {
     nothing,
     /// Nobody has asked for it, and the next start does it again.
     doneAgain,
+    /// Its task takes it up again once somebody comes there.
+    comesAgain,
     /// What was still to be added to a project.
     additions,
     /// Only the verifying of what is complete.

@@ -165,12 +165,15 @@ std::vector<TaskNews::Work> TaskNews::unfinishedWork() const {
     std::vector<Work> unfinished;
     for (const GUID& task : unfinishedTasks()) {
         const auto known = work_.find(task);
-        unfinished.push_back(
-            {task, known == work_.end() ? u"" : known->second.name, stopCost(task)});
+        const TaskWork work = known == work_.end() ? TaskWork() : known->second;
+        if (std::ranges::count(work.comesAgain, work.name) == 0)
+            unfinished.push_back({task, work.name, work.cost});
     }
     for (const auto& [task, work] : work_) {
         for (const std::u16string& name : work.stillToDo)
             unfinished.push_back({task, name, StopCost::notBegun});
+        for (const std::u16string& name : work.comesAgain)
+            unfinished.push_back({task, name, StopCost::comesAgain});
     }
     return unfinished;
 }

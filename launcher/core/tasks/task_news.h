@@ -107,6 +107,10 @@ class TaskNews {
     void setDoneAgain(const GUID& task, std::vector<std::u16string> names) {
         note(work_[task].doneAgain, std::move(names));
     }
+    /// All that it takes up again once somebody comes there, by their names.
+    void setComesAgain(const GUID& task, std::vector<std::u16string> names) {
+        note(work_[task].comesAgain, std::move(names));
+    }
     /// In the place of what the text repeats.
     void tell(const GUID& task, Kind kind, std::u16string_view text = {},
               bool isIncomplete = false);
@@ -191,6 +195,7 @@ class TaskNews {
         std::u16string name;
         std::vector<std::u16string> stillToDo;
         std::vector<std::u16string> doneAgain;
+        std::vector<std::u16string> comesAgain;
         std::u16string waitingResults;
     };
 

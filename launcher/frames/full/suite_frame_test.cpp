@@ -1048,6 +1048,7 @@ struct Asked {
     std::optional<LONG> run;
     std::u16string name;
     std::u16string stillToDo;
+    std::u16string comesAgain;
     std::vector<std::string> cutOff;
     std::vector<std::string> stopped{};
 };
@@ -1102,6 +1103,7 @@ std::vector<std::string> toldAfter(const Asked& asked, End how) {
         HubTaskUI& task = session.ui(session.kJukebox);
         task.SetPropertyString(kWorkName, asked.name);
         task.SetPropertyString(kStillToDo, asked.stillToDo);
+        task.SetPropertyString(kComesAgain, asked.comesAgain);
         const bool isCutOff = how == End::logOff || how == End::crash;
         const auto flags = static_cast<ProgressScreenFlagType>(asked.run.value_or(0));
         if (asked.run && isCutOff) session.begin(session.kJukebox, flags);
@@ -1112,6 +1114,7 @@ std::vector<std::string> toldAfter(const Asked& asked, End how) {
 
 TEST(NextStart, TellsWhatWasAskedForAndDidNotHappen) {
     const std::string waited = ": This was still waiting and has not been done. Start it again.";
+    const std::string due = ": This is still due. Open the task to make up for it.";
     const std::string worked = ": This was still at work and has been stopped.";
     const Asked cases[] = {
         {.run = PSFT_HasNotBegun, .cutOff = {"Rip" + waited}},
@@ -1126,6 +1129,11 @@ TEST(NextStart, TellsWhatWasAskedForAndDidNotHappen) {
          .stillToDo = u"Day\nWeek",
          .cutOff = {"Rip (Night)" + worked, "Rip (Day)" + waited, "Rip (Week)" + waited},
          .stopped = {"Rip (Day)" + waited, "Rip (Week)" + waited}},
+        {.run = PSFT_HasNotBegun,
+         .name = u"Night",
+         .comesAgain = u"Night\nDay",
+         .cutOff = {"Rip (Night)" + due, "Rip (Day)" + due},
+         .stopped = {"Rip (Night)" + due, "Rip (Day)" + due}},
     };
     for (const Asked& asked : cases) {
         for (const End cut : {End::logOff, End::crash})

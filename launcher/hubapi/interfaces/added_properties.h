@@ -37,6 +37,9 @@ inline constexpr TaskUIPropertyStringType kStillToDo{1013};
 /// The names of all that it does without having been asked, also behind its window, one a line. The
 /// next start does that again, whatever has ended it.
 inline constexpr TaskUIPropertyStringType kDoneAgain{1014};
+/// The names of those that the task takes up again once somebody comes there, one a line, whether
+/// or not they have begun. So nobody has to ask for them a second time.
+inline constexpr TaskUIPropertyStringType kComesAgain{1016};
 
 /// How its earlier runs have ended, if that waits behind the page of another and nobody has seen
 /// it. Should the session end before, the next start tells it.

@@ -534,11 +534,13 @@ void BackupDesk::noteDue() const {
 
 void BackupDesk::noteUnfinished() const {
     const auto shown = jobInPane();
-    std::vector<std::u16string> others;
+    std::vector<std::u16string> byHand;
+    std::vector<std::u16string> due;
     const auto add = [&](const BackupSchedule& job) {
+        auto& names = job.id == kManualRun ? byHand : due;
+        const bool isTold = job.id == kManualRun && shown && shown->isSameAs(job);
         const std::u16string name = nameOf(job);
-        if (!(shown && shown->isSameAs(job)) && !std::ranges::count(others, name))
-            others.push_back(name);
+        if (!isTold && !std::ranges::count(names, name)) names.push_back(name);
     };
     std::ranges::for_each(byHand_, add);
     if (hold_ && hold_->asked) add(*hold_->asked);
@@ -546,7 +548,8 @@ void BackupDesk::noteUnfinished() const {
         if (const auto schedule = schedules_.find(id)) add(*schedule);
     }
     host_.set(kWorkName, shown ? nameOf(*shown) : u"");
-    host_.set(kStillToDo, joined(others, u"\n"));
+    host_.set(kStillToDo, joined(byHand, u"\n"));
+    host_.set(kComesAgain, joined(due, u"\n"));
     std::vector<std::u16string> unattended;
     for (const Slot& run : runs_) {
         if (goesOn(run) && run->isUnattended()) unattended.push_back(nameOf(run->job()));

@@ -1592,6 +1592,22 @@ TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
     EXPECT_THAT(scene.boxes.take(), ElementsAre(HasSubstr("“A” is due"), HasSubstr("“B” is due")));
 }
 
+TEST(Restart, TellsThatASchedulesBackupIsStillDue) {
+    {
+        BackupScene scene(std::nullopt);
+        const GUID home = scene.launcher.tasks().GetCurrentTaskElement()->guid;
+        scene.select(kArchiveTaskClass);
+        scene.chooseFolders();
+        scene.saveSchedule(u"Day", BackupScene::kDaily);
+        scene.select(home);
+        scene.launcher.desktop.passTime(24 * 60 * kMinute);
+        EXPECT_TRUE(scene.comesTo([&] { return !scene.storedText(u"DueSchedules").empty(); }));
+        SendMessage(scene.frame(), WM_ENDSESSION, true);
+    }
+    BackupScene scene(std::nullopt);
+    EXPECT_THAT(scene.boxes.take(), ElementsAre(HasSubstr("(Day): This is still due.")));
+}
+
 TEST(Restart, RepeatsAnInterruptedRunOfAScheduleThatAsksNothing) {
     const TemporaryFolder folders;
     folders.write("from/file", "content");
