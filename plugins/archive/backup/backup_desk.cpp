@@ -326,6 +326,7 @@ void BackupDesk::tell(BackupNews::Result result, bool isAskedFor) {
     const bool isStillNone =
         !result.hasFailed() && result.run->isWithoutFiles() && schedule && !schedule->madeAt;
     if (!isStillNone) schedules_.noteResult(result.backup, leftOut, result.text());
+    if (!result.hasFailed()) awaitedDisks_.forget(result.backup.schedule());
     news_.tell(std::move(result), isAskedFor);
 }
 
@@ -502,6 +503,10 @@ std::vector<BackupNews::Result> BackupDesk::takePage() {
 
 std::optional<LONG> BackupDesk::closePage() {
     const std::vector<BackupNews::Result> read = takePage();
+    for (const BackupNews::Result& each : read) {
+        if (each.hasFailed() && each.backup.id >= 0 && each.backup.asksFirst())
+            awaitedDisks_.add(each.backup.id, each.backup.record.destination);
+    }
     showNews();
     const auto failed = std::ranges::find_if(
         read, [](const auto& each) { return each.hasFailed() && each.backup.id >= 0; });

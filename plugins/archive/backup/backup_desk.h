@@ -5,6 +5,7 @@
 
 #include "platform/window/message_window.h"
 #include "plugins/archive/backup/agenda.h"
+#include "plugins/archive/backup/awaited_disks.h"
 #include "plugins/archive/backup/backup_run.h"
 #include "plugins/archive/backup/news.h"
 #include "plugins/framework/waiting_pane.h"
@@ -153,6 +154,7 @@ class BackupDesk {
     };
     std::optional<Turn> turn_;
     std::optional<MessageWindow> watch_;
+    AwaitedDisks awaitedDisks_{[this](LONG id) { RunDue(id); }};
     bool isInSight_ = false;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;

@@ -13,6 +13,7 @@
 #include "platform/system/descriptor.h"
 #include "platform/system/mounts.h"
 #include "platform/testing/mutation.h"
+#include "platform/testing/second_disk.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
@@ -230,8 +231,10 @@ TEST_F(Scheduled, StaysAsItIsWhenOnlyItsIntervalIsChanged) {
     clickRow(u"scheduler.listView", 0);
     choose(kWeekly);
     boxes.willPress({IDOK});
-    boxes.will(
-        [this](HWND) { launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); }); });
+    const auto pressesEnter = [this](HWND) {
+        launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); });
+    };
+    for (int question = 0; question < 2; ++question) boxes.will(pressesEnter);
     save();
     EXPECT_THAT(boxes.take(),
                 ElementsAre(_, HasSubstr("already exists"), HasSubstr("options have changed")));
@@ -1424,6 +1427,30 @@ TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
     boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("may be unplugged")));
+}
+
+TEST_F(Scheduled, ADailyOneIsDueAgainOnceItsDiskIsBack) {
+    const SecondDisk disk(target.host() / "disk");
+    if (!disk.isAnother()) GTEST_SKIP() << "there is no second disk";
+    setDestination(target.path(u"disk"));
+    saveSchedule(u"Day", kDaily);
+    disk.unplug();
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, idOfRow(0));
+    ASSERT_EQ(ended(), DLG_Error);
+    send(CT_Error_Cancel);
+    boxes.take();
+    launcher.desktop.passTime(kMinute);
+    settle();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    disk.plugIn();
+    boxes.willPress({IDYES});
+    EXPECT_TRUE(comesTo([&] {
+        launcher.desktop.passTime(kMinute);
+        return exists(disk.content() / "All files/file");
+    }));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
 }
 
 TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {
