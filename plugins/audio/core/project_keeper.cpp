@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "launcher/hubapi/interfaces/new_project.h"
+#include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/project/song_search.h"
@@ -75,12 +76,20 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
     NewProject();
     host_.set(kIsOpeningProject, true);
     const auto hasMoved = std::make_shared<bool>(false);
-    const auto presentRows = [=, rowsOf = disc_.fromProject(*saved),
-                              today = songPlaces(host_)](const std::stop_token& stop) {
+    const auto presentRows = [=, this, rowsOf = disc_.fromProject(*saved),
+                              today = songPlaces(host_)](BackgroundWork::Owner& owner) {
         const std::vector<Track> before = rowsOf(*saved);
         std::vector<Track> rows = before;
-        followProject(rows, saved->places, today);
-        for (const std::size_t row : findMovedFiles(rows, today, kPatience, stop))
+        const auto isBesideMeant = [&] {
+            // Once it is saved here, nobody has to be asked again.
+            *hasMoved = true;
+            const auto ask = [this, then = saved->places, today] {
+                return isMusicBesideMeant(then, today);
+            };
+            return owner.ask(ask).value_or(false);
+        };
+        followProject(rows, saved->places, today, isBesideMeant, owner.stopToken());
+        for (const std::size_t row : findMovedFiles(rows, today, kPatience, owner.stopToken()))
             *hasMoved |= isElsewhere(before[row], rows[row]);
         for (std::size_t row = 0; row < rows.size(); ++row) {
             *hasMoved |=
@@ -92,6 +101,16 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
     };
     adding_.addProject(presentRows, [=, this](bool opened) { finishOpening(opened, *hasMoved); });
     return true;
+}
+
+bool ProjectKeeper::isMusicBesideMeant(const SongPlaces& then, const SongPlaces& today) const {
+    if (const auto question = ComPtr(&host_.dialogs()).query<IHubPassingQuestion>())
+        question->AskWhile([this] { return isOpening(); });
+    return host_.messageBox(host_.skinText(u"audioTask.message.otherMusic.estr",
+                                           shownPath(today.project), shownPath(then.project)),
+                            MB_YESNO | MB_ICONQUESTION,
+                            {host_.skinText(u"audioTask.button.musicBeside.estr"),
+                             host_.skinText(u"audioTask.button.musicBefore.estr")}) == IDYES;
 }
 
 std::u16string ProjectKeeper::nameToOpen() const {

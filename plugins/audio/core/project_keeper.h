@@ -34,6 +34,8 @@ class ProjectKeeper {
   private:
     void SetDefaultTaskFile() const;
     bool isOpening() const { return host_.get(kIsOpeningProject); }
+    /// Whether to use the music beside the project that is being opened, or that in its old folder.
+    bool isMusicBesideMeant(const SongPlaces& then, const SongPlaces& today) const;
     /// Of the project that is being opened. One without a file is called after its task.
     std::u16string nameToOpen() const;
     /// `hasMoved`: some songs are at other places than the file says.

@@ -570,6 +570,49 @@ TEST_F(Jukebox, HasTheMusicThatHasComeWithItsProject) {
               "#EXTM3U\r\nBall/a.mp3\r\nBall/new.mp3\r\n");
 }
 
+TEST_F(Jukebox, AsksOnceWhetherTheMusicInABackupIsMeant) {
+    makeSong(music, "Party/Ball/a.mp3");
+    drop({music.path(u"Party\\Ball"), makeSong(music, "Party/b.mp3")});
+    ASSERT_TRUE(save(music.path(u"Party\\mix.zembo")));
+    press(u"newproject");
+    std::filesystem::create_directory(music.host() / "Backup");
+    std::filesystem::copy(music.host() / "Party", music.host() / "Backup/Party",
+                          std::filesystem::copy_options::recursive);
+    for (const char* song : {"Party/Ball/a.mp3", "Party/b.mp3"}) makeOtherSong(music, song);
+    const std::u16string project = music.path(u"Backup\\Party\\mix.zembo");
+    const auto expectFilesIn = [this](const char* folder) {
+        const std::string top = music.host().filename().native() + folder;
+        EXPECT_THAT(column(2), ElementsAre(testing::EndsWith(top + "/Ball"),
+                                           testing::EndsWith(top + "/b.mp3")));
+    };
+    const struct {
+        int answer;
+        const char* folder;
+    } cases[] = {{IDYES, "/Backup/Party"}, {IDNO, "/Party"}};
+    for (const auto& [answer, folder] : cases) {
+        if (ui().hasUnsavedProject()) boxes.willPress({IDNO});
+        press(u"newproject");
+        boxes.take();
+        willChoose(project);
+        boxes.will([this, answer](HWND box) {
+            settle();
+            keep("jukebox-other-music", box);
+            PostMessage(box, WM_COMMAND, answer);
+        });
+        SendMessage(frame(), WM_COMMAND, launcher::menu::kOpen);
+        finish();
+        EXPECT_THAT(boxes.take(),
+                    ElementsAre(_, AllOf(HasSubstr("project: ~"), HasSubstr("/Backup/Party\r"),
+                                         HasSubstr("/Party\r\n\r\n"))));
+        expectFilesIn(folder);
+        EXPECT_TRUE(ui().hasUnsavedProject());
+    }
+    ASSERT_TRUE(save(project));
+    open(project);
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    expectFilesIn("/Party");
+}
+
 TEST_F(Jukebox, HasThisWeeksFolderAndNoSongTwice) {
     const auto move = [this](const char* from, const char* to) {
         std::filesystem::create_directories((music.host() / to).parent_path());

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -20,13 +22,16 @@ struct SongPlaces {
 /// Puts the rows of a project that is being opened in their places of today, by what those folders
 /// were when it was saved:
 ///
-/// - When the project has come to another folder together with its music, as on a stick, what was
-///   in its folder is what lies there now, even if there is something at the old places.
+/// - When the project has come to another folder, its music may be there, in its old folder, or in
+///   both. Where both have it and it differs, only its user knows which is meant, and is asked
+///   once: `isBesideMeant` is called where this is, and tells whether it is that beside the
+///   project. Where it is all the same, that is it.
 /// - What is at its old place is there.
 /// - All else is at the same place in today's disk, music folder or home, if the old one is gone
 ///   and that has its music.
 ///
 /// It looks at the disks.
-void followProject(std::vector<Track>& rows, const SongPlaces& then, const SongPlaces& today);
+void followProject(std::vector<Track>& rows, const SongPlaces& then, const SongPlaces& today,
+                   const std::function<bool()>& isBesideMeant, const std::stop_token& stop = {});
 
 }  // namespace tovan::brantor

@@ -4,7 +4,8 @@
 
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
-#include "platform/testing/temporary_folder.h"
+#include "platform/system/paths.h"
+#include "platform/testing/second_disk.h"
 #include "plugins/audio/project/song_search.h"
 
 namespace tovan::brantor {
@@ -17,21 +18,30 @@ TEST(ProjectPlaces, AreThoseOfTodayWhereverTheProjectHasCome) {
                           disk.path(u"ida\\Musik")};
     struct Case {
         const char* name;
-        /// Of the song as it was, and of another one.
+        /// Of the song as it was, in the order in which it was copied, and of another one.
         std::vector<std::string> songs;
         std::vector<std::string> others;
         SongPlaces today;
         /// From here on, what was "ida/Musik/Fest/Ball/a.mp3".
         const char* now;
+        /// Which one is meant, where its user is asked.
+        enum { notAsked, beside, before } answer = notAsked;
     } const cases[] = {
         {"as it was", {"ida/Musik/Fest/Ball"}, {}, then, "ida/Musik/Fest/Ball"},
-        {"copied with its music, beside older takes",
+        {"copied with its music, which was edited there or here",
          {"Stick/Fest/Ball"},
          {"ida/Musik/Fest/Ball"},
          {disk.path(u"Stick\\Fest"), then.home, then.music},
-         "Stick/Fest/Ball"},
+         "Stick/Fest/Ball",
+         Case::beside},
+        {"opened in a backup, and edited since that",
+         {"Stick/Fest/Ball"},
+         {"ida/Musik/Fest/Ball"},
+         {disk.path(u"Stick\\Fest"), then.home, then.music},
+         "ida/Musik/Fest/Ball",
+         Case::before},
         {"copied with its music, which is still there",
-         {"Stick/Fest/Ball", "ida/Musik/Fest/Ball"},
+         {"ida/Musik/Fest/Ball", "Stick/Fest/Ball"},
          {},
          {disk.path(u"Stick\\Fest"), then.home, then.music},
          "Stick/Fest/Ball"},
@@ -44,7 +54,8 @@ TEST(ProjectPlaces, AreThoseOfTodayWhereverTheProjectHasCome) {
          {"ida/Musik/Fest/Ball"},
          {"Stick/Fest/Ball"},
          {disk.path(u"Stick\\Fest"), then.home, then.music},
-         "ida/Musik/Fest/Ball"},
+         "ida/Musik/Fest/Ball",
+         Case::before},
         {"its folder was renamed",
          {"ida/Musik/Fest 2026/Ball"},
          {},
@@ -83,12 +94,18 @@ TEST(ProjectPlaces, AreThoseOfTodayWhereverTheProjectHasCome) {
              .name = u"Ball",
              .contents = {{.place = u"a.mp3", .source = song, .mark = mark}}},
             {.isFolder = true, .contents = {{.place = u"a.mp3", .source = song, .mark = mark}}}};
-        followProject(rows, then, each.today);
+        int questions = 0;
+        followProject(rows, then, each.today, [&] {
+            ++questions;
+            return each.answer == Case::beside;
+        });
+        EXPECT_EQ(questions, each.answer == Case::notAsked ? 0 : 1);
         const std::u16string songNow = fromHostPath((disk.host() / each.now / "a.mp3").native());
         EXPECT_EQ(toUtf8(rows[0].path), toUtf8(songNow));
         EXPECT_EQ(toUtf8(rows[1].path), toUtf8(parentFolder(songNow)));
         EXPECT_EQ(toUtf8(rows[1].contents[0].source), toUtf8(songNow));
         EXPECT_EQ(toUtf8(rows[2].contents[0].source), toUtf8(songNow));
+        EXPECT_TRUE(questions == 0 || isFileOf(rows[0].file.mark, songNow)) << "nobody asks again";
     }
 }
 
@@ -99,12 +116,50 @@ TEST(ProjectPlaces, NoBackupTakesThePlaceOfADiskThatIsThere) {
     const std::u16string song = disk.path(u"Stick\\a.mp3");
     std::vector<Track> rows{{.path = song, .file = {.mark = markOf(disk.path(u"Kopie\\a.mp3"))}}};
     const auto open = [&] {
-        followProject(rows, {disk.path(u"Stick\\Listen")}, {disk.path(u"Kopie\\Listen")});
+        followProject(rows, {disk.path(u"Stick\\Listen")}, {disk.path(u"Kopie\\Listen")}, {});
         return rows[0].path;
     };
     EXPECT_EQ(open(), song) << "it was deleted";
     removeTree(disk.host() / "Stick");
     EXPECT_EQ(open(), disk.path(u"Kopie\\a.mp3"));
+}
+
+TEST(ProjectPlaces, AnOlderFileOfTheSameSizeIsNoCopy) {
+    using std::chrono::hours;
+    const TemporaryFolder disk;
+    const auto isAskedAfter = [&](hours age) {
+        for (const char* song : {"Music/a.mp3", "Backup/a.mp3"}) disk.write(song, "the song");
+        const auto saved = std::filesystem::last_write_time(disk.host() / "Music/a.mp3");
+        std::filesystem::last_write_time(disk.host() / "Backup/a.mp3", saved - age);
+        const std::u16string song = disk.path(u"Music\\a.mp3");
+        std::vector<Track> rows{{.path = song, .file = {.mark = markOf(song)}}};
+        bool isAsked = false;
+        followProject(rows, {disk.path(u"Music")}, {disk.path(u"Backup")},
+                      [&] { return isAsked = true; });
+        return isAsked;
+    };
+    EXPECT_FALSE(isAskedAfter(hours(0)));
+    EXPECT_FALSE(isAskedAfter(hours(-30))) << "it was copied without its time";
+    EXPECT_TRUE(isAskedAfter(hours(30)));
+}
+
+TEST(ProjectPlaces, AnUnpluggedDiskIsMissedUnlessItIsMountedElsewhere) {
+    const TemporaryFolder home;
+    const SecondDisk stick(home.host() / "Stick");
+    if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
+    home.write("Copy/a.mp3", "the song");
+    std::ofstream(stick.content() / "a.mp3") << "the song";
+    const SongMark mark = markOf(home.path(u"Copy\\a.mp3"));
+    const std::u16string before =
+        fromHostPath("/media/nobody" + stick.content().native().substr(sizeof("/dev") - 1));
+    const auto placeWith = [&](const std::u16string& now) {
+        std::vector<Track> rows{{.path = joinPath(before, u"a.mp3"), .file = {.mark = mark}}};
+        followProject(rows, {joinPath(before, u"Lists")}, {joinPath(now, u"Lists")}, {});
+        return parentFolder(rows[0].path);
+    };
+    EXPECT_EQ(placeWith(home.path(u"Copy")), before);
+    const std::u16string elsewhere = fromHostPath(stick.content().native());
+    EXPECT_EQ(placeWith(elsewhere), elsewhere);
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool reads
       work_(
           [this, readsTags, place = place_,
            source = std::move(source)](BackgroundWork::Owner& owner) {
-              place->during([&] { work(owner, source(owner.stopToken()), readsTags); });
+              place->during([&] { work(owner, source(owner), readsTags); });
           },
           [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {
     // The launcher has to know it before there is a pane.

@@ -13,7 +13,7 @@ namespace tovan::brantor {
 class TrackAdder {
   public:
     /// Runs in the background.
-    using Source = std::function<Gathered(const std::stop_token&)>;
+    using Source = std::function<Gathered(BackgroundWork::Owner&)>;
     struct Result {
         int added = 0;
         /// By the user or by a failure, which is among the problems.

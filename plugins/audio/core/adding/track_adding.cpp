@@ -10,7 +10,7 @@ namespace {
 
 /// Tracks that need no sorting out.
 TrackAdder::Source sourceOf(std::vector<Track> tracks) {
-    return [tracks = std::move(tracks)](const std::stop_token&) { return Gathered{tracks}; };
+    return [tracks = std::move(tracks)](BackgroundWork::Owner&) { return Gathered{tracks}; };
 }
 
 }  // namespace
@@ -40,7 +40,7 @@ void TrackAdding::AddFiles(std::u16string_view addList, int position) {
     std::vector<Track> given = SplitList(addList);
     if (given.empty()) return;
     add({[given = std::move(given), rules = disc_.rules(list_.tracks().size())](
-             const std::stop_token& stop) { return gather(given, rules, stop); },
+             BackgroundWork::Owner& owner) { return gather(given, rules, owner.stopToken()); },
          position});
 }
 
@@ -65,7 +65,7 @@ void TrackAdding::OnDrop(IDataObject& data, POINT at) {
 
 void TrackAdding::addProject(ProjectRows rows, ProjectEnded ended) {
     add({.source = [rows = std::move(rows)](
-                       const std::stop_token& stop) { return Gathered{.tracks = rows(stop)}; },
+                       BackgroundWork::Owner& owner) { return Gathered{.tracks = rows(owner)}; },
          .projectEnded = std::move(ended)});
 }
 
@@ -129,7 +129,7 @@ void TrackAdding::extract(std::vector<std::u16string> cdTracks) {
     if (!format) return;
     if (const auto later = takeThoseOfOtherDrives(cdTracks); !later.empty()) {
         waiting_.push_front(
-            {[later](const std::stop_token&) { return Gathered{.cdTracks = later}; }});
+            {[later](BackgroundWork::Owner&) { return Gathered{.cdTracks = later}; }});
     }
     staged_.stage(cdTracks, *format);
 }

@@ -36,7 +36,7 @@ class TrackAdding {
     void OnDrop(IDataObject& data, POINT at);
     /// Not `opened` when the user has cancelled.
     using ProjectEnded = std::function<void(bool opened)>;
-    using ProjectRows = std::function<std::vector<Track>(const std::stop_token&)>;
+    using ProjectRows = std::function<std::vector<Track>(BackgroundWork::Owner&)>;
     /// `rows` runs in the background.
     void addProject(ProjectRows rows, ProjectEnded ended);
     /// Before a recording: brings the list up to date with its files. `done` is not called when the
