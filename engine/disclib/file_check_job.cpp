@@ -183,7 +183,7 @@ void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {
     const auto isKnown = [&](const std::u16string& path) { return unreadable_.contains(path); };
     std::erase_if(changed, [&](const auto& file) { return isKnown(file.path); });
     std::erase_if(doubtful, isKnown);
-    change(owner, [changed](FileList& files) { files.renew(changed); });
+    change(owner, [changed](FileList& files) { files.renewWhatIsRecorded(changed); });
     hasNewer_ = !changed.empty();
     if (!goesOn(total)) return;
     if (result != recorder::Result::done) throw QvResultToHResult(result);

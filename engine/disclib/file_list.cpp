@@ -28,8 +28,6 @@ namespace {
 
 constexpr std::u16string_view kBetweenNotes = u" ";
 constexpr std::u16string_view kLinkMark = u"@";
-/// Among the versions of a file, before the one that may replace those on a disc.
-constexpr std::u16string_view kAgreedMark = u"!";
 /// Between the date of a folder and where it is from. Without it follows what scans search for it.
 constexpr std::u16string_view kFromMark = u" =";
 /// Before a folder of the host that one of the disc follows, with the id of its disk, and before
@@ -50,22 +48,15 @@ std::u16string versionOf(const TreeEntry& file) {
     return versionOf(file.kind == TreeEntry::Kind::link, file.size, file.lastWrite);
 }
 
-std::u16string agreed(const CatalogEntry& file) {
-    return std::u16string(kAgreedMark) + versionOf(file);
-}
-
-bool holdsVersion(std::u16string_view versions, std::u16string_view version) {
-    return std::ranges::count(split(versions, kBetweenNotes), version) > 0;
-}
-
 std::uint64_t numberAtStart(std::u16string_view text) {
     return std::strtoull(toUtf8(text).c_str(), nullptr, 10);
 }
 
 /// A file as a project has known it last; nothing where it never did.
 std::optional<TreeEntry> lastKnown(const FileList::Chosen& file) {
-    if (file.notes.empty()) return std::nullopt;
-    std::u16string_view version = split(file.notes, kBetweenNotes).back();
+    const std::u16string newest = FileHistory(file.notes).newest();
+    if (newest.empty()) return std::nullopt;
+    std::u16string_view version = newest;
     const bool isLink = version.starts_with(kLinkMark);
     if (isLink) version.remove_prefix(kLinkMark.size());
     return TreeEntry{.kind = isLink ? TreeEntry::Kind::link : TreeEntry::Kind::file,
@@ -114,15 +105,6 @@ std::string atRoot(std::u16string_view path) {
     return toHostPath(std::u16string(u"C:").append(path));
 }
 
-/// Whether somebody has given a file of the project its name, and not its original or the list.
-bool hasGivenName(const CatalogEntry& file) {
-    const std::u16string original = fileName(file.source);
-    const std::u16string start = withExtension(original, u"") + u" (";
-    const bool isNumbered =
-        file.name.starts_with(start) && numberAtStart(file.name.substr(start.size())) > 0;
-    return file.name != original && !isNumbered;
-}
-
 /// In a map by paths, what is at a path or below it goes to another; without one it is forgotten.
 template <class Notes>
 void movePaths(Notes& notes, std::u16string_view path, const std::optional<std::u16string>& to) {
@@ -158,7 +140,7 @@ void FileList::clear() {
     const std::scoped_lock lock(noting_);
     leftOut_.clear();
     onDiscToo_.clear();
-    earlierVersions_.clear();
+    histories_.clear();
     replaced_.clear();
     followed_.clear();
     sourceDisks_.clear();
@@ -231,12 +213,19 @@ Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
 Result FileList::replace(std::u16string_view path, const TreeEntry& entry) {
     const std::u16string place(path);
     const auto before = find(place);
-    const std::u16string versions = before && !before->folder ? versionsOf(place, *before) : u"";
+    const std::optional<std::u16string> recorded = recordedAt(place);
+    FileHistory history = before && !before->folder ? historyOf(place, *before) : FileHistory();
+    history.goOnWith(versionOf(entry));
+    history.agreeToReplaceAll();
+    history.isNamed = false;
     noteTakenOut(place);
     moveNotes(place, {});
-    const Result result = putNewer(place, entry, versions);
-    agreeToReplace({place});
-    return result;
+    if (recorded) {
+        // That of the disc still gives way to whatever is there.
+        const std::scoped_lock lock(noting_);
+        replaced_[place] = *recorded;
+    }
+    return putNewer(place, entry, history);
 }
 
 Result FileList::addBy(const AddEntry& way, std::u16string_view path, const TreeEntry& entry) {
@@ -295,7 +284,9 @@ void FileList::moveNotes(std::u16string_view path, const std::optional<std::u16s
     const std::scoped_lock lock(noting_);
     movePaths(leftOut_, path, to);
     movePaths(onDiscToo_, path, to);
-    movePaths(earlierVersions_, path, to);
+    movePaths(histories_, path, to);
+    // Under another name it takes nobody's place.
+    replaced_.erase(std::u16string(path));
     movePaths(replaced_, path, to);
     movePaths(followed_, path, to);
     movePaths(scanned_, path, to);
@@ -442,7 +433,7 @@ bool FileList::addAgain(const std::u16string& path, const TreeEntry& entry) {
     const auto own = there && !there->folder ? chosen(path, *there) : std::nullopt;
     if (!own || own->source != fromHostPath(entry.path)) return false;
     return versionOf(*there) == versionOf(entry) ||
-           putNewer(path, entry, versionsOf(path, *own)) == Result::done;
+           putNewer(path, entry, historyOf(path, *own)) == Result::done;
 }
 
 bool FileList::addRecorded(const std::u16string& path, const TreeEntry& entry) {
@@ -491,7 +482,7 @@ std::vector<FileList::Chosen> FileList::project() const {
 }
 
 std::u16string FileList::notesOf(const std::u16string& path, const CatalogEntry& chosen) const {
-    if (!chosen.folder) return versionsOf(path, chosen);
+    if (!chosen.folder) return historyOf(path, chosen).notes();
     // One that was made for the disc has no date.
     const std::u16string date = chosen.lastWrite ? format(u"%d", chosen.lastWrite) : u"";
     const auto claimed = scanned_.find(path);
@@ -518,7 +509,7 @@ bool FileList::putBack(const Chosen& part) {
         moveNotes(part.path, {});
         add(part.path, *known);
     }
-    noteVersions(part.path, part.notes);
+    if (!part.source.empty()) noteHistory(part.path, FileHistory(part.notes));
     return find(part.path).has_value();
 }
 
@@ -597,22 +588,25 @@ void FileList::visitProject(const std::u16string& folder, const Visit& visit) co
 
 // Its versions
 
-std::u16string FileList::versionsOf(const std::u16string& path, const CatalogEntry& chosen) const {
-    const std::u16string known = versionOf(chosen);
-    const std::scoped_lock lock(noting_);
-    const auto earlier = earlierVersions_.find(path);
-    if (earlier == earlierVersions_.end()) return known;
-    std::u16string versions;
-    for (const std::u16string_view each : split(earlier->second, kBetweenNotes))
-        if (each != known) versions.append(each).append(kBetweenNotes);
-    return versions + known;
+FileHistory FileList::historyOf(const std::u16string& path, const CatalogEntry& chosen) const {
+    FileHistory history;
+    {
+        const std::scoped_lock lock(noting_);
+        if (const auto known = histories_.find(path); known != histories_.end())
+            history = known->second;
+    }
+    history.goOnWith(versionOf(chosen));
+    return history;
 }
 
-void FileList::noteVersions(const std::u16string& path, std::u16string_view versions) {
-    const auto entry = versions.empty() ? std::nullopt : find(path);
-    if (!entry || entry->folder || versions == versionOf(*entry)) return;
+void FileList::noteHistory(const std::u16string& path, const FileHistory& history) {
+    const auto entry = history.newest().empty() ? std::nullopt : find(path);
+    if (!entry || entry->folder) return;
     const std::scoped_lock lock(noting_);
-    earlierVersions_.insert_or_assign(path, std::u16string(versions));
+    if (history.holdsOnly(versionOf(*entry)))
+        histories_.erase(path);
+    else
+        histories_.insert_or_assign(path, history);
 }
 
 std::optional<FileList::Change> FileList::changeOf(const KnownFile& file) {
@@ -630,7 +624,7 @@ void FileList::renew(const std::vector<Change>& changes) {
         TreeEntry now = toTreeEntry(*own);
         now.size = size;
         now.lastWrite = lastWrite;
-        putNewer(path, now, versionsOf(path, *own));
+        putNewer(path, now, historyOf(path, *own));
     }
 }
 
@@ -651,67 +645,85 @@ void FileList::takeBack() {
 }
 
 Result FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
-                          std::u16string_view versions) {
-    const auto before = loaded_ ? find(path) : std::nullopt;
+                          const FileHistory& history) {
+    const std::optional<std::u16string> recorded = recordedAt(path);
     const Result result = addBy(library::replaceByKnownEntry, path, entry);
     if (result != Result::done) return result;
     {
         const std::scoped_lock lock(noting_);
         onDiscToo_.erase(path);
-        if (before && before->onDisc && !before->folder && versionOf(*before) != versionOf(entry))
-            replaced_[path] = versionOf(*before);
+        if (recorded) replaced_[path] = *recorded;
     }
-    noteVersions(path, versions);
+    noteHistory(path, history);
     return result;
 }
 
 // What takes the place of a file on the disc
 
-std::vector<std::u16string> FileList::sortReplaced() {
+std::optional<std::u16string> FileList::recordedAt(const std::u16string& path) const {
+    const auto there = loaded_ ? find(path) : std::nullopt;
+    if (!there || there->folder) return std::nullopt;
+    if (there->onDisc) return versionOf(*there);
+    const std::scoped_lock lock(noting_);
+    const auto replaced = replaced_.find(path);
+    return replaced == replaced_.end() ? std::nullopt : std::optional(replaced->second);
+}
+
+std::vector<FileList::Replacing> FileList::replacing() const {
     const auto replaced = [&] {
         const std::scoped_lock lock(noting_);
         return replaced_;
     }();
-    std::vector<std::u16string> unasked;
-    std::vector<std::u16string> renamed;
+    std::vector<Replacing> files;
     for (const auto& [path, recorded] : replaced) {
         const auto now = find(path);
-        if (!now || now->onDisc || versionOf(*now) == recorded) continue;
-        (hasGivenName(*now) ? renamed : unasked).push_back(path);
+        if (!now || now->onDisc || now->folder || versionOf(*now) == recorded) continue;
+        const FileHistory history = historyOf(path, *now);
+        files.push_back({path, history.mayReplace(recorded), history.isNamed});
     }
-    keepBoth(renamed);
+    return files;
+}
+
+std::vector<std::u16string> FileList::sortReplaced() {
+    std::vector<std::u16string> unasked;
+    std::vector<std::u16string> named;
+    for (const auto& [path, isAgreed, isNamed] : replacing())
+        if (!isAgreed) (isNamed ? named : unasked).push_back(path);
+    keepBoth(named);
     return unasked;
 }
 
 void FileList::keepBoth(const std::vector<std::u16string>& paths) {
     for (const std::u16string& path : paths) {
-        forgetReplaced(path);
         const auto entry = find(path);
-        if (!entry) continue;
+        if (!entry || entry->onDisc) continue;
         const std::u16string place =
             freePath(joinPath(parentFolder(path), u""), fileName(entry->source));
         if (qv(library::rename, catalog(), path, fileName(place)) != Result::done) continue;
         moveNotes(path, place);
-        // The disc's own is none of them.
+        // The disc's own is none of its versions.
         const std::scoped_lock lock(noting_);
-        earlierVersions_.erase(place);
+        histories_.erase(place);
     }
 }
 
 void FileList::agreeToReplace(const std::vector<std::u16string>& paths) {
     for (const std::u16string& path : paths) {
-        forgetReplaced(path);
         const auto entry = find(path);
-        const std::u16string versions = entry ? versionsOf(path, *entry) : u"";
-        // A file that has no other version replaces none.
-        if (entry && versions != versionOf(*entry))
-            noteVersions(path, versions + std::u16string(kBetweenNotes) + agreed(*entry));
+        const auto recorded = recordedAt(path);
+        if (!recorded || entry->onDisc) continue;
+        FileHistory history = historyOf(path, *entry);
+        history.agreeToReplace(*recorded);
+        noteHistory(path, history);
     }
 }
 
-void FileList::forgetReplaced(const std::u16string& path) {
-    const std::scoped_lock lock(noting_);
-    replaced_.erase(path);
+void FileList::renewWhatIsRecorded(const std::vector<Change>& changes) {
+    std::vector<std::u16string> agreed;
+    for (const Replacing& file : replacing())
+        if (file.isAgreed) agreed.push_back(file.path);
+    renew(changes);
+    agreeToReplace(agreed);
 }
 
 // Another list's
@@ -732,21 +744,20 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
         const auto own = other.chosen(path, entry);
         if (!own && !entry.folder) continue;
         const auto there = find(into + entry.name);
-        const std::u16string versions = own ? other.versionsOf(path, *own) : u"";
-        const bool isThere =
-            there && entry.folder == there->folder &&
-            (entry.folder || (there->onDisc && holdsVersion(versions, versionOf(*there))));
+        const bool isFile = own && !own->folder;
+        const FileHistory history = isFile ? other.historyOf(path, *own) : FileHistory();
+        const bool isThere = there && entry.folder == there->folder &&
+                             (entry.folder || (there->onDisc && history.holds(versionOf(*there))));
         const std::u16string place = isThere ? into + entry.name : freePath(into, entry.name);
         if (own && !isThere) {
             put(place, *own);
-        } else if (own && !own->folder && versionOf(*own) != versionOf(*there)) {
-            putNewer(place, toTreeEntry(*own), versions);
-            if (holdsVersion(versions, agreed(*own))) forgetReplaced(place);
+        } else if (isFile && versionOf(*own) != versionOf(*there)) {
+            putNewer(place, toTreeEntry(*own), history);
         } else if (own && there->onDisc) {
             const std::scoped_lock lock(noting_);
             onDiscToo_.emplace(place, *own);
         }
-        if (own && versions != versionOf(*own)) noteVersions(place, versions);
+        if (isFile && !history.holdsOnly(versionOf(*own))) noteHistory(place, history);
         if (const auto claimed = other.scanned_.find(path); claimed != other.scanned_.end())
             scanned_.emplace(place, claimed->second);
         if (entry.folder) followToo(other, path, place);
@@ -802,12 +813,20 @@ Result FileList::edit(DiscEdit edit) {
     const Result result = isRemoved ? qv(library::remove, catalog(), path)
                                     : qv(library::rename, catalog(), path, newName);
     if (result != Result::done) return result;
-    // Under another name it takes nobody's place.
-    forgetReplaced(path);
-    moveNotes(path,
-              isRemoved ? std::nullopt : std::optional(joinPath(parentFolder(path), newName)));
+    const std::u16string place = joinPath(parentFolder(path), newName);
+    moveNotes(path, isRemoved ? std::nullopt : std::optional(place));
+    if (!isRemoved) noteGivenName(place);
     if (isOfDisc) edits_.push_back(std::move(edit));
     return result;
+}
+
+void FileList::noteGivenName(const std::u16string& path) {
+    const auto entry = find(path);
+    const auto own = entry ? chosen(path, *entry) : std::nullopt;
+    if (!own || own->folder) return;
+    FileHistory history = historyOf(path, *own);
+    history.isNamed = fileName(path) != fileName(own->source);
+    noteHistory(path, history);
 }
 
 void FileList::removeOwn(const std::u16string& folder) {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/disclib/drive.h"
+#include "engine/disclib/file_history.h"
 #include "engine/disclib/results.h"
 #include "engine/interfaces/file_sources.h"
 #include "outside/recorder/library.h"
@@ -178,6 +179,9 @@ class FileList {
     /// The list goes on with the files as they are now, also where a loaded disc has them as they
     /// were. It remembers the versions before, since other discs may have those.
     void renew(const std::vector<Change>& changes);
+    /// The same while they are being recorded. What their user has agreed to before goes for these
+    /// versions, too.
+    void renewWhatIsRecorded(const std::vector<Change>& changes);
 
     /// The files that take the place of another one which the loaded disc has, and nobody has
     /// agreed to that. A name that its user has given stays with what was recorded under it, so a
@@ -185,7 +189,7 @@ class FileList {
     std::vector<std::u16string> sortReplaced();
     /// The disc keeps its files, and these come beside them under names of their own.
     void keepBoth(const std::vector<std::u16string>& paths);
-    /// The project knows for good that these versions may replace those on a disc.
+    /// The project knows for good that these versions may replace those of the loaded disc.
     void agreeToReplace(const std::vector<std::u16string>& paths);
 
     /// Has a recording go on without these; the project keeps them, and all that is known of them.
@@ -226,16 +230,22 @@ class FileList {
     void put(const std::u16string& path, const recorder::CatalogEntry& entry);
     /// In the place of an earlier version.
     recorder::Result putNewer(const std::u16string& path, const TreeEntry& entry,
-                              std::u16string_view versions);
-    /// Those in which the project has known a file, the newest last. A disc that has it in one of
-    /// them has that very file, and no other of its name.
-    std::u16string versionsOf(const std::u16string& path,
-                              const recorder::CatalogEntry& chosen) const;
-    void noteVersions(const std::u16string& path, std::u16string_view versions);
+                              const FileHistory& history);
+    FileHistory historyOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
+    void noteHistory(const std::u16string& path, const FileHistory& history);
+    /// After its user has renamed it.
+    void noteGivenName(const std::u16string& path);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
-    /// Nobody need be asked whether the file at a path may replace that of the loaded disc.
-    void forgetReplaced(const std::u16string& path);
+    /// The version of a file that the loaded disc itself has at a path, whatever takes its place.
+    std::optional<std::u16string> recordedAt(const std::u16string& path) const;
+    /// A file that takes the place of another one which the loaded disc has.
+    struct Replacing {
+        std::u16string path;
+        bool isAgreed = false;
+        bool isNamed = false;
+    };
+    std::vector<Replacing> replacing() const;
     /// Whether nothing of the project is left there.
     bool dropFrom(const std::u16string& path, const std::string& source);
     /// What its user takes out of a followed folder does not come back with that, nor does what
@@ -291,10 +301,10 @@ class FileList {
     std::map<std::u16string, std::map<std::string, FileErrorType>> leftOut_;
     /// Parts of the project that the loaded disc has already, by their path on it.
     std::map<std::u16string, recorder::CatalogEntry> onDiscToo_;
-    /// Of files of the project that have changed since they were chosen, by their path on the disc.
-    std::map<std::u16string, std::u16string> earlierVersions_;
-    /// The loaded disc's own version, by its path, where a changed file of the project has taken
-    /// its place and nobody was asked.
+    /// Of files of the project that have changed since they were chosen, or were renamed, by their
+    /// path on the disc.
+    std::map<std::u16string, FileHistory> histories_;
+    /// The loaded disc's own version, by its path, where a file of the project has taken its place.
     std::map<std::u16string, std::u16string> replaced_;
     struct Followed {
         std::string disk;

@@ -25,7 +25,7 @@ class FileLists : public DriveTest {
     void record(const Files& contents) {
         const auto files = std::make_shared<FileList>();
         for (const auto& [path, content] : contents) {
-            folder.write("source/" + content, content);
+            write("source/" + content, content);
             files->addFile(path, folder.path(u"source\\" + fromUtf8(content)));
         }
         insert(*drive, {recorder::Medium::cdR});
@@ -34,6 +34,13 @@ class FileLists : public DriveTest {
         HRESULT result = kJobRunning;
         while ((result = job.Poll()) == kJobRunning) MessageLoop::pump(1000);
         ASSERT_EQ(result, kJobDone);
+    }
+    /// Each content has its own date.
+    void write(const std::string& path, const std::string& content) {
+        using namespace std::chrono_literals;
+        static const auto now = std::filesystem::file_time_type::clock::now();
+        folder.write(path, content);
+        last_write_time(folder.host() / path, now - 1h * content.size());
     }
     void load(FileList& list) { ASSERT_EQ(list.LoadDisc(*drive, {}), recorder::Result::done); }
     /// A folder of the host becomes one with that on the disc, if there is one.
@@ -61,6 +68,10 @@ TEST_F(FileLists, RemoveAFolderForGoodWhateverHasReplacedItsFiles) {
     FileList before;
     load(before);
     EXPECT_EQ(before.replace(u"\\Docs\\a", newFile()), recorder::Result::done);
+    EXPECT_EQ(before.replace(u"\\c", {.kind = TreeEntry::Kind::folder, .path = folder.host()}),
+              recorder::Result::done);
+    EXPECT_THAT(before.sortReplaced(), testing::IsEmpty()) << "That was agreed to.";
+    EXPECT_EQ(before.remove(u"\\c"), recorder::Result::done);
     EXPECT_EQ(before.replace(u"\\Docs\\Old", newFile()), recorder::Result::done);
     EXPECT_EQ(before.add(u"\\Docs\\d", newFile()), recorder::Result::done);
     EXPECT_EQ(before.remove(u"\\Docs"), recorder::Result::done);
@@ -173,6 +184,107 @@ TEST_F(FileLists, ReplaceTheFilesOfAFolderThatIsMerged) {
     EXPECT_EQ(files.find(u"\\Docs\\older").value().size, 6u);
     EXPECT_EQ(files.find(u"\\Docs\\newer").value().size, 6u);
     EXPECT_TRUE(files.find(u"\\Docs\\same").value().onDisc) << "It is not recorded again.";
+}
+
+/// The project of one file, which its user edits, records, and puts back as it was.
+class EditedFile : public FileLists {
+  protected:
+    void begin(const std::string& name) {
+        name_ = name;
+        place = u"\\" + fromUtf8(name);
+        project = std::make_unique<FileList>();
+        write(name_, "1");
+        merge(*project, name_, place.c_str());
+    }
+    void edit(const std::string& content) {
+        write(name_, content);
+        const auto isStopped = [] { return false; };
+        const FileList::Originals known = project->originals();
+        ListNews news(known.folders, isStopped);
+        news.lookAt(known.files, isStopped);
+        news.lookAt(known.onDiscToo, isStopped);
+        news.applyTo(*project);
+    }
+    void continueDisc(const std::string& recorded) {
+        record({{place, recorded}});
+        auto loaded = std::make_unique<FileList>();
+        load(*loaded);
+        loaded->merge(*project);
+        project = std::move(loaded);
+    }
+    /// Whether its user is asked before it replaces that of the disc.
+    bool isDoubtful() { return !project->sortReplaced().empty(); }
+
+    std::unique_ptr<FileList> project;
+    std::u16string place;
+
+  private:
+    std::string name_;
+};
+
+TEST_F(EditedFile, ReplacesOnlyTheVersionForWhichThatWasAgreed) {
+    begin("plan");
+    continueDisc("1");
+    EXPECT_FALSE(isDoubtful());
+    edit("22");
+    EXPECT_TRUE(isDoubtful());
+    project->agreeToReplace({place});
+    EXPECT_FALSE(isDoubtful());
+    const auto agreed = project->find(place).value();
+    project->renewWhatIsRecorded({{place, 4444, agreed.lastWrite}});
+    EXPECT_FALSE(isDoubtful()) << "It was written to after the question.";
+    edit("22");
+    EXPECT_TRUE(isDoubtful());
+    project->agreeToReplace({place});
+
+    FileList saved;
+    for (const FileList::Chosen& each : project->project()) saved.putBack(each);
+    project = std::make_unique<FileList>();
+    project->merge(saved);
+    continueDisc("1");
+    EXPECT_FALSE(isDoubtful()) << "The project knows it.";
+
+    // Another disc has got the next one as a new file.
+    project = std::make_unique<FileList>();
+    project->merge(saved);
+    edit("333");
+    edit("22");
+    continueDisc("333");
+    EXPECT_TRUE(isDoubtful());
+
+    continueDisc("22");
+    edit("333");
+    EXPECT_TRUE(isDoubtful());
+    project->agreeToReplace({place});
+    edit("22");
+    continueDisc("333");
+    EXPECT_TRUE(isDoubtful()) << "An earlier version counts again.";
+}
+
+TEST_F(EditedFile, IsAskedAboutUnderANameThatTheListHasMade) {
+    for (const std::string& name :
+         {std::string("plan.txt"), std::string("Notes 12.03 with everybody there"),
+          std::string(250, 'x') + ".txt"}) {
+        begin(name);
+        continueDisc("1");
+        edit("22");
+        project->keepBoth({place});
+        ASSERT_EQ(project->entries(u"\\").size(), 2u);
+        for (const auto& each : project->entries(u"\\"))
+            if (!each.onDisc) place = u"\\" + each.name;
+        continueDisc("22");
+        edit("333");
+        EXPECT_TRUE(isDoubtful()) << name;
+    }
+    // But whoever has given a name keeps what they have recorded under it.
+    begin("plan");
+    ASSERT_EQ(project->rename(place, u"plan (2)"), recorder::Result::done);
+    place = u"\\plan (2)";
+    continueDisc("1");
+    edit("22");
+    EXPECT_FALSE(isDoubtful());
+    EXPECT_TRUE(project->find(place).value().onDisc);
+    EXPECT_FALSE(project->find(u"\\plan").value().onDisc);
 }
 
 TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {

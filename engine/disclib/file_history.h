@@ -1,0 +1,41 @@
+#pragma once
+
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace tovan::engine {
+
+/// What a project knows of one of its files beside what that is now. Versions are texts of the
+/// file list.
+class FileHistory {
+  public:
+    FileHistory() = default;
+    /// As a project has saved it.
+    explicit FileHistory(std::u16string_view notes);
+    std::u16string notes() const;
+
+    /// A disc that has the file in one of these has that very file, and no other of its name.
+    bool holds(const std::u16string& version) const;
+    bool holdsOnly(const std::u16string& version) const;
+    /// Empty when it knows none.
+    std::u16string newest() const;
+    void goOnWith(const std::u16string& version);
+
+    /// Whether its user has agreed that the newest version replaces another on a disc. They are
+    /// asked again about the next one.
+    bool mayReplace(const std::u16string& version) const { return replaceable_.contains(version); }
+    void agreeToReplace(const std::u16string& version) { replaceable_.insert(version); }
+    void agreeToReplaceAll();
+
+    /// Whether its user has given it the name that it has on the disc.
+    bool isNamed = false;
+
+  private:
+    /// The newest last.
+    std::vector<std::u16string> versions_;
+    std::set<std::u16string> replaceable_;
+};
+
+}  // namespace tovan::engine
