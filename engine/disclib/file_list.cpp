@@ -699,7 +699,9 @@ void FileList::keepBoth(const std::vector<std::u16string>& paths) {
         if (!entry || entry->onDisc) continue;
         const std::u16string place =
             freePath(joinPath(parentFolder(path), u""), fileName(entry->source));
-        if (qv(library::rename, catalog(), path, fileName(place)) != Result::done) continue;
+        const Result renamed = qv(library::rename, catalog(), path, fileName(place));
+        // Else the recording would replace what its user wants to keep.
+        if (renamed != Result::done) throw QvResultToHResult(renamed);
         moveNotes(path, place);
         // The disc's own is none of its versions.
         const std::scoped_lock lock(noting_);

@@ -187,7 +187,8 @@ class FileList {
     /// agreed to that. A name that its user has given stays with what was recorded under it, so a
     /// later version comes beside that without a question.
     std::vector<std::u16string> sortReplaced();
-    /// The disc keeps its files, and these come beside them under names of their own.
+    /// The disc keeps its files, and these come beside them under names of their own. Throws where
+    /// that cannot be.
     void keepBoth(const std::vector<std::u16string>& paths);
     /// The project knows for good that these versions may replace those of the loaded disc.
     void agreeToReplace(const std::vector<std::u16string>& paths);

@@ -287,6 +287,21 @@ TEST_F(EditedFile, IsAskedAboutUnderANameThatTheListHasMade) {
     EXPECT_FALSE(project->find(u"\\plan").value().onDisc);
 }
 
+/// A name of the host that no disc takes stands for all that may fail.
+TEST_F(EditedFile, ReplacesNothingWhenItCannotStandBesideIt) {
+    record({{u"\\a", "1"}});
+    FileList files;
+    load(files);
+    const auto recorded = files.find(u"\\a").value();
+    ASSERT_TRUE(files.addRecorded(u"\\a", {.kind = TreeEntry::Kind::file,
+                                           .path = folder.host() / std::string(300, 'x'),
+                                           .size = recorded.size,
+                                           .lastWrite = recorded.lastWrite}));
+    files.renew({{u"\\a", 2, recorded.lastWrite}});
+    EXPECT_ANY_THROW(files.keepBoth({u"\\a"}));
+    EXPECT_THAT(files.sortReplaced(), testing::ElementsAre(u"\\a"));
+}
+
 TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
     for (const char* const path : {"gone/deep/a", "card/a", "kept/gone/a", "kept/b", "pipes/a"})
         folder.write(path, "old");
