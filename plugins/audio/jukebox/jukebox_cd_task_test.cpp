@@ -580,6 +580,17 @@ TEST_F(Jukebox, AsksOnceWhetherTheMusicInABackupIsMeant) {
                           std::filesystem::copy_options::recursive);
     for (const char* song : {"Party/Ball/a.mp3", "Party/b.mp3"}) makeOtherSong(music, song);
     const std::u16string project = music.path(u"Backup\\Party\\mix.zembo");
+    willChoose(project);
+    boxes.will([this](HWND) {
+        EXPECT_TRUE(comesTo([this] { return pane() == DLG_Progress; }));
+        settle();
+        click(u"actionCancel.btn");
+    });
+    SendMessage(frame(), WM_COMMAND, launcher::menu::kOpen);
+    finish();
+    EXPECT_THAT(column(2), IsEmpty()) << "nobody has answered";
+    boxes.take();
+
     const auto expectFilesIn = [this](const char* folder) {
         const std::string top = music.host().filename().native() + folder;
         EXPECT_THAT(column(2), ElementsAre(testing::EndsWith(top + "/Ball"),

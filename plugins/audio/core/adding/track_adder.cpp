@@ -154,9 +154,11 @@ bool TrackAdder::showProgress() {
 }
 
 void TrackAdder::finish(const BackgroundWork::Outcome& outcome) {
+    // A Cancel may come with the last row, or in place of the last answer.
+    const bool isStopped = showsProgress_ && host_.panes().isAborted();
     showsProgress_ ? host_.panes().hide() : void(host_.panes().progress().put_Flags(PSFT_Default));
     bool isWhole = false;
-    const HRESULT failure = resultOf([&] { isWhole = outcome.completed(); });
+    const HRESULT failure = resultOf([&] { isWhole = outcome.completed() && !isStopped; });
     if (FAILED(failure)) result_.problems.push_back({{}, failure});
     // Nobody could see which part of them is there, nor that a folder lacks some of its files.
     for (; !isWhole && result_.added > 0; --result_.added) list_.erase(lastRow());
