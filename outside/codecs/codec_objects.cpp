@@ -71,20 +71,11 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
     }
 
     CodecResult GetInfo(std::int64_t* cdFrames) override {
-        return withSound(cdFrames, [&] {
-            const auto length = static_cast<std::int64_t>(samples());
-            return (length + kSamplesPerCdFrame - 1) / kSamplesPerCdFrame;
-        });
+        return withSound(cdFrames, [&] { return properties().cdFrames(); });
     }
 
     CodecResult GetAudioProperties(AudioProperties* properties) override {
-        return withSound(properties, [&] {
-            AudioProperties found = sound_->properties();
-            if (!joined_) return found;
-            found.samples = joined_->samples();
-            found.decodedRate = kSamplesPerSecond;
-            return found;
-        });
+        return withSound(properties, [&] { return this->properties(); });
     }
 
     CodecResult GetTags(ComPtr<ICodecProperties>* tags) override {
@@ -114,8 +105,12 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
         });
     }
 
-    std::uint64_t samples() const {
-        return joined_ ? joined_->samples() : sound_->properties().samples;
+    AudioProperties properties() const {
+        AudioProperties found = sound_->properties();
+        if (!joined_) return found;
+        found.samples = joined_->samples();
+        found.decodedRate = kSamplesPerSecond;
+        return found;
     }
 
     std::optional<SoundDecoder> sound_;
