@@ -5,6 +5,10 @@
 
 namespace tovan::recorder {
 
+std::shared_ptr<Progress> Progress::unwatched() const {
+    return std::shared_ptr<Progress>(new Progress(looks_, stop_));
+}
+
 void Progress::begin(Stage stage, std::uint64_t total) {
     throwIfCancelled();
     if (stage == Stage::erasing) awaitGoAhead();

@@ -9,6 +9,7 @@
 #include <optional>
 #include <stop_token>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "outside/recorder/values.h"
@@ -19,6 +20,10 @@ namespace tovan::recorder {
 /// Where a job tells how far it is, while others ask and may want it to end.
 class Progress : public std::enable_shared_from_this<Progress> {
   public:
+    Progress() = default;
+    /// For work of this job that takes no step of it: only its end and its looks are those of the
+    /// job, which it may outlive.
+    std::shared_ptr<Progress> unwatched() const;
     /// An erase begins only with the owner's go-ahead, like any other change of a disc.
     void begin(Stage stage, std::uint64_t total);
     /// So many blocks more. Throws a Failure once the job shall end.
@@ -87,6 +92,8 @@ class Progress : public std::enable_shared_from_this<Progress> {
   private:
     using Clock = std::chrono::steady_clock;
 
+    Progress(DiskLooks looks, std::stop_source stop)
+        : looks_(std::move(looks)), stop_(std::move(stop)) {}
     void measure(std::uint64_t done);
 
     mutable std::mutex changing_;

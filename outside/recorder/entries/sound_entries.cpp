@@ -110,7 +110,7 @@ Result entries::recordAudioDisc(Job job, Unit unit, const WriteOptions& options)
     return answer([&] {
         const AudioProject project = state()->jobs.get(job)->sound;
         return recordFrom(job, unit, options,
-                          [=](Progress& progress) { return project.recording(progress.looks()); });
+                          [=](Progress& progress) { return project.recording(progress); });
     });
 }
 

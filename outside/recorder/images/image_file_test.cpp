@@ -292,7 +292,8 @@ TEST_F(Images, SoundAsTheSongsThatTheyName) {
             project.add({.path = folder.path(song), .pregap = 0, .gain = gain, .goesOn = true});
         std::vector<StereoSample> disc(album.size());
         std::size_t at = 0;
-        for (Recording recording = project.recording(); NewTrack & each : recording.tracks) {
+        for (Recording recording = project.recording(Progress());
+             NewTrack & each : recording.tracks) {
             const std::size_t length = std::size_t{each.total()} * kSamplesPerCdFrame;
             each.blocks->read(std::as_writable_bytes(std::span(disc).subspan(at, length)));
             at += length;

@@ -30,11 +30,9 @@ auto forTrack(std::size_t number, const auto& work) {
 /// A track's pause and its sound, filled up with silence to its length.
 class SoundBlocks : public BlockSource {
   public:
-    SoundBlocks(std::unique_ptr<Song> song, double gain, const DiskLooks& looks, std::size_t number,
-                std::uint32_t pause)
+    SoundBlocks(std::unique_ptr<Song> song, double gain, std::size_t number, std::uint32_t pause)
         : song_(std::move(song)),
           gain_(gain),
-          looks_(looks),
           number_(number),
           silence_(std::size_t{pause} * kSamplesPerCdFrame),
           soundLength_(song_->samples()) {}
@@ -69,7 +67,6 @@ class SoundBlocks : public BlockSource {
     /// Answers how many samples there were.
     std::size_t decode(std::span<StereoSample> sound) {
         return forTrack(number_, [&] {
-            const DiskLook look(looks_, toHostPath(song_->path()));
             const std::size_t count = song_->read(next_, sound, gain_);
             next_ += count;
             return count;
@@ -78,7 +75,6 @@ class SoundBlocks : public BlockSource {
 
     std::unique_ptr<Song> song_;
     double gain_;
-    DiskLooks looks_;
     std::uint64_t next_ = 0;
     std::size_t number_;
     std::size_t silence_;
@@ -125,15 +121,16 @@ void emphasize(Recording& recording) {
 
 /// Opens the songs of all tracks.
 std::vector<std::unique_ptr<Song>> openSongs(std::span<const AudioTrack> tracks,
-                                             const DiskLooks& looks) {
+                                             const Progress& job) {
     const AudioCodecs codecs;
     std::vector<std::unique_ptr<Song>> songs;
     for (const AudioTrack& track : tracks) {
         forTrack(songs.size() + 1, [&] {
-            const std::string path = toHostPath(track.path);
-            const DiskLook look(looks, path);
-            auto song = std::make_unique<Song>(codecs, track.path, HostFile::open(path));
-            song->requireChecked(track.version, track.soundSum);
+            HostFile file = [&, path = toHostPath(track.path)] {
+                const DiskLook look(job.looks(), path);
+                return HostFile::open(path);
+            }();
+            auto song = std::make_unique<Song>(codecs, track, std::move(file), job);
             if (track.goesOn && !songs.empty()) song->goOnFrom(*songs.back());
             songs.push_back(std::move(song));
         });
@@ -165,7 +162,7 @@ void AudioProject::setText(CdText Track::*language, const CdText& text) {
     tracks_.back().track.*language = text;
 }
 
-Recording AudioProject::recording(const DiskLooks& looks) const {
+Recording AudioProject::recording(const Progress& job) const {
     if (tracks_.empty()) throw Failure(Result::nothingToWrite);
     Recording recording;
     recording.title = shownText(disc_).title;
@@ -174,13 +171,13 @@ Recording AudioProject::recording(const DiskLooks& looks) const {
     recording.japanese = disc_.japanese;
     std::vector<AudioTrack> sources;
     for (const Entry& entry : tracks_) sources.push_back(entry.source);
-    std::vector<std::unique_ptr<Song>> songs = openSongs(sources, looks);
+    std::vector<std::unique_ptr<Song>> songs = openSongs(sources, job);
     std::vector<std::unique_ptr<BlockSource>> sounds;
     SoundBlocks* before = nullptr;
     for (const Entry& entry : tracks_) {
         const std::size_t number = sounds.size() + 1;
         auto sound = std::make_unique<SoundBlocks>(std::move(songs[number - 1]), entry.source.gain,
-                                                   looks, number, entry.track.pregap);
+                                                   number, entry.track.pregap);
         if (before && entry.track.pregap == 0) before->leadInto(*sound);
         before = sound.get();
         NewTrack track{.track = entry.track, .silentPause = true};

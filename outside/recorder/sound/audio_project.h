@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "outside/recorder/base/blocks.h"
+#include "outside/recorder/base/progress.h"
 #include "outside/recorder/values.h"
-#include "platform/system/disk_look.h"
 
 namespace tovan::recorder {
 
@@ -16,9 +16,8 @@ class AudioProject {
     /// Of the track that was added last.
     void setText(CdText Track::*language, const CdText& text);
 
-    /// Opens all files, and decodes them while they are recorded.
-    /// `looks` are those of the job that records them.
-    Recording recording(const DiskLooks& looks = {}) const;
+    /// Opens all files, and decodes them while that job records them.
+    Recording recording(const Progress& job) const;
 
   private:
     struct Entry {

@@ -4,9 +4,12 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <fstream>
+#include <thread>
 
 #include "codec/audio.h"
 #include "codec/testing/installed_codecs.h"
+#include "outside/recorder/base/host_file.h"
 #include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
@@ -38,7 +41,7 @@ TEST(AudioProjects, TakeOneVersionOfASongThatIsSavedAnewMeanwhile) {
         Progress progress;
         project.add(
             {.path = path, .soundSum = findPeaks(reader, path, progress).soundSum, .pregap = 0});
-        Recording recording = project.recording();
+        Recording recording = project.recording(Progress());
         saveAnew(folder.host() / song);
         std::string sound;
         for (NewTrack& each : recording.tracks) {
@@ -84,6 +87,58 @@ TEST(AudioProjects, TakeOneVersionOfASongThatIsSavedAnewMeanwhile) {
     }
 }
 
+TEST(AudioProjects, HaveASongWholeWhoseTagsAreWrittenWhileItIsOpened) {
+    const InstalledCodecs codecs;
+    const TemporaryFolder folder;
+    // Nothing in it tells its length, and each frame has 384 bytes.
+    const std::filesystem::path file = folder.host() / "song.mp3";
+    outputOf(
+        "ffmpeg -f lavfi -i sine=sample_rate=48000:duration=20 -ac 2 -b:a 128k -write_xing 0"
+        " -id3v2_version 0 " +
+        file.native());
+    const std::u16string path = folder.path(u"song.mp3");
+    const std::string song = folder.read("song.mp3");
+    const std::size_t written = song.size() / 768 * 384;
+    constexpr std::size_t kWrittenAtOnce = 16'000;
+    const FileVersion version = HostFile::open(file).version();
+    AudioReader reader = openSound(AudioCodecs(), path);
+    Progress progress;
+    const std::uint64_t sum = findPeaks(reader, path, progress).soundSum;
+
+    const auto lengthOf = [&](std::optional<FileVersion> checked, const Progress& job) {
+        folder.write("song.mp3", song.substr(0, written));
+        const std::jthread editor([&] {
+            std::ofstream end(file, std::ios::app | std::ios::binary);
+            for (std::size_t at = written; at < song.size(); at += kWrittenAtOnce) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                end << std::string_view(song).substr(at, kWrittenAtOnce) << std::flush;
+            }
+        });
+        AudioProject project;
+        project.begin({});
+        project.add({.path = path, .version = checked, .soundSum = sum});
+        Recording recording = project.recording(job);
+        NewTrack& track = recording.tracks.front();
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        std::vector<std::byte> sound(std::size_t{track.total()} * kAudioBlock);
+        track.blocks->read(sound);
+        return track.track.length;
+    };
+    EXPECT_GE(lengthOf(version, Progress()), 20u * 75);
+    const auto resultOf = [&](std::optional<FileVersion> checked, const Progress& job) {
+        try {
+            lengthOf(checked, job);
+        } catch (const Failure& failure) {
+            return failure.result;
+        }
+        return Result::done;
+    };
+    EXPECT_EQ(resultOf(std::nullopt, Progress()), Result::imageChanged)
+        << "the disc has room for half a song";
+    progress.cancel();
+    EXPECT_EQ(resultOf(version, progress), Result::cancelled);
+}
+
 /// The sound of a disc on which these songs are parts of one recording.
 std::vector<StereoSample> record(const TemporaryFolder& folder,
                                  const std::vector<std::string>& songs) {
@@ -91,7 +146,7 @@ std::vector<StereoSample> record(const TemporaryFolder& folder,
     project.begin({});
     for (const auto& song : songs)
         project.add({.path = folder.path(fromUtf8(song)), .pregap = 0, .goesOn = true});
-    Recording recording = project.recording();
+    Recording recording = project.recording(Progress());
     std::vector<StereoSample> sound;
     for (NewTrack& each : recording.tracks) {
         const std::size_t before = sound.size();

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/base/text.h"
+#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
@@ -25,22 +26,18 @@ std::vector<ExactSample> edgeOf(const AudioCodecs& codecs, const std::u16string&
     return samples;
 }
 
-/// None if there is damage.
-std::optional<std::uint64_t> soundSumOf(const AudioCodecs& codecs, const std::u16string& path) try {
-    Progress unwatched;
-    AudioReader reader = openSound(codecs, path);
-    return findPeaks(reader, path, unwatched).soundSum;
-} catch (const Failure&) {
-    return std::nullopt;
-}
-
 }  // namespace
 
 Song::Song(const AudioCodecs& codecs, std::u16string path, HostFile file)
+    : codecs_(codecs), path_(std::move(path)), file_(std::move(file)) {}
+
+Song::Song(const AudioCodecs& codecs, const AudioTrack& checked, HostFile file, const Progress& job)
     : codecs_(codecs),
-      path_(std::move(path)),
+      path_(checked.path),
       file_(std::move(file)),
-      reader_(openSound(codecs_, path_, AudioReader::For::part)) {}
+      job_(job.unwatched()),
+      version_(checked.version.value_or(file_.version())),
+      soundSum_(checked.soundSum) {}
 
 void Song::goOnFrom(Song& before) {
     start_ = before.start_ + before.own_.samples;
@@ -55,65 +52,104 @@ std::uint64_t Song::samples() const {
 
 bool Song::isChanged() {
     const std::scoped_lock lock(reading_);
-    return isOther();
-}
-
-void Song::requireChecked(std::optional<FileVersion> version, std::uint64_t soundSum) {
-    const std::scoped_lock lock(reading_);
-    version_ = version.value_or(version_);
-    soundSum_ = soundSum;
-    if (isOther()) throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
+    return isWritten() && !goesOnAnew();
 }
 
 AudioPeaks Song::findPeaks(Progress& progress) {
-    AudioReader whole = openSound(codecs_, path_);
+    {
+        const std::scoped_lock lock(reading_);
+        job_ = progress.unwatched();
+    }
+    AudioReader whole = opened(AudioReader::For::sound);
     const AudioPeaks peaks = recorder::findPeaks(whole, path_, progress);
     const std::scoped_lock lock(reading_);
-    if (file_.version() == version_) soundSum_ = peaks.soundSum;
+    if (!isWritten()) soundSum_ = peaks.soundSum;
     return peaks;
 }
 
 std::size_t Song::read(std::uint64_t from, std::span<StereoSample> into, double gain) {
     const std::scoped_lock lock(reading_);
     for (;;) {
-        open();
         const auto count = decode(from, into, gain);
         std::optional<Failure> failure;
         if (!count) failure = soundFailure(path_);
-        const FileVersion version = version_;
-        if (isOther() && (failure || soundSum_))
+        if (isWritten() && (failure || soundSum_)) {
+            // Whoever writes tags may move the sound meanwhile.
+            if (goesOnAnew()) continue;
             throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
-        // Whoever writes tags may move the sound meanwhile.
-        if (version_ != version) continue;
+        }
         if (failure) throw *failure;
         return *count;
     }
 }
 
-bool Song::isOther() {
-    return file_.version() != version_ && (!soundSum_ || isOtherSound());
+/// Only for single reads: to decode a whole song takes its time on any disk.
+DiskLook Song::look() const {
+    return DiskLook(job_->looks(), toHostPath(path_));
 }
 
-bool Song::isOtherSound() {
+FileVersion Song::versionNow() const {
+    const DiskLook look = this->look();
+    return file_.version();
+}
+
+AudioReader Song::opened(AudioReader::For use) const {
+    const DiskLook look = this->look();
+    return openSound(codecs_, path_, use);
+}
+
+AudioReader Song::openFirst() {
+    const auto isAsChecked = [this] { return !file_ || !soundSum_ || !isWritten(); };
+    if (isAsChecked()) {
+        AudioReader reader = opened(AudioReader::For::part);
+        if (isAsChecked()) return reader;
+    }
+    if (auto reader = openAnew()) return std::move(*reader);
+    throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
+}
+
+/// Waits until nobody writes to the file.
+std::optional<AudioReader> Song::openAnew() {
     // A program takes a moment to write tags.
     constexpr auto kMoment = std::chrono::milliseconds(300);
     constexpr int kMostMoments = 30;
-    for (int i = 0; i < kMostMoments; ++i) {
-        const FileVersion version = file_.version();
+    for (int i = 0; soundSum_ && i < kMostMoments; ++i) {
+        const FileVersion version = versionNow();
         std::this_thread::sleep_for(kMoment);
-        const auto sum = file_.version() == version ? soundSumOf(codecs_, path_) : std::nullopt;
-        if (file_.version() != version) continue;
-        if (sum != soundSum_) return true;
-        version_ = version;
-        reader_ = openSound(codecs_, path_, AudioReader::For::part);
-        hasPlace_ = false;
+        std::optional<AudioReader> reader;
+        if (versionNow() == version) reader = openIfAsChecked();
+        job_->throwIfCancelled();
+        if (versionNow() != version) continue;
+        if (reader) version_ = version;
+        return reader;
+    }
+    return std::nullopt;
+}
+
+/// None if it sounds otherwise, or is damaged.
+std::optional<AudioReader> Song::openIfAsChecked() const try {
+    AudioReader whole = opened(AudioReader::For::sound);
+    if (recorder::findPeaks(whole, path_, *job_).soundSum != soundSum_) return std::nullopt;
+    return opened(AudioReader::For::part);
+} catch (const Failure&) {
+    return std::nullopt;
+}
+
+bool Song::goesOnAnew() {
+    auto reader = openAnew();
+    if (!reader) return false;
+    if (reader->properties().samples != own_.samples) {
+        // It was half a file when it was opened, and that is what the disc has room for.
+        version_ = {};
         return false;
     }
+    reader_ = std::move(*reader);
+    hasPlace_ = false;
     return true;
 }
 
-/// Once more after a failure, since the disk may give what follows.
-void Song::open() {
+void Song::takePlace() {
+    // Once more after a failure, since the disk may give what follows.
     if (!reader_) {
         reader_ = openSound(codecs_, path_, AudioReader::For::part);
         hasPlace_ = false;
@@ -128,6 +164,8 @@ void Song::open() {
 
 std::optional<std::size_t> Song::decode(std::uint64_t from, std::span<StereoSample> into,
                                         double gain) {
+    const DiskLook look = this->look();
+    takePlace();
     if (from != next_ && !reader_.seek(from)) return std::nullopt;
     const auto count = gain == 1 ? reader_.read(into) : readScaled(into, gain);
     next_ = from + count.value_or(into.size());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <span>
@@ -21,6 +22,9 @@ class Song {
     /// `file` is open, and stays the same one when its name is given to another. Throws why it
     /// cannot be heard.
     Song(const AudioCodecs& codecs, std::u16string path, HostFile file);
+    /// For a job that has it checked. Throws `imageChanged` if the file sounds otherwise by now,
+    /// and so does reading from then on.
+    Song(const AudioCodecs& codecs, const AudioTrack& checked, HostFile file, const Progress& job);
 
     /// One recording was cut into both, and this is where `before` ends: there is no seam, whatever
     /// their sampling rate is. To be called before either is read.
@@ -33,11 +37,8 @@ class Song {
     /// Whether somebody has written to the file since it was opened. One that was checked only
     /// counts as changed if it sounds otherwise: programs write tags whenever they like.
     bool isChanged();
-    /// What a check has found. Throws `imageChanged` if the file is another by now, and so does
-    /// reading from then on.
-    void requireChecked(std::optional<FileVersion> version, std::uint64_t soundSum);
 
-    /// Checks all of it, and throws for any damage.
+    /// Checks all of it, and throws for any damage. From then on it is read for that job.
     AudioPeaks findPeaks(Progress& progress);
 
     /// Each sample is multiplied by `gain` before it is limited to full scale. Answers how many
@@ -45,16 +46,23 @@ class Song {
     std::size_t read(std::uint64_t from, std::span<StereoSample> into, double gain = 1);
 
   private:
-    void open();
+    DiskLook look() const;
+    FileVersion versionNow() const;
+    bool isWritten() const { return versionNow() != version_; }
+    AudioReader opened(AudioReader::For use) const;
+    AudioReader openFirst();
+    std::optional<AudioReader> openAnew();
+    std::optional<AudioReader> openIfAsChecked() const;
+    bool goesOnAnew();
+    void takePlace();
     std::optional<std::size_t> decode(std::uint64_t from, std::span<StereoSample> into,
                                       double gain);
-    bool isOther();
-    bool isOtherSound();
     std::optional<std::size_t> readScaled(std::span<StereoSample> into, double gain);
 
     const AudioCodecs codecs_;
     const std::u16string path_;
     const HostFile file_;
+    std::shared_ptr<Progress> job_ = std::make_shared<Progress>();
     /// From before any decoder has seen anything of it.
     FileVersion version_ = file_.version();
     /// Once it was checked.
@@ -66,7 +74,8 @@ class Song {
     std::u16string after_;
 
     std::mutex reading_;
-    AudioReader reader_;
+    AudioReader reader_ = openFirst();
+    /// Discs are laid out by its length, so that stays.
     const AudioProperties own_ = reader_.properties();
     bool hasPlace_ = false;
     std::uint64_t next_ = 0;
