@@ -54,6 +54,10 @@ class DiscReader {
     /// Reads what shows damage only when it is decoded, and throws for it as read() does.
     virtual void check(Progress&) {}
 
+    /// From then on, sound beyond full scale is turned down and not cut. The first time, all files
+    /// that may have any are decoded for that, so only a job has the time.
+    virtual void turnDown(const Progress&) {}
+
     virtual TrackForm formOf(const Track&) { return {}; }
     /// Throws `imageChanged` when a file was written to since it was opened, as by a download that
     /// still goes on.

@@ -55,6 +55,7 @@ class SimulatedDrive : public Drive {
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     void refuseChanged() override;
     void check(Progress& progress) override;
+    void turnDown(const Progress& job) override { imageToRead()->turnDown(job); }
     std::shared_ptr<const void> awaitTurn(Progress& progress) override;
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
     void erase(const Disc& meant, bool quick, Progress& progress) override;

@@ -17,6 +17,7 @@ class PlainBytes : public ImageBytes {
     std::uint64_t size() const override { return file_.size(); }
     std::uint64_t storedSize() const override { return std::min(size(), file_.storedSize()); }
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
+        const DiskLook look(looks_, path_.native());
         const std::size_t count = file_.readUpTo(at, into);
         if (count < into.size() && !changedFile().empty())
             throw Failure::whileReading(Result::imageChanged, "the file has been cut short");
@@ -26,11 +27,13 @@ class PlainBytes : public ImageBytes {
         return file_.version() == version_ ? std::filesystem::path() : path_;
     }
     std::filesystem::path pathAt(std::uint64_t) const override { return path_; }
+    void check(Progress& progress) override { looks_ = progress.looks(); }
 
   private:
     const std::filesystem::path path_;
     const HostFile file_;
     const FileVersion version_ = file_.version();
+    DiskLooks looks_;
 };
 
 class SwappedBytes : public PlainBytes {

@@ -24,11 +24,10 @@ class ImageBytes {
     virtual std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) = 0;
     /// The file, if somebody has written to it since it was opened.
     virtual std::filesystem::path changedFile() const = 0;
-    /// Throws for damage that only decoding shows.
-    virtual void check(Progress&) {}
-    /// From then on, sound beyond full scale is turned down and not cut. The first time, files that
-    /// may have any are read for that.
-    virtual void turnDown() {}
+    /// Throws for damage that only decoding shows. From then on it is read for that job.
+    virtual void check(Progress& progress) = 0;
+    /// As DiscReader has it.
+    virtual void turnDown(const Progress&) {}
     /// The file that holds the byte there.
     virtual std::filesystem::path pathAt(std::uint64_t at) const = 0;
 };

@@ -49,6 +49,11 @@ Failure damagedBlock(std::uint32_t block) {
     return Failure::whileReading(Result::fileDamaged, "damaged block " + std::to_string(block));
 }
 
+/// Silence has no file that could fail.
+void readPiece(const ImagePiece& piece, const std::function<void()>& work) {
+    piece.file ? readFrom(*piece.file, work) : work();
+}
+
 /// The 2048 bytes of data in a longer block. Without its EDC nobody could see damage any more.
 void readData(const ImagePiece& piece, std::uint32_t block, bool mayLackHeader,
               std::span<std::byte> into) {
@@ -78,7 +83,6 @@ ImageFile::ImageFile(const std::filesystem::path& path, Unknown unknown) {
         throw Failure(isNamedLikeImage(path) ? Result::damagedImage : Result::unsupportedImage,
                       path);
     listenToPauses(disc_, std::bind_front(&ImageFile::read, this));
-    isOpen_ = true;
 }
 
 bool ImageFile::openGi(const std::shared_ptr<ImageBytes>& file) {
@@ -200,13 +204,6 @@ const ImagePiece& ImageFile::pieceOf(std::uint32_t block) const {
     return *piece;
 }
 
-/// Silence has no file that could fail.
-void ImageFile::readPiece(const ImagePiece& piece, const std::function<void()>& work) const {
-    if (!piece.file) return work();
-    const DiskLook look(looks_, piece.file->pathAt(piece.at).native());
-    readFrom(*piece.file, work);
-}
-
 void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {
     const std::size_t size = blockSize(track.audio);
     while (!into.empty()) {
@@ -214,10 +211,7 @@ void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byt
         std::size_t count = 1;
         if (piece.size == size) {
             count = std::min<std::size_t>(into.size() / size, piece.first + piece.count - block);
-            readPiece(piece, [&] {
-                if (piece.file && isOpen_) piece.file->turnDown();
-                readFilledUp(piece, block, into.first(count * size));
-            });
+            readPiece(piece, [&] { readFilledUp(piece, block, into.first(count * size)); });
         } else if (track.audio) {
             throw Failure::whileReading(Result::readFailed, "no sound in this block");
         } else {
@@ -253,13 +247,17 @@ void ImageFile::readRaw(std::uint32_t block, std::span<std::byte> into) {
 }
 
 void ImageFile::check(Progress& progress) {
-    looks_ = progress.looks();
     const ImageBytes* checked = nullptr;
     for (const ImagePiece& piece : pieces_)
         if (piece.file && std::exchange(checked, piece.file.get()) != piece.file.get())
             readFrom(*piece.file, [&] { piece.file->check(progress); });
     for (const Track& track : disc_.tracks)
         if (!track.audio && pieceOf(track.start).header != 0) checkRawBlocks(track, progress);
+}
+
+void ImageFile::turnDown(const Progress& job) {
+    for (const ImagePiece& piece : pieces_)
+        if (piece.file) piece.file->turnDown(job);
 }
 
 void ImageFile::refuseChanged() {

@@ -48,8 +48,8 @@ class ImageFile : public DiscReader {
     ImageType type() const { return type_; }
     /// Decodes the sound files of a cue sheet and checks its raw blocks. Throws as read() does:
     /// `fileDamaged`, or `readFailed` for a disk that does not give them.
-    /// The job's looks are also those of what it reads later.
     void check(Progress& progress) override;
+    void turnDown(const Progress& job) override;
 
   private:
     bool openGi(const std::shared_ptr<ImageBytes>& file);
@@ -63,16 +63,12 @@ class ImageFile : public DiscReader {
     bool holdsData(std::uint64_t first, std::uint64_t end) const;
     bool mayLackHeader(std::uint32_t block) const;
     void checkRawBlocks(const Track& track, Progress& progress);
-    void readPiece(const ImagePiece& piece, const std::function<void()>& work) const;
     const ImagePiece& pieceOf(std::uint32_t block) const;
 
-    DiskLooks looks_;
     Disc disc_;
     std::vector<TrackForm> forms_;
     ImageType type_ = ImageType::iso;
     std::vector<ImagePiece> pieces_;
-    /// Nobody hears its sound before.
-    bool isOpen_ = false;
 };
 
 inline constexpr std::string_view kGiMagic = "gi disc image\n";

@@ -279,12 +279,13 @@ TEST_F(Images, SoundAsTheSongsThatTheyName) {
     for (const int rate : {44'100, 48'000, 96'000}) {
         SCOPED_TRACE(rate);
         cut(rate);
+        Progress progress;
         ImageFile image = open(songs);
+        image.turnDown(progress);
         const std::vector<StereoSample> album = soundOf(image);
 
         const std::u16string loudest = folder.path(u"cd/2.wav");
         AudioReader reader = openSound(AudioCodecs(), loudest);
-        Progress progress;
         const double gain = 1 / findPeaks(reader, loudest, progress).plain;
         AudioProject project;
         project.begin({});
@@ -320,6 +321,7 @@ TEST_F(Images, SoundAsTheSongsThatTheyName) {
         EXPECT_TRUE(soundOf(checked) == album);
 
         ImageFile file = open(oneTrack("whole.wav", "WAVE"));
+        file.turnDown(progress);
         const std::vector<StereoSample> recording = soundOf(file);
         EXPECT_TRUE(std::ranges::equal(std::span(album).first(14 * kSamplesPerSecond),
                                        std::span(recording).first(14 * kSamplesPerSecond), isNear));

@@ -47,20 +47,19 @@ class SoundBytes : public ImageBytes {
         std::vector<AudioPeaks> peaks;
         for (const auto& song : songs_)
             reading(*song, [&] { peaks.push_back(song->findPeaks(progress)); });
-        const std::scoped_lock lock(measuring_);
         setGains(peaks);
     }
 
-    void turnDown() override {
-        const std::scoped_lock lock(measuring_);
-        if (!gains_.empty()) return;
+    void turnDown(const Progress& job) override {
+        if (hasGains()) return;
+        const std::shared_ptr<Progress> measuring = job.unwatched();
         std::vector<AudioPeaks> peaks(songs_.size());
         for (std::size_t i = 0; i < songs_.size(); ++i) {
             if (!songs_[i]->facts().isFloat) continue;
             try {
-                Progress unwatched;
-                peaks[i] = songs_[i]->findPeaks(unwatched);
+                peaks[i] = songs_[i]->findPeaks(*measuring);
             } catch (const Failure&) {
+                job.throwIfCancelled();
                 // Who reads that song is told, and the others are none the worse for it.
             }
         }
@@ -96,15 +95,20 @@ class SoundBytes : public ImageBytes {
             sound.goesOn = i > 0 && canGoOn(sounds.back(), sound);
             sounds.push_back(std::move(sound));
         }
+        const std::scoped_lock lock(changing_);
         gains_ = gainsWithinFullScale(sounds);
     }
+    bool hasGains() {
+        const std::scoped_lock lock(changing_);
+        return !gains_.empty();
+    }
     double gainOf(std::size_t song) {
-        const std::scoped_lock lock(measuring_);
+        const std::scoped_lock lock(changing_);
         return gains_.empty() ? 1 : gains_[song];
     }
 
     const std::vector<std::shared_ptr<Song>> songs_;
-    std::mutex measuring_;
+    std::mutex changing_;
     /// What each song is multiplied by, once that is known.
     std::vector<double> gains_;
 };

@@ -4,6 +4,7 @@
 
 #include "codec/testing/installed_codecs.h"
 #include "outside/recorder/drives/simulated_drive.h"
+#include "outside/recorder/testing/programs.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
@@ -46,6 +47,35 @@ TEST(SavedTrack, ReplacesNothingOnceItsJobIsStopped) {
         EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.host() / "music"), {}),
                   stops ? 1 : 2);
     }
+}
+
+TEST(SavedTrack, IsAsLoudAsItsRecordingNeedsAndAPlayerDoesNotWaitForThat) {
+    const InstalledCodecs codecs;
+    const TemporaryFolder folder;
+    std::string sheet;
+    for (const int number : {1, 2}) {
+        const std::string song = std::to_string(number) + ".wav";
+        outputOf("ffmpeg -f lavfi -i 'aevalsrc=" + std::to_string(number) +
+                 "*sin(3000*t)|0:d=5:s=44100' -c:a pcm_f32le " + (folder.host() / song).native());
+        sheet += "FILE " + song + " WAVE\nTRACK 0" + std::to_string(number) +
+                 " AUDIO\nINDEX 01 00:00:00\n";
+    }
+    const auto drive = std::make_shared<SimulatedDrive>(folder.host() / "discs",
+                                                        folder.host() / "notes", SimulatedUnit());
+    drive->insertImage(folder.write("cd.cue", sheet));
+    const auto loudest = [](const std::vector<StereoSample>& sound) {
+        return std::ranges::max(sound, {}, &StereoSample::left).left;
+    };
+    std::vector<StereoSample> sound(std::size_t{100} * kSamplesPerCdFrame);
+
+    OpenDisc player(drive);
+    player.read(player.disc().tracks[0], 0, std::as_writable_bytes(std::span(sound)));
+    EXPECT_GT(loudest(sound), 32'000) << "as a player has the file";
+
+    Progress progress;
+    saveTrack(drive, 1, {}, {folder.path(u"saved.wav"), true, {ENCODER_WAV}, {}}, progress);
+    ASSERT_TRUE(AudioReader(AudioCodecs(), folder.path(u"saved.wav")).read(sound));
+    EXPECT_NEAR(loudest(sound), 16'384, 50) << "the next song is twice as loud";
 }
 
 }  // namespace
