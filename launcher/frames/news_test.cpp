@@ -541,6 +541,20 @@ TEST_F(NewsInWindows, WaitForTheNextStartOnceALogOffWasRefused) {
         std::ranges::count(tasks.news().items(), u"Left out: a.mp3", &TaskNews::Item::text));
 }
 
+TEST_F(NewsInWindows, HoldUpNoEndOnceTheyAreGone) {
+    std::optional<TaskNews::Asking> nextDisc;
+    ui(u"rip").SetPropertyBool(TPBT_Running, true);
+    nextDisc.emplace(tasks.news(), plugin[u"rip"].id, TaskNews::Kind::question);
+    boxes.will([&](HWND message) {
+        // Somebody inserts the disc.
+        nextDisc.reset();
+        ui(u"rip").SetPropertyBool(TPBT_Running, false);
+        PostMessage(message, WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("has something to ask you first")));
+}
+
 TEST_F(NewsInWindows, AreNoneOnceAQuestionHasBecomePointless) {
     bool matters = true;
     std::optional<HRESULT> asked;

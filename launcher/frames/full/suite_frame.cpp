@@ -243,9 +243,15 @@ void SuiteFrame::close(bool isChosen) {
 bool SuiteFrame::mayClose() {
     ClosingStops stops(*tasks_);
     const auto hasToRead = [&] {
-        const auto task = tasks_->news().holdsUpTheEnd(stops.stopped());
-        // Before a dialog of that task can come up.
-        if (task) tellWhyOpen(*tasks_, *task);
+        const auto first = [&] { return tasks_->news().holdsUpTheEnd(stops.stopped()); };
+        std::optional<GUID> task;
+        // A question may be over before its person has read why it keeps the program open, as when
+        // the disc comes that it asks for.
+        for (auto now = first(); now != task; now = first()) {
+            task = now;
+            // Before a dialog of that task can come up.
+            if (task) tellWhyOpen(*tasks_, *task);
+        }
         return tasks_->leadTo(task) || tasks_->leadToDialog();
     };
     if (hasToRead() || !stops.arePossible() || !tasks_->mayClose()) return false;
