@@ -230,7 +230,7 @@ struct News : Test {
         return ids;
     }
 
-    BackupNews news;
+    BackupNews news{[] { return false; }};
 };
 
 TEST_F(News, OfEachBackupHasAPageOfItsOwnAndFailuresComeFirst) {
@@ -320,10 +320,10 @@ TEST_F(News, AreSeenOneByOneWhateverPageStandsThere) {
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(&each - cases);
-        news = {};
+        news = BackupNews([&] { return each.isSeen; });
         if (each.old) news.tell(*each.old);
         turnPage();
-        if (each.isSeen) news.noteSeen();
+        news.leavePage();
         news.tell(each.fresh);
         EXPECT_EQ(news.hidesNews(), each.old && each.comesFirst);
         news.putBack();

@@ -477,7 +477,7 @@ bool BackupDesk::isSomebodyThere() const {
 
 void BackupDesk::showWarningsFirst() {
     // Who is still there goes on from that page to the next.
-    if (!isSomebodyThere() && !host_.get(kIsPageUnread)) news_.noteSeen();
+    if (!isSomebodyThere()) news_.leavePage();
     if (!frontRun() && news_.hidesNews()) news_.putBack();
     showNews();
 }

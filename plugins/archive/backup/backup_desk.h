@@ -3,6 +3,7 @@
 #include <deque>
 #include <list>
 
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "platform/window/message_window.h"
 #include "plugins/archive/backup/agenda.h"
 #include "plugins/archive/backup/awaited_disks.h"
@@ -130,7 +131,7 @@ class BackupDesk {
     const std::function<void(const BackupSchedule&)> madeByHand_;
     const Schedules schedules_;
     BackupAgenda agenda_;
-    BackupNews news_;
+    BackupNews news_{[this] { return !host_.get(kIsPageUnread); }};
     std::optional<BackupSchedule> interrupted_;
     /// Those by hand that are not over. The agenda knows the first.
     std::deque<BackupSchedule> byHand_;

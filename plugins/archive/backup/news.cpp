@@ -51,13 +51,12 @@ void BackupNews::tell(Result result, bool isAskedFor) {
 }
 
 void BackupNews::remove(const std::function<bool(const Result&)>& isMeant) {
-    const std::vector<Result> before = unread_;
-    std::erase_if(unread_, isMeant);
     // What is left of their pages reads otherwise.
-    for (const Result& each : before) {
-        if (!isMeant(each)) continue;
-        for (Result& other : unread_) other.isShown &= !sharesPage(other, each);
-    }
+    takeDown([&](const Result& other) {
+        return std::ranges::any_of(
+            unread_, [&](const Result& each) { return isMeant(each) && sharesPage(other, each); });
+    });
+    std::erase_if(unread_, isMeant);
 }
 
 void BackupNews::forgetWarnings(const std::function<bool(const BackupSchedule&)>& ofWhich) {
@@ -80,13 +79,13 @@ const BackupRun* BackupNews::shownRun() const {
 std::u16string BackupNews::waiting() const {
     std::vector<std::u16string> texts;
     for (const Result& each : unread_) {
-        if (!each.isShown && !each.isSeen) texts.push_back(each.text());
+        if (!each.isShown && !each.isSeen && !each.isRead) texts.push_back(each.text());
     }
     return joined(texts, u"\n\n");
 }
 
-void BackupNews::noteSeen() {
-    for (Result& each : unread_) each.isSeen |= each.isShown;
+void BackupNews::leavePage() {
+    for (Result& each : unread_) each.isSeen |= each.isShown && isPageRead_();
 }
 
 bool BackupNews::hidesNews() const {
@@ -117,7 +116,15 @@ BackupNews::Page BackupNews::open(Result result) {
 }
 
 void BackupNews::putBack() {
-    for (Result& each : unread_) each.isShown = false;
+    takeDown([](const Result&) { return true; });
+}
+
+void BackupNews::takeDown(const std::function<bool(const Result&)>& isMeant) {
+    for (Result& each : unread_) {
+        if (!each.isShown || !isMeant(each)) continue;
+        each.isRead |= isPageRead_();
+        each.isShown = false;
+    }
 }
 
 std::vector<Result> BackupNews::take() {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -35,9 +36,15 @@ class BackupNews {
         const BackupRun* run = nullptr;
         /// The page is up.
         bool isShown = false;
-        /// Somebody has seen the page, though they have not answered it.
+        /// Somebody has seen the page and left it without an answer. Others come before it.
         bool isSeen = false;
+        /// Somebody has seen the page, which another run has taken from them. It comes back as if
+        /// it was new, but the next start need not tell it.
+        bool isRead = false;
     };
+
+    /// Who has the page on the screen says whether somebody has read it.
+    explicit BackupNews(std::function<bool()> isPageRead) : isPageRead_(std::move(isPageRead)) {}
 
     /// Of a backup that nobody has asked for, only a warning is news, and that no longer once
     /// somebody has read just that.
@@ -51,8 +58,8 @@ class BackupNews {
     std::u16string waiting() const;
     /// Somebody wants to read how that backup has ended, also if they have before.
     Page open(Result result);
-    /// Somebody has seen the page that is up, but nothing of what waits behind it.
-    void noteSeen();
+    /// Nobody stays at the page that is up. If it was read, what waits behind it comes first.
+    void leavePage();
     /// Whether what waits behind the page that is up matters more.
     bool hidesNews() const;
     /// The next one, which is up from then on: what nobody has seen comes first, of that the
@@ -67,8 +74,11 @@ class BackupNews {
 
   private:
     const Result* shown() const;
+    /// The one way for a page to go that nobody has answered: what was read there stays read.
+    void takeDown(const std::function<bool(const Result&)>& isMeant);
     void remove(const std::function<bool(const Result&)>& isMeant);
 
+    std::function<bool()> isPageRead_;
     /// In the order of their arrival.
     std::vector<Result> unread_;
     /// Until they hold no longer.

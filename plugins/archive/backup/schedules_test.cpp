@@ -17,6 +17,7 @@
 #include "platform/testing/wait_until.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
+#include "platform/window/testing/test_window.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/backup/used_folders.h"
 #include "plugins/archive/options/backup_option_page.h"
@@ -1584,23 +1585,38 @@ TEST(Restart, ShowsWhatItsUserHasBegunAndNotWhatRanByItself) {
     EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/photos"));
 }
 
-TEST(Restart, TellsAlsoOfAResultThatHasWaitedBehindThePageOfAnother) {
-    {
-        Scheduled scene;
-        for (const char16_t* const name : {u"A", u"B"}) {
-            scene.setDestination(scene.target.path(name));
-            scene.saveSchedule(name, BackupScene::kWeekly);
+TEST(Restart, TellsOfAResultThatHasGivenWayToAnotherUnlessItWasRead) {
+    for (const bool isRead : {false, true}) {
+        {
+            Scheduled scene;
+            for (const char16_t* const name : {u"A", u"B"}) {
+                scene.setDestination(scene.target.path(name));
+                scene.saveSchedule(name, BackupScene::kWeekly);
+            }
+            launcher::TaskNews& news = scene.launcher.tasks().news();
+            const TestWindow elsewhere(popup({0, 0, 9, 9}));
+            for (const int row : {0, 1}) {
+                SetForegroundWindow(isRead ? scene.frame() : HWND(elsewhere));
+                news.setSessionEnding(false);
+                scene.boxes.will([&](HWND question) {
+                    // From then on nobody has the time to read.
+                    news.setSessionEnding(!isRead);
+                    PostMessage(question, WM_COMMAND, IDYES);
+                });
+                scene.send(CT_Scheduled_Task, scene.idOfRow(row));
+                EXPECT_EQ(scene.ended(), DLG_Error);
+                EXPECT_EQ(scene.archive->get(kIsPageUnread), !isRead);
+            }
+            EXPECT_THAT(scene.paneText(), StartsWith("Schedule “B”: "));
+            SendMessage(scene.frame(), WM_ENDSESSION, true);
         }
-        for (const int row : {0, 1}) {
-            scene.boxes.willPress({IDYES});
-            scene.send(CT_Scheduled_Task, scene.idOfRow(row));
-            EXPECT_EQ(scene.ended(), DLG_Error);
-        }
-        EXPECT_THAT(scene.paneText(), StartsWith("Schedule “B”: "));
-        SendMessage(scene.frame(), WM_ENDSESSION, true);
+        BackupScene scene(std::nullopt);
+        const std::vector<std::string> told = scene.boxes.take();
+        if (isRead)
+            EXPECT_THAT(told, IsEmpty());
+        else
+            EXPECT_THAT(told, ElementsAre(HasSubstr("Schedule “A”: ")));
     }
-    BackupScene scene(std::nullopt);
-    EXPECT_THAT(scene.boxes.take(), ElementsAre(HasSubstr("Schedule “A”: ")));
 }
 
 TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
