@@ -78,7 +78,7 @@ void UntoldNews::tell() {
     if (ofEarlierSessions_.empty()) return;
     const std::u16string text = LoadResString(kNotRead) + ofEarlierSessions_;
     // The end of the program closes the box too.
-    if (ShowAppMessageBox(text, MB_ICONWARNING) != IDOK) return;
+    if (ShowAppMessageBox(text, MB_ICONINFORMATION) != IDOK) return;
     ofEarlierSessions_.clear();
     if (!isClosed_) store(ofThisSession());
 }
