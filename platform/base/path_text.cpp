@@ -1,5 +1,8 @@
 #include "platform/base/path_text.h"
 
+#include <unicode/normalizer2.h>
+#include <unicode/unistr.h>
+
 #include <algorithm>
 
 #include "platform/base/text.h"
@@ -72,6 +75,16 @@ bool hasExtension(std::u16string_view path, std::u16string_view wanted) {
 std::u16string withExtension(std::u16string_view path, std::u16string_view wanted) {
     path = trimmed(path);
     return std::u16string(path.substr(0, path.size() - extension(path).size())) + dotted(wanted);
+}
+
+std::u16string nameKey(std::u16string_view name) {
+    UErrorCode error = U_ZERO_ERROR;
+    const icu::Normalizer2* const decomposer = icu::Normalizer2::getNFDInstance(error);
+    if (U_FAILURE(error)) return toLower(name);
+    const icu::UnicodeString letters =
+        decomposer->normalize({false, name.data(), static_cast<std::int32_t>(name.size())}, error);
+    if (U_FAILURE(error)) return toLower(name);
+    return toLower({letters.getBuffer(), static_cast<std::size_t>(letters.length())});
 }
 
 std::u16string validFileName(std::u16string_view name) {

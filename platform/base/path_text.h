@@ -25,6 +25,11 @@ bool hasExtension(std::u16string_view path, std::u16string_view wanted);
 /// Replaces or adds the extension(); `wanted` comes with or without its dot, and empty removes it.
 std::u16string withExtension(std::u16string_view path, std::u16string_view wanted);
 
+/// One form for all spellings of a file's name that some system takes for the same: neither case
+/// nor the way in which an accent is written makes a difference. "Ö" is one character or, on disks
+/// of some systems, an O and its dots.
+std::u16string nameKey(std::u16string_view name);
+
 /// What no name may contain that is to be read on other systems too.
 inline constexpr std::u16string_view kInvalidInFileNames = uR"(:/\*?"<>|)";
 /// The name without these, and without control characters.

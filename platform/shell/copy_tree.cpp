@@ -45,7 +45,7 @@ class TargetFolder {
         for (FreeNames numbers;;) {
             const std::u16string next = numbers.take(wanted);
             const std::string name = toHostName(next);
-            std::vector<std::string>& alike = given_[toLower(next)];
+            std::vector<std::string>& alike = given_[nameKey(next)];
             const bool isTaken = std::ranges::any_of(alike, [&](const std::string& other) {
                 return other == name || isOneName(path_, name, other);
             });

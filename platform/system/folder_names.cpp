@@ -15,7 +15,7 @@
 #include <optional>
 #include <unordered_map>
 
-#include "platform/base/text.h"
+#include "platform/base/path_text.h"
 #include "platform/system/descriptor.h"
 #include "platform/system/paths.h"
 
@@ -43,7 +43,7 @@ class Names {
     }
 
     std::string find(std::u16string_view name) const {
-        const auto [first, last] = names_.equal_range(toLower(name));
+        const auto [first, last] = names_.equal_range(nameKey(name));
         if (first == last) return {};
         return std::min_element(first, last,
                                 [](const auto& a, const auto& b) { return a.second < b.second; })
@@ -63,7 +63,7 @@ class Names {
     }
 
   private:
-    static std::u16string keyOf(const std::string& name) { return toLower(fromHostName(name)); }
+    static std::u16string keyOf(const std::string& name) { return nameKey(fromHostName(name)); }
 
     std::unordered_multimap<std::u16string, std::string> names_;
 };

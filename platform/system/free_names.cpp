@@ -1,29 +1,10 @@
 #include "platform/system/free_names.h"
 
-#include <unicode/normalizer2.h>
-#include <unicode/unistr.h>
-
-#include <algorithm>
-
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 
 namespace tovan {
-namespace {
-
-/// One form for all names that some system takes for the same.
-std::u16string keyOf(std::u16string_view name) {
-    const std::u16string lower = toLower(name);
-    UErrorCode error = U_ZERO_ERROR;
-    const icu::Normalizer2* const composer = icu::Normalizer2::getNFCInstance(error);
-    if (U_FAILURE(error)) return lower;
-    const icu::UnicodeString key =
-        composer->normalize({false, lower.data(), static_cast<std::int32_t>(lower.size())}, error);
-    return U_FAILURE(error) ? lower : std::u16string(key.getBuffer(), key.length());
-}
-
-}  // namespace
 
 std::u16string fittingName(std::u16string_view name, std::u16string_view insertion,
                            std::size_t mostLetters) {
@@ -46,7 +27,7 @@ std::u16string fittingName(std::u16string_view name, std::u16string_view inserti
 }
 
 std::u16string FreeNames::take(std::u16string_view name) {
-    const auto [given, isNew] = given_.try_emplace(keyOf(name), 1);
+    const auto [given, isNew] = given_.try_emplace(nameKey(name), 1);
     if (isNew) return std::u16string(name);
     // Others may have been given this name with a number as their own.
     int& last = given->second;
@@ -58,7 +39,7 @@ std::u16string FreeNames::take(std::u16string_view name) {
 }
 
 bool FreeNames::takeAsItIs(std::u16string_view name) {
-    return given_.try_emplace(keyOf(name), 1).second;
+    return given_.try_emplace(nameKey(name), 1).second;
 }
 
 }  // namespace tovan

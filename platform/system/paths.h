@@ -16,8 +16,8 @@ std::u16string fromHostPath(std::string_view path);
 /// written. No disk is asked, as it may sleep or be far away. Empty for a drive that does not exist
 /// or holds nothing, with the reason in GetLastError().
 std::string toHostPath(std::u16string_view path);
-/// The same for who is about to use the file: what exists is found without regard to case, an exact
-/// match first.
+/// The same for who is about to use the file: what exists is found by its nameKey(), an exact match
+/// first.
 std::string findHostPath(std::u16string_view path);
 
 /// One name of a path. The host allows nearly every byte in it, a path of the suite does not:

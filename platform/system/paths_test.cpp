@@ -107,6 +107,22 @@ TEST_F(Paths, ExactNamesComeFirst) {
     EXPECT_EQ(findHostPath(folder_.path(u"rEADME")), folder_.host() / "README");
 }
 
+TEST_F(Paths, FindAnAccentHoweverItIsWritten) {
+    // Some systems take letters apart: "o" with dots, not "ö".
+    const std::pair<std::string, std::u16string> cases[] = {
+        {"To\u0308ne/1.wav", u"T\u00F6ne\\1.wav"},
+        {"\u0439\u0451.cue", u"\u0418\u0306\u0415\u0308.cue"},
+        {"\u1EC7.bin", u"\u00EA\u0323.BIN"}};
+    for (const auto& [onDisk, asked] : cases) {
+        folder_.write(onDisk);
+        EXPECT_EQ(findHostPath(folder_.path(asked)), folder_.host() / onDisk);
+    }
+    folder_.write("\u00F6");
+    folder_.write("o\u0308");
+    EXPECT_EQ(findHostPath(folder_.path(u"\u00F6")), folder_.host() / "\u00F6");
+    EXPECT_EQ(findHostPath(folder_.path(u"o\u0308")), folder_.host() / "o\u0308");
+}
+
 TEST_F(Paths, AreTranslatedWithoutALookAtTheDisk) {
     folder_.write("Song.mp3");
     EXPECT_EQ(toHostPath(folder_.path(u"SONG.mp3")), folder_.host() / "SONG.mp3");

@@ -58,12 +58,13 @@ const char* guessEncoding(std::string_view text) {
 }
 
 std::optional<fs::path> findEntry(const fs::path& folder, std::u16string_view name) {
+    const std::u16string key = nameKey(name);
     std::optional<fs::path> found;
     std::error_code unreadable;
     for (const fs::path& each : fs::directory_iterator(folder, unreadable)) {
         const std::u16string own = decodeCueText(each.filename().native());
         if (own == name) return each;
-        if (equalIgnoringCase(own, name)) found = each;
+        if (nameKey(own) == key) found = each;
     }
     return found;
 }

@@ -13,9 +13,9 @@ namespace tovan::recorder {
 /// Lines that name files may be UTF-8 beside texts that are not.
 std::u16string decodeCueText(std::string_view bytes);
 
-/// The regular file that a sheet in `folder` means. Case does not count, nor do those folders of a
-/// path that exist only where the sheet was made. Never a file outside the folder: a sheet from a
-/// stranger must not put private files on a disc.
+/// The regular file that a sheet in `folder` means, found by its nameKey(). Those folders of a path
+/// do not count that exist only where the sheet was made. Never a file outside the folder: a sheet
+/// from a stranger must not put private files on a disc.
 std::optional<std::filesystem::path> findCueFile(const std::filesystem::path& folder,
                                                  std::u16string_view name);
 /// The same for sound. If it is not there, but was converted since, as many rippers do it with

@@ -116,8 +116,10 @@ TEST_F(Images, OpenWithoutWhatOnlyAddsToThem) {
 
 TEST_F(Images, SheetsFindFilesInTheirOwnFolderOnly) {
     folder.write("cd/Sub/Müller.bin", sound);
-    for (const char* name : {"A.BIN", "sub\\müller.bin", "D:\\Rips\\a.bin", "/gone/a.bin",
-                             "Sub/M\xFCller.bin", "./a.bin"})
+    folder.write("cd/Gro\u0308ße.bin", sound);
+    for (const char* name :
+         {"A.BIN", "sub\\müller.bin", "D:\\Rips\\a.bin", "/gone/a.bin", "Sub/M\xFCller.bin",
+          "./a.bin", "Sub/Mu\u0308ller.bin", "Gr\u00F6ße.bin", "GR\u00D6ße.bin"})
         EXPECT_EQ(layoutOf(oneTrack(name)), "0+0+750 ") << testing::PrintToString(name);
 
     const std::string secret = folder.write("secret", sound);
