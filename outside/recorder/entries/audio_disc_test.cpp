@@ -108,6 +108,19 @@ TEST_F(AudioDiscs, TracksComeBackAsTheyWere) {
     EXPECT_NE(after, 0);
 }
 
+TEST_F(AudioDiscs, TakeASongWhoseNameIsWrittenInAnotherWay) {
+    tone("To\u0308ne.wav", 200'000, 440);
+    call(library::beginAudioDisc)(job, {});
+    for (const char* name : {"T\u00F6ne.wav", "T\u00D6NE.WAV"}) {
+        AudioFile file;
+        EXPECT_EQ(call(library::audioFile)(path(name), file), Result::done) << name;
+        EXPECT_GT(file.version.size, 800'000u) << name;
+        call(library::addAudioTrack)(job, {.path = path(name), .version = file.version});
+    }
+    call(library::recordAudioDisc)(job, unit, {});
+    EXPECT_EQ(call.finish(job), Result::done);
+}
+
 TEST_F(AudioDiscs, LiveRecordingsGoOnFromTrackToTrack) {
     // Only the third part ends with a block.
     const int ends[] = {0, 200'001, 400'123, 1000 * kSamplesPerCdFrame, 800'000};

@@ -25,7 +25,7 @@ Result changeProject(Job job, Change change) {
 
 Result entries::audioFile(std::u16string_view path, AudioFile& file) {
     return answer([&] {
-        const FileVersion version = HostFile::open(toHostPath(path)).version();
+        const FileVersion version = HostFile::open(findHostPath(path)).version();
         file = describe(openSound(AudioCodecs(), path, AudioReader::For::information).properties(),
                         version);
     });
@@ -39,7 +39,7 @@ Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
                 const AudioCodecs codecs;
                 AudioReader reader = [&] {
                     const DiskLook look(progress.looks(), toHostPath(path));
-                    const FileVersion version = HostFile::open(toHostPath(path)).version();
+                    const FileVersion version = HostFile::open(findHostPath(path)).version();
                     AudioReader opened = openSound(codecs, path);
                     found->file = describe(opened.properties(), version);
                     return opened;

@@ -126,9 +126,9 @@ std::vector<std::unique_ptr<Song>> openSongs(std::span<const AudioTrack> tracks,
     std::vector<std::unique_ptr<Song>> songs;
     for (const AudioTrack& track : tracks) {
         forTrack(songs.size() + 1, [&] {
-            HostFile file = [&, path = toHostPath(track.path)] {
-                const DiskLook look(job.looks(), path);
-                return HostFile::open(path);
+            HostFile file = [&] {
+                const DiskLook look(job.looks(), toHostPath(track.path));
+                return HostFile::open(findHostPath(track.path));
             }();
             auto song = std::make_unique<Song>(codecs, track, std::move(file), job);
             if (track.goesOn && !songs.empty()) song->goOnFrom(*songs.back());
