@@ -166,6 +166,12 @@ std::optional<std::u16string> locate(std::u16string_view entry,
     return inFolder();
 }
 
+/// Whoever comes upon the file in its folder, too, knows it again by that name.
+std::u16string asOnDisk(const std::u16string& path) {
+    const std::string host = findHostPath(path);
+    return host == toHostPath(path) ? path : fromHostPath(host);
+}
+
 std::optional<std::u16string> readText(std::u16string_view path) {
     const auto bytes = readFile(path, kLargestPlaylist);
     if (!bytes) return std::nullopt;
@@ -198,8 +204,8 @@ std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path
     const auto folder = std::filesystem::path(findHostPath(path)).parent_path();
     Texts files;
     for (const std::u16string& entry : entries) {
-        if (auto file = locate(entry, folder)) {
-            files.push_back(std::move(*file));
+        if (const auto file = locate(entry, folder)) {
+            files.push_back(asOnDisk(*file));
         } else if (remote == RemoteEntries::keptAsWritten && !entry.empty()) {
             files.push_back(entry);
         }

@@ -16,8 +16,9 @@ bool isPlaylist(std::u16string_view path);
 /// What becomes of entries that name a stream, or a file of another computer.
 enum class RemoteEntries { leftOut, keptAsWritten };
 
-/// The local files that a playlist names, in its order, whether they exist or not. Entries may be
-/// relative, paths of the host or "file:" addresses. Nothing when the playlist cannot be read.
+/// The local files that a playlist names, in its order, whether they exist or not. Those that do
+/// have the names that their folder has for them. Entries may be relative, paths of the host or
+/// "file:" addresses. Nothing when the playlist cannot be read.
 std::optional<std::vector<std::u16string>> readPlaylist(
     std::u16string_view path, RemoteEntries remote = RemoteEntries::leftOut);
 

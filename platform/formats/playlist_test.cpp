@@ -107,6 +107,16 @@ TEST(Playlist, MayHaveNamesInUtf8BesideOlderOnes) {
                                      folder.path(u"naïve.mp3"))));
 }
 
+TEST(Playlist, NamesAFileAsTheDiskDoes) {
+    const TemporaryFolder folder;
+    folder.write("To\u0308ne.mp3");
+    folder.write("a.m3u8", "T\u00F6ne.mp3\nT\u00D6NE.MP3\n" + folder.host().native() +
+                               "/T\u00F6ne.mp3\nT\u00F6ne, gone.mp3");
+    const std::u16string song = folder.path(u"To\u0308ne.mp3");
+    EXPECT_THAT(readPlaylist(folder.path(u"a.m3u8")),
+                Optional(ElementsAre(song, song, song, folder.path(u"T\u00F6ne, gone.mp3"))));
+}
+
 TEST(MutatedPlaylists, NameFilesOrNothing) {
     const TemporaryFolder folder;
     const std::pair<std::string, std::string> lists[] = {

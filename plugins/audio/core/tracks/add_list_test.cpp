@@ -24,7 +24,8 @@ TEST(AddList, AnAlbumGivesEachSongOnceWhateverLiesBesideThem) {
         top.write(name);
     }
     for (int scan = 0; scan < 9; ++scan) top.write("album/" + std::to_string(scan) + ".jpg");
-    top.write("album/all.m3u", "1.mp3\n../other.wav\ngone.mp3\nsmb://nas/4.mp3\n\\\\nas\\5.mp3");
+    top.write("album/all.m3u",
+              "1.mp3\n1.MP3\n../other.wav\ngone.mp3\nsmb://nas/4.mp3\n\\\\nas\\5.mp3");
     std::filesystem::create_directory_symlink(top.host(), top.host() / "album/loop");
 
     std::filesystem::create_symlink("gone.mp3", top.host() / "dead.mp3");
