@@ -211,6 +211,7 @@ TEST_F(Convert, TakesTheCheckedTracksOfAMixedModeDiscByTheirNumbers) {
     use(EncoderKind::wav);
     chooseImage(kMixedMode);
     EXPECT_THAT(rows(kList), ElementsAre("02 - Track 2 | 0:04", "03 - Track 3 | 0:04"));
+    EXPECT_EQ(text(u"convertTask.album.value"), "Unknown album (0:08)");
 
     SetFocus(control(kList));
     launcher.desktop.tap('A', {VK_CONTROL});

@@ -52,24 +52,30 @@ std::optional<SourceDisc> readSourceDisc(const plugin::PluginHost& host,
                                          const ComPtr<DiscFacts>& disc) {
     if (!hasAudio(disc)) return std::nullopt;
     const CdText text = cdTextOf(*disc);
+    const LONG used = valueOf(disc, &DiscFacts::get_UsedSeconds);
     SourceDisc source{.artist = firstOf({valueOf(disc, &DiscFacts::get_artist), text.performer,
                                          host.skinText(u"audioTask.unknownArtist.estr")}),
                       .album = firstOf({valueOf(disc, &DiscFacts::get_title), text.title}),
-                      .seconds = valueOf(disc, &DiscFacts::get_UsedSeconds),
+                      .seconds = used,
                       .isFromFinerSound =
                           isSet(disc.query<IDiscReadingQv>(), &IDiscReadingQv::get_FromFinerSound)};
-    for (LONG number = 1; number <= valueOf(disc, &DiscFacts::get_TrackCount); ++number) {
+    const LONG count = valueOf(disc, &DiscFacts::get_TrackCount);
+    for (LONG number = 1; number <= count; ++number) {
         ComPtr<TrackFacts> track;
         if (FAILED(disc->get_Track(number, &track))) continue;
         if (valueOf(track, &TrackFacts::get_TrackType) != TT_Audio) continue;
         source.tracks.push_back(describe(host, disc, track, number));
     }
+    // What data takes is no music, nor is the room between two sessions.
+    if (std::ssize(source.tracks) < count) {
+        source.seconds = 0;
+        for (const SourceTrack& track : source.tracks) source.seconds += track.seconds;
+    }
     source.folder = source.album;
     if (source.album.empty()) {
         source.album = host.skinText(u"convertTask.albumtitle.unknown.estr");
-        source.folder =
-            host.skinText(u"convertTask.folder.unknown.estr", source.album, source.tracks.size(),
-                          source.seconds / 60, source.seconds % 60);
+        source.folder = host.skinText(u"convertTask.folder.unknown.estr", source.album,
+                                      source.tracks.size(), used / 60, used % 60);
     }
     return source;
 }

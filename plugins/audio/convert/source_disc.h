@@ -27,6 +27,7 @@ struct SourceDisc {
     std::u16string album;
     /// For its files. Untitled discs have different ones.
     std::u16string folder;
+    /// Of its music.
     LONG seconds = 0;
     std::vector<SourceTrack> tracks;
     /// It is an image of files that are better than a CD.
