@@ -165,7 +165,10 @@ void BurnDrive::readUntilStopped(const Track& track, std::uint32_t block, std::s
     if (!track.audio) return device_->readData(block, into);
     // This drops the reader of an earlier disc.
     const Disc now = disc();
-    if (!sound_) sound_ = std::make_unique<SoundReader>(address_, now.tracks);
+    if (!sound_) {
+        const auto readRun = [this](std::uint32_t at, auto run) { device_->readRaw(at, run); };
+        sound_ = std::make_unique<SoundReader>(readRun, now.tracks, !traits_.readsSoundExactly);
+    }
     sound_->read(block, into, stop);
 }
 

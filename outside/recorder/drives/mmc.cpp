@@ -135,11 +135,13 @@ void readInRuns(std::uint32_t block, std::span<std::byte> into, std::size_t size
 /// `page` is the mode page of capabilities and mechanical status.
 void readCapabilities(std::span<const std::uint8_t> page, bool holdsOtherDisc, UnitTraits& traits) {
     constexpr int kCdR = 0x01, kCdRw = 0x02, kTestWrite = 0x04, kDvdR = 0x10;
+    constexpr int kAccurateStream = 0x02;
     const int writes = page[3];
     if (!(writes & kCdR)) traits.writes &= ~std::uint32_t{kWritesCdR};
     if (!(writes & kCdRw)) traits.writes &= ~std::uint32_t{kWritesCdRw};
     if (!(writes & kDvdR)) traits.writes &= ~std::uint32_t{kWritesDvdMinusR | kWritesDvdMinusRw};
     traits.testsWriting = writes & kTestWrite;
+    traits.readsSoundExactly = page[5] & kAccurateStream;
     traits.bufferKilobytes = word(page, 12);
     if (holdsOtherDisc) return;
     const std::size_t end = std::min<std::size_t>(page[1] + 2, page.size());

@@ -17,6 +17,8 @@ struct UnitTraits {
     std::uint32_t writes = 0;
     bool testsWriting = false;
     bool writesSessionAtOnce = false;
+    /// Reading sound begins exactly at the block that was asked for. Only old units lack that.
+    bool readsSoundExactly = false;
     int bufferKilobytes = 0;
     /// In kB/s; not told while another kind of disc is in.
     std::vector<int> cdSpeeds;
