@@ -97,12 +97,12 @@ void SoundReader::read(std::uint32_t block, std::span<std::byte> into,
 /// Adds at least a block to the sound.
 void SoundReader::readOn(std::uint32_t wanted, const std::stop_token& stop) {
     // Jobs want a megabyte at once. With so much more, a unit no longer has the beginning in its
-    // memory when that is read again.
-    constexpr std::uint32_t kAhead = 3;
+    // memory when that is read again. Players want little, but at the pace of the sound.
+    constexpr std::uint32_t kAhead = 3, kSecond = 75;
     const std::uint32_t overlap = slips_ ? std::min(blocksIn(sound_), kOverlap) : 0;
     const auto known = std::span(sound_).last(overlap * kAudioBlock);
     const std::uint32_t begin = end() - overlap;
-    std::uint32_t until = std::min(end() + kAhead * wanted, endOfSoundAt(end()));
+    std::uint32_t until = std::min(end() + std::max(kAhead * wanted, kSecond), endOfSoundAt(end()));
 
     std::vector<Sound> readings;
     for (int i = 0; i < kTries && !stop.stop_requested(); ++i) {
