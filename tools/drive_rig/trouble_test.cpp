@@ -19,7 +19,7 @@ TEST_F(Trouble, ACancelledRecording) {
 
 TEST_F(Trouble, FilesOfACancelledRecordingAreNotTakenForRecorded) {
     constexpr WriteOptions kOpen{.flags = kLeaveOpen | kTrackAtOnce};
-    for (const char* kind : {"CD-R", "DVD+RW"}) {
+    for (const char* kind : {"CD-R", "DVD+RW", "DVD-RW-formatted"}) {
         SCOPED_TRACE(kind);
         model.insert(kind);
         model.set("stall_at", 400);
@@ -28,12 +28,15 @@ TEST_F(Trouble, FilesOfACancelledRecordingAreNotTakenForRecorded) {
         call(library::jobState, job, JobRequest::cancel, state);
         ASSERT_EQ(finish(), Result::cancelled);
         model.clearFaults();
+        // Another run of the program, or another drive, knows only what is on the disc.
+        restart();
+        EXPECT_TRUE(disc().incomplete);
         // Nothing on such a disc tells how much of it was written, so it has to be erased.
         if (disc().overwritable) {
             EXPECT_EQ(disc().state, DiscState::closed);
+            EXPECT_EQ(finish(call(library::saveData, job, unit, folder.path(u"half.iso"))),
+                      Result::nothingToWrite);
             ASSERT_EQ(erase(), Result::done);
-        } else {
-            EXPECT_TRUE(disc().incomplete);
         }
         ASSERT_EQ(recordFile("stalled", kOpen), Result::done);
         EXPECT_FALSE(disc().incomplete);

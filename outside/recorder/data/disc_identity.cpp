@@ -39,7 +39,8 @@ void addBeginning(DiscReader& reader, const Track& track, std::vector<std::uint6
 }  // namespace
 
 Fingerprint fingerprintOf(DiscReader& reader, const Disc& disc) {
-    if (disc.tracks.empty()) return {};
+    const bool hasNoVolume = disc.overwritable && disc.state == DiscState::closed;
+    if (disc.tracks.empty() && !hasNoVolume) return {};
     std::vector<std::uint32_t> layout;
     const Track* first = nullptr;
     const Track* newest = nullptr;
@@ -60,7 +61,7 @@ Fingerprint fingerprintOf(DiscReader& reader, const Disc& disc) {
     }
     if (newest != first) addBeginning(reader, *newest, found.runs);
     // The beginning of one without a file system may hold only zeros.
-    if (disc.overwritable && disc.state == DiscState::closed)
+    if (hasNoVolume)
         for (const std::uint32_t place : usedPlaces(reader, disc.capacity, 1))
             addBeginning(reader, {.start = place, .length = disc.capacity - place}, found.runs);
     return found;

@@ -12,6 +12,7 @@ namespace tovan::recorder {
 
 namespace {
 
+constexpr std::string_view kUnfinished = "THIS DISC IS NOT FINISHED\n";
 constexpr std::byte kPrimary{1};
 constexpr std::byte kSupplementary{2};
 constexpr std::byte kTerminator{255};
@@ -84,6 +85,19 @@ std::vector<std::byte> readHead(DiscReader& disc, const Track& track) {
     disc.read(track, track.start,
               std::span(head).first(std::min(track.length, kHeadBlocks) * kDataBlock));
     return head;
+}
+
+std::vector<std::byte> unfinishedHead() {
+    std::vector<std::byte> head(kHeadBlocks * kDataBlock);
+    std::ranges::copy(std::as_bytes(std::span(kUnfinished)), head.begin());
+    return head;
+}
+
+/// Whoever makes a file system there later changes at least some of it.
+bool isUnfinished(DiscReader& disc) try {
+    return readHead(disc, {.length = kHeadBlocks}) == unfinishedHead();
+} catch (const Failure&) {
+    return false;
 }
 
 std::vector<std::byte> headLeadingTo(DiscReader& disc, std::span<const std::byte> newest,

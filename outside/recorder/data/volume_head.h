@@ -17,6 +17,12 @@ inline constexpr std::uint32_t kHeadBlocks = 32;
 /// The first blocks of a track, filled up with zeros to kHeadBlocks.
 std::vector<std::byte> readHead(DiscReader& disc, const Track& track);
 
+/// Stands there on media that are written anywhere, as long as they are recorded or erased, and
+/// gives way to the head as the last step. So a disc on which that was stopped says so itself,
+/// whoever looks at it.
+std::vector<std::byte> unfinishedHead();
+bool isUnfinished(DiscReader& disc);
+
 /// The head of a data disc with the descriptors of `newest`, the head of a session that ends before
 /// block `end`. Empty when that session has none. Throws `notPossible` when they would cover a
 /// block of a file.

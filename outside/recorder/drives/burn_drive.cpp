@@ -8,7 +8,6 @@
 #include "outside/recorder/base/pauses.h"
 #include "outside/recorder/base/trace.h"
 #include "outside/recorder/data/disc_identity.h"
-#include "outside/recorder/data/file_systems.h"
 #include "outside/recorder/drives/burn_media.h"
 #include "outside/recorder/drives/burn_session.h"
 #include "outside/recorder/drives/burn_tools.h"
@@ -141,10 +140,8 @@ Disc BurnDrive::readAnew() try {
         grab_.emplace(address_);
         device_->keepShut(changing_);
     }
-    known.disc = describeDisc(grab_->drive(), *this);
+    known.disc = describeDisc(grab_->drive(), *device_, *this);
     known.disc.copyProtected = known.disc.medium == Medium::dvdRom && device_->isCopyProtected();
-    known.disc.incomplete = !known.disc.overwritable &&
-                            (device_->recorder().hasOpenSession() || isCutOff(*this, known.disc));
     known.speeds = speedsOfDisc(grab_->drive());
     if (hasCodesOrPauses(known.disc)) {
         device_->readSubChannel(known.disc);

@@ -13,6 +13,8 @@
 #include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/data/file_systems.h"
 #include "outside/recorder/data/used_places.h"
+#include "outside/recorder/data/volume_head.h"
+#include "outside/recorder/drives/device.h"
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/text_packs.h"
 #include "platform/base/owned.h"
@@ -89,6 +91,7 @@ void findMissingLengths(burn_drive* drive, Disc& disc) {
 
 /// Media that are written anywhere know no tracks: what lies on them is as long as it says itself.
 /// FAT, ext2 or a damaged volume may fill all of the disc, and must be erased before it is used.
+/// One that was never finished lists nothing, like a CD whose session was never closed.
 void findImage(DiscReader& reader, Disc& disc, bool isFormatted) {
     // A unit may take seconds to refuse each read of an unformatted one.
     constexpr std::uint32_t kBeginning = 64;
@@ -102,7 +105,8 @@ void findImage(DiscReader& reader, Disc& disc, bool isFormatted) {
     disc.state = disc.files.iso || disc.files.udf          ? DiscState::appendable
                  : usedPlaces(reader, readable, 1).empty() ? DiscState::blank
                                                            : DiscState::closed;
-    if (!disc.blank()) disc.tracks.push_back(track);
+    disc.incomplete = disc.state == DiscState::closed && isUnfinished(reader);
+    if (!disc.blank() && !disc.incomplete) disc.tracks.push_back(track);
 }
 
 void readMaker(burn_drive* drive, int profile, Disc& disc) {
@@ -252,7 +256,7 @@ DiscTraits traitsOfDisc(burn_drive* drive) {
     return found;
 }
 
-Disc describeDisc(burn_drive* drive, DiscReader& reader) {
+Disc describeDisc(burn_drive* drive, Device& device, DiscReader& reader) {
     const burn_disc_status status = waitForStatus(drive);
     const MediaProfile& known = profileOf(drive);
     if (known.medium == Medium::none || status == BURN_DISC_EMPTY || status == BURN_DISC_UNREADY)
@@ -267,8 +271,10 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
         const auto unformatted = sizeOnceFormatted(drive);
         disc.capacity = unformatted.value_or(freeBlocks(drive));
         findImage(reader, disc, !unformatted);
-        disc.nextWritable = nextSessionAfter(disc);
-        disc.free = disc.capacity - std::min(disc.capacity, disc.nextWritable);
+        if (disc.state != DiscState::closed) {
+            disc.nextWritable = nextSessionAfter(disc);
+            disc.free = disc.capacity - std::min(disc.capacity, disc.nextWritable);
+        }
         disc.fingerprint = fingerprintOf(reader, disc);
         return disc;
     }
@@ -295,6 +301,7 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
     if (disc.hasAudio()) readTexts(drive, disc);
     disc.files = findFileSystems(reader, disc);
     disc.fingerprint = fingerprintOf(reader, disc);
+    disc.incomplete = device.recorder().hasOpenSession() || isCutOff(reader, disc);
     return disc;
 }
 

@@ -11,6 +11,8 @@ struct burn_drive;
 
 namespace tovan::recorder {
 
+class Device;
+
 /// A kind of medium as units report it.
 struct MediaProfile {
     int number = 0;
@@ -42,6 +44,6 @@ struct DiscTraits {
 DiscTraits traitsOfDisc(burn::burn_drive* drive);
 
 /// All that the unit tells of its disc. `reader` reads from that disc.
-Disc describeDisc(burn::burn_drive* drive, DiscReader& reader);
+Disc describeDisc(burn::burn_drive* drive, Device& device, DiscReader& reader);
 
 }  // namespace tovan::recorder

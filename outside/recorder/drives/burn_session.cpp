@@ -205,7 +205,7 @@ std::vector<burn_write_types> writeTypes(const WriteOptions& options, const Disc
     return before.family() == Family::cd ? std::vector{wished} : std::vector{wished, other};
 }
 
-/// Passes the first blocks of a disc on as nothing, and keeps them in `head`.
+/// Exchanges the first blocks of a disc for those in `head`.
 class HeadlessBlocks : public BlockSource {
   public:
     HeadlessBlocks(std::unique_ptr<BlockSource> blocks, std::span<std::byte> head)
@@ -213,10 +213,9 @@ class HeadlessBlocks : public BlockSource {
 
     void read(std::span<std::byte> into) override {
         blocks_->read(into);
-        const auto held = into.first(std::min(into.size(), left_.size()));
-        std::ranges::copy(held, left_.begin());
-        std::ranges::fill(held, std::byte{});
-        left_ = left_.subspan(held.size());
+        const std::size_t held = std::min(into.size(), left_.size());
+        std::swap_ranges(left_.begin(), left_.begin() + held, into.begin());
+        left_ = left_.subspan(held);
     }
 
   private:
@@ -227,18 +226,9 @@ class HeadlessBlocks : public BlockSource {
 /// Where blocks can be written again, the first ones come last: they lead to files that would still
 /// be missing, or those of an older recording, if this one was stopped.
 void holdBackHead(Recording& recording) {
-    recording.head.resize(kHeadBlocks * kDataBlock);
+    recording.head = unfinishedHead();
     std::unique_ptr<BlockSource>& blocks = recording.tracks.front().blocks;
     blocks = std::make_unique<HeadlessBlocks>(std::move(blocks), recording.head);
-}
-
-/// Where blocks can be written again, the first ones lead to the newest session.
-void writeHead(burn_drive* drive, const Recording& recording, BurnTurn& turn) {
-    const std::vector<std::byte>& head = recording.head;
-    std::vector<char> bytes(head.size());
-    std::ranges::transform(head, bytes.begin(), [](std::byte b) { return static_cast<char>(b); });
-    if (burn_random_access_write(drive, 0, bytes.data(), static_cast<off_t>(bytes.size()), 1) != 1)
-        turn.fail(Result::writeFailed);
 }
 
 }  // namespace
@@ -280,7 +270,9 @@ void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptio
         for (const NewTrack& each : tracks) done += each.total();
         progress.setDone(done);
     }
-    if (!tests && !recording.head.empty() && before.overwritable) writeHead(drive, recording, turn);
+    // These lead to the newest session.
+    if (!tests && !recording.head.empty() && before.overwritable)
+        writeHead(drive, recording.head, turn);
 }
 
 }  // namespace tovan::recorder

@@ -7,6 +7,7 @@
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/data/used_places.h"
+#include "outside/recorder/data/volume_head.h"
 #include "outside/recorder/drives/burn_media.h"
 
 namespace tovan::recorder {
@@ -48,12 +49,29 @@ void overwrite(const BurnTarget& target, std::uint32_t first, std::uint32_t end,
 void overwriteTraces(const BurnTarget& target, BurnTurn& turn) {
     constexpr std::uint32_t kLeadingBlocks = 320;
     const std::uint32_t capacity = target.before.capacity;
-    overwrite(target, 0, std::min(kLeadingBlocks, capacity), turn);
+    overwrite(target, kHeadBlocks, std::min(kLeadingBlocks, capacity), turn);
     for (const std::uint32_t place : usedPlaces(target.reader, capacity))
-        overwrite(target, place, std::min(place + kPlace, capacity), turn);
+        if (place >= kHeadBlocks)
+            overwrite(target, place, std::min(place + kPlace, capacity), turn);
+}
+
+void overwriteDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
+    std::vector<std::byte> head = unfinishedHead();
+    writeHead(target.drive, head, turn);
+    quick ? overwriteTraces(target, turn)
+          : overwrite(target, kHeadBlocks, target.before.capacity, turn);
+    std::ranges::fill(head, std::byte{});
+    writeHead(target.drive, head, turn);
 }
 
 }  // namespace
+
+void writeHead(burn_drive* drive, std::span<const std::byte> head, BurnTurn& turn) {
+    std::vector<char> bytes(head.size());
+    std::ranges::transform(head, bytes.begin(), [](std::byte b) { return static_cast<char>(b); });
+    if (burn_random_access_write(drive, 0, bytes.data(), static_cast<off_t>(bytes.size()), 1) != 1)
+        turn.fail(Result::writeFailed);
+}
 
 bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn) {
     const auto& [drive, device, reader, before] = target;
@@ -71,7 +89,7 @@ bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn) {
     waitUntilErased(unit, turn);
     burn_drive_re_assess(drive, 0);
     // That takes long enough for somebody to change the disc, and the unit says no word of it.
-    if (!isSameDisc(describeDisc(drive, reader), before))
+    if (!isSameDisc(describeDisc(drive, device, reader), before))
         throw Failure(Result::notBlank, "another disc has come in during the format");
     if (before.blank()) turn.progress().setFate(DiscFate::erased);
     return true;
@@ -90,7 +108,7 @@ void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
         formatIfNeeded(target, turn);
         turn.progress().begin(Stage::erasing, kSteps);
         turn.progress().setFate(DiscFate::erasing);
-        quick ? overwriteTraces(target, turn) : overwrite(target, 0, disc.capacity, turn);
+        overwriteDisc(target, quick, turn);
     }
     turn.progress().setDone(kSteps);
 }

@@ -15,6 +15,8 @@ struct BurnTarget {
     const Disc& before;
 };
 
+/// The first blocks of a medium that is written anywhere.
+void writeHead(burn::burn_drive* drive, std::span<const std::byte> head, BurnTurn& turn);
 /// New discs of some kinds cannot be written before they are formatted, nor a DVD+RW whose format
 /// was ended halfway. Whether this was one. Throws `notBlank` when another disc has come in
 /// meanwhile.
