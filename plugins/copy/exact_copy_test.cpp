@@ -431,11 +431,17 @@ TEST_F(CopyWithTwo, DoesNotCallAnOriginalBlankWhoseRecordingWasStopped) {
     const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
     settle();
     setFaults(real, {.discIncomplete = true});
-    insert(real, {Medium::cdR});
     choose(kSource, 2);
-    choose(kRecorder, 1);
-    EXPECT_EQ(run(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("recording of this disc was stopped"));
+    for (const auto& [recorder, staged] : {std::pair(1, false), {1, true}, {2, true}}) {
+        SCOPED_TRACE(testing::Message() << recorder << ' ' << staged);
+        store(u"StagedCopy", staged);
+        choose(kRecorder, recorder);
+        insert(real, {Medium::dvdPlusRw});
+        EXPECT_EQ(run(), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr("recording of this disc was stopped"));
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        send(CT_Error_Cancel);
+    }
 }
 
 TEST_F(CopyWithTwo, AsksForAnotherOriginalWhereTheDriveCannotReadIt) {
@@ -792,6 +798,43 @@ TEST_F(CopyWithTwo, ErasesWhatMayBeTheOriginalOnlyWhenToldTo) {
     ASSERT_EQ(run(), DLG_Complete) << testing::PrintToString(boxes.take());
     boxes.take();
     expectSame(imageIn(second), "data.iso");
+}
+
+TEST_F(CopyWithTwo, WarnsOfAnOriginalThatHasComeIntoTheOtherDrive) {
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    settle();
+    // Nothing tells these apart, so each stands for the original in its drive.
+    for (const auto& [row, unit] : {std::pair(1, second), {2, real}}) {
+        choose(kRecorder, row);
+        copies("data.iso");
+        insert(unit, {Medium::cdRw});
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+    }
+    const std::u16string inReader = imageIn(real);
+    const std::u16string inRecorder = imageIn(second);
+    choose(kSource, 2);
+    choose(kRecorder, 1);
+    for (const auto& [isStillInReader, isWarnedOf] : {std::pair(true, 0), {false, 1}}) {
+        SCOPED_TRACE(isStillInReader);
+        insert(real, {.image = inReader});
+        insert(second, {Medium::cdRw});
+        setFaults(second, {.writeErrorAfter = 200});
+        ASSERT_EQ(run(), DLG_Error);
+        setFaults(second, {});
+        isStillInReader ? insert(real, {.image = inReader}) : insert(real, "audio.cue");
+        insert(second, {.image = inRecorder});
+        boxes.willPress({IDNO, IDCANCEL});
+        send(CT_Error_Retry);
+        EXPECT_EQ(finish(), DLG_None);
+        const std::vector<std::string> asked = boxes.take();
+        EXPECT_EQ(std::ranges::count_if(
+                      asked,
+                      [](const auto& text) { return text.find("like the original") != text.npos; }),
+                  isWarnedOf)
+            << testing::PrintToString(asked);
+        expectSame(inRecorder, "data.iso");
+    }
 }
 
 TEST_F(Copy, RefusesADvdThatTheDriveCannotWriteBeforeItReads) {

@@ -16,7 +16,7 @@ class ImageRecording {
     void StartImageRecording(std::u16string image, const Drive& recorder, Origin origin);
     bool isRunning() const { return recording_.isRunning(); }
     void forgetBluRayKind() { recording_.forgetBluRayKind(); }
-    void keepOriginal(Disc original) { recording_.keepOriginal(std::move(original)); }
+    void keepOriginalIn(const Drive& reader) { recording_.keepOriginalIn(reader); }
 
     /// Of the last start.
     const std::u16string& image() const { return image_; }

@@ -142,7 +142,10 @@ bool isIncomplete(const Disc& disc) {
 }
 
 bool mayReadOriginal(const TaskHost& host, const Drive& source) {
-    if (isIncomplete(discIn(source)) && !goesOn(host, text::kAskReadIncomplete)) return false;
+    const Disc disc = discIn(source);
+    // Of one that lists nothing, the engine makes no copy.
+    const bool hasTracks = valueOf(disc, &Ostrel::IDiscQv::get_TrackCount) > 0;
+    if (hasTracks && isIncomplete(disc) && !goesOn(host, text::kAskReadIncomplete)) return false;
     const bool isAtRisk = isSet(discIn(source), &Ostrel::IDiscQv::get_DVD9) &&
                           (mediumIn(source) & MPT_DVDR9) &&
                           !isSet(source, &Ostrel::IDriveQv::get_DVDMinus9Recorder);

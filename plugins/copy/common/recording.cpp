@@ -126,9 +126,22 @@ bool Recording::OnInsertMedia(IUnknown& drive, NeedMediaType needed) {
     return goesOn;
 }
 
+void Recording::keepOriginalIn(const Drive& reader) {
+    reader_ = reader;
+    original_ = discIn(reader);
+}
+
+bool Recording::mayBeOriginal(const Disc& disc) const {
+    if (!mayBeSameDisc(original_.get(), disc.get())) return false;
+    if (reader_ == recorder_) return true;
+    // As long as the other drive has it, this is a copy. A file never leaves its own.
+    const bool isInReader = mayBeSameDisc(original_.get(), discIn(reader_).get());
+    return !isInReader && !plugin::isSimulated(reader_.get());
+}
+
 bool Recording::askForDisc(IUnknown& drive, NeedMediaType needed) const {
     const Disc disc = discIn(recorder_);
-    if (!mayBeSameDisc(original_.get(), disc.get()) || !isSet(disc, &Ostrel::IDiscQv::get_Erasable))
+    if (!mayBeOriginal(disc) || !isSet(disc, &Ostrel::IDiscQv::get_Erasable))
         return caddeck::askForDisc(host_, drive, recorder_, needed);
     if (plugin::offerErase(host_, *recorder_, host_.ownText(text::kMayBeOriginal))) return true;
     recorder_->Eject(false);

@@ -36,8 +36,10 @@ class Recording {
     void start(const Drive& recorder, const Drive& source = nullptr);
     bool isRunning() const { return phase_ != Phase::idle; }
     const Drive& recorder() const { return recorder_; }
-    /// The user is warned before that disc is erased, which its copy may find in the drive.
-    void keepOriginal(Disc original) { original_ = std::move(original); }
+    /// The disc in that drive is the original. The user is warned before it is erased, should its
+    /// copy find it in the recorder.
+    void keepOriginalIn(const Drive& reader);
+    void forgetOriginal() { original_ = nullptr; }
     /// The user has given up the disc for which the last start asked.
     void forgetBluRayKind() { bluRayKind_ = {}; }
     /// Asks for the disc; false when the user gives up.
@@ -47,6 +49,7 @@ class Recording {
     enum class Phase { idle, writing, verifying };
 
     bool askForDisc(IUnknown& drive, NeedMediaType needed) const;
+    bool mayBeOriginal(const Disc& disc) const;
     void write();
     void verify();
 
@@ -71,6 +74,7 @@ class Recording {
     Drive recorder_;
     Drive source_;
     Disc original_;
+    Drive reader_;
     Phase phase_ = Phase::idle;
     Phase next_ = Phase::idle;
     /// Since another disc was in than the one that had been asked for.

@@ -22,6 +22,7 @@ DirectCopy::DirectCopy(const TaskHost& host, Afterword afterword,
            .acceptsDiscs =
                [this, readsOriginal = std::move(readsOriginal)] {
                    content_ = contentOf(discIn(source_));
+                   recording_.keepOriginalIn(source_);
                    return readsOriginal();
                },
            .failure = std::bind_front(&DirectCopy::failure, this),
@@ -31,6 +32,11 @@ DirectCopy::DirectCopy(const TaskHost& host, Afterword afterword,
 void DirectCopy::start(const Drive& source, const Drive& recorder) {
     source_ = source;
     recording_.start(recorder, source);
+}
+
+void DirectCopy::Finish() {
+    recording_.forgetBluRayKind();
+    recording_.forgetOriginal();
 }
 
 HRESULT DirectCopy::startEngine(StartDiscTaskType what) {

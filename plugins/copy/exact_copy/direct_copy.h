@@ -12,7 +12,8 @@ class DirectCopy {
                std::function<void(Outcome)> ended);
 
     void start(const Drive& source, const Drive& recorder);
-    void Finish() { recording_.forgetBluRayKind(); }
+    /// The next copy is of another original.
+    void Finish();
 
   private:
     HRESULT startEngine(StartDiscTaskType what);

@@ -76,8 +76,7 @@ std::u16string StagedCopy::imagePath() const {
 }
 
 bool StagedCopy::acceptsDiscs() {
-    // From another drive it does not get into the recorder. What looks like it there is a copy.
-    recording_.keepOriginal(source_ == recorder_ ? discIn(source_) : nullptr);
+    recording_.keepOriginalIn(source_);
     // What would else come out only when the original has been read
     room_ = plugin::roomForCopy(recorder_.get(), parentFolder(imagePath()),
                                 valueOf(task_, &ImageTask::get_UsedKB));
