@@ -195,6 +195,36 @@ class RealDrive(Journey):
         person.sees("taken out or changed")
         self.assertEqual(other.blocks, before)
 
+    def test_a_copy_that_was_stopped_is_not_taken_for_the_original(self):
+        person = self.person
+        self.make_documents()
+        # The program has more to write once the drive goes on.
+        (self.documents / "film.avi").write_bytes(bytes(5 * MOST_OF_SMALL_DISC))
+        image = self.make_image().read_bytes()
+        self.boot()
+        original = Disc("DVD+RW")
+        original.formatted = True
+        original.blocks = {at // DATA_BLOCK: image[at:at + DATA_BLOCK]
+                           for at in range(0, len(image), DATA_BLOCK)}
+        self.insert(original)
+        self.start_launcher()
+        person.clicks_on("Copy a disc")
+        person.sees("HOLIDAY")
+        person.presses_big_button("Copy")
+        person.sees("Insert a blank")
+        self.insert(Disc("DVD+RW"))
+        self.drive.faults.stall_at = 100
+        person.agrees_to("Insert a blank")
+        wait_for(lambda: self.drive.seen.stalled, "the recording")
+        person.presses_big_button("Cancel")
+        person.agrees_to("Do you want to stop this task", "alt+s")
+        self.drive.faults.stall_at = None
+        person.agrees_to("incomplete")
+        self.assertTrue(self.drive.tray_open)
+        # Who thinks that the original has been read already.
+        person.presses_big_button("Copy")
+        person.sees("The recording of this disc was stopped")
+
     def unplug(self):
         """The first drive. The next command in the guest finds it plugged in again."""
         self.in_guest("echo unplug >/run/ask-root && grep -qx 0 /run/root-answers")
