@@ -81,13 +81,19 @@ TEST_F(CopyFiles, AskBeforeTheyReplaceAnything) {
 }
 
 TEST_F(CopyFiles, CountNoTimeInWhichSomebodyThinks) {
+    using Clock = std::chrono::steady_clock;
+    using Seconds = std::chrono::duration<double>;
     folder.write("to/a", "old a");
-    onReplace = [] {
+    Seconds thought{};
+    onReplace = [&] {
+        const auto began = Clock::now();
         std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+        thought = Clock::now() - began;
         return RRT_Yes;
     };
+    const auto began = Clock::now();
     EXPECT_EQ(copy(), kJobDone);
-    EXPECT_LT(job->GetStatus().duration, 1);
+    EXPECT_LE(job->GetStatus().duration, (Clock::now() - began - thought) / Seconds(1));
 }
 
 TEST_F(CopyFiles, LeaveAloneWhatIsThereAlready) {
