@@ -43,6 +43,8 @@ std::u16string FileDialog::save(const PluginHost& host) {
     CheckError(shown->BrowseForFileSave(&chosen));
     if (chosen.empty()) return {};
     shown->get_SaveIndex(&filterIndex);
+    folder = parentFolder(chosen);
+    proposedName = fileName(chosen);
     return chosen.str();
 }
 

@@ -16,7 +16,7 @@ struct FileDialog {
     std::vector<std::u16string> open(const PluginHost& host) const;
     std::u16string openOne(const PluginHost& host) const;
     /// Gives the file the type of the filter that the user has chosen, unless another was typed.
-    /// Leaves `filterIndex` at that filter.
+    /// Leaves the filter, the folder and the name at that choice, for whoever wants another name.
     std::u16string save(const PluginHost& host);
 
     std::u16string title;

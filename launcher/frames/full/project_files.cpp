@@ -468,6 +468,8 @@ SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui,
     proposed = withExtension(proposed, kProject);
     while (const auto path = chooseProjectName(GetSuite().GetMainWindow(), proposed, title)) {
         if (const auto result = CommitSavePath(task, *path, false)) return *result;
+        // Another name belongs into the folder that was chosen for the first.
+        proposed = *path;
     }
     return SaveResult::notSaved;
 }

@@ -1303,7 +1303,8 @@ TEST_F(FullFrame, SaveAsProposesAndAddsTheOwnTypeAndAsksBeforeItReplaces) {
     choose(menu::kSaveAs);
     willName(launcher.folder.path(u"taken.zembo"));
     boxes.willPress({IDNO});
-    willName(launcher.folder.path(u"mix.txt"));
+    // The folder is still the one that was chosen.
+    willName(u"mix.txt");
     choose(menu::kSaveAs);
 
     EXPECT_EQ(launcher.folder.read("taken.zembo"), "old");
