@@ -280,7 +280,8 @@ class RowSearch {
         Track& folder = rows_[row];
         const std::u16string chosen = chosenPathOf(folder);
         const SongMark before = folder.file.mark;
-        const bool isOther = path != folder.path || folder.isMissing() || hasSubstitutes(folder);
+        const bool isOther =
+            path != folder.path || folder.isMissing() || folder.hasCopy() || hasSubstitutes(folder);
         takeContents(path, folder);
         const std::u16string chosenNow = path == chosen ? u"" : chosen;
         const bool hasOtherPlace = std::exchange(folder.chosenPath, chosenNow) != chosenNow;
@@ -474,9 +475,8 @@ bool isBack(const Track& row) {
         plugin::lookAt(row.chosenPath);
         return exists(row.chosenPath);
     }
-    if (row.path.empty()) return false;
-    if (!row.chosenPath.empty()) return isThere(row.chosenPath);
-    if (!isThere(row.path)) return false;
+    if (row.path.empty() || !isThere(chosenPathOf(row))) return false;
+    if (!row.chosenPath.empty() || row.hasCopy()) return true;
     const SongMark present = markOfFolder(row.path);
     const bool isAnother = row.file.mark && present && present != row.file.mark;
     return isAnother || hasSubstitutes(row);

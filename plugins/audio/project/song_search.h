@@ -31,8 +31,9 @@ std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces&
 void lookInFolder(Track::Content& file);
 /// From now on it is known on which disks these are, should one be unplugged.
 void noteDisksOf(std::span<const Track::Content> files);
-/// Whether a row's song or folder is there again, while the row has a copy, other songs or another
-/// folder. Another one may also have taken its place: for a song, findMovedFiles() finds that out.
+/// Whether a row's song or folder is there again, while the row has other songs or another folder,
+/// or offers a copy of its own. Another one may also have taken its place: for a song,
+/// findMovedFiles() finds that out. The copy of a song is offered only as long as that is `gone`.
 bool isBack(const Track& row);
 /// Whether some have left it since its project was saved.
 bool hasLostSongs(const Track& folder);

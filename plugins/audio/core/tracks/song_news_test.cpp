@@ -11,6 +11,18 @@
 namespace tovan::brantor {
 namespace {
 
+/// As the list does.
+void take(const SongNews& news, Compilation::Rows& rows) {
+    for (const auto& [row, track] : news.songs) rows[row] = track;
+    for (const auto& [row, track] : news.moved) {
+        Track& now = rows[row] = track;
+        const auto lost = std::ranges::stable_partition(
+            now.contents, [](const auto& file) { return file.state == SongState::there; });
+        now.missing.assign(lost.begin(), lost.end());
+        now.contents.erase(lost.begin(), lost.end());
+    }
+}
+
 TEST(SongNews, TellWhenAMergedSongIsInNoFolderAnyMore) {
     const auto file = [](std::u16string_view name, std::uint64_t sample, SongState state) {
         return Track::Content{.place = std::u16string(name),
@@ -76,14 +88,7 @@ TEST(SongNews, TwoRowsThatHaveBecomeOneFolderHaveItsSongsOnce) {
     std::filesystem::rename(host / "Mix new", host / "Mix");
     SongNews news = newsOf(rows, false);
     followMovedFiles(news, rows, false, {{}, disk.path(u"home"), disk.path(u"home\\Music")});
-    for (const auto& [row, track] : news.moved) {
-        rows[row] = track;
-        // As the list has them.
-        const auto lost = std::ranges::stable_partition(
-            rows[row].contents, [](const auto& file) { return file.state == SongState::there; });
-        rows[row].missing.assign(lost.begin(), lost.end());
-        rows[row].contents.erase(lost.begin(), lost.end());
-    }
+    take(news, rows);
     EXPECT_EQ(rows[0].contents.at(0).place, u"b.mp3");
     EXPECT_EQ(rows[1].state, SongState::merged);
     EXPECT_EQ(rows[1].origin, rows[0].path);
@@ -92,6 +97,46 @@ TEST(SongNews, TwoRowsThatHaveBecomeOneFolderHaveItsSongsOnce) {
     for (const auto& [row, folder] : next.folders) {
         EXPECT_TRUE(folder.come.empty()) << row;
     }
+}
+
+TEST(SongNews, NoCopyIsOfferedOfWhatIsBackInItsPlace) {
+    const TemporaryFolder disk;
+    const auto time = std::filesystem::file_time_type::clock::now();
+    for (const std::string file :
+         {"stick/Hits/a.mp3", "home/Music/Hits/a.mp3", "stick/b.mp3", "home/Music/b.mp3"}) {
+        disk.write(file, std::filesystem::path(file).filename().native());
+        std::filesystem::last_write_time(disk.host() / file, time);
+    }
+    const SongPlaces places{{}, disk.path(u"home"), disk.path(u"home\\Music")};
+    Track folder{.path = disk.path(u"stick\\Hits"), .isFolder = true, .name = u"Hits"};
+    findMovedFiles({&folder, 1}, places);
+    const std::u16string song = disk.path(u"stick\\b.mp3");
+    Compilation::Rows rows{{0, folder},
+                           {1,
+                            {.path = song,
+                             .file = {.stamp = stampOf(song).value(), .mark = markOf(song)},
+                             .name = u"b.mp3"}}};
+
+    std::filesystem::rename(disk.host() / "stick", disk.host() / ".unplugged");
+    SongNews news = newsOf(rows, false);
+    followMovedFiles(news, rows, false, places);
+    take(news, rows);
+    EXPECT_EQ(rows[0].foundAt, disk.path(u"home\\Music\\Hits"));
+    EXPECT_EQ(rows[1].foundAt, disk.path(u"home\\Music\\b.mp3"));
+
+    std::filesystem::rename(disk.host() / ".unplugged", disk.host() / "stick");
+    news = newsOf(rows, false);
+    // Else nobody looks for what has moved.
+    EXPECT_EQ(news.back, std::set{0});
+    followMovedFiles(news, rows, false, places);
+    take(news, rows);
+    for (const auto& [row, track] : rows) {
+        EXPECT_FALSE(track.hasCopy()) << row;
+        EXPECT_EQ(track.state, SongState::there) << row;
+        EXPECT_TRUE(track.missing.empty()) << row;
+    }
+    EXPECT_EQ(rows[0].contents.size(), 1u);
+    EXPECT_TRUE(newsOf(rows, false).empty());
 }
 
 }  // namespace
