@@ -37,7 +37,8 @@ ComPtr<View> viewOf(const OlderHost& host) {
     return view.query<View>();
 }
 
-/// As many as a message has room for, one a line.
+/// As many as a message has room for, one a line. Each with its path, since a disc may have several
+/// of the same name.
 std::u16string firstOf(std::vector<std::u16string> mediaPaths) {
     constexpr std::size_t kMostNamed = 8;
     const bool isAll = mediaPaths.size() <= kMostNamed;
@@ -471,11 +472,10 @@ bool DataDiscProject::settleDoubtful() {
     showList();
     if (doubtful.empty()) return true;
     const std::u16string question =
-        doubtful.size() == 1
-            ? host_.ownText(data_text::kAskReplaceRecordedOne, fileName(doubtful.front()))
-            : host_.ownText(data_text::kAskReplaceRecorded,
-                            host_.formatNumber(static_cast<LONG>(doubtful.size())),
-                            firstOf(doubtful));
+        doubtful.size() == 1 ? host_.ownText(data_text::kAskReplaceRecordedOne, firstOf(doubtful))
+                             : host_.ownText(data_text::kAskReplaceRecorded,
+                                             host_.formatNumber(static_cast<LONG>(doubtful.size())),
+                                             firstOf(doubtful));
     const int answer = host_.messageBox(
         question, MB_YESNOCANCEL | MB_ICONQUESTION,
         {host_.ownText(text::kVerbKeepBoth), host_.hubText(hub_text::kVerbReplace)});

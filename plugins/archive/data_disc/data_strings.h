@@ -21,8 +21,8 @@ inline constexpr int kVerbNewDisc = 317;
 inline constexpr int kContinuesDisc = 318;  ///< %1: the disc
 inline constexpr int kDiscChanged = 319;    ///< %1: the disc
 inline constexpr int kOutdatedEdits = 338;
-inline constexpr int kAskReplaceRecorded = 387;     ///< %1: how many files, %2: their names
-inline constexpr int kAskReplaceRecordedOne = 388;  ///< %1: its name
+inline constexpr int kAskReplaceRecorded = 387;     ///< %1: how many files, %2: their paths
+inline constexpr int kAskReplaceRecordedOne = 388;  ///< %1: its path
 inline constexpr int kDvdStaysOpen = 156;           ///< %1: the product
 inline constexpr int kAskRecordOpenDvd = 157;
 

@@ -405,7 +405,7 @@ TEST_F(DataDisc, ADiscGetsTheNewestVersionOfEachFile) {
     const auto replaced = [&] {
         boxes.willPress({IDNO});
         const Files files = recorded();
-        EXPECT_TRUE(said({"“diary.txt” differs from the file"}));
+        EXPECT_TRUE(said({"“Diary/diary.txt” differs from the file"}));
         return files;
     };
     edit("first");
@@ -491,7 +491,7 @@ TEST_F(DataDisc, AnotherMemoryCardsPhotosReplaceNoneUnasked) {
     click(u"dataTask.loadDisc.button");
     boxes.willPress({IDYES});
     record();
-    EXPECT_TRUE(said({"“a (3)” differs from the file"}));
+    EXPECT_TRUE(said({"“Card/DCIM/a (3)” differs from the file"}));
 }
 
 TEST_F(DataDisc, AFolderIsWhatItHoldsWhenItIsRecorded) {
