@@ -210,13 +210,13 @@ Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
     return addBy(library::addKnownEntry, path, entry);
 }
 
-Result FileList::replace(std::u16string_view path, const TreeEntry& entry) {
+Result FileList::replace(std::u16string_view path, const TreeEntry& entry, Agreed agreed) {
     const std::u16string place(path);
     const auto before = find(place);
     const std::optional<std::u16string> recorded = recordedAt(place);
     FileHistory history = before && !before->folder ? historyOf(place, *before) : FileHistory();
     history.goOnWith(versionOf(entry));
-    history.agreeToReplaceAll();
+    if (agreed == Agreed::toReplace) history.agreeToReplaceAll();
     history.isNamed = false;
     noteTakenOut(place);
     moveNotes(place, {});

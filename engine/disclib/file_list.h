@@ -68,10 +68,14 @@ class FileList {
     /// What a walk has met; of a folder only itself. What a disc cannot take is left out, which
     /// only `exists` is not: the caller has to find another place, or to ask.
     recorder::Result add(std::u16string_view path, const TreeEntry& entry);
-    /// The same in the place of whatever was chosen or lies there, as its user has agreed. A disc
-    /// that has that very file gets the new one instead. What a loaded disc has there comes back
-    /// when the new entry is removed or left out after all.
-    recorder::Result replace(std::u16string_view path, const TreeEntry& entry);
+    /// What its user has agreed to: that this very entry is replaced, or only that two folders
+    /// become one in the project, which names nothing that a disc would lose.
+    enum class Agreed { toReplace, toMerge };
+    /// The same in the place of whatever was chosen or lies there. A disc that has that very file
+    /// gets the new one instead, once its user has agreed to replace it. What a loaded disc has
+    /// there comes back when the new entry is removed or left out after all.
+    recorder::Result replace(std::u16string_view path, const TreeEntry& entry,
+                             Agreed agreed = Agreed::toReplace);
     /// What a walk knows of a folder, so that nobody looks at its disk again.
     void noteSourceDisk(std::string_view folder, std::uint64_t disk) const;
     /// Remembers something that was chosen and is not in the list, until it is added after all or

@@ -163,8 +163,8 @@ TEST_F(FileLists, MissAMergedFolderOfWhichTheyCouldHaveNothing) {
     EXPECT_EQ(files.leftOut().size(), 1u);
 }
 
-/// Whether they are newer or older, since that was asked when the folders were merged.
-TEST_F(FileLists, ReplaceTheFilesOfAFolderThatIsMerged) {
+/// Whether they are newer or older. Who has merged the folders has heard of no file on the disc.
+TEST_F(FileLists, ReplaceTheFilesOfAMergedFolderOnceTheirUserHasAgreed) {
     using namespace std::chrono_literals;
     record({{u"\\Docs\\older", "1"}, {u"\\Docs\\newer", "2"}, {u"\\Docs\\same", "3"}});
     FileList files;
@@ -179,7 +179,7 @@ TEST_F(FileLists, ReplaceTheFilesOfAFolderThatIsMerged) {
     choose("newer", "2", "chosen", 1h);
     choose("same", "3", "3", 0h);
     merge(files, "Docs", u"\\Docs");
-    EXPECT_THAT(files.sortReplaced(), testing::IsEmpty());
+    EXPECT_THAT(files.sortReplaced(), testing::ElementsAre(u"\\Docs\\newer", u"\\Docs\\older"));
     EXPECT_EQ(files.entries(u"\\Docs").size(), 3u);
     EXPECT_EQ(files.find(u"\\Docs\\older").value().size, 6u);
     EXPECT_EQ(files.find(u"\\Docs\\newer").value().size, 6u);
@@ -259,6 +259,24 @@ TEST_F(EditedFile, ReplacesOnlyTheVersionForWhichThatWasAgreed) {
     edit("22");
     continueDisc("333");
     EXPECT_TRUE(isDoubtful()) << "An earlier version counts again.";
+}
+
+/// Also of a disc that is loaded after that.
+TEST_F(EditedFile, GivesWayOnTheDiscOnlyToAFileThatWasNamed) {
+    for (const bool isMerged : {true, false}) {
+        begin("Card/a");
+        write("Other/Card/a", "22");
+        place = u"\\Card\\a";
+        project = std::make_unique<FileList>();
+        merge(*project, "Card", u"\\Card");
+        if (isMerged)
+            merge(*project, "Other/Card", u"\\Card");
+        else
+            merge(*project, "Other/Card/a", place.c_str());
+        continueDisc("1");
+        EXPECT_EQ(isDoubtful(), isMerged);
+        EXPECT_EQ(project->find(place).value().size, 2u);
+    }
 }
 
 TEST_F(EditedFile, IsAskedAboutUnderANameThatTheListHasMade) {

@@ -96,11 +96,13 @@ bool TreeAdder::joins(const CatalogEntry& existing, Folder& folder, const TreeEn
 bool TreeAdder::replaces(const CatalogEntry& existing, const std::u16string& path,
                          const TreeEntry& entry) {
     const bool areFiles = !existing.folder && entry.kind != TreeEntry::Kind::folder;
-    const bool isAgreed = areFiles && (replacesAll_ || isMerging());
+    const bool isMerged = areFiles && isMerging();
+    const bool isAgreed = isMerged || (areFiles && replacesAll_);
     const Answer answer = isAgreed ? RRT_Yes : ask(existing, path, entry);
     if (answer == RRT_Yes || answer == RRT_YesToAll) {
         replacesAll_ |= areFiles && answer == RRT_YesToAll;
-        return noted(files_.replace(path, entry), path, entry) == Result::done;
+        const auto agreed = isMerged ? FileList::Agreed::toMerge : FileList::Agreed::toReplace;
+        return noted(files_.replace(path, entry, agreed), path, entry) == Result::done;
     }
     const std::u16string source = fromHostPath(entry.path);
     const bool isUnanswered = !answer && existing.source != source;

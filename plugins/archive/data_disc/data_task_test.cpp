@@ -494,6 +494,25 @@ TEST_F(DataDisc, AnotherMemoryCardsPhotosReplaceNoneUnasked) {
     EXPECT_TRUE(said({"“Card/DCIM/a (3)” differs from the file"}));
 }
 
+TEST_F(DataDisc, AMergedFolderReplacesNothingOnTheDiscUnasked) {
+    constexpr int kMerge = 142;
+    const auto mergeOther = [&](const std::string& card) {
+        file(card + "/DCIM/a", card);
+        boxes.willPress({kMerge});
+        drop({launcher.folder.path(fromUtf8(card) + u"\\DCIM")}, list());
+        EXPECT_TRUE(said({"merge the two"}));
+    };
+    file("first/DCIM/a", "first");
+    drop({launcher.folder.path(u"first\\DCIM")}, list());
+    record();
+
+    click(u"dataTask.loadDisc.button");
+    mergeOther("second");
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), (Files{"DCIM/a=first", "DCIM/a (2)=second"}));
+    EXPECT_TRUE(said({"“DCIM/a” differs from the file"}));
+}
+
 TEST_F(DataDisc, AFolderIsWhatItHoldsWhenItIsRecorded) {
     for (const char* name : {"a", "b", "c", "deep/d"}) file(std::string("Photos/") + name, "old");
     drop({launcher.folder.path(u"Photos")}, list());
