@@ -1,7 +1,5 @@
 #include "platform/system/chosen_folders.h"
 
-#include <sys/stat.h>
-
 #include <filesystem>
 #include <optional>
 
@@ -66,13 +64,6 @@ void noteSeen(const fs::path& folder, const std::string& disk) {
     if (known ? known->disk != disk : !isOwnDisk(disk)) (void)remember(folder, disk);
 }
 
-/// Of the removable disk that is mounted there; empty for any other.
-std::string idAt(const std::string& mountPoint, const std::string& sysfs, const std::string& ids) {
-    struct stat facts {};
-    return ::stat(mountPoint.c_str(), &facts) == 0 ? idOfRemovableDisk(facts.st_dev, sysfs, ids)
-                                                   : std::string();
-}
-
 std::string idOfDiskWith(const fs::path& folder) {
     const RegistryKey known = RegistryKey::open(Hive::currentUser, kDiskIds);
     return known ? toUtf8(known.text(settingOf(folder)).value_or(u"")) : std::string();
@@ -106,7 +97,7 @@ FolderState stateOfFolder(std::u16string_view folder, const std::string& sysfs,
     const std::string disk = mountPointOf(path);
     if (isUnplugged(path, disk)) return FolderState::disconnected;
     noteSeen(disk, disk);
-    const std::string id = idAt(disk, sysfs, ids);
+    const std::string id = idOfRemovableDiskOf(disk, sysfs, ids);
     if (isThere) {
         noteSeen(path, disk);
         noteDiskWith(path, id);

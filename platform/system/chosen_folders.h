@@ -9,7 +9,8 @@
 /// or misses a file in it asks here. Both functions look at the disk, on whatever thread.
 ///
 /// A disk is known by the place where it is mounted, so two of one name may take turns there, as
-/// those for backups do. Only a folder that one of them lacks is looked for on the other.
+/// those for backups do. Only a folder that one of them lacks is looked for on the other. Whoever
+/// replaces earlier copies has to know more: see idOfRemovableDisk().
 namespace tovan {
 
 enum class FolderState {

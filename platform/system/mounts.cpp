@@ -1,10 +1,13 @@
 #include "platform/system/mounts.h"
 
+#include <linux/magic.h>
 #include <mntent.h>
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
+#include <sys/vfs.h>
 
 #include <algorithm>
+#include <bit>
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -93,6 +96,16 @@ bool canBeUnplugged(const fs::path& device) {
     return false;
 }
 
+/// Only ext2 to ext4 make it from the UUID. For others it is the number of the device, which the
+/// next disk gets as well.
+std::string idWithoutUdev(const std::string& device) {
+    struct statfs facts {};
+    const std::string folder = mountedFolder("/dev/" + device);
+    if (folder.empty() || ::statfs(folder.c_str(), &facts) != 0) return {};
+    if (facts.f_type != EXT4_SUPER_MAGIC) return {};
+    return std::to_string(std::bit_cast<std::uint64_t>(facts.f_fsid));
+}
+
 }  // namespace
 
 std::string mountedFolder(std::string_view device) {
@@ -150,13 +163,20 @@ bool isOnRemovableDisk(const std::string& path, const std::string& sysfs) {
 std::string idOfRemovableDisk(std::uint64_t disk, const std::string& sysfs,
                               const std::string& ids) {
     const fs::path device = deviceOf(disk, sysfs);
-    if (device.empty() || !canBeUnplugged(device)) return {};
+    const std::string name = device.filename();
+    if (device.empty() || !(canBeUnplugged(device) || name.starts_with("loop"))) return {};
     std::error_code failed;
     for (const auto& id : fs::directory_iterator(ids, failed)) {
-        if (fs::read_symlink(id.path(), failed).filename() == device.filename())
-            return id.path().filename();
+        if (fs::read_symlink(id.path(), failed).filename() == name) return id.path().filename();
     }
-    return {};
+    return idWithoutUdev(name);
+}
+
+std::string idOfRemovableDiskOf(const std::string& path, const std::string& sysfs,
+                                const std::string& ids) {
+    struct stat facts {};
+    return ::stat(path.c_str(), &facts) == 0 ? idOfRemovableDisk(facts.st_dev, sysfs, ids)
+                                             : std::string();
 }
 
 bool awaitsMount(const std::string& path) {

@@ -25,10 +25,13 @@ std::string mountPointAbove(std::string_view path);
 /// the kernel describes its devices.
 bool isOnRemovableDisk(const std::string& path, const std::string& sysfs = "/sys");
 /// Tells such a disk from all others that are mounted in the same place, as memory cards are. Empty
-/// for any other, and where nobody knows. `disk` is the st_dev of its files, and `ids` the folder
-/// in which udev names each disk by its UUID. None is asked.
+/// for any other, and where nobody knows. A mounted image is one as well. `disk` is the st_dev of
+/// its files, and `ids` the folder in which udev names each disk by its UUID.
 std::string idOfRemovableDisk(std::uint64_t disk, const std::string& sysfs = "/sys",
                               const std::string& ids = "/dev/disk/by-uuid");
+/// The same for the disk of a file or folder, which is asked.
+std::string idOfRemovableDiskOf(const std::string& path, const std::string& sysfs = "/sys",
+                                const std::string& ids = "/dev/disk/by-uuid");
 /// Whether a path lies at or below a mount point of fstab on which nothing is mounted. As for
 /// libmount, LIBMOUNT_FSTAB names another table.
 bool awaitsMount(const std::string& path);

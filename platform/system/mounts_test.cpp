@@ -1,8 +1,10 @@
 #include "platform/system/mounts.h"
 
 #include <gtest/gtest.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
+#include <sys/vfs.h>
 
 #include <filesystem>
 
@@ -40,6 +42,18 @@ TEST(Mounts, TellWhichDisksCanBeUnplugged) {
     EXPECT_EQ(id(), "card");
     EXPECT_FALSE(liesOn("devices/pci0/ata1/block/sda/sda1"));
     EXPECT_EQ(id(), "");
+    fs::create_symlink("../../loop0", ids / "image");
+    EXPECT_FALSE(liesOn("devices/virtual/block/loop0"));
+    EXPECT_EQ(id(), "image");
+
+    struct statfs system {};
+    std::error_code failed;
+    const fs::path own = fs::canonical("/sys/dev/block" / number.filename(), failed);
+    if (statfs(sysfs.host().c_str(), &system) == 0 && system.f_type == EXT4_SUPER_MAGIC &&
+        !mountedFolder("/dev/" + own.filename().native()).empty()) {
+        EXPECT_TRUE(liesOn("devices/pci0/usb2/2-1/block/" + own.filename().native()));
+        EXPECT_NE(id(), "") << "without udev";
+    }
 
     fs::create_directories(sysfs.host() / "devices/virtual/block/dm-0/slaves");
     EXPECT_FALSE(liesOn("devices/virtual/block/dm-0"));
