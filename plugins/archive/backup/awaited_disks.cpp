@@ -4,15 +4,16 @@
 
 namespace tovan::ferrow {
 
-void AwaitedDisks::add(LONG schedule, std::u16string folder) {
-    awaited_.insert_or_assign(schedule, Awaited{std::move(folder)});
+void AwaitedDisks::add(LONG schedule, std::u16string folder, FormerDisks disks) {
+    awaited_.insert_or_assign(schedule, Awaited{std::move(folder), std::move(disks)});
     look();
 }
 
 void AwaitedDisks::look() {
     const auto look = [awaited = awaited_] {
         States states;
-        for (const auto& [id, each] : awaited) states.emplace(id, stateOfFolder(each.folder));
+        for (const auto& [id, each] : awaited)
+            states.emplace(id, FolderFacts::of(each.folder, each.disks).state);
         return states;
     };
     question_.ask(look, [this](const States& states) { follow(states); });

@@ -4,10 +4,10 @@
 #include <map>
 #include <string>
 
-#include "platform/system/chosen_folders.h"
 #include "platform/window/background_question.h"
 #include "platform/window/message_window.h"
 #include "plugins/archive/backup/agenda.h"
+#include "plugins/archive/backup/destination.h"
 
 namespace tovan::ferrow {
 
@@ -18,13 +18,14 @@ class AwaitedDisks {
     explicit AwaitedDisks(std::function<void(LONG schedule)> isBack) : isBack_(std::move(isBack)) {}
 
     /// Its user knows that it has failed. If the disk of its folder is there, that was not why.
-    void add(LONG schedule, std::u16string folder);
+    void add(LONG schedule, std::u16string folder, FormerDisks disks);
     /// It was made after all.
     void forget(LONG schedule) { awaited_.erase(schedule); }
 
   private:
     struct Awaited {
         std::u16string folder;
+        FormerDisks disks;
         bool isAway = false;
     };
     using States = std::map<LONG, FolderState>;

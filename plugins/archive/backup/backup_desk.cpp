@@ -505,7 +505,8 @@ std::optional<LONG> BackupDesk::closePage() {
     const std::vector<BackupNews::Result> read = takePage();
     for (const BackupNews::Result& each : read) {
         if (each.hasFailed() && each.backup.id >= 0 && each.backup.asksFirst())
-            awaitedDisks_.add(each.backup.id, each.backup.record.destination);
+            awaitedDisks_.add(each.backup.id, each.backup.record.destination,
+                              UsedFolders(host_).disksOf(each.backup.record).destination);
     }
     showNews();
     const auto failed = std::ranges::find_if(

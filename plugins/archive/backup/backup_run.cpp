@@ -137,8 +137,10 @@ HRESULT BackupRun::run(const Findings& found) {
         return S_OK;
     }
     if (!checkDestination(ends.destination)) return S_OK;
+    if (!checkSource(ends.source)) return S_OK;
     if (ends.source.state != FolderState::there) return run_error::scanFailed;
     if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
+    folders_.noteDisks(job_.record, ends);
     CheckError(StartScan(found.images));
     // The end of the program leaves half a search, of which nothing follows. The next start tells
     // that the backup was interrupted.
@@ -148,9 +150,11 @@ HRESULT BackupRun::run(const Findings& found) {
     if (!recorder_.CheckScanResult(!isUnattended_)) return run_error::declined;
     if (!takeTurn()) return S_OK;
     // The disk may have been unplugged during the scan, a question about it or the wait for others.
-    goOnAfter([record = job_.record, folders = topFolderNames(*recorder_.container()),
-               others = ends.otherSources] { return CopyTarget::of(record, folders, others); },
-              [this](const CopyTarget& target) { return RecordBackup(target); });
+    goOnAfter(
+        [record = job_.record, disks = folders_.disksOf(job_.record),
+         folders = topFolderNames(*recorder_.container()),
+         others = ends.otherSources] { return CopyTarget::of(record, disks, folders, others); },
+        [this](const CopyTarget& target) { return RecordBackup(target); });
     return S_OK;
 }
 
@@ -168,6 +172,15 @@ HRESULT BackupRun::endWithoutFiles() {
     const bool isAsking = !isUnattended_ && recorder_.problemCount() == 0;
     return !isAsking || recorder_.CheckScanResult(true) ? task_error::nothingToWrite
                                                         : run_error::declined;
+}
+
+/// What another disk has in its place would replace the copies of this one.
+bool BackupRun::checkSource(const FolderFacts& facts) {
+    if (!facts.isDiskReplaced()) return true;
+    recorder_.ReportError(
+        Failure{host_.ownText(text::kSourceOnOtherDisk, shownPath(job_.record.source)),
+                Failure::kMayRetry});
+    return false;
 }
 
 /// The engine would make a missing folder, and so fill the system's disk in place of one that is
@@ -188,12 +201,14 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
 }
 
 void BackupRun::blameDestination() {
-    goOnAfter([path = job_.record.destination] { return FolderFacts::of(path); },
-              [this](const FolderFacts& now) {
-                  if (checkDestination(now))
-                      recorder_.ReportError(task_error::targetInTheWay, false);
-                  return S_OK;
-              });
+    goOnAfter(
+        [path = job_.record.destination, disks = folders_.disksOf(job_.record).destination] {
+            return FolderFacts::of(path, disks);
+        },
+        [this](const FolderFacts& now) {
+            if (checkDestination(now)) recorder_.ReportError(task_error::targetInTheWay, false);
+            return S_OK;
+        });
 }
 
 bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
@@ -232,7 +247,7 @@ bool BackupRun::takeTurn() {
 }
 
 HRESULT BackupRun::RecordBackup(const CopyTarget& target) {
-    if (!checkDestination(target.ends.destination)) return S_OK;
+    if (!checkSource(target.ends.source) || !checkDestination(target.ends.destination)) return S_OK;
     return plugin::IsOpticalDrive(job_.record.destination) ? RecordToDisc() : copyToFolder(target);
 }
 

@@ -78,6 +78,7 @@ class BackupRun {
     HRESULT run(const Findings& found);
     /// That nothing has changed is no failure.
     HRESULT endWithoutFiles();
+    bool checkSource(const FolderFacts& facts);
     bool checkDestination(const FolderFacts& facts);
     /// It takes nothing: its disk may have been unplugged while it was waking up.
     void blameDestination();

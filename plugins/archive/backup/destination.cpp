@@ -43,10 +43,11 @@ bool isForeign(const std::u16string& autorun, const std::u16string& program,
                           .starts_with(ownBeginning);
 }
 
-BackupFolders bothEnds(const BackupRecord& record, FolderFacts (&look)(std::u16string_view)) {
+template <class Look>
+BackupFolders bothEnds(const BackupRecord& record, const BackupDisks& former, Look look) {
     const bool isOnDisc = plugin::IsOpticalDrive(record.destination);
-    return {.source = look(record.source),
-            .destination = isOnDisc ? FolderFacts() : look(record.destination),
+    return {.source = look(record.source, former.source),
+            .destination = isOnDisc ? FolderFacts() : look(record.destination, former.destination),
             .isOwnDisc = isOnDisc && startsWithIgnoringCase(record.source, record.destination)};
 }
 
@@ -60,30 +61,37 @@ void leaveLauncherLink() {
 
 }  // namespace
 
-FolderFacts FolderFacts::of(std::u16string_view path) {
+FolderFacts FolderFacts::of(std::u16string_view path, const FormerDisks& former) {
     plugin::lookAt(path);
     const std::string host = findHostPath(path);
     const std::string mounted = mountPointOf(host);
     const bool hasLetter = GetDriveType(path) == DRIVE_REMOVABLE;
+    const std::string disk = idOfRemovableDiskOf(mounted);
+    const FolderState state = stateOfFolder(path);
+    const bool isOnNewDisk =
+        state == FolderState::there && !former.empty() && !former.contains(disk);
     return {.isThere = (GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY) != 0,
-            .state = stateOfFolder(path),
+            .state = isOnNewDisk ? FolderState::disconnected : state,
             .awaitsMount = tovan::awaitsMount(host),
             .realPath = realPathOf(host),
             .removableRoot = hasLetter ? std::u16string(path.substr(0, 2)) + u'\\'
                              : isOnRemovableDisk(mounted) ? fromHostPath(mounted)
-                                                          : std::u16string()};
+                                                          : std::u16string(),
+            .disk = disk,
+            .isOnNewDisk = isOnNewDisk};
 }
 
 FolderFacts FolderFacts::unseen(std::u16string_view path) {
     return {.state = FolderState::there, .realPath = toHostPath(path)};
 }
 
-BackupFolders BackupFolders::of(const BackupRecord& record) {
-    return bothEnds(record, FolderFacts::of);
+BackupFolders BackupFolders::of(const BackupRecord& record, const BackupDisks& former) {
+    return bothEnds(record, former, FolderFacts::of);
 }
 
 BackupFolders BackupFolders::unseen(const BackupRecord& record) {
-    return bothEnds(record, FolderFacts::unseen);
+    return bothEnds(record, {},
+                    [](const auto& path, const auto&) { return FolderFacts::unseen(path); });
 }
 
 bool BackupFolders::isDestinationInSource() const {
@@ -95,9 +103,10 @@ int BackupFolders::objection() const {
     return isDestinationInSource() ? text::kInsideSource : 0;
 }
 
-CopyTarget CopyTarget::of(const BackupRecord& record, const std::vector<std::u16string>& folders,
+CopyTarget CopyTarget::of(const BackupRecord& record, const BackupDisks& former,
+                          const std::vector<std::u16string>& folders,
                           const std::vector<std::u16string>& others) {
-    CopyTarget found{BackupFolders::of(record)};
+    CopyTarget found{BackupFolders::of(record, former)};
     if (plugin::IsOpticalDrive(record.destination)) return found;
     // The top of a disk is often the administrator's, while the backup's own folders on it are the
     // user's.

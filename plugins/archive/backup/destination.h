@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "platform/system/chosen_folders.h"
 #include "plugins/archive/backup/backup_record.h"
 #include "plugins/archive/recorder/copy_owners.h"
@@ -9,18 +11,25 @@
 /// not there at present.
 namespace tovan::ferrow {
 
+/// The disks on which a folder was for a backup, as idOfRemovableDisk() knows them. Empty where
+/// nobody knows.
+using FormerDisks = std::set<std::string>;
+
 /// What the disk tells of a folder. It may sleep, so only background work makes one; everybody else
 /// decides by what it holds.
 struct FolderFacts {
-    static FolderFacts of(std::u16string_view path);
+    /// On any disk but the former ones it is another folder, whose disk is unplugged.
+    static FolderFacts of(std::u16string_view path, const FormerDisks& former);
     /// What its path tells without the disk.
     static FolderFacts unseen(std::u16string_view path);
 
     /// Its disk is unplugged, and another is in the place.
     bool isDiskReplaced() const {
-        return state == FolderState::disconnected && !isThere && !realPath.empty() &&
-               !removableRoot.empty();
+        return state == FolderState::disconnected &&
+               (isOnNewDisk || (!isThere && !realPath.empty() && !removableRoot.empty()));
     }
+    /// There is such a folder, though not the one that was chosen. Its user may do without that.
+    bool isStandIn() const { return isThere && state == FolderState::disconnected && !awaitsMount; }
 
     /// Also where its disk is unplugged and has left an empty folder.
     bool isThere = false;
@@ -31,11 +40,20 @@ struct FolderFacts {
     std::string realPath;
     /// The top folder of its disk, if that can be unplugged; else empty.
     std::u16string removableRoot;
+    /// As among the former ones.
+    std::string disk;
+    bool isOnNewDisk = false;
+};
+
+/// Those of both ends of a backup.
+struct BackupDisks {
+    FormerDisks source;
+    FormerDisks destination;
 };
 
 /// Both ends of a backup.
 struct BackupFolders {
-    static BackupFolders of(const BackupRecord& record);
+    static BackupFolders of(const BackupRecord& record, const BackupDisks& former);
     static BackupFolders unseen(const BackupRecord& record);
 
     bool isDestinationInSource() const;
@@ -52,7 +70,8 @@ struct BackupFolders {
 struct CopyTarget {
     /// `folders` are those at the top of the backup, and `others` the sources of other backups that
     /// are there.
-    static CopyTarget of(const BackupRecord& record, const std::vector<std::u16string>& folders,
+    static CopyTarget of(const BackupRecord& record, const BackupDisks& former,
+                         const std::vector<std::u16string>& folders,
                          const std::vector<std::u16string>& others);
 
     BackupFolders ends;

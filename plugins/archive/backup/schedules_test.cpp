@@ -1454,6 +1454,39 @@ TEST_F(Scheduled, ADailyOneIsDueAgainOnceItsDiskIsBack) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
 }
 
+TEST_F(Scheduled, FollowsNoOtherDiskAtThePathOfItsOwn) {
+    saveSchedule(u"Often", kEveryMinutes);
+    waitForNextRun();
+    const fs::path copy = target.host() / "All files/file";
+    ASSERT_EQ(target.read(copy), "first");
+    for (const char16_t* const end : {u"BackupSourceDisks", u"BackupDestinationDisks"}) {
+        const std::string before = target.read(copy);
+        const std::string now = "on another disk than for " + toUtf8(end);
+        source.write("file", now);
+        // So far it was on a stick.
+        taskHost(kArchiveWindow)
+            .set(plugin::PluginSetting<std::u16string>{end},
+                 format(u"%s<%s>0FA1-22D0|", pathOf(source.host()), pathOf(target.host())));
+        waitForNextRun();
+        ASSERT_EQ(pane(), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr("is on another disk than the one that is connected"));
+        send(CT_Error_Cancel);
+
+        choose(kOnce);
+        boxes.willPress({IDNO});
+        EXPECT_EQ(backUp(), DLG_None);
+        EXPECT_EQ(target.read(copy), before);
+        boxes.take();
+        boxes.willPress({IDYES});
+        for (int run = 0; run < 2; ++run) {
+            EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+            send(CT_Complete_Done);
+        }
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("used to be on another disk")));
+        EXPECT_EQ(target.read(copy), now);
+    }
+}
+
 TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {
     saveSchedule(u"Day", kDaily);
     select(home);

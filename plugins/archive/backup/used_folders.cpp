@@ -21,6 +21,10 @@ using Pairs = UsedFolders::Pairs;
 const PairSetting kDestinationSources{u"BackupDestinationSources"};
 /// A destination, and a kind of files with the name of its folder there: "1:All files".
 const PairSetting kDestinationFolders{u"BackupDestinationFolders"};
+/// A backup, as nameOf() has it, and the disk of its source.
+const PairSetting kSourceDisks{u"BackupSourceDisks"};
+/// The same for its destination.
+const PairSetting kDestinationDisks{u"BackupDestinationDisks"};
 /// "path|path|"
 const plugin::PluginSetting<std::u16string> kBackupImages{u"BackupImages"};
 
@@ -28,11 +32,6 @@ bool usesAnyway(const plugin::TaskHost& host, std::u16string_view warning) {
     return host.messageBox(warning, MB_YESNO | MB_ICONWARNING,
                            {host.hubText(hub_text::kVerbUseAnyway),
                             host.hubText(hub_text::kVerbCancel)}) == IDYES;
-}
-
-/// Where its user does without the one that was chosen, if they say so.
-bool isOnOtherDisk(const FolderFacts& facts) {
-    return facts.isThere && facts.state == FolderState::disconnected && !facts.awaitsMount;
 }
 
 Pairs load(const plugin::TaskHost& host, const PairSetting& setting) {
@@ -53,6 +52,17 @@ void store(const plugin::TaskHost& host, const PairSetting& setting, const Pairs
 void addOnce(Pairs& pairs, const Pairs::value_type& pair) {
     const auto [first, end] = pairs.equal_range(pair.first);
     if (std::find(first, end, pair) == end) pairs.insert(pair);
+}
+
+std::u16string nameOf(const BackupRecord& record) {
+    return record.source + u'<' + record.destination;
+}
+
+FormerDisks disksIn(const Pairs& pairs, const std::u16string& backup) {
+    FormerDisks disks;
+    const auto [first, end] = pairs.equal_range(backup);
+    for (auto each = first; each != end; ++each) disks.insert(toUtf8(each->second));
+    return disks;
 }
 
 /// Then no two sources have a folder in common.
@@ -87,12 +97,13 @@ std::set<std::u16string> noneKnown(const std::set<std::u16string>&,
 
 UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord record)
     : record_(std::move(record)),
+      disks_(UsedFolders(host).disksOf(record_)),
       schedules_(Schedules(host).all()),
       sources_(load(host, kDestinationSources)),
       kinds_(load(host, kDestinationFolders)) {}
 
 UsedFolders::Findings UsedFolders::Question::operator()() const {
-    return find(BackupFolders::of(record_), amongOthers);
+    return find(BackupFolders::of(record_, disks_), amongOthers);
 }
 
 UsedFolders::Findings UsedFolders::Question::askAwake() const {
@@ -159,9 +170,11 @@ std::set<std::u16string> UsedFolders::Question::formerAmong(
 }
 
 bool UsedFolders::confirm(const BackupSchedule& backup, const Findings& found) const {
-    return confirmDisk(backup.record.source, found.source) &&
-           confirmDisk(backup.record.destination, found.destination) &&
-           (keepsWholePaths(backup) || confirmSharing(backup, found));
+    const bool isAgreed = confirmDisk(backup.record.source, found.source) &&
+                          confirmDisk(backup.record.destination, found.destination) &&
+                          (keepsWholePaths(backup) || confirmSharing(backup, found));
+    if (isAgreed) noteDisks(backup.record, found);
+    return isAgreed;
 }
 
 bool UsedFolders::meetsOthers(const BackupSchedule& backup, const Findings& found) {
@@ -169,7 +182,7 @@ bool UsedFolders::meetsOthers(const BackupSchedule& backup, const Findings& foun
 }
 
 bool UsedFolders::confirmDisk(std::u16string_view folder, const FolderFacts& facts) const {
-    if (!isOnOtherDisk(facts)) return true;
+    if (!facts.isStandIn()) return true;
     if (!usesAnyway(host_, host_.hubText(hub_text::kAskOtherDisk, shownPath(folder)))) return false;
     // Where that cannot be stored, the run still says that the disk is missing.
     askAwakeDisk([folder = std::u16string(folder)] { return acceptDiskOf(folder); });
@@ -185,7 +198,7 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
     // One by hand is told that its destination is missing, and a schedule may find it later.
     const bool isFutile = backup.id == kManualRun &&
                           found.destination.state != FolderState::there &&
-                          !isOnOtherDisk(found.destination);
+                          !found.destination.isStandIn();
     if (other.empty() || found.isDestinationInSource() || isFutile) return true;
     const int question =
         found.otherSource.empty() ? text::kAskShareDestination : text::kAskShareWithCopies;
@@ -199,6 +212,27 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
 }
 
 // Folders
+
+BackupDisks UsedFolders::disksOf(const BackupRecord& record) const {
+    const std::u16string backup = nameOf(record);
+    return {.source = disksIn(load(host_, kSourceDisks), backup),
+            .destination = disksIn(load(host_, kDestinationDisks), backup)};
+}
+
+void UsedFolders::noteDisks(const BackupRecord& record, const BackupFolders& ends) const {
+    const std::u16string backup = nameOf(record);
+    const auto note = [&](const PairSetting& setting, const FolderFacts& facts, bool takesTurns) {
+        const bool isMeant = facts.state == FolderState::there || facts.isStandIn();
+        if (!facts.isThere || !isMeant) return;
+        Pairs disks = load(host_, setting);
+        // Of a disk that has no id, any may take the place.
+        if (!takesTurns || facts.disk.empty()) disks.erase(backup);
+        if (!facts.disk.empty()) addOnce(disks, {backup, fromUtf8(facts.disk)});
+        store(host_, setting, disks);
+    };
+    note(kSourceDisks, ends.source, false);
+    note(kDestinationDisks, ends.destination, true);
+}
 
 void UsedFolders::noteCopies(const BackupRecord& record, const FolderFacts& destination,
                              const FileKinds& kinds) const {

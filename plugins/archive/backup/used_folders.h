@@ -46,6 +46,7 @@ class UsedFolders {
                                              const CopyOwners& copies, Among& among) const;
 
         BackupRecord record_;
+        BackupDisks disks_;
         std::vector<BackupSchedule> schedules_;
         Pairs sources_;
         Pairs kinds_;
@@ -61,6 +62,11 @@ class UsedFolders {
     static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
     /// Asks about that alone.
     bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
+    /// On which its folders were so far. A source replaces what the last one has left, so it is on
+    /// one disk, while several may take turns as the destination.
+    BackupDisks disksOf(const BackupRecord& record) const;
+    /// Remembers those on which they are now.
+    void noteDisks(const BackupRecord& record, const BackupFolders& ends) const;
     /// Remembers whose copies the destination holds, and in which folders.
     void noteCopies(const BackupRecord& record, const FolderFacts& destination,
                     const FileKinds& kinds) const;
