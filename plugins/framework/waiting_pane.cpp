@@ -14,7 +14,7 @@ WaitingPane::WaitingPane(const TaskHost& host, Text text, std::function<void()> 
 WaitingPane::~WaitingPane() {
     if (!isShown_) return;
     if (host_.panes().isKeptUp())
-        host_.panes().showProgress({host_.hubText(hub_text::kPleaseWait)});
+        host_.panes().showProgress({host_.phrased(host_.hubText(hub_text::kPleaseWait))});
     else
         host_.panes().hide();
 }
