@@ -43,6 +43,16 @@ std::optional<FileErrorType> problemOf(const recorder::CatalogEntry& entry) {
     return FET_BusyFile;
 }
 
+/// Whether it was chosen with its folder, from which files may go.
+bool isFollowed(const FileList::KnownFile& file,
+                const std::vector<FileList::FollowedFolder>& folders) {
+    const std::u16string place = parentFolder(file.path);
+    const std::string source = toHostPath(parentFolder(file.entry.source));
+    return std::ranges::any_of(folders, [&](const FileList::FollowedFolder& folder) {
+        return folder.path == place && folder.source == source;
+    });
+}
+
 }  // namespace
 
 /// What goes on on the working thread. It uses nothing of the job, and only reads the list.
@@ -77,6 +87,8 @@ class FileCheckJob::Check {
   private:
     void change(Owner& owner, const std::function<void(FileList& files)>& how) const;
     void lookAtFolders(Owner& owner, const Hooks& hooks);
+    static void reportMissing(Owner& owner, const Hooks& hooks, const FileList::Originals& known,
+                              const ListNews& news);
     void lookAtFiles(Owner& owner, const Hooks& hooks);
     void readDoubtfulFiles(Owner& owner, const Hooks& hooks);
     std::vector<std::pair<std::u16string, recorder::CatalogEntry>> doubtfulFiles() const;
@@ -166,6 +178,22 @@ void FileCheckJob::Check::lookAtFolders(Owner& owner, const Hooks& hooks) {
     }
     for (Problem& problem : files_->leftOut())
         if (!news->isInLost(problem.file.source)) report(owner, hooks, std::move(problem));
+    reportMissing(owner, hooks, known, *news);
+}
+
+/// Of what the loaded disc has already: it may lack a later version, and nobody records the files
+/// and misses them.
+void FileCheckJob::Check::reportMissing(Owner& owner, const Hooks& hooks,
+                                        const FileList::Originals& known, const ListNews& news) {
+    for (const FileList::KnownFile& file : known.onDiscToo) {
+        if (owner.cancelled()) return;
+        if (news.isInLost(file.entry.source) || problemOf(file.entry) != FET_MissingFile ||
+            isFollowed(file, known.folders))
+            continue;
+        Problem problem{FET_MissingFile, file.path, file.entry};
+        problem.file.onDisc = true;
+        report(owner, hooks, std::move(problem));
+    }
 }
 
 void FileCheckJob::Check::lookAtFiles(Owner& owner, const Hooks& hooks) {

@@ -590,6 +590,43 @@ TEST_F(DataDisc, AFolderThatIsNotThereIsNamedBeforeItsDiscIsContinued) {
     EXPECT_TRUE(said({}));
 }
 
+/// Its later versions are elsewhere, and nobody else would tell that the disc lacks them.
+TEST_F(DataDisc, AFileThatWasMovedIsNamedAndItsDiscKeepsIt) {
+    file("Photos/a", "one");
+    file("Photos/b", "two");
+    drop({launcher.folder.path(u"Photos"), file("report", "first")}, list());
+    const std::u16string image = record();
+    click(u"dataTask.loadDisc.button");
+    const auto move = [&](const char* from, const char* to) {
+        rename(launcher.folder.host() / from, launcher.folder.host() / to);
+    };
+    move("report", "report of 2019");
+    // What goes from a folder is no loss, as long as that is there.
+    move("Photos/a", "a");
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(),
+                testing::HasSubstr("report (It was not found. The file stays in the image)"));
+    EXPECT_THAT(paneText(), testing::HasSubstr("nothing else to record"));
+    EXPECT_THAT(paneText(), testing::Not(testing::HasSubstr("Photos")));
+    send(CT_Complete_Done);
+    move("Photos/b", "b");
+    drop({file("letter", "Dear all")}, list());
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(), testing::HasSubstr("“report” was left out"));
+    send(CT_Complete_Done);
+    EXPECT_EQ(filesOn(image),
+              (Files{"Photos/a=one", "Photos/b=two", "report=first", "letter=Dear all"}));
+
+    move("report of 2019", "report");
+    click(u"dataTask.loadDisc.button");
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(), testing::StartsWith("There is nothing new to record"));
+    EXPECT_TRUE(said({}));
+}
+
 TEST_F(DataDisc, AFolderThatIsLeftOutLeavesNoEmptyOneOnTheDisc) {
     const std::filesystem::path photos = launcher.folder.host() / "Photos";
     const std::filesystem::path moved = launcher.folder.host() / "Pictures";

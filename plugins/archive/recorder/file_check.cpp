@@ -36,10 +36,15 @@ void FileCheck::OnFileCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
 }
 
 void FileCheck::OnFileError(FileErrorType reason, File* file, VARIANT_BOOL*) {
-    std::u16string text = FileErrorText(host_, reason, target());
-    if (valueOf(ComPtr(file), &File::get_Attributes) & FAT_OnDisc)
-        text = plugin::aboutDiscIn(host_, drive().get()).ownText(text::kReasonOnDiscStays, text);
-    run_.problems().add(valueOf(ComPtr(file), &File::get_SourcePath).str(), std::move(text));
+    const std::u16string path = valueOf(ComPtr(file), &File::get_SourcePath).str();
+    const std::u16string text = FileErrorText(host_, reason, target());
+    const LONG attributes = valueOf(ComPtr(file), &File::get_Attributes);
+    if (!(attributes & FAT_OnDisc)) return run_.problems().add(path, text);
+    const auto words = plugin::aboutDiscIn(host_, drive().get());
+    if (attributes & FAT_Directory)
+        return run_.problems().add(path, words.ownText(text::kReasonFolderStays, text));
+    // Many delete a file once a disc has it, so they are told and not asked.
+    run_.problems().leaveOut(path, words.ownText(text::kReasonFileStays, text));
 }
 
 ComPtr<Quillet::IDriveQv> FileCheck::drive() const {
