@@ -7,6 +7,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/tasks/task_properties.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
@@ -319,9 +320,11 @@ TEST_F(Recording, BeginsOnNoDiscWhileItsUserDecidesWhetherToStop) {
 TEST_F(Recording, TellsOfAStopDuringThePreparation) {
     ASSERT_TRUE(run->begin(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
     EXPECT_TRUE(comesTo([&] {
-        run->showStep({u"Checking"}, 0, 0, u"/srv/nas/song.mp3");
+        run->showStep({u"Checking"}, 0, 90, u"/srv/nas/song.mp3");
         return paneText().starts_with("Waiting for /srv/nas/song.mp3");
     }));
+    EXPECT_EQ(ui().progressPane().GetLong(launcher::progress_prop::kSecondsRemaining), 0)
+        << "nobody knows how long a disk takes";
     run->showStep({u"Checking"});
     EXPECT_THAT(paneText(), StartsWith("Checking"));
     settle();

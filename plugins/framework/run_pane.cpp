@@ -29,7 +29,9 @@ void RunPane::showStep(const ProgressText& text, LONG percent, LONG secondsLeft,
     if (waitFor(std::nullopt) || step != step_) movedAt_ = GetTickCount();
     step_ = std::move(step);
     const bool waits = !place.empty() && GetTickCount() - movedAt_ >= kLongForAStep;
-    host_.panes().showProgress(waits ? waitingFor(host_, place) : text, percent, secondsLeft);
+    // Nobody knows how long a disk takes.
+    waits ? host_.panes().showProgress(waitingFor(host_, place), percent)
+          : host_.panes().showProgress(text, percent, secondsLeft);
 }
 
 void RunPane::watch() {
