@@ -550,6 +550,35 @@ TEST_F(Jukebox, HasWhatComesIntoAFolderThatWasMovedToAnotherDisk) {
     })) << column(2).front();
 }
 
+TEST_F(Jukebox, TakesAFolderThatIsBackRatherThanItsCopy) {
+    const auto stick = music.host() / "Stick";
+    const auto away = music.host() / ".away";
+    makeSong(music, "Stick/Hits/a.mp3");
+    std::filesystem::create_directory(music.host() / "Backup");
+    std::filesystem::copy(stick, music.host() / "Backup", std::filesystem::copy_options::recursive);
+    keepTimes(stick, music.host() / "Backup");
+    drop({music.path(u"Stick\\Hits")});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    const auto comesToShow = [this](const std::string& start, const std::string& end) {
+        return comesTo([=, this] {
+            const std::string place = column(2).front();
+            return place.starts_with(start) && place.ends_with(end);
+        });
+    };
+    std::filesystem::rename(stick, away);
+    EXPECT_TRUE(comesToShow("Not found, copy: ", "/Backup/Hits")) << column(2).front();
+    // With a song more.
+    makeOtherSong(music, ".away/Hits/b.mp3");
+    std::filesystem::rename(away, stick);
+    EXPECT_TRUE(comesToShow("~", "/Stick/Hits")) << column(2).front();
+    EXPECT_FALSE(ui().hasUnsavedProject());
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+              "#EXTM3U\r\nHits/a.mp3\r\nHits/b.mp3\r\n");
+}
+
 TEST_F(Jukebox, HasTheMusicThatHasComeWithItsProject) {
     makeSong(music, "Fest/Ball/a.mp3");
     drop({music.path(u"Fest\\Ball")});
