@@ -24,6 +24,7 @@ void ProjectKeeper::SetDefaultTaskFile() const {
 void ProjectKeeper::NewProject() {
     host_.panes().hide();
     list_.clear();
+    folder_.clear();
     SetDefaultTaskFile();
     owner_.changed();
 }
@@ -53,13 +54,17 @@ bool ProjectKeeper::maySave() const {
                             {host_.skinText(u"audioTask.button.saveOthers.estr")}) == IDOK;
 }
 
-bool ProjectKeeper::SaveProject(std::u16string_view path, const Compilation::Rows& typed) const {
-    const std::vector<Track> savable = list_.savableTracks(typed);
+bool ProjectKeeper::SaveProject(std::u16string_view path, const Compilation::Rows& typed) {
+    std::vector<Track> savable = list_.savableTracks(typed);
     const bool lacksTracks = savable.size() < list_.tracks().size();
     if (isOpening() || (lacksTracks && savable.empty())) return false;
+    const SongPlaces places = songPlaces(host_);
+    const std::u16string before = std::exchange(folder_, places.project);
+    settleWithProject(savable, before, places.project);
+    list_.settleWithProject(before, places.project);
     AudioProjectFile project = disc_.toProject(savable);
     list_.addMarks(project);
-    project.places = songPlaces(host_);
+    project.places = places;
     if (!project.Save(path)) return false;
     // Those could still be lost.
     if (lacksTracks) host_.set(TPBT_Modified, true);
@@ -74,6 +79,7 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
         return false;
     }
     NewProject();
+    folder_ = songPlaces(host_).project;
     host_.set(kIsOpeningProject, true);
     const auto hasMoved = std::make_shared<bool>(false);
     const auto presentRows = [=, this, rowsOf = disc_.fromProject(*saved),

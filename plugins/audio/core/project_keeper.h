@@ -28,7 +28,7 @@ class ProjectKeeper {
     /// The user has removed all of it. What its file holds stays there.
     void beginAfterEmptied();
     // False for a failure that has been told, or that the launcher tells.
-    bool SaveProject(std::u16string_view path, const Compilation::Rows& typed) const;
+    bool SaveProject(std::u16string_view path, const Compilation::Rows& typed);
     bool LoadProject(std::u16string_view path);
 
   private:
@@ -47,6 +47,8 @@ class ProjectKeeper {
     TrackList& list_;
     TrackAdding& adding_;
     const Owner owner_;
+    /// Where the project was when it was opened or saved. Empty for a new one.
+    std::u16string folder_;
 };
 
 }  // namespace tovan::brantor

@@ -599,6 +599,33 @@ TEST_F(Jukebox, HasTheMusicThatHasComeWithItsProject) {
               "#EXTM3U\r\nBall/a.mp3\r\nBall/new.mp3\r\n");
 }
 
+TEST_F(Jukebox, StaysInTheFolderThatWasRenamedWithItsProject) {
+    const auto areIn = [this](const std::string& folder) {
+        return comesTo([=, this] {
+            const auto places = column(2);
+            return places.front().ends_with('/' + folder + "/Ball") &&
+                   places.back().ends_with('/' + folder + "/b.mp3");
+        });
+    };
+    makeSong(music, "Fest/Ball/a.mp3");
+    drop({music.path(u"Fest\\Ball"), makeSong(music, "Fest/b.mp3")});
+    ASSERT_TRUE(save(music.path(u"Fest\\mix.zembo")));
+    std::filesystem::rename(music.host() / "Fest", music.host() / "Fest 2026");
+    EXPECT_TRUE(areIn("Fest 2026"));
+    const std::u16string project = music.path(u"Fest 2026\\mix.zembo");
+    ASSERT_TRUE(save(project));
+    // A backup comes to the old place.
+    makeOtherSong(music, "Fest/Ball/a.mp3");
+    makeOtherSong(music, "Fest/b.mp3");
+    launcher.desktop.passTime(5000);
+    settle();
+    EXPECT_TRUE(areIn("Fest 2026")) << testing::PrintToString(column(2));
+    press(u"newproject");
+    open(project);
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    EXPECT_TRUE(areIn("Fest 2026")) << testing::PrintToString(column(2));
+}
+
 TEST_F(Jukebox, AsksOnceWhetherTheMusicInABackupIsMeant) {
     makeSong(music, "Party/Ball/a.mp3");
     drop({music.path(u"Party\\Ball"), makeSong(music, "Party/b.mp3")});

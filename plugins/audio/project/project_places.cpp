@@ -166,4 +166,13 @@ void followProject(std::vector<Track>& rows, const SongPlaces& then, const SongP
     }
 }
 
+void settleWithProject(std::span<Track> rows, const std::u16string& then,
+                       const std::u16string& today) {
+    const MovedFolder project{then, today};
+    for (Track& row : rows) {
+        if (!row.chosenPath.empty() && project.placeOf(row.chosenPath) == row.path)
+            row.chosenPath.clear();
+    }
+}
+
 }  // namespace tovan::brantor

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <stop_token>
 #include <string>
 #include <vector>
@@ -33,5 +34,10 @@ struct SongPlaces {
 /// It looks at the disks.
 void followProject(std::vector<Track>& rows, const SongPlaces& then, const SongPlaces& today,
                    const std::function<bool()>& isBesideMeant, const std::stop_token& stop = {});
+
+/// The same for a project that was open while its folder got another path, and is saved there: what
+/// has come along is in its place, and nothing at the old one is meant any more.
+void settleWithProject(std::span<Track> rows, const std::u16string& then,
+                       const std::u16string& today);
 
 }  // namespace tovan::brantor

@@ -4,6 +4,7 @@
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/place_rule.h"
+#include "plugins/audio/project/project_places.h"
 
 namespace tovan::brantor {
 namespace {
@@ -257,6 +258,12 @@ void TrackList::acceptFolders() {
     for (Track& track : tracks_) {
         if (!track.added.path.empty()) track.added = {};
     }
+}
+
+void TrackList::settleWithProject(const std::u16string& then, const std::u16string& today) {
+    if (then == today) return;
+    ++revision_;
+    brantor::settleWithProject(tracks_, then, today);
 }
 
 void TrackList::forgetTakenOut() {

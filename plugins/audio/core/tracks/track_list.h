@@ -61,6 +61,8 @@ class TrackList {
     std::map<std::u16string, std::u16string> exchangedFolders() const;
     /// The user means those that are in their places.
     void acceptFolders();
+    /// The project is saved in another folder than before.
+    void settleWithProject(const std::u16string& then, const std::u16string& today);
     /// The user has been told what has left its folders.
     void forgetTakenOut();
     /// Songs and folders by their places, with where their user may mean them to be instead.
