@@ -1638,7 +1638,9 @@ TEST(Restart, TellsOfAResultThatHasGivenWayToAnotherUnlessItWasRead) {
                 });
                 scene.send(CT_Scheduled_Task, scene.idOfRow(row));
                 EXPECT_EQ(scene.ended(), DLG_Error);
-                EXPECT_EQ(scene.archive->get(kIsPageUnread), !isRead);
+                // Reading takes a moment.
+                EXPECT_TRUE(
+                    scene.comesTo([&] { return scene.archive->get(kIsPageUnread) == !isRead; }));
             }
             EXPECT_THAT(scene.paneText(), StartsWith("Schedule “B”: "));
             SendMessage(scene.frame(), WM_ENDSESSION, true);
