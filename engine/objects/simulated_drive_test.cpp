@@ -9,8 +9,15 @@
 namespace tovan::engine {
 namespace {
 
+void writeAudioCd(const TemporaryFolder& folder, const std::string& place = "") {
+    folder.write(place + "disc.bin", std::string(450 * 2352, '\x11'));
+    folder.write(place + "disc.cue",
+                 "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+}
+
 template <class Engine>
 class SimulatedRecorder : public testing::Test {};
+
 TYPED_TEST_SUITE(SimulatedRecorder, BothEngines);
 
 TYPED_TEST(SimulatedRecorder, TakesAnImageAndTellsWhereItLies) {
@@ -26,9 +33,7 @@ TYPED_TEST(SimulatedRecorder, TakesAnImageAndTellsWhereItLies) {
     EXPECT_TRUE(simulated);
     EXPECT_EQ(image(), u"");
 
-    engine.folder.write("disc.bin", std::string(450 * 2352, '\x11'));
-    engine.folder.write("disc.cue",
-                        "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    writeAudioCd(engine.folder);
     engine.folder.write("notes.txt", "no image");
     engine.folder.write("half.cue",
                         "FILE \"other.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
@@ -51,9 +56,7 @@ TYPED_TEST(SimulatedRecorder, TakesAnImageAndTellsWhereItLies) {
 TYPED_TEST(SimulatedRecorder, ReadsAnImageAndKeepsWhatIsIn) {
     TestEngine<TypeParam> engine;
     const auto hand = engine.drive.template query<ISimulatedDriveQv>();
-    engine.folder.write("disc.bin", std::string(450 * 2352, '\x11'));
-    engine.folder.write("disc.cue",
-                        "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    writeAudioCd(engine.folder);
     engine.folder.write("notes.iso", "no image");
     ComPtr<IUnknown> disc;
     UnusableFile unusable;
@@ -74,9 +77,7 @@ TYPED_TEST(SimulatedRecorder, ReadsAnImageAndKeepsWhatIsIn) {
 TYPED_TEST(SimulatedRecorder, KeepsItsDiscWhenNobodyWaitsForAnother) {
     TestEngine<TypeParam> engine;
     const auto hand = engine.drive.template query<ISimulatedDriveQv>();
-    engine.folder.write("nas/disc.bin", std::string(450 * 2352, '\x11'));
-    engine.folder.write("nas/disc.cue",
-                        "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    writeAudioCd(engine.folder, "nas/");
     engine.setFaults({.sleepingFolder = engine.folder.path(u"nas")});
     MessageWindow user;
     user.later(1000, [&] { hand->StopInserting(); });

@@ -30,6 +30,9 @@ struct Jukebox : MusicScene {
         drop({music.path(u"2020\\Live"), makeSong(music, "song.mp3"), music.path(u"2021\\Live"),
               makeSong(music, "2021/song.mp3")});
     }
+    std::string playlistOnDisc() const {
+        return outputOf("7z x -so '" + image() + "' playlist.m3u");
+    }
     void expectRecordedCollection() {
         go();
         ASSERT_EQ(finish(), DLG_Complete) << paneText();
@@ -72,7 +75,7 @@ TEST_F(Jukebox, RecordsWhatItsFoldersHoldByThen) {
         go();
         EXPECT_EQ(finish(), DLG_Complete) << paneText();
         EXPECT_THAT(boxes.take(), IsEmpty());
-        return outputOf("7z x -so '" + image() + "' playlist.m3u");
+        return playlistOnDisc();
     };
     makeSong(music, "2021/Live/four.mp3");
     makeSong(music, "2021/Live/Encore/five.mp3");
@@ -282,8 +285,7 @@ TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(paneText(), HasSubstr("/a.mp3 ("));
-    EXPECT_THAT(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-                "#EXTM3U\r\nLive/b.mp3\r\nLive/c.mp3\r\nsong.mp3\r\n");
+    EXPECT_THAT(playlistOnDisc(), "#EXTM3U\r\nLive/b.mp3\r\nLive/c.mp3\r\nsong.mp3\r\n");
 }
 
 TEST_F(Jukebox, SaysOfEachSongWhatHasBecomeOfIt) {
@@ -308,7 +310,7 @@ TEST_F(Jukebox, SaysOfEachSongWhatHasBecomeOfIt) {
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without them")));
     EXPECT_THAT(paneText(), AllOf(HasSubstr("/song.mp3 ("), HasSubstr("/a.mp3 (")));
-    EXPECT_THAT(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\nLive/b.mp3\r\n");
+    EXPECT_THAT(playlistOnDisc(), "#EXTM3U\r\nLive/b.mp3\r\n");
 
     send(CT_Complete_Done);
     makeSong(music, "song.mp3");
@@ -334,8 +336,7 @@ TEST_F(Jukebox, TakesNoOtherSongForOneThatHadItsName) {
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("has changed since you added it")));
     EXPECT_THAT(paneText(), AllOf(HasSubstr("/song.mp3 ("), Not(HasSubstr("/a.mp3 ("))));
-    EXPECT_THAT(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-                "#EXTM3U\r\nLive/a.mp3\r\nLive/b.mp3\r\n")
+    EXPECT_THAT(playlistOnDisc(), "#EXTM3U\r\nLive/a.mp3\r\nLive/b.mp3\r\n")
         << "a folder has what is in it";
     send(CT_Complete_Done);
     launcher.desktop.then([this] { launcher.desktop.type(u"u"); });
@@ -353,7 +354,7 @@ TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
         ASSERT_EQ(finish(), DLG_Complete) << paneText();
         EXPECT_THAT(boxes.take(), IsEmpty());
         EXPECT_THAT(paneText(), Not(HasSubstr("left out")));
-        EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\n" + songs);
+        EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\n" + songs);
         send(CT_Complete_Done);
     };
     std::filesystem::rename(live / "a.mp3", live / "One.mp3");
@@ -393,8 +394,7 @@ TEST_F(Jukebox, CallsRenamedSongsAndFoldersByTheirNewNames) {
     EXPECT_TRUE(hasNewNames()) << testing::PrintToString(column(0));
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-              "#EXTM3U\r\nConcert/a.mp3\r\n1.mp3\r\n2.mp3\r\nMix/New/b.mp3\r\n");
+    EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nConcert/a.mp3\r\n1.mp3\r\n2.mp3\r\nMix/New/b.mp3\r\n");
     EXPECT_THAT(outputOf("7z l '" + image() + "'"), Not(HasSubstr("Mix/Old")));
 }
 
@@ -476,8 +476,7 @@ TEST_F(Jukebox, HasWhatAFolderHoldsWhateverHasBecomeOfIt) {
             told += paneText() + testing::PrintToString(boxes.take());
             const std::string name = each.told.empty() ? ".mp3" : each.told;
             EXPECT_EQ(told.find(name) == told.npos, each.told.empty()) << told;
-            EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-                      "#EXTM3U\r\n" + each.onDisc + "song.mp3\r\n");
+            EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\n" + each.onDisc + "song.mp3\r\n");
             EXPECT_EQ(column(0).front(), each.row);
             EXPECT_THAT(column(2).front(), testing::EndsWith(each.path));
             EXPECT_THAT(column(2).front(), StartsWith(each.state));
@@ -535,7 +534,7 @@ TEST_F(Jukebox, HasWhatComesIntoAFolderThatWasMovedToAnotherDisk) {
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("/Party/Hits)")));
-    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+    EXPECT_EQ(playlistOnDisc(),
               "#EXTM3U\r\nHits/Summer/a.mp3\r\nHits/b.mp3\r\nHits/c.mp3\r\nsong.mp3\r\n");
     send(CT_Complete_Done);
 
@@ -575,8 +574,7 @@ TEST_F(Jukebox, TakesAFolderThatIsBackRatherThanItsCopy) {
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), IsEmpty());
-    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-              "#EXTM3U\r\nHits/a.mp3\r\nHits/b.mp3\r\n");
+    EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nHits/a.mp3\r\nHits/b.mp3\r\n");
 }
 
 TEST_F(Jukebox, HasTheMusicThatHasComeWithItsProject) {
@@ -595,8 +593,7 @@ TEST_F(Jukebox, HasTheMusicThatHasComeWithItsProject) {
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), IsEmpty());
-    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-              "#EXTM3U\r\nBall/a.mp3\r\nBall/new.mp3\r\n");
+    EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nBall/a.mp3\r\nBall/new.mp3\r\n");
 }
 
 TEST_F(Jukebox, StaysInTheFolderThatWasRenamedWithItsProject) {
@@ -723,8 +720,7 @@ TEST_F(Jukebox, HasThisWeeksFolderAndNoSongTwice) {
         const std::string asked = testing::PrintToString(boxes.take());
         EXPECT_EQ(asked.find("Archive/52") == asked.npos, isOpenedAnew) << asked;
         ASSERT_TRUE(save(music.path(u"mix.zembo")));
-        EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-                  "#EXTM3U\r\nWeek/b.mp3\r\nWeek/new.mp3\r\n");
+        EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nWeek/b.mp3\r\nWeek/new.mp3\r\n");
         send(CT_Complete_Done);
     }
     makeSong(music, "More/c.mp3");
@@ -908,7 +904,7 @@ TEST_F(Jukebox, LeavesOutAllThatItsDiskDoesNotGiveBeforeThatSpoilsTheDisc) {
     ASSERT_EQ(answer(IDYES), DLG_Complete) << paneText();
     EXPECT_THAT(reasons, threeOfABadDisk);
     EXPECT_THAT(paneText(), HasSubstr("/lost.wav (It cannot be read to its end"));
-    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"), "#EXTM3U\r\nLive/whole.mp3\r\n");
+    EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nLive/whole.mp3\r\n");
 
     send(CT_Complete_Done);
     list().setItemState(0, LVIS_SELECTED, LVIS_SELECTED);
@@ -994,8 +990,7 @@ TEST_F(Jukebox, TakesWholeFoldersFromTheJobOfAnOlderProgram) {
     }
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
-              "#EXTM3U\r\nRock/a.mp3\r\nOld/Jazz/Live/b.mp3\r\n");
+    EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nRock/a.mp3\r\nOld/Jazz/Live/b.mp3\r\n");
 }
 
 TEST_F(Jukebox, ConvertsATrackOfACdAnewWhenTheFormatHasChanged) {
