@@ -168,19 +168,10 @@ void DisplayServer::activateForUser(HWND window) {
 }
 
 void DisplayServer::callAttention(HWND window) {
-    markCalling(false);
+    Frame* caller = find(window);
     // Only frames stand in the list of running programs.
-    for (const Frame* frame = find(window); frame; frame = find(frame->how().owner))
-        calling_ = frame->window();
-    markCalling(true);
-}
-
-void DisplayServer::markCalling(bool calls) {
-    const Frame* frame = find(calling_);
-    if (!calls) calling_ = {};
-    if (frame && frame->isVisible())
-        markState(static_cast<std::uint32_t>(frame->winId()), "_NET_WM_STATE_DEMANDS_ATTENTION",
-                  calls);
+    while (Frame* const owner = caller ? find(caller->how().owner) : nullptr) caller = owner;
+    if (caller) caller->setCalling(true);
 }
 
 void DisplayServer::forgetWish(HWND window) {
@@ -196,7 +187,9 @@ void DisplayServer::followFocus() {
     if (wantsKeyboard_ && window != wantsKeyboard_) return;
     wantsKeyboard_ = {};
     activating_.stop();
-    if (window) markCalling(false);
+    if (window) {
+        for (const auto& [each, called] : frames_) called->setCalling(false);
+    }
     // Not every window manager keeps the keyboard at a modal dialog.
     const HWND open = TopLevels::all().openWindowOf(window);
     if (Frame* dialog = find(open); dialog && open != window && dialog->isVisible()) {

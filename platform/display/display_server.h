@@ -60,7 +60,6 @@ class DisplayServer {
     void followStart();
     void lookForWindowManager();
     void forgetWish(HWND window);
-    void markCalling(bool calls);
     void followFocus();
     void setActive(HWND window);
     void updateGrab();
@@ -82,8 +81,6 @@ class DisplayServer {
 
     /// Has asked for the keyboard and not got it yet.
     HWND wantsKeyboard_;
-    /// The frame that is marked for the user's attention.
-    HWND calling_;
     QTimer activating_;
     /// What the program has asked for, and who has it.
     HWND wantsMouse_;

@@ -194,11 +194,39 @@ class WindowManager {
         xcb_flush(display());
     }
 
+    /// As when the user goes to another program.
+    void takeKeyboard() {
+        xcb_set_input_focus(display(), XCB_INPUT_FOCUS_NONE, XCB_INPUT_FOCUS_POINTER_ROOT,
+                            XCB_CURRENT_TIME);
+        xcb_flush(display());
+    }
+
+    /// A window calls for its user's attention.
+    void awaitCall() {
+        awaitEvent<xcb_client_message_event_t>(
+            XCB_CLIENT_MESSAGE, [this](const auto& message) { return isCall(message); });
+    }
+
+    /// Whether one has called again since.
+    bool hasNewCall() {
+        while (const auto any = own(xcb_poll_for_event(display()))) {
+            if (isCall(reinterpret_cast<const xcb_client_message_event_t&>(*any))) return true;
+        }
+        return false;
+    }
+
   private:
     static constexpr std::uint32_t kNormal = 1;
     static constexpr std::uint32_t kIconic = 3;
+    static constexpr std::uint32_t kAdd = 1;
 
     xcb_connection_t* display() const { return connection_.get(); }
+
+    bool isCall(const xcb_client_message_event_t& message) const {
+        return (message.response_type & 0x7F) == XCB_CLIENT_MESSAGE &&
+               message.type == atom("_NET_WM_STATE") && message.data.data32[0] == kAdd &&
+               message.data.data32[1] == atom("_NET_WM_STATE_DEMANDS_ATTENTION");
+    }
 
     xcb_atom_t atom(std::string_view name) const {
         const auto asked = xcb_intern_atom(display(), false, name.size(), name.data());
@@ -241,6 +269,20 @@ TEST(Displays, MayRestoreAWindowBeforeTheProgramKnowsThatItWasMinimized) {
     manager.minimizeForAMoment();
     server.use("key Escape");
     EXPECT_TRUE(sample.wait(std::chrono::seconds(30)));
+}
+
+TEST(Displays, AreToldOnceThatAWindowCallsForItsUser) {
+    const XServer server({600, 400}, 1);
+    WindowManager manager;
+    const Process sample = startSample();
+    manager.awaitWindow();
+    ASSERT_TRUE(server.comesToPaint({300, 200}));
+    server.use("mousemove 300 200 click 1");
+    manager.takeKeyboard();
+    manager.awaitCall();
+    server.use("click 1 key Escape");
+    EXPECT_TRUE(sample.wait(std::chrono::seconds(30)));
+    EXPECT_FALSE(manager.hasNewCall());
 }
 
 TEST(Displays, LetTheProgramEndInOrderWhenTheyGoAway) {

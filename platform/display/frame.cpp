@@ -153,6 +153,17 @@ void Frame::setModal(bool modal) {
         markState(static_cast<std::uint32_t>(winId()), "_NET_WM_STATE_MODAL", modal);
 }
 
+void Frame::setCalling(bool calls) {
+    // Openbox crashes when a window goes away whose mark has just been taken back and set again.
+    if (!isVisible() || std::exchange(calling_, calls) == calls) return;
+    markState(static_cast<std::uint32_t>(winId()), "_NET_WM_STATE_DEMANDS_ATTENTION", calls);
+}
+
+void Frame::hideEvent(QHideEvent*) {
+    // The window manager forgets the mark.
+    calling_ = false;
+}
+
 void Frame::exposeEvent(QExposeEvent*) {
     if (isExposed()) server_.appeared(*this);
 }

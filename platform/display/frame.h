@@ -37,6 +37,8 @@ class Frame final : public QWindow {
     void setLeastSize(SIZE least);
     /// Tells the window manager whether the owner waits for this window.
     void setModal(bool modal);
+    /// Marks the window in the list of running programs, for a user who is elsewhere.
+    void setCalling(bool calls);
     /// The screen looks different, or counts from somewhere else.
     void screenChanged();
     /// Goes for good, once it has faded if it does so.
@@ -46,6 +48,7 @@ class Frame final : public QWindow {
     bool event(QEvent* event) override;
     bool nativeEvent(const QByteArray& type, void* event, qintptr* result) override;
     void exposeEvent(QExposeEvent*) override;
+    void hideEvent(QHideEvent*) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent*) override { noticePlace(); }
     void moveEvent(QMoveEvent*) override { noticePlace(); }
@@ -99,6 +102,7 @@ class Frame final : public QWindow {
     TopLevel how_;
     SIZE least_;
     bool modal_ = false;
+    bool calling_ = false;
     bool ending_ = false;
     QVariantAnimation fading_;
 

@@ -53,9 +53,14 @@ class Desktop(contextlib.ExitStack):
                             stderr=subprocess.DEVNULL)
         self.environment["DISPLAY"] = f":{int(server.stdout.readline())}"
         ready = self.runtime / "managed"
-        self.start("openbox", "--startup", f"touch '{ready}'",
-                   stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
+        manager = self.start("openbox", "--startup", f"touch '{ready}'",
+                             stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
         wait_for(ready.exists, "the window manager")
+
+        @self.callback
+        def assert_managed():
+            if manager.poll() is not None:
+                raise AssertionError("The window manager has crashed. No window had keys since.")
 
     def start(self, *command, ended_by=signal.SIGKILL, **options):
         process = self.enter_context(subprocess.Popen(

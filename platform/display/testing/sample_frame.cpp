@@ -57,6 +57,7 @@ const MessageMap& SampleFrame::messages() const {
         on<WM_LBUTTONDOWN>(&SampleFrame::mark),
         on<WM_RBUTTONDOWN>(&SampleFrame::openMenu),
         on<WM_KEYDOWN>(&SampleFrame::press),
+        on<WM_ACTIVATE>(&SampleFrame::activate),
         on<WM_DESTROY>(&SampleFrame::end),
         onMessage(WM_QUERYENDSESSION, &SampleFrame::mayEnd),
     };
@@ -101,6 +102,11 @@ void SampleFrame::openMenu(unsigned, POINT at) {
 void SampleFrame::press(int key, LPARAM) {
     if (key == VK_ESCAPE) DestroyWindow(*this);
     if (key == VK_DOWN) ShowWindow(*this, Show::minimize);
+}
+
+Answer SampleFrame::activate(int how, HWND) {
+    for (int calls = 0; how == WA_INACTIVE && calls < 2; ++calls) FlashWindow(*this);
+    return passOn();
 }
 
 void SampleFrame::end() {

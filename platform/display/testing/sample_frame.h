@@ -20,7 +20,8 @@ class SampleMenu final : public CWindowImpl {
 
 /// A frame of its own drawing, with round corners. It can be dragged by its upper part, shows what
 /// is written, marks where it was clicked, opens a menu at the right button and closes at Escape.
-/// At the end of the session it is busy at first, with a question that nobody answers.
+/// At the end of the session it is busy at first, with a question that nobody answers. It calls
+/// twice for a user who has left it.
 class SampleFrame final : public CWindowImpl {
   public:
     static constexpr RECT kPlace{100, 80, 420, 280};
@@ -37,6 +38,7 @@ class SampleFrame final : public CWindowImpl {
     void mark(unsigned keys, POINT at);
     void openMenu(unsigned keys, POINT at);
     void press(int key, LPARAM details);
+    Answer activate(int how, HWND other);
     void end();
     LRESULT mayEnd(const MSG&);
 
