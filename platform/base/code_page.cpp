@@ -72,7 +72,7 @@ std::basic_string<To> convertAll(Converter&& converter, std::basic_string_view<F
 
 /// The last character may have been cut off, as in a field of fixed length, when an earlier one
 /// shows the encoding: alone it would be a letter of Windows-1252.
-bool isUtf8(std::string_view text) {
+bool readsAsUtf8(std::string_view text) {
     const auto length = static_cast<std::int32_t>(text.size());
     bool hasWholeCharacter = false;
     for (std::int32_t at = 0; at < length;) {
@@ -85,23 +85,69 @@ bool isUtf8(std::string_view text) {
     return true;
 }
 
+/// Takes a line with its end off the front.
+template <class Char>
+std::basic_string_view<Char> takeLine(std::basic_string_view<Char>& text) {
+    static constexpr Char kEnds[] = {'\r', '\n'};
+    const std::size_t length = std::min(text.find_first_of(kEnds, 0, 2), text.size() - 1) + 1;
+    const auto line = text.substr(0, length);
+    text.remove_prefix(length);
+    return line;
+}
+
+std::u16string decodeOlder(std::string_view text, const MissingNames& missingNames) {
+    std::u16string best;
+    std::size_t fewest = std::string::npos;
+    for (const char* encoding : likelyEncodings(text)) {
+        std::u16string decoded = fromEncoding(text, encoding, u'\uFFFD');
+        const std::size_t missing = missingNames ? missingNames(decoded) : 0;
+        if (missing < fewest) {
+            best = std::move(decoded);
+            fewest = missing;
+        }
+        if (missing == 0) break;
+    }
+    return best;
+}
+
 }  // namespace
 
 std::string toAnsi(std::u16string_view text) {
     return toUtf8(text);
 }
 
-std::u16string fromAnsi(std::string_view text) {
-    if (isUtf8(text)) return fromUtf8(text);
-    return convertAll(Converter(kUtf16, guessCodePage(text)), text, u'\uFFFD');
+std::u16string fromAnsi(std::string_view text, const MissingNames& missingNames) {
+    static constexpr std::pair<std::string_view, const char*> kMarks[] = {
+        {"\xEF\xBB\xBF", "UTF-8"}, {"\xFF\xFE", "UTF-16LE"}, {"\xFE\xFF", "UTF-16BE"}};
+    for (const auto& [mark, encoding] : kMarks)
+        if (text.starts_with(mark)) return fromEncoding(text.substr(mark.size()), encoding);
+    if (readsAsUtf8(text)) return fromUtf8(text);
+
+    std::string older;
+    for (std::string_view rest = text; !rest.empty();)
+        if (const std::string_view line = takeLine(rest); !readsAsUtf8(line)) older += line;
+    const std::u16string decoded = decodeOlder(older, missingNames);
+    std::u16string_view olderLines = decoded;
+    std::u16string result;
+    while (!text.empty()) {
+        const std::string_view line = takeLine(text);
+        result += readsAsUtf8(line) ? fromUtf8(line) : std::u16string(takeLine(olderLines));
+    }
+    return result;
+}
+
+std::u16string rereadLatin1(std::u16string_view text, std::u16string_view all) {
+    constexpr const char* kLatin1 = "ISO-8859-1";
+    if (std::ranges::any_of(text, [](char16_t c) { return c > 0xFF; })) return std::u16string(text);
+    return fromEncoding(toEncoding(text, kLatin1), encodingOfLatin1(toEncoding(all, kLatin1)));
 }
 
 std::string toEncoding(std::u16string_view text, const char* encoding) {
     return convertAll(Converter(encoding, kUtf16), text, '?');
 }
 
-std::u16string fromEncoding(std::string_view text, const char* encoding) {
-    return convertAll(Converter(kUtf16, encoding), text, u'?');
+std::u16string fromEncoding(std::string_view text, const char* encoding, char16_t substitute) {
+    return convertAll(Converter(kUtf16, encoding), text, substitute);
 }
 
 std::u16string decodeText(std::string_view& text, const char* encoding) {

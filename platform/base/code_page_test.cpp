@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/base/locale.h"
+#include "platform/base/text.h"
+
 namespace tovan {
 namespace {
 
@@ -16,20 +19,84 @@ TEST(NarrowText, OfOldFilesReadsAsItWasWritten) {
     EXPECT_EQ(fromAnsi("\xC3\xA9 caf\xE9 x"), u"\u00C3\u00A9 caf\u00E9 x");
 }
 
+struct OldTexts {
+    const char* codePage;
+    std::vector<std::u16string_view> texts;
+};
+
+void expectToSurvive(std::initializer_list<OldTexts> all) {
+    for (const auto& [codePage, texts] : all)
+        for (const std::u16string_view text : texts)
+            EXPECT_EQ(toUtf8(fromAnsi(toEncoding(text, codePage))), toUtf8(text)) << codePage;
+}
+
 TEST(NarrowText, OfOldFilesTellsItsAlphabetByItsWords) {
-    const auto survives = [](std::u16string_view text, const char* codePage) {
-        EXPECT_EQ(fromAnsi(toEncoding(text, codePage)), text) << codePage;
+    expectToSurvive(
+        {{"CP1251",
+          {u"Щука", u"Кино - Группа крови.mp3", u"ДДТ: Что такое осень", u"ВОЛГА",
+           u"DJ Грув (remix)", u"Їхав козак за Дунай", u"Ты и я, и никто", u"Вечер"}},
+         {"CP1253", {u"Δρόμος", u"Τα παιδιά του Πειραιά", u"Αγάπη μου"}},
+         {"CP1250", {u"Żółw", u"Mniej niż zero", u"Biała flaga", u"Zażółć gęślą jaźń"}},
+         {"CP932", {u"宇多田 ヒカル", u"初恋"}},
+         {"CP1252",
+          {u"Été à la plage", u"Öö", u"Ça ira", u"Für Elise – “Ludwig”", u"ÆØÅ", u"Jäääär", u"Año",
+           u"Ågot Åøy", u"ÀÉ", u"Où êtes-vous", u"Sæglópur", u"Ásgeir", u"Þú ert jörðin",
+           u"¿dónde estás?", u"12 m³", u"£20", u"½ ¿Qué?", u"Motörhead™ ©1980"}}});
+}
+
+class OldTextOf : public testing::Test {
+  protected:
+    ~OldTextOf() override { setUserLocale(""); }
+};
+
+TEST_F(OldTextOf, AUserIsInTheCodePageOfTheirLanguage) {
+    // As the Western page has it, each of these could be words as well.
+    setUserLocale("pl_PL");
+    expectToSurvive({{"CP1250", {u"Żółć", u"Chcę być", u"Są", u"Ćma"}},
+                     {"CP1251", {u"Группа крови"}},
+                     {"CP1252", {u"Père", u"Motörhead", u"São Paulo", u"¿Qué?"}}});
+    setUserLocale("cs_CZ");
+    expectToSurvive({{"CP1250", {u"Příliš žluťoučký kůň", u"Dvořák", u"Kateřina"}},
+                     {"CP1252", {u"Français", u"Tête-à-tête"}}});
+    setUserLocale("hu_HU");
+    expectToSurvive({{"CP1250", {u"Tűz és őszi szél"}}});
+    setUserLocale("tr_TR");
+    expectToSurvive({{"CP1254", {u"İstanbul'da şarkı", u"Ağır"}}});
+    setUserLocale("lt_LT");
+    expectToSurvive({{"CP1257", {u"Šaltą žiemą"}}});
+    setUserLocale("ru_RU");
+    expectToSurvive({{"CP1251", {u"Ты", u"Где я"}}, {"CP1252", {u"Café"}}});
+}
+
+TEST_F(OldTextOf, TagsIsLatin1UnlessThatMakesNoSense) {
+    const auto read = [](std::u16string_view title, std::u16string_view artist = u"") {
+        return toUtf8(rereadLatin1(title, std::u16string(title).append(u"\n").append(artist)));
     };
-    for (const auto* text :
-         {u"Щука", u"Кино - Группа крови.mp3", u"ДДТ: Что такое осень", u"ВОЛГА",
-          u"DJ Грув (remix)", u"Їхав козак за Дунай", u"Ты и я, и никто", u"Вечер"})
-        survives(text, "CP1251");
-    for (const auto* text : {u"Δρόμος", u"Τα παιδιά του Πειραιά", u"Αγάπη μου"})
-        survives(text, "CP1253");
-    for (const auto* text :
-         {u"Été à la plage", u"Öö", u"Ça ira", u"Für Elise – “Ludwig”", u"ÆØÅ", u"Jäääär", u"Año",
-          u"Ågot Åøy", u"ÀÉ", u"Où êtes-vous", u"Sæglópur", u"Ásgeir", u"Þú ert jörðin"})
-        survives(text, "CP1252");
+    EXPECT_EQ(read(u"¯ó³w"), "¯ó³w");
+    EXPECT_EQ(read(u"Don\u0092t"), "Don’t");
+    EXPECT_EQ(read(u"\u00C3\u00B3"), "ó");
+    setUserLocale("pl_PL");
+    EXPECT_EQ(read(u"¯ó³w"), "Żółw");
+    EXPECT_EQ(read(u"Chcê byæ"), "Chcê byæ");
+    EXPECT_EQ(read(u"Chcê byæ", u"W³adek"), "Chcę być");
+    for (const char* text : {"Señorita", "Ænima", "X³", "Mój świat", "Beyoncé"})
+        EXPECT_EQ(read(fromUtf8(text)), text);
+    setUserLocale("ru_RU");
+    EXPECT_EQ(read(u"Ãðóïïà êðîâè"), "Группа крови");
+    EXPECT_EQ(read(u"Déjà vu"), "Déjà vu");
+}
+
+TEST(NarrowText, OfOldFilesIsInTheEncodingOfTheFilesThatItNames) {
+    // Both are words in either.
+    const std::string text = toEncoding(u"Dvořák.wav\nKateřina", "CP1250") + "\nCaf\xC3\xA9\r\n";
+    const auto readBeside = [&](std::u16string_view file) {
+        return toUtf8(fromAnsi(text, [&](std::u16string_view names) {
+            return std::size_t{names.find(file) == names.npos};
+        }));
+    };
+    EXPECT_EQ(readBeside(u"Dvořák.wav"), "Dvořák.wav\nKateřina\nCafé\r\n");
+    EXPECT_EQ(readBeside(u"Dvoøák.wav"), "Dvoøák.wav\nKateøina\nCafé\r\n");
+    EXPECT_EQ(readBeside(u"gone"), "Dvoøák.wav\nKateøina\nCafé\r\n");
 }
 
 TEST(NarrowText, StaysUtf8WhenItsLastCharacterIsCutOff) {

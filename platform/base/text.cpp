@@ -103,6 +103,10 @@ std::string toUtf8(std::u16string_view text) {
     return result;
 }
 
+bool isUtf8(std::string_view text) {
+    return toUtf8(fromUtf8(text)) == text;
+}
+
 bool equalIgnoringCase(std::u16string_view a, std::u16string_view b) {
     // No letter's two cases differ in length.
     if (a.size() != b.size()) return false;

@@ -14,6 +14,8 @@ namespace tovan {
 /// Between UTF-16 and UTF-8. Broken input becomes the replacement character, never an error.
 std::u16string fromUtf8(std::string_view text);
 std::string toUtf8(std::u16string_view text);
+/// Whether none of it is broken.
+bool isUtf8(std::string_view text);
 
 /// Compares by the user's language, as lists are sorted: negative, 0 or positive.
 int lstrcmp(std::u16string_view a, std::u16string_view b);

@@ -18,36 +18,9 @@ namespace {
 using Texts = std::vector<std::u16string>;
 
 constexpr std::uint64_t kLargestPlaylist = 32u << 20;
+/// Enough to tell the encoding of a list.
+constexpr std::size_t kMostFilesLookedFor = 100;
 constexpr auto npos = std::u16string_view::npos;
-
-bool isUtf8(std::string_view bytes) {
-    return toUtf8(fromUtf8(bytes)) == bytes;
-}
-
-/// Beside names in UTF-8, a list can have some that are older. Those are in one encoding, which
-/// is told by all of them together.
-std::u16string decodeLines(std::string_view bytes) {
-    std::vector<std::string_view> lines;
-    std::string older;
-    for (const auto part : std::views::split(bytes, '\n')) {
-        lines.emplace_back(part.begin(), part.end());
-        if (!isUtf8(lines.back())) older.append(lines.back()) += '\n';
-    }
-    const std::u16string decoded = fromAnsi(older);
-    const auto olderLines = split(decoded, u"\n");
-    std::u16string text;
-    for (auto next = olderLines.begin(); const std::string_view line : lines) {
-        const bool isOlder = !isUtf8(line) && next != olderLines.end();
-        text.append(isOlder ? std::u16string(*next++) : fromUtf8(line)) += u'\n';
-    }
-    return text;
-}
-
-std::u16string decode(std::string_view bytes) {
-    if (bytes.starts_with("\xFF\xFE")) return fromEncoding(bytes.substr(2), "UTF-16LE");
-    if (bytes.starts_with("\xEF\xBB\xBF")) bytes.remove_prefix(3);
-    return decodeLines(bytes);
-}
 
 // Entries
 
@@ -172,10 +145,29 @@ std::u16string asOnDisk(const std::u16string& path) {
     return host == toHostPath(path) ? path : fromHostPath(host);
 }
 
+Texts entriesOf(std::u16string_view text, std::u16string_view path) {
+    return hasExtension(path, u"wpl")   ? attributesOf(text, u"media", u"src")
+           : hasExtension(path, u"asx") ? attributesOf(text, u"ref", u"href")
+                                        : linesOf(text);
+}
+
+std::filesystem::path folderOf(std::u16string_view path) {
+    return std::filesystem::path(findHostPath(path)).parent_path();
+}
+
 std::optional<std::u16string> readText(std::u16string_view path) {
     const auto bytes = readFile(path, kLargestPlaylist);
     if (!bytes) return std::nullopt;
-    return decode({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+    const auto isMissing = [folder = folderOf(path)](const std::u16string& entry) {
+        const auto file = locate(entry, folder);
+        return file && !GetFileAttributes(*file);
+    };
+    return fromAnsi({reinterpret_cast<const char*>(bytes->data()), bytes->size()},
+                    [&](std::u16string_view text) {
+                        const Texts entries = entriesOf(text, path);
+                        return static_cast<std::size_t>(std::ranges::count_if(
+                            entries | std::views::take(kMostFilesLookedFor), isMissing));
+                    });
 }
 
 std::string infoLine(const PlaylistEntry& entry) {
@@ -198,12 +190,9 @@ std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path
                                                         RemoteEntries remote) {
     const auto text = readText(path);
     if (!text) return std::nullopt;
-    const Texts entries = hasExtension(path, u"wpl")   ? attributesOf(*text, u"media", u"src")
-                          : hasExtension(path, u"asx") ? attributesOf(*text, u"ref", u"href")
-                                                       : linesOf(*text);
-    const auto folder = std::filesystem::path(findHostPath(path)).parent_path();
+    const std::filesystem::path folder = folderOf(path);
     Texts files;
-    for (const std::u16string& entry : entries) {
+    for (const std::u16string& entry : entriesOf(*text, path)) {
         if (const auto file = locate(entry, folder)) {
             files.push_back(asOnDisk(*file));
         } else if (remote == RemoteEntries::keptAsWritten && !entry.empty()) {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/base/locale.h"
 #include "platform/base/text.h"
 #include "platform/testing/mutation.h"
 #include "platform/testing/temporary_folder.h"
@@ -105,6 +106,21 @@ TEST(Playlist, MayHaveNamesInUtf8BesideOlderOnes) {
     EXPECT_THAT(readPlaylist(folder.path(u"a.m3u")),
                 Optional(ElementsAre(folder.path(u"Café.mp3"), folder.path(u"Schön.mp3"),
                                      folder.path(u"naïve.mp3"))));
+}
+
+TEST(Playlist, IsInTheEncodingOfTheFilesThatItNames) {
+    const TemporaryFolder folder;
+    for (const char* name : {"Różne/Dvořák.mp3", "Tête.mp3", "raw \xAF\xF3\xB3w.mp3"})
+        folder.write(name);
+    folder.write("czech.m3u", "R\xF3\xBFne\\Dvo\xF8\xE1k.mp3\r\nraw \xAF\xF3\xB3w.mp3");
+    folder.write("french.asx", "<asx><title>F\xEAte</title>\n<ref href='T\xEAte.mp3'/>");
+    EXPECT_THAT(
+        readPlaylist(folder.path(u"czech.m3u")),
+        Optional(ElementsAre(folder.path(u"Różne\\Dvořák.mp3"),
+                             fromHostPath(folder.host().native() + "/raw \xAF\xF3\xB3w.mp3"))));
+    setUserLocale("pl_PL");
+    EXPECT_EQ(playlistTitle(folder.path(u"french.asx")), u"Fête");
+    setUserLocale("");
 }
 
 TEST(Playlist, NamesAFileAsTheDiskDoes) {

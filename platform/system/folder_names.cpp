@@ -15,7 +15,9 @@
 #include <optional>
 #include <unordered_map>
 
+#include "platform/base/code_page.h"
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/system/descriptor.h"
 #include "platform/system/paths.h"
 
@@ -63,7 +65,10 @@ class Names {
     }
 
   private:
-    static std::u16string keyOf(const std::string& name) { return nameKey(fromHostName(name)); }
+    /// One from before UTF-8 is found by what it says.
+    static std::u16string keyOf(const std::string& name) {
+        return nameKey(isUtf8(name) ? fromHostName(name) : fromAnsi(name));
+    }
 
     std::unordered_multimap<std::u16string, std::string> names_;
 };

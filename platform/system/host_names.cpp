@@ -53,7 +53,7 @@ std::string_view firstCharacter(std::string_view name) {
     const auto lead = static_cast<unsigned char>(name[0]);
     const std::size_t length = lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
     const std::string_view character = name.substr(0, length);
-    return toUtf8(fromUtf8(character)) == character ? character : std::string_view();
+    return isUtf8(character) ? character : std::string_view();
 }
 
 }  // namespace

@@ -2,12 +2,13 @@
 #include <charconv>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/images/cue_files.h"
 #include "outside/recorder/images/cue_sheet.h"
-#include "outside/recorder/images/cue_text.h"
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/images/text_packs.h"
 #include "outside/recorder/joined_sounds.h"
+#include "platform/base/code_page.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 
@@ -25,6 +26,9 @@ constexpr Text kCommentMarks = u";#/\x1A";
 /// Kinds of CD-Text that are not recorded.
 constexpr Text kOtherTexts[] = {u"ARRANGER", u"MESSAGE",   u"GENRE",     u"DISC_ID",
                                 u"UPC_EAN",  u"TOC_INFO1", u"TOC_INFO2", u"SIZE_INFO"};
+
+/// Each track may have one of its own, and its pause another.
+constexpr std::size_t kMostFiles = 200;
 
 struct Mode {
     Text name;
@@ -81,6 +85,24 @@ std::uint32_t blocksOf(Text time) {
                   numberBelow(kCdFramesPerSecond, parts[2])}
         .blocks();
 }
+
+/// What follows FILE: a name, with quotes around it or without, and its type.
+struct NamedFile {
+    explicit NamedFile(Text line) {
+        line = trim(line);
+        const std::size_t typeAt = line.find_last_of(u" \t\"") + 1;
+        type = toUpper(line.substr(typeAt));
+        name = rest(line.substr(0, typeAt));
+    }
+
+    bool isSound() const { return type != u"BINARY" && type != u"MOTOROLA"; }
+    std::optional<std::filesystem::path> findIn(const std::filesystem::path& folder) const {
+        return (isSound() ? findCueSound : findCueFile)(folder, name);
+    }
+
+    Text name;
+    std::u16string type;
+};
 
 /// Blocks of a file that belong to one index of a track.
 struct Run {
@@ -181,22 +203,16 @@ class LineReader {
     }
 
     void readFile(Text line) {
-        // Each track may have one of its own, and its pause another.
-        constexpr int kMostFiles = 200;
         require(files_.size() < kMostFiles);
-        line = trim(line);
-        const std::size_t typeAt = line.find_last_of(u" \t\"") + 1;
-        const std::u16string type = toUpper(line.substr(typeAt));
-        const Text name = line.substr(0, typeAt);
-        const bool isSound = type != u"BINARY" && type != u"MOTOROLA";
-        const auto path = (isSound ? findCueSound : findCueFile)(folder_, rest(name));
-        if (!path) refuse(toUtf8(rest(name)), Result::noImage);
+        const NamedFile named(line);
+        const auto path = named.findIn(folder_);
+        if (!path) refuse(toUtf8(named.name), Result::noImage);
         HostFile file = openImageFile(*path);
-        if (isSound) {
+        if (named.isSound()) {
             files_.push_back({.songs = {openSong(*path, std::move(file))}});
             lines_.disc.fromFinerSound |= files_.back().songs[0]->isFinerThanCd();
         } else {
-            const bool holdsData = type == u"BINARY";
+            const bool holdsData = named.type == u"BINARY";
             const auto open = holdsData ? plainBytes : swappedBytes;
             files_.push_back({open(*path, std::move(file)), holdsData});
         }
@@ -431,11 +447,24 @@ class Placer {
     std::uint32_t end_ = 0;
 };
 
+std::size_t countMissingFiles(Text sheet, const std::filesystem::path& folder) {
+    std::size_t files = 0;
+    std::size_t missing = 0;
+    for (Text line : split(sheet, u"\r\n")) {
+        if (!equalIgnoringCase(nextWord(line), u"FILE")) continue;
+        if (++files > kMostFiles) break;
+        missing += !NamedFile(line).findIn(folder);
+    }
+    return missing;
+}
+
 }  // namespace
 
 std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesystem::path& folder) {
     try {
-        return Placer().place(LineReader(folder).read(decodeCueText(bytes)));
+        const std::u16string sheet =
+            fromAnsi(bytes, [&](Text text) { return countMissingFiles(text, folder); });
+        return Placer().place(LineReader(folder).read(sheet));
     } catch (const Failure& failure) {
         if (!failure.file.empty()) throw;
         return std::nullopt;

@@ -128,6 +128,15 @@ TEST_F(Images, SheetsFindFilesInTheirOwnFolderOnly) {
         EXPECT_EQ(layoutOf(oneTrack(name)), "refused") << name;
 }
 
+TEST_F(Images, SheetsAreInTheEncodingOfTheFilesThatTheyName) {
+    folder.write("cd/Různé/Dvořák.bin", sound);
+    folder.write("cd/raw \xAF\xF3\xB3w.bin", sound);
+    const Disc disc =
+        open("TITLE \"Kate\xF8ina\"\n" + oneTrack("R\xF9zn\xE9\\Dvo\xF8\xE1k.bin")).disc();
+    EXPECT_EQ(disc.text.title, u"Kateřina");
+    EXPECT_EQ(layoutOf(oneTrack("raw \xAF\xF3\xB3w.bin")), "0+0+750 ");
+}
+
 TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
     dropPrivileges();
     folder.write("cd/notes.flac", "no music");

@@ -5,13 +5,8 @@
 #include <string>
 #include <string_view>
 
-/// The text of a cue sheet and the names in it, as programs of other systems write them.
+/// The names in a cue sheet, as programs of other systems write them.
 namespace tovan::recorder {
-
-/// UTF-16 is known by its byte order mark; UTF-8, Shift-JIS and the code pages of Windows are
-/// guessed.
-/// Lines that name files may be UTF-8 beside texts that are not.
-std::u16string decodeCueText(std::string_view bytes);
 
 /// The regular file that a sheet in `folder` means, found by its nameKey(). Those folders of a path
 /// do not count that exist only where the sheet was made. Never a file outside the folder: a sheet
