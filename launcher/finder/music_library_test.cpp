@@ -8,6 +8,7 @@
 #include "launcher/finder/file_list_item.h"
 #include "launcher/testing/song_files.h"
 #include "platform/base/last_error.h"
+#include "platform/base/locale.h"
 #include "platform/base/text.h"
 #include "platform/shell/special_folders.h"
 #include "platform/system/shown_path.h"
@@ -659,6 +660,16 @@ TEST_F(Library, TextsOfOldProgramsAreInTheirCodePage) {
     EXPECT_EQ(file.title, u"Grün, grün");
     ASSERT_TRUE(file.ReadInfo(music.path(u"russian.mp3")));
     EXPECT_EQ(file.title, u"Песня о доме");
+
+    const auto latin1Title = [&] {
+        EXPECT_TRUE(file.ReadInfo(music.path(u"latin1.mp3")));
+        return toUtf8(file.title);
+    };
+    music.write("latin1.mp3", id3v2({"\xAF\xF3\xB3w"}, Id3Encoding::latin1) + mp3Frames(1));
+    EXPECT_EQ(latin1Title(), "¯ó³w");
+    setUserLocale("pl_PL");
+    EXPECT_EQ(latin1Title(), "Żółw");
+    setUserLocale("");
 }
 
 TEST(FolderScan, TakesTheUsersFoldersForTheMachine) {

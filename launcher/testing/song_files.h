@@ -22,8 +22,10 @@ inline std::string mp3Frames(double seconds) {
     return frames;
 }
 
-/// ID3v2.4, which stands before the sound; in UTF-8.
-inline std::string id3v2(const SongTags& tags) {
+enum class Id3Encoding : char { latin1 = 0, utf8 = 3 };
+
+/// ID3v2.4, which stands before the sound. The encoding is only what it says.
+inline std::string id3v2(const SongTags& tags, Id3Encoding encoding = Id3Encoding::utf8) {
     const auto sizeOf = [](const std::string& bytes) {
         return std::string{0, 0, char(bytes.size() >> 7), char(bytes.size() & 0x7F)};
     };
@@ -32,7 +34,8 @@ inline std::string id3v2(const SongTags& tags) {
                                    {"TPE1", tags.artist},
                                    {"TALB", tags.album},
                                    {"TCON", tags.genre}}) {
-        if (!text.empty()) frames += id + sizeOf('\3' + text) + std::string(2, '\0') + '\3' + text;
+        const std::string content = static_cast<char>(encoding) + text;
+        if (!text.empty()) frames += id + sizeOf(content) + std::string(2, '\0') + content;
     }
     return std::string("ID3\4\0\0", 6) + sizeOf(frames) + frames;
 }

@@ -7,6 +7,7 @@
 
 #include "codec/audio.h"
 #include "codec/testing/installed_codecs.h"
+#include "platform/base/locale.h"
 #include "platform/testing/full_disk.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -396,6 +397,19 @@ TEST_F(AudioFiles, OfOldProgramsKeepTheirUmlauts) {
         EXPECT_EQ(read.title, u"Grön, grön") << toHostName(name);
         EXPECT_EQ(read.artist, u"Fischer-Chöre") << toHostName(name);
     }
+
+    // ID3v2, whose texts call themselves Latin-1.
+    run("ffmpeg -v error -f lavfi -i sine=d=1 -id3v2_version 0 polish.mp3");
+    folder_.write("polish.mp3",
+                  "ID3\3\0\0\0\0\0\x1D"
+                  "TIT2\0\0\0\5\0\0\0\xAF\xF3\xB3w"
+                  "TPE1\0\0\0\4\0\0\0\xC6ma"s +
+                      folder_.read("polish.mp3"));
+    setUserLocale("pl_PL");
+    const AudioTags polish = AudioReader(codecs_, folder_.path(u"polish.mp3")).tags();
+    setUserLocale("");
+    EXPECT_EQ(polish.title, u"Żółw");
+    EXPECT_EQ(polish.artist, u"Ćma");
 }
 
 TEST_F(AudioFiles, SayWhyTheyCannotBeRead) {

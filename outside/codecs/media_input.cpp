@@ -103,9 +103,19 @@ std::u16string MediaInput::tag(const char* name) const {
     for (const AVDictionary* tags : {demuxer_->metadata, stream_->metadata}) {
         const AVDictionaryEntry* entry = av_dict_get(tags, name, nullptr, 0);
         // Those of ID3v1 and RIFF INFO are still as they are in the file.
-        if (entry && *entry->value) return fromAnsi(entry->value);
+        if (entry && *entry->value) return asMeant(fromAnsi(entry->value), tags);
     }
     return {};
+}
+
+std::u16string MediaInput::asMeant(std::u16string text, const AVDictionary* tags) const {
+    if (format() != "mp3") return text;
+    std::u16string all;
+    for (const char* name : {"title", "artist", "album"}) {
+        const AVDictionaryEntry* entry = av_dict_get(tags, name, nullptr, 0);
+        if (entry) all.append(fromAnsi(entry->value)) += u'\n';
+    }
+    return rereadLatin1(text, all);
 }
 
 }  // namespace tovan::codecs

@@ -38,6 +38,9 @@ class MediaInput {
     std::u16string tag(const char* name) const;
 
   private:
+    /// The texts of ID3v2 may be in another encoding than they say.
+    std::u16string asMeant(std::u16string text, const AVDictionary* tags) const;
+
     std::u16string path_;
     File file_;
     MediaFile media_;

@@ -43,6 +43,13 @@ void readOldTextsAsTheyAre() {
     } kHandlers;
 }
 
+/// Those of ID3v2 may be in another encoding than they say.
+void rereadTexts(FileTags& tags) {
+    const std::u16string all = tags.title + u'\n' + tags.artist + u'\n' + tags.album;
+    for (std::u16string* text : {&tags.title, &tags.artist, &tags.album, &tags.genre})
+        *text = rereadLatin1(*text, all);
+}
+
 /// TagLib would make an English name of it.
 std::optional<int> id3v1GenreOf(TagLib::File* file) {
     auto* const mpeg = dynamic_cast<TagLib::MPEG::File*>(file);
@@ -70,12 +77,14 @@ std::optional<FileTags> readFileTags(std::u16string_view path) {
     const TagLib::Tag& tag = tagOf(file);
     const std::optional<int> genreNumber = id3v1GenreOf(file.file());
     const TagLib::AudioProperties* const sound = file.audioProperties();
-    return FileTags{.title = textOf(tag.title()),
-                    .artist = textOf(tag.artist()),
-                    .album = textOf(tag.album()),
-                    .genre = genreNumber ? u"" : textOf(tag.genre()),
-                    .genreNumber = genreNumber,
-                    .milliseconds = sound ? sound->lengthInMilliseconds() : 0};
+    FileTags tags{.title = textOf(tag.title()),
+                  .artist = textOf(tag.artist()),
+                  .album = textOf(tag.album()),
+                  .genre = genreNumber ? u"" : textOf(tag.genre()),
+                  .genreNumber = genreNumber,
+                  .milliseconds = sound ? sound->lengthInMilliseconds() : 0};
+    if (dynamic_cast<TagLib::MPEG::File*>(file.file())) rereadTexts(tags);
+    return tags;
 }
 
 }  // namespace tovan
