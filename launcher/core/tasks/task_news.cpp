@@ -166,7 +166,9 @@ std::vector<TaskNews::Work> TaskNews::unfinishedWork() const {
     for (const GUID& task : unfinishedTasks()) {
         const auto known = work_.find(task);
         const TaskWork work = known == work_.end() ? TaskWork() : known->second;
-        if (std::ranges::count(work.comesAgain, work.name) == 0)
+        // What comes again makes up for all but the disc that it was writing.
+        const bool comesAgain = std::ranges::count(work.comesAgain, work.name) > 0;
+        if (!comesAgain || work.cost == StopCost::disc)
             unfinished.push_back({task, work.name, work.cost});
     }
     for (const auto& [task, work] : work_) {

@@ -1143,6 +1143,14 @@ TEST(NextStart, TellsWhatWasAskedForAndDidNotHappen) {
     }
 }
 
+TEST(NextStart, TellsOfASpoiledDiscAlsoIfWhatWasRecordedComesAgain) {
+    const Asked backup{.run = PSFT_WritesDisc, .name = u"Night", .comesAgain = u"Night"};
+    EXPECT_THAT(toldAfter(backup, End::crash),
+                ElementsAre("Rip (Night): This was still at work and has been stopped. Its disc is "
+                            "incomplete and may be unusable.",
+                            HasSubstr("(Night): This is still due")));
+}
+
 TEST(NextStart, TellsOfASuccessUnlessItsUserHasClosedTheProgramOverItsMark) {
     const auto succeed = [](Session& session) {
         HubTaskUI& rip = session.ui(session.kJukebox);
