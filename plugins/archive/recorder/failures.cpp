@@ -33,7 +33,8 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
         case task_error::doesNotFit:
             return Failure{texts.ownText(text::kDoesNotFit, host.formatKB(neededKB))};
         case task_error::targetInTheWay:
-            return Failure{host.ownText(text::kDestinationInTheWay, host.appName(), destination)};
+            return Failure{host.ownText(text::kDestinationInTheWay, host.appName(), destination),
+                           Failure::kMayRetry};
         case kCannotAppend:
             return Failure{host.hubText(hub_text::kInsertAppendable)};
         case run_error::noDiscs:
