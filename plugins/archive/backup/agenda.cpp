@@ -47,6 +47,7 @@ void BackupAgenda::want(LONG id) {
 void BackupAgenda::fallDue(LONG id, bool asksFirst) {
     const auto known = std::ranges::find(due_, id, &Due::id);
     const bool isNews = known == due_.end() || known->state == State::failed ||
+                        known->state == State::awaitsDisk ||
                         (known->state == State::toAsk && !asksFirst);
     if (isNews) set(id, asksFirst ? State::toAsk : State::ready, 0);
 }
@@ -66,17 +67,26 @@ void BackupAgenda::postpone() {
     isPostponed_ = true;
 }
 
-void BackupAgenda::end(LONG id, bool hasFailed) {
+void BackupAgenda::end(LONG id, bool hasFailed, std::u16string awaited) {
     // One by hand is known only to who has it on the screen.
-    if (hasFailed && id != kManualRun)
-        fail(id);
-    else
-        drop(id);
+    if (id == kManualRun || (!hasFailed && awaited.empty())) return drop(id);
+    fail(id, std::move(awaited));
+    // Who has stopped it knows.
+    if (!hasFailed) forgetFailed(std::span(&id, 1));
+}
+
+void BackupAgenda::fail(LONG id, std::u16string awaited) {
+    set(id, State::failed, 0);
+    std::ranges::find(due_, id, &Due::id)->awaited = std::move(awaited);
 }
 
 void BackupAgenda::forgetFailed(std::span<const LONG> ids) {
-    std::erase_if(due_, [&](const Due& each) {
-        return each.state == State::failed && std::ranges::count(ids, each.id) > 0;
+    for (Due& each : due_) {
+        if (each.state == State::failed && std::ranges::count(ids, each.id) > 0)
+            each.state = State::awaitsDisk;
+    }
+    std::erase_if(due_, [](const Due& each) {
+        return each.state == State::awaitsDisk && each.awaited.empty();
     });
 }
 
@@ -126,6 +136,22 @@ BackupAgenda::Asker BackupAgenda::askerOf(LONG id) const {
     return found == due_.end() ? Asker::clock : found->asker();
 }
 
+std::vector<BackupAgenda::AwaitedDisk> BackupAgenda::awaitedDisks() const {
+    std::vector<AwaitedDisk> awaited;
+    for (const Due& each : due_) {
+        if (each.state == State::awaitsDisk) awaited.push_back({each.id, each.awaited});
+    }
+    return awaited;
+}
+
+std::vector<LONG> BackupAgenda::schedules() const {
+    std::vector<LONG> ids;
+    for (const Due& each : due_) {
+        if (each.id != kManualRun) ids.push_back(each.id);
+    }
+    return ids;
+}
+
 std::vector<LONG> BackupAgenda::owed() const {
     std::vector<LONG> ids;
     for (const Due& each : due_) {
@@ -140,7 +166,8 @@ std::vector<LONG> BackupAgenda::owed() const {
 std::u16string BackupAgenda::text() const {
     std::u16string ids;
     for (const Due& each : due_) {
-        if (each.id != kManualRun) ids += format(u"%d,", each.id);
+        if (each.id != kManualRun && each.state != State::awaitsDisk)
+            ids += format(u"%d,", each.id);
     }
     return ids;
 }

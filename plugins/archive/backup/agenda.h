@@ -17,7 +17,7 @@ inline constexpr LONG kManualRun = -2;
 /// Which backups are due, whose turn it is, and which of them its user sees. One runs at a time, in
 /// the order of their arrival; only one that stands still, since it waits for its user or a disk,
 /// holds up no other. A schedule stays due until it is made, the user has decided against it, or
-/// they have read that it failed.
+/// they have read that it failed. When that was for want of a disk, it is due again with that.
 class BackupAgenda {
   public:
     enum class Asker {
@@ -48,12 +48,14 @@ class BackupAgenda {
     /// Who was asked has gone without an answer.
     void postpone();
 
-    void end(LONG id, bool hasFailed);
+    /// `awaited` is the folder without whose disk it could not be made; empty for none.
+    void end(LONG id, bool hasFailed, std::u16string awaited = {});
     /// Its run was stopped by the end of the program, and the next start repeats it.
     void cutOff(LONG id) { set(id, State::ready, 0); }
     /// It has failed before its turn came.
-    void fail(LONG id) { set(id, State::failed, 0); }
-    /// Somebody has read that they have failed.
+    void fail(LONG id, std::u16string awaited = {});
+    /// Somebody has read that they have failed. Those that lack a disk wait for it from then on, as
+    /// far as this session lasts.
     void forgetFailed(std::span<const LONG> ids);
 
     // What comes of it
@@ -97,6 +99,17 @@ class BackupAgenda {
     /// It runs, or will do so without a question.
     bool isBegun(LONG id) const { return isRunning(id) || isIn(State::ready, id); }
 
+    struct AwaitedDisk {
+        LONG schedule;
+        /// That is on it.
+        std::u16string folder;
+
+        auto operator<=>(const AwaitedDisk&) const = default;
+    };
+    /// Whoever finds one there says that its schedule is due.
+    std::vector<AwaitedDisk> awaitedDisks() const;
+    /// All that stand here, for whatever reason.
+    std::vector<LONG> schedules() const;
     /// What somebody would miss if the session ended now, and has not heard of yet.
     std::vector<LONG> owed() const;
     /// "3,7,": the schedules that are due, for the next start.
@@ -104,13 +117,14 @@ class BackupAgenda {
     static std::vector<LONG> idsIn(std::u16string_view text);
 
   private:
-    enum class State { toAsk, ready, runs, failed };
+    enum class State { toAsk, ready, runs, failed, awaitsDisk };
     struct Due {
         LONG id;
         State state;
         /// How many were asked for until then; 0 when nobody has asked for it.
         int asked;
         bool isKnown = false;
+        std::u16string awaited{};
 
         Asker asker() const { return asked > 0 ? Asker::user : Asker::clock; }
     };

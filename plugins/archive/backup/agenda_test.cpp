@@ -117,6 +117,30 @@ TEST_F(Agenda, OneThatHasFailedIsDueAgainAtItsNextTime) {
     EXPECT_EQ(agenda.text(), u"") << "one by hand is known only to who has it on the screen";
 }
 
+TEST_F(Agenda, OneThatLacksADiskWaitsForItUntilAnythingElseHappensToIt) {
+    const std::vector<BackupAgenda::AwaitedDisk> stick{{kDay, u"E:\\Backups"}};
+    const std::function<void()> events[] = {
+        [&] { agenda.want(kDay); },
+        [&] { agenda.fallDue(kDay, true); },
+        [&] { agenda.drop(kDay); },
+        [&] { agenda.end(kDay, kFailed); },
+    };
+    for (const auto& happens : events) {
+        agenda.end(kDay, kFailed, stick[0].folder);
+        EXPECT_EQ(agenda.text(), u"3,");
+        EXPECT_THAT(agenda.awaitedDisks(), IsEmpty()) << "nobody has read that";
+        agenda.forgetFailed(std::array{kDay});
+        EXPECT_EQ(agenda.awaitedDisks(), stick);
+        EXPECT_EQ(agenda.text(), u"") << "for this session only";
+        EXPECT_EQ(next(), std::nullopt);
+        happens();
+        EXPECT_THAT(agenda.awaitedDisks(), IsEmpty());
+        agenda.drop(kDay);
+    }
+    agenda.end(kDay, !kFailed, stick[0].folder);
+    EXPECT_EQ(agenda.awaitedDisks(), stick) << "its user has stopped it for that reason";
+}
+
 TEST_F(Agenda, OneThatStandsStillHoldsUpNoOther) {
     const auto pass = [&] { return agenda.takeNext({.others = Others::standStill}); };
     agenda.want(kManualRun);

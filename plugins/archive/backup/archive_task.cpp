@@ -381,7 +381,6 @@ std::optional<BackupSchedule> ArchiveTask::chooseBackup() {
 }
 
 void ArchiveTask::begin(BackupSchedule backup, const UsedFolders::Findings& found) {
-    if (!folders_.confirm(backup, found)) return;
     if (backup.id != kManualRun) return desk_->RunScheduled(backup.id);
     backup.terms.useFoldersOf(found.kinds);
     desk_->RunNow(std::move(backup));
@@ -459,7 +458,10 @@ bool ArchiveTask::store(Draft draft) {
     const auto before = schedules_.find(schedule.id);
     if (before && !chooseOptions(schedule, *before)) return false;
     schedule.terms.useFoldersOf(found.kinds);
-    if (!folders_.confirm(schedule, found)) return false;
+    const bool isAgreed = folders_.askForOwnDisk(schedule.record, found).empty() &&
+                          folders_.confirmSharing(schedule, found);
+    if (!isAgreed) return false;
+    folders_.noteDisks(schedule.record, found);
     // Its time of day is when it was saved, unless only other things have changed since.
     schedule.record.savedAt =
         before && before->repeat == schedule.repeat ? before->record.savedAt : GetLocalTime();

@@ -1,37 +1,39 @@
 #include "plugins/archive/backup/awaited_disks.h"
 
-#include <utility>
+#include <algorithm>
+
+#include "plugins/archive/backup/used_folders.h"
 
 namespace tovan::ferrow {
 
-void AwaitedDisks::add(LONG schedule, std::u16string folder, FormerDisks disks) {
-    awaited_.insert_or_assign(schedule, Awaited{std::move(folder), std::move(disks)});
-    look();
-}
-
 void AwaitedDisks::look() {
-    const auto look = [awaited = awaited_] {
-        States states;
-        for (const auto& [id, each] : awaited)
-            states.emplace(id, FolderFacts::of(each.folder, each.disks).state);
-        return states;
-    };
-    question_.ask(look, [this](const States& states) { follow(states); });
+    constexpr DWORD kPollInterval = 10'000;
+    const std::vector<Awaited> awaited = agenda_.awaitedDisks();
+    std::erase_if(looks_,
+                  [&](const auto& look) { return std::ranges::count(awaited, look.first) == 0; });
+    for (const Awaited& each : awaited) lookFor(each);
+    if (!awaited.empty()) clock_.later(kPollInterval, [this] { look(); });
 }
 
-void AwaitedDisks::follow(const States& states) {
-    constexpr DWORD kPollInterval = 10'000;
-    std::vector<LONG> back;
-    for (const auto& [id, state] : states) {
-        const auto known = awaited_.find(id);
-        if (known == awaited_.end()) continue;
-        const bool wasAway = std::exchange(known->second.isAway, true);
-        if (state == FolderState::disconnected) continue;
-        if (wasAway && state == FolderState::there) back.push_back(id);
-        awaited_.erase(known);
-    }
-    if (!awaited_.empty()) clock_.later(kPollInterval, [this] { look(); });
-    for (const LONG id : back) isBack_(id);
+void AwaitedDisks::lookFor(const Awaited& awaited) {
+    BackgroundQuestion& look = looks_[awaited];
+    const auto disks = look.running() ? std::nullopt : disksOf(awaited);
+    if (!disks) return;
+    look.ask([folder = awaited.folder, disks = *disks] { return FolderFacts::of(folder, disks); },
+             [this, awaited](const FolderFacts& now) {
+                 const bool isAwaited = std::ranges::count(agenda_.awaitedDisks(), awaited) > 0;
+                 if (isAwaited && now.state == FolderState::there) isBack_(awaited.schedule);
+             });
+}
+
+std::optional<FormerDisks> AwaitedDisks::disksOf(const Awaited& awaited) const {
+    const auto schedule = Schedules(host_).find(awaited.schedule);
+    if (!schedule || !schedule->asksFirst()) return {};
+    const BackupRecord& record = schedule->record;
+    BackupDisks disks = UsedFolders(host_).disksOf(record);
+    if (awaited.folder == record.source) return std::move(disks.source);
+    if (awaited.folder == record.destination) return std::move(disks.destination);
+    return {};
 }
 
 }  // namespace tovan::ferrow

@@ -2,40 +2,38 @@
 
 #include <functional>
 #include <map>
-#include <string>
 
 #include "platform/window/background_question.h"
 #include "platform/window/message_window.h"
 #include "plugins/archive/backup/agenda.h"
 #include "plugins/archive/backup/destination.h"
+#include "plugins/framework/task_host.h"
 
 namespace tovan::ferrow {
 
-/// Schedules that have failed for want of a disk. Once that is back, each is due again, as far as
-/// this session lasts.
+/// Looks for the disks that schedules wait for. Which those are, the agenda says at any time.
 class AwaitedDisks {
   public:
-    explicit AwaitedDisks(std::function<void(LONG schedule)> isBack) : isBack_(std::move(isBack)) {}
+    AwaitedDisks(const plugin::TaskHost& host, const BackupAgenda& agenda,
+                 std::function<void(LONG schedule)> isBack)
+        : host_(host), agenda_(agenda), isBack_(std::move(isBack)) {}
 
-    /// Its user knows that it has failed. If the disk of its folder is there, that was not why.
-    void add(LONG schedule, std::u16string folder, FormerDisks disks);
-    /// It was made after all.
-    void forget(LONG schedule) { awaited_.erase(schedule); }
+    /// Now, and every few seconds as long as one is awaited.
+    void look();
 
   private:
-    struct Awaited {
-        std::u16string folder;
-        FormerDisks disks;
-        bool isAway = false;
-    };
-    using States = std::map<LONG, FolderState>;
+    using Awaited = BackupAgenda::AwaitedDisk;
 
-    void look();
-    void follow(const States& states);
+    void lookFor(const Awaited& awaited);
+    /// On which its folder was so far; nothing when the schedule has another by now, or runs again
+    /// soon by itself.
+    std::optional<FormerDisks> disksOf(const Awaited& awaited) const;
 
+    const plugin::TaskHost& host_;
+    const BackupAgenda& agenda_;
     const std::function<void(LONG)> isBack_;
-    std::map<LONG, Awaited> awaited_;
-    BackgroundQuestion question_;
+    /// Each by itself, since one that does not answer must hold up no other.
+    std::map<Awaited, BackgroundQuestion> looks_;
     MessageWindow clock_;
 };
 

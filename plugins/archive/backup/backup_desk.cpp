@@ -114,7 +114,7 @@ void BackupDesk::setInSight(bool isInSight) {
 }
 
 void BackupDesk::forgetDeleted() {
-    for (const LONG id : BackupAgenda::idsIn(agenda_.text())) {
+    for (const LONG id : agenda_.schedules()) {
         if (!agenda_.isRunning(id) && !schedules_.find(id)) agenda_.drop(id);
     }
     for (Slot& run : runs_) {
@@ -326,7 +326,6 @@ void BackupDesk::tell(BackupNews::Result result, bool isAskedFor) {
     const bool isStillNone =
         !result.hasFailed() && result.run->isWithoutFiles() && schedule && !schedule->madeAt;
     if (!isStillNone) schedules_.noteResult(result.backup, leftOut, result.text());
-    if (!result.hasFailed()) awaitedDisks_.forget(result.backup.schedule());
     news_.tell(std::move(result), isAskedFor);
 }
 
@@ -341,8 +340,13 @@ void BackupDesk::OnRunEnded(const BackupRun& run) {
         for (const BackupSchedule& other : waitingWith(run, run.silentPlace()))
             agenda_.drop(other.id);
     }
-    isCutOff ? agenda_.cutOff(job.id)
-             : agenda_.end(job.id, run.outcome() == failed && !isDeleted(job));
+    if (isCutOff)
+        agenda_.cutOff(job.id);
+    else if (isDeleted(job))
+        agenda_.drop(job.id);
+    else
+        agenda_.end(job.id, run.outcome() == failed, run.awaitedFolder());
+    awaitedDisks_.look();
     if (job.id == kManualRun && run.outcome() == made) madeByHand_(job);
     if (job.id == kManualRun) endByHand();
     // Where its progress was, its user sees how it ends, whatever else has happened. The page that
@@ -363,9 +367,9 @@ void BackupDesk::failThoseThatWaitWith(const BackupRun& run) {
     const std::u16string& place = run.silentPlace();
     for (const BackupSchedule& job : waitingWith(run, place)) {
         const bool isAskedFor = !BackupRun::isUnattended(job, agenda_.askerOf(job.id));
-        agenda_.fail(job.id);
         const BackupRecord& ends = job.record;
         const auto& own = isOnDiskOf(ends.source, place) ? ends.source : ends.destination;
+        agenda_.fail(job.id, own);
         const std::u16string why =
             phrasedFor(job, host_, host_.ownText(text::kFolderSilent, shownPath(own)));
         tell({.backup = job,
@@ -503,11 +507,7 @@ std::vector<BackupNews::Result> BackupDesk::takePage() {
 
 std::optional<LONG> BackupDesk::closePage() {
     const std::vector<BackupNews::Result> read = takePage();
-    for (const BackupNews::Result& each : read) {
-        if (each.hasFailed() && each.backup.id >= 0 && each.backup.asksFirst())
-            awaitedDisks_.add(each.backup.id, each.backup.record.destination,
-                              UsedFolders(host_).disksOf(each.backup.record).destination);
-    }
+    awaitedDisks_.look();
     showNews();
     const auto failed = std::ranges::find_if(
         read, [](const auto& each) { return each.hasFailed() && each.backup.id >= 0; });

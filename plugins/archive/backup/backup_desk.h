@@ -155,7 +155,7 @@ class BackupDesk {
     };
     std::optional<Turn> turn_;
     std::optional<MessageWindow> watch_;
-    AwaitedDisks awaitedDisks_{[this](LONG id) { RunDue(id); }};
+    AwaitedDisks awaitedDisks_{host_, agenda_, [this](LONG id) { RunDue(id); }};
     bool isInSight_ = false;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;

@@ -113,10 +113,9 @@ void BackupRun::goOnAfter(Question question, Next next) {
         if (!answer) silentPlace_ = disks_.place();
         const HRESULT result =
             answer && !isStopped_ ? resultOf([&] { return next(*answer); }) : run_error::declined;
-        if (result == task_error::targetInTheWay) return blameDestination();
-        if (result != run_error::scanFailed) return recorder_.ReportError(result, false);
-        recorder_.ReportError(Failure{
-            host_.ownText(text::kScanFailed, shownPath(job_.record.source)), Failure::kMayRetry});
+        const bool isEndUnusable =
+            result == task_error::targetInTheWay || result == run_error::scanFailed;
+        isEndUnusable ? blameDisks(result) : recorder_.ReportError(result, false);
     });
     // Nobody is there to give up.
     if (isUnattended_)
@@ -129,16 +128,16 @@ void BackupRun::failForSilentDisk() {
         Failure{host_.ownText(text::kFolderSilent, shownPath(silentPlace_)), Failure::kMayRetry});
 }
 
-HRESULT BackupRun::run(const Findings& found) {
-    const UsedFolders::Findings& ends = found.ends;
+HRESULT BackupRun::run(Findings found) {
+    UsedFolders::Findings& ends = found.ends;
     folders_.keepImages(found.images);
     if (const int objection = ends.objection()) {
         recorder_.ReportError(Failure{host_.ownText(objection)});
         return S_OK;
     }
-    if (!checkDestination(ends.destination)) return S_OK;
-    if (!checkSource(ends.source)) return S_OK;
-    if (ends.source.state != FolderState::there) return run_error::scanFailed;
+    if (!isUnattended_) awaitedFolder_ = folders_.askForOwnDisk(job_.record, ends);
+    if (!awaitedFolder_.empty()) return run_error::declined;
+    if (!checkEnds(ends)) return S_OK;
     if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
     folders_.noteDisks(job_.record, ends);
     CheckError(StartScan(found.images));
@@ -174,13 +173,15 @@ HRESULT BackupRun::endWithoutFiles() {
                                                         : run_error::declined;
 }
 
-/// What another disk has in its place would replace the copies of this one.
+bool BackupRun::checkEnds(const BackupFolders& ends) {
+    return checkDestination(ends.destination) && checkSource(ends.source);
+}
+
 bool BackupRun::checkSource(const FolderFacts& facts) {
-    if (!facts.isDiskReplaced()) return true;
-    recorder_.ReportError(
-        Failure{host_.ownText(text::kSourceOnOtherDisk, shownPath(job_.record.source)),
-                Failure::kMayRetry});
-    return false;
+    if (facts.state == FolderState::there) return true;
+    // What another disk has in its place would replace the copies of this one.
+    return lacks(job_.record.source,
+                 facts.isDiskReplaced() ? text::kSourceOnOtherDisk : text::kScanFailed, facts);
 }
 
 /// The engine would make a missing folder, and so fill the system's disk in place of one that is
@@ -188,37 +189,44 @@ bool BackupRun::checkSource(const FolderFacts& facts) {
 bool BackupRun::checkDestination(const FolderFacts& facts) {
     const std::u16string& destination = job_.record.destination;
     if (destination.empty()) throw task_error::noDrive;
-    const auto lacks = [&](int why) {
-        recorder_.ReportError(
-            Failure{host_.ownText(why, shownPath(destination)), Failure::kMayRetry});
-        return false;
-    };
-    if (unpluggedUnit(destination)) return lacks(text::kRecorderMissing);
-    if (plugin::IsOpticalDrive(destination)) return true;
-    if (facts.isDiskReplaced()) return lacks(text::kOnOtherDisk);
-    if (facts.state == FolderState::disconnected) return lacks(text::kDestinationMissing);
-    return facts.state == FolderState::there || lacks(text::kDestinationGone);
-}
-
-void BackupRun::blameDestination() {
-    goOnAfter(
-        [path = job_.record.destination, disks = folders_.disksOf(job_.record).destination] {
-            return FolderFacts::of(path, disks);
-        },
-        [this](const FolderFacts& now) {
-            if (checkDestination(now)) recorder_.ReportError(task_error::targetInTheWay, false);
-            return S_OK;
-        });
+    if (unpluggedUnit(destination)) return lacks(destination, text::kRecorderMissing);
+    if (plugin::IsOpticalDrive(destination) || facts.state == FolderState::there) return true;
+    const bool isAway = facts.state == FolderState::disconnected;
+    return lacks(destination,
+                 facts.isDiskReplaced() ? text::kOnOtherDisk
+                 : isAway               ? text::kDestinationMissing
+                                        : text::kDestinationGone,
+                 facts);
 }
 
 bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
-    if (!UsedFolders::meetsOthers(job_, ends)) return true;
     if (!isUnattended_) return folders_.confirmSharing(job_, ends);
+    if (!UsedFolders::meetsOthers(job_, ends)) return true;
     recorder_.ReportError(
         Failure{host_.ownText(text::kHoldsOtherCopies, shownPath(job_.record.destination),
                               shownPath(ends.otherSource)),
                 Failure::kMayRetry});
     return false;
+}
+
+bool BackupRun::lacks(const std::u16string& folder, int why, const FolderFacts& facts) {
+    if (facts.state == FolderState::disconnected) awaitedFolder_ = folder;
+    recorder_.ReportError(Failure{host_.ownText(why, shownPath(folder)), Failure::kMayRetry});
+    return false;
+}
+
+void BackupRun::blameDisks(HRESULT otherwise) {
+    const auto look = [record = job_.record, disks = folders_.disksOf(job_.record)] {
+        return BackupFolders::of(record, disks);
+    };
+    goOnAfter(look, [this, otherwise](const BackupFolders& now) {
+        if (!checkEnds(now)) return S_OK;
+        if (otherwise == run_error::scanFailed)
+            lacks(job_.record.source, text::kScanFailed);
+        else
+            recorder_.ReportError(otherwise, false);
+        return S_OK;
+    });
 }
 
 HRESULT BackupRun::StartScan(const std::vector<std::u16string>& earlierImages) {
@@ -247,7 +255,7 @@ bool BackupRun::takeTurn() {
 }
 
 HRESULT BackupRun::RecordBackup(const CopyTarget& target) {
-    if (!checkSource(target.ends.source) || !checkDestination(target.ends.destination)) return S_OK;
+    if (!checkEnds(target.ends)) return S_OK;
     return plugin::IsOpticalDrive(job_.record.destination) ? RecordToDisc() : copyToFolder(target);
 }
 
@@ -291,7 +299,10 @@ void BackupRun::OnSaveToPathEnd(bool success) {
 }
 
 void BackupRun::tell(const BackupNews::Page& page) {
-    outcome_ = std::holds_alternative<Failure>(page) ? Outcome::failed : Outcome::made;
+    const auto* const failure = std::get_if<Failure>(&page);
+    outcome_ = failure ? Outcome::failed : Outcome::made;
+    if (failure && failure->code == run_error::destinationLost)
+        awaitedFolder_ = job_.record.destination;
     hooks_.told(page);
 }
 

@@ -55,6 +55,8 @@ class BackupRun {
     bool isRunning() const { return recorder_.isRunning(); }
     /// Once it has ended.
     Outcome outcome() const { return outcome_; }
+    /// The one without whose disk it could not be made, if that has ended the run; else empty.
+    const std::u16string& awaitedFolder() const { return awaitedFolder_; }
     /// The file or folder whose disk did not answer, if that has ended the run.
     const std::u16string& silentPlace() const { return silentPlace_; }
     /// There was nothing that it had to save.
@@ -75,15 +77,18 @@ class BackupRun {
         /// Earlier backups that are still there.
         std::vector<std::u16string> images;
     };
-    HRESULT run(const Findings& found);
+    HRESULT run(Findings found);
     /// That nothing has changed is no failure.
     HRESULT endWithoutFiles();
+    // These tell what is wrong, which ends the run, when they answer false.
+    bool checkEnds(const BackupFolders& ends);
     bool checkSource(const FolderFacts& facts);
     bool checkDestination(const FolderFacts& facts);
-    /// It takes nothing: its disk may have been unplugged while it was waking up.
-    void blameDestination();
-    /// That it holds the copies of others, only its disk may have told.
     bool mayJoinOthers(const UsedFolders::Findings& ends);
+    /// Nothing but its disk makes a folder come back by itself.
+    bool lacks(const std::u16string& folder, int why, const FolderFacts& facts = {});
+    /// One end cannot be used: its disk may have been unplugged while it was waking up or searched.
+    void blameDisks(HRESULT otherwise);
     HRESULT StartScan(const std::vector<std::u16string>& earlierImages);
     /// At the destination. Others may be at work there.
     bool takeTurn();
@@ -102,6 +107,7 @@ class BackupRun {
     const Hooks hooks_;
     bool isStopped_ = false;
     Outcome outcome_ = Outcome::stopped;
+    std::u16string awaitedFolder_;
     std::u16string silentPlace_;
     bool isWithoutFiles_ = false;
     /// That of a copy to a folder, once it has begun.

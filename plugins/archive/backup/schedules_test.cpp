@@ -69,6 +69,13 @@ struct Scheduled : BackupScene {
         launcher.desktop.passTime(kMinute);
         settle();
     }
+    /// Long before its next day.
+    bool isMadeSoon() {
+        return comesTo([&] {
+            launcher.desktop.passTime(100);
+            return pane() == DLG_Complete;
+        });
+    }
     /// It copies to a folder of its own every few minutes. The form goes back to a backup by hand.
     LONG saveOneBesideTheForm() {
         fs::create_directory(target.host() / "other");
@@ -1433,25 +1440,100 @@ TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
 TEST_F(Scheduled, ADailyOneIsDueAgainOnceItsDiskIsBack) {
     const SecondDisk disk(target.host() / "disk");
     if (!disk.isAnother()) GTEST_SKIP() << "there is no second disk";
+    std::ofstream(disk.content() / "photo") << "x";
+    setDestination(target.path(u"disk"));
+    saveSchedule(u"To", kDaily);
+    chooseSource(target.host() / "disk");
+    fs::create_directory(target.host() / "copy");
+    setDestination(target.path(u"copy"));
+    saveSchedule(u"From", kDaily);
+    for (const int row : {0, 1}) {
+        clickRow(u"scheduler.listView", row);
+        // It may be back before its user has answered the page, which told them to connect it.
+        for (const bool isBackAtOnce : {false, true}) {
+            disk.unplug(false);
+            boxes.willPress({IDYES, IDYES});
+            send(CT_Scheduled_Task, idOfRow(row));
+            ASSERT_EQ(ended(), DLG_Error);
+            boxes.take();
+            if (isBackAtOnce) disk.plugIn();
+            send(CT_Error_Cancel);
+            if (!isBackAtOnce) {
+                launcher.desktop.passTime(kMinute);
+                settle();
+                EXPECT_THAT(boxes.take(), IsEmpty());
+                disk.plugIn();
+            }
+            EXPECT_TRUE(isMadeSoon()) << row << isBackAtOnce;
+            EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is due")));
+            send(CT_Complete_Done);
+        }
+    }
+    EXPECT_TRUE(exists(disk.content() / "All files/file"));
+    EXPECT_TRUE(exists(target.host() / "copy/All files/photo"));
+}
+
+TEST_F(Scheduled, OneThatIsDeletedLeavesNoDiskToWaitForToTheNext) {
+    const SecondDisk disk(target.host() / "disk");
+    if (!disk.isAnother()) GTEST_SKIP() << "there is no second disk";
     setDestination(target.path(u"disk"));
     saveSchedule(u"Day", kDaily);
-    disk.unplug();
+    const LONG id = idOfRow(0);
+    disk.unplug(false);
     boxes.willPress({IDYES});
-    send(CT_Scheduled_Task, idOfRow(0));
+    send(CT_Scheduled_Task, id);
     ASSERT_EQ(ended(), DLG_Error);
     send(CT_Error_Cancel);
-    boxes.take();
+    boxes.willPress({IDYES});
+    click(u"scheduler.delete.button");
+    saveSchedule(u"Another", kDaily);
+    ASSERT_EQ(idOfRow(0), id);
+    disk.plugIn();
+    for (int look = 0; look < 3; ++look) {
+        launcher.desktop.passTime(10'000);
+        settle();
+    }
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
+/// Two sticks of one name may take turns.
+TEST_F(Scheduled, WhoHasItMadeDecidesWhetherAnotherDiskWillDo) {
+    saveSchedule(u"Day", kDaily);
+    const LONG day = idOfRow(0);
+    const auto beOn = [&](std::u16string_view disk) {
+        const std::u16string known =
+            format(u"%s<%s>%s|", pathOf(source.host()), pathOf(target.host()), disk);
+        store(u"BackupDestinationDisks", disk.empty() ? u"" : known);
+    };
+    const auto isDue = HasSubstr("“Day” is due");
+    const auto isAsked = HasSubstr("used to be on another disk");
+    beOn(u"0FA1-22D0");
+    boxes.willPress({IDYES, IDNO});
+    send(CT_Scheduled_Task, day);
+    EXPECT_EQ(ended(), DLG_None) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(isDue, isAsked));
+    EXPECT_TRUE(is_empty(target.host()));
     launcher.desktop.passTime(kMinute);
     settle();
-    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_THAT(boxes.take(), IsEmpty()) << "it waits for its own disk";
 
-    disk.plugIn();
+    beOn({});
     boxes.willPress({IDYES});
-    EXPECT_TRUE(comesTo([&] {
-        launcher.desktop.passTime(kMinute);
-        return exists(disk.content() / "All files/file");
-    }));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
+    EXPECT_TRUE(isMadeSoon());
+    EXPECT_THAT(boxes.take(), ElementsAre(isDue));
+    send(CT_Complete_Done);
+
+    send(CT_New);
+    chooseFolders();
+    saveSchedule(u"Often", kEveryMinutes);
+    beOn(u"0FA1-22D0");
+    waitForNextRun();
+    ASSERT_EQ(pane(), DLG_Error);
+    boxes.take();
+    boxes.willPress({IDYES});
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(isAsked));
 }
 
 TEST_F(Scheduled, FollowsNoOtherDiskAtThePathOfItsOwn) {

@@ -169,24 +169,23 @@ std::set<std::u16string> UsedFolders::Question::formerAmong(
     return gone;
 }
 
-bool UsedFolders::confirm(const BackupSchedule& backup, const Findings& found) const {
-    const bool isAgreed = confirmDisk(backup.record.source, found.source) &&
-                          confirmDisk(backup.record.destination, found.destination) &&
-                          (keepsWholePaths(backup) || confirmSharing(backup, found));
-    if (isAgreed) noteDisks(backup.record, found);
-    return isAgreed;
+std::u16string UsedFolders::askForOwnDisk(const BackupRecord& record, BackupFolders& ends) const {
+    if (!confirmDisk(record.source, ends.source)) return record.source;
+    return confirmDisk(record.destination, ends.destination) ? u"" : record.destination;
+}
+
+bool UsedFolders::confirmDisk(const std::u16string& folder, FolderFacts& facts) const {
+    if (!facts.isStandIn()) return true;
+    if (!usesAnyway(host_, host_.hubText(hub_text::kAskOtherDisk, shownPath(folder)))) return false;
+    // Where that cannot be stored, a run finds out before it writes anything.
+    askAwakeDisk([folder] { return acceptDiskOf(folder); });
+    facts.state = FolderState::there;
+    facts.isOnNewDisk = false;
+    return true;
 }
 
 bool UsedFolders::meetsOthers(const BackupSchedule& backup, const Findings& found) {
     return !found.otherSource.empty() && !keepsWholePaths(backup);
-}
-
-bool UsedFolders::confirmDisk(std::u16string_view folder, const FolderFacts& facts) const {
-    if (!facts.isStandIn()) return true;
-    if (!usesAnyway(host_, host_.hubText(hub_text::kAskOtherDisk, shownPath(folder)))) return false;
-    // Where that cannot be stored, the run still says that the disk is missing.
-    askAwakeDisk([folder = std::u16string(folder)] { return acceptDiskOf(folder); });
-    return true;
 }
 
 bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& found) const {
@@ -195,11 +194,7 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
     const auto scheduled = std::ranges::find_if(
         found.otherSchedules, [&](const BackupSchedule& each) { return each.id != backup.id; });
     if (other.empty() && scheduled != found.otherSchedules.end()) other = scheduled->record.source;
-    // One by hand is told that its destination is missing, and a schedule may find it later.
-    const bool isFutile = backup.id == kManualRun &&
-                          found.destination.state != FolderState::there &&
-                          !found.destination.isStandIn();
-    if (other.empty() || found.isDestinationInSource() || isFutile) return true;
+    if (other.empty() || keepsWholePaths(backup) || found.isDestinationInSource()) return true;
     const int question =
         found.otherSource.empty() ? text::kAskShareDestination : text::kAskShareWithCopies;
     if (!usesAnyway(host_, host_.ownText(question, shownPath(backup.record.destination),

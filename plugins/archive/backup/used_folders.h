@@ -54,14 +54,16 @@ class UsedFolders {
 
     explicit UsedFolders(const plugin::TaskHost& host) : host_(host) {}
 
-    /// Asks about what is not as it used to be, and remembers what the user agrees to. False when
-    /// they would rather choose other folders.
-    bool confirm(const BackupSchedule& backup, const Findings& found) const;
-    /// Whether it would put its files among those of others, about which nobody was asked while the
-    /// disk slept.
-    static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
-    /// Asks about that alone.
+    // What is not as it used to be, its user is asked about by whoever is going to use it: a save,
+    // or the run itself, whatever has begun that. What they agree to is remembered.
+
+    /// Whether other disks will do that are in the place of its own; they count as those from then
+    /// on. Answers with the folder whose own disk its user would rather have, or nothing.
+    std::u16string askForOwnDisk(const BackupRecord& record, BackupFolders& ends) const;
+    /// Whether its files may come among those of others.
     bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
+    /// Whether they would. Those of a schedule were saved while the disk slept.
+    static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
     /// On which its folders were so far. A source replaces what the last one has left, so it is on
     /// one disk, while several may take turns as the destination.
     BackupDisks disksOf(const BackupRecord& record) const;
@@ -79,7 +81,7 @@ class UsedFolders {
 
   private:
     void noteSource(const std::u16string& source, const FolderFacts& destination) const;
-    bool confirmDisk(std::u16string_view folder, const FolderFacts& facts) const;
+    bool confirmDisk(const std::u16string& folder, FolderFacts& facts) const;
 
     const plugin::TaskHost& host_;
 };

@@ -20,6 +20,8 @@ inline constexpr HRESULT declined = makeResult(0xE0002621);
 inline constexpr HRESULT noDiscs = makeResult(0xE0002623);
 inline constexpr HRESULT noFileTypes = makeResult(0xE0010001);
 inline constexpr HRESULT scanFailed = makeResult(0xE0010002);
+/// In the middle of a copy.
+inline constexpr HRESULT destinationLost = makeResult(0xE0010003);
 }  // namespace run_error
 
 struct ScanProgress {

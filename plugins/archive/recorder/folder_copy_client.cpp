@@ -144,8 +144,10 @@ void FolderCopyClient::OnSaveToPathError(LONG error, std::u16string_view path, L
     *answer = IDIGNORE;
 }
 
-plugin::Failure FolderCopyClient::because(int why, std::u16string_view where) const {
-    return {host_.ownText(why, shownPath(where)), plugin::Failure::kMayRetry};
+plugin::Failure FolderCopyClient::because(int why, std::u16string_view where, HRESULT code) const {
+    return {.text = host_.ownText(why, shownPath(where)),
+            .buttons = plugin::Failure::kMayRetry,
+            .code = code};
 }
 
 std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error) const {
@@ -159,7 +161,7 @@ std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error) const {
         case task_error::doesNotFit:
             return because(text::kDestinationFull, folder());
         case ERROR_NOT_READY:
-            return because(text::kDestinationLost, folder());
+            return because(text::kDestinationLost, folder(), run_error::destinationLost);
         case ERROR_WRITE_PROTECT:
             return because(text::kFailed, folder());
         default:
@@ -176,7 +178,7 @@ void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
     const bool isMade = success && !isAllLeftOut;
     if (hooks_.OnSaveToPathEnd) hooks_.OnSaveToPathEnd(isMade);
     if (isMade) return succeed();
-    if (state.failure) return run_.fail(*state.failure);
+    if (state.failure) return run_.fail(*state.failure, state.failure->code);
     // Their user has decided so, and nothing has gone wrong.
     if (success && state.kept > 0 && state.kept == run_.problems().count())
         return run_.succeed({}, {host_.ownText(text::kAllKept)});

@@ -49,7 +49,7 @@ class FolderCopyClient {
     std::u16string folder() const { return run_.destination(); }
     /// What ends the copy, if that is the cause; else only one thing is left out.
     std::optional<plugin::Failure> endedBy(LONG error) const;
-    plugin::Failure because(int why, std::u16string_view where) const;
+    plugin::Failure because(int why, std::u16string_view where, HRESULT code = S_OK) const;
     void succeed();
 
     const plugin::TaskHost& host_;
