@@ -321,11 +321,8 @@ void BackupDesk::OnTold(const BackupRun& run, const BackupNews::Page& page) {
 
 void BackupDesk::tell(BackupNews::Result result, bool isAskedFor) {
     const LONG leftOut = result.hasFailed() ? kFailed : result.run->recorder().problemCount();
-    const auto schedule = schedules_.find(result.backup.schedule());
-    // Its user would rely on a backup that nobody has made yet.
-    const bool isStillNone =
-        !result.hasFailed() && result.run->isWithoutFiles() && schedule && !schedule->madeAt;
-    if (!isStillNone) schedules_.noteResult(result.backup, leftOut, result.text());
+    const bool hadFiles = result.hasFailed() || !result.run->isWithoutFiles();
+    schedules_.noteResult(result.backup, leftOut, result.text(), hadFiles);
     news_.tell(std::move(result), isAskedFor);
 }
 

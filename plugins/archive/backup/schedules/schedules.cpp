@@ -161,10 +161,12 @@ void Schedules::forgetBackups(LONG id) const {
     DeleteFile(reportOf(id));
 }
 
-void Schedules::noteResult(const BackupSchedule& backup, LONG leftOut,
-                           const std::u16string& text) const {
+void Schedules::noteResult(const BackupSchedule& backup, LONG leftOut, const std::u16string& text,
+                           bool hadFiles) const {
     const auto schedule = find(backup.schedule());
     if (!schedule || !schedule->makesSameAs(backup)) return;
+    // Its user would rely on a backup that nobody has made yet.
+    if (!hadFiles && !schedule->madeAt) return;
     if (leftOut != kFailed)
         host_.set(PluginSetting<LONG>{madeAtOf(schedule->id)},
                   static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));

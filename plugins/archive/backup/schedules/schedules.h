@@ -78,8 +78,9 @@ class Schedules {
     HRESULT remove(LONG id) const;
     /// How a backup has ended: how many files it has left out, or kFailed, and what there is to
     /// say of it. That holds for no schedule that has been given other folders or kinds of files
-    /// meanwhile.
-    void noteResult(const BackupSchedule& backup, LONG leftOut, const std::u16string& text) const;
+    /// meanwhile. One that had nothing to save (`hadFiles`) is no first backup.
+    void noteResult(const BackupSchedule& backup, LONG leftOut, const std::u16string& text,
+                    bool hadFiles = true) const;
     /// What it says; empty when none is known.
     std::u16string lastResult(LONG id) const;
     /// Earlier versions took the terms from the options at each run. From now on those of today
