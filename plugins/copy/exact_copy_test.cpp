@@ -276,6 +276,51 @@ TEST_F(Copy, StillHasTheChosenImageWhateverOtherTasksDoMeanwhile) {
     expectSame(imageIn(simulated), "audio.cue");
 }
 
+TEST_F(Copy, AndSavingKeepTheChosenImageWhateverDriveIsChosenBesideIt) {
+    struct Case {
+        GUID task;
+        std::u16string_view button, box, disc;
+    };
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    const std::u16string letter = pathOf(real).substr(0, 1);
+    const auto lookOften = [this] {
+        for (int second = 0; second < 5; ++second) settle();
+    };
+    for (const auto& [task, button, box, disc] :
+         {Case{kExactCopyClass, u"exactcopy.source.eject.button", kSource,
+               u"exactcopy.source.disc.text"},
+          Case{kSaveImageClass, u"saveimagejob.eject.btn", u"saveimagejob.drive.combobox",
+               u"saveimagejob.disc.text"}}) {
+        SCOPED_TRACE(toUtf8(button));
+        const auto shows = [&](const char* expected) {
+            return comesTo([&] { return text(disc).find(expected) != std::string::npos; });
+        };
+        select(task);
+        files.write("album.cue", files.read("audio.cue"));
+        chooseFile(button, "album.cue");
+        choose(box, 1);
+        const Volume unplugged = *findVolume(letter[0]);
+        detachVolume(letter[0]);
+        settle();
+        std::filesystem::remove(host("album.cue"));
+        lookOften();
+        attachVolume(unplugged);
+        lookOften();
+        choose(box, 0);
+        EXPECT_TRUE(shows("album.cue")) << text(disc);
+        EXPECT_TRUE(comesTo([&] { return status() == "Choose another disc image"; })) << status();
+
+        files.write("album.cue", files.read("audio.cue"));
+        EXPECT_TRUE(shows("Second summer")) << text(disc);
+        choose(box, 1);
+        // Another task's.
+        insert(simulated, "data.iso");
+        lookOften();
+        choose(box, 0);
+        EXPECT_TRUE(shows("Second summer")) << text(disc);
+    }
+}
+
 TEST_F(Copy, AndSavingReadNoOtherImageWhileTheChosenOneIsGone) {
     struct Case {
         GUID task;

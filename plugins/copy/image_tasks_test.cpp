@@ -6,10 +6,10 @@
 #include "platform/testing/second_disk.h"
 #include "platform/window/window_list.h"
 #include "plugins/copy/burn_image/image_list.h"
-#include "plugins/copy/common/image_watch.h"
 #include "plugins/copy/common/video_folder_set.h"
 #include "plugins/copy/testing/disc_scene.h"
 #include "plugins/framework/drive_wait.h"
+#include "plugins/framework/image_watch.h"
 #include "plugins/framework/run_pane.h"
 
 namespace tovan::caddeck {
@@ -225,7 +225,7 @@ TEST_F(Images, AreFollowedWhileTheirPageIsSeen) {
 TEST_F(Images, AreLookedAtAgainOnceTheirSilentDiskAnswers) {
     int news = 0;
     const plugin::TaskHost host = taskHost(kSaveImageWindow);
-    ImageWatch watch(host, [&] { ++news; });
+    plugin::ImageWatch watch(host, [&] { ++news; });
     const auto follow = [&](bool isUsable, const UnusableFile& culprit = {}) {
         watch.follow(path("data.iso"), isUsable, culprit);
     };

@@ -1,10 +1,12 @@
 #include "plugins/framework/source_image.h"
 
+#include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "platform/base/path_text.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 #include "plugins/framework/disk_question.h"
+#include "plugins/framework/engine_object.h"
 #include "plugins/framework/file_dialog.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -14,91 +16,126 @@ namespace {
 /// From which the user has last chosen an image.
 const PluginSetting<std::u16string> kImageFolder{u"DiscImageFolder"};
 
-}  // namespace
-
-SourceImage::Content SourceImage::contentOf(const Drive& recorder, const std::u16string& image,
-                                            const std::stop_token& stop) {
-    Content content;
-    ComPtr<IUnknown> disc;
-    content.result =
-        recorder.query<ISimulatedDriveQv>()->ReadImage(image, stop, &disc, &content.unusable);
-    content.disc = disc.query<Ostrel::IDiscQv>();
-    return content;
-}
-
-std::u16string SourceImage::askForFile() const {
-    const std::u16string last = host_.get(kImageFolder);
+std::u16string askForFile(const PluginHost& host) {
+    const std::u16string last = host.get(kImageFolder);
     const std::u16string image =
-        FileDialog{.title = host_.hubText(hub_text::kChooseDiscImage),
-                   .button = host_.hubText(hub_text::kButtonChoose),
-                   .filter = host_.hubText(hub_text::kDiscImageFilter),
+        FileDialog{.title = host.hubText(hub_text::kChooseDiscImage),
+                   .button = host.hubText(hub_text::kButtonChoose),
+                   .filter = host.hubText(hub_text::kDiscImageFilter),
                    .folder = last.empty() ? fromHostPath(discImageFolder().native()) : last}
-            .openOne(host_);
-    if (!image.empty()) host_.set(kImageFolder, parentFolder(image));
+            .openOne(host);
+    if (!image.empty()) host.set(kImageFolder, parentFolder(image));
     return image;
 }
 
-bool SourceImage::choose(const Drive& recorder) {
+/// Which reads images whatever is in there, and whoever uses it.
+ComPtr<ISimulatedDriveQv> simulatedRecorder() {
+    const auto engine = createEngineObject<Ostrel::IEngineQv>(Ostrel::kEngineQv);
+    for (LONG index = 0; index < valueOf(engine, &Ostrel::IEngineQv::get_DriveCount); ++index) {
+        const auto drive = findDrive(*engine, index);
+        if (isSimulated(drive.get())) return drive.query<ISimulatedDriveQv>();
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+SourceImage::SourceImage(const TaskHost& host, PluginSetting<std::u16string> remembered,
+                         std::function<void()> changed)
+    : host_(host), remembered_(remembered), own_(host), watch_(host, [this, changed] {
+          read();
+          changed();
+      }) {
+    own_.set(host.get(remembered));
+    watch_.follow(path());
+}
+
+void SourceImage::setSeen(bool isSeen) {
+    isSeen_ = isSeen;
+    if (!isSeen) watch_.pause();
+}
+
+void SourceImage::follow(const Drive& drive) {
+    if (!isSeen_) return;
+    if (!isSimulated(drive.get())) return watch_.pause();
+    if (path().empty() && otherUserOf(host_, drive.get()).empty() && !lacksImage(drive)) {
+        take(chosenImage(drive.get()));
+        // It is looked at right now.
+        watch_.pause();
+    }
+    watch_.begin();
+}
+
+// Which one
+
+bool SourceImage::choose() {
     while (true) {
-        const std::u16string image = askForFile();
+        const std::u16string image = askForFile(host_);
         if (image.empty()) return false;
-        Content content = readForUser(recorder, image);
-        if (content.disc) {
-            take(recorder, image);
-            content_ = std::move(content);
-            isAskedFor_ = true;
+        const auto content = readForUser(image);
+        if (!content) return false;
+        if (content->disc) {
+            take(image);
+            note(path(), *content);
             return true;
         }
-        const Failure whyNot = absenceOf(host_, content.result, content.unusable, image).failure;
-        if (whyNot.text.empty()) return false;
-        host_.messageBox(whyNot.text, MB_OK | MB_ICONWARNING);
+        host_.messageBox(content->trouble, MB_OK | MB_ICONWARNING);
     }
 }
 
-SourceImage::Content SourceImage::readForUser(const Drive& recorder,
-                                              const std::u16string& image) const {
-    std::stop_source stop;
-    host_.set(TPBT_Running, true);
-    auto content = DiskQuestion(host_).during(
-        image, [&] { return contentOf(recorder, image, stop.get_token()); },
-        [stop]() mutable { stop.request_stop(); });
-    host_.set(TPBT_Running, false);
-    return std::move(content).value_or(Content{.result = E_ABORT});
-}
-
-bool SourceImage::takeUp(const Drive& recorder) {
-    if (!isSimulated(recorder.get())) return false;
-    if (!isFor(recorder) && otherUserOf(host_, recorder.get()).empty() && !lacksImage(recorder))
-        take(recorder, chosenImage(recorder.get()));
-    return isFor(recorder) && !isAskedFor_;
-}
-
-void SourceImage::read(const Drive& recorder) {
-    const std::u16string image = path();
-    if (image.empty()) return;
-    recorder_ = recorder;
-    isAskedFor_ = true;
-    const std::stop_token stop = reading_.get_token();
-    Content content = contentOf(recorder, image, stop);
-    // The user may have chosen another meanwhile.
-    if (!stop.stop_requested()) content_ = std::move(content);
-}
-
-void SourceImage::forget() {
-    take(nullptr, {});
-}
-
-void SourceImage::take(const Drive& recorder, std::u16string_view image) {
+void SourceImage::take(std::u16string_view image) {
     std::exchange(reading_, {}).request_stop();
     own_.set(image);
     host_.set(remembered_, image);
-    recorder_ = recorder;
     content_.reset();
-    isAskedFor_ = false;
+    watch_.follow(image);
 }
 
-bool SourceImage::isFor(const Drive& recorder) const {
-    return !path().empty() && isSimulated(recorder.get()) && (!recorder_ || recorder_ == recorder);
+// What it holds
+
+auto SourceImage::contentOf(const std::u16string& image, const std::stop_token& stop) const
+    -> std::optional<Content> {
+    const auto recorder = simulatedRecorder();
+    if (!recorder) return std::nullopt;
+    Content content;
+    ComPtr<IUnknown> disc;
+    const HRESULT result = recorder->ReadImage(image, stop, &disc, &content.unusable);
+    if (result == E_ABORT || stop.stop_requested()) return std::nullopt;
+    content.disc = disc.query<Ostrel::IDiscQv>();
+    if (!content.disc)
+        content.trouble = absenceOf(host_, result, content.unusable, image).failure.text;
+    return content;
+}
+
+void SourceImage::read() {
+    const std::u16string image = path();
+    if (image.empty()) return;
+    if (const auto content = contentOf(image, reading_.get_token())) note(image, *content);
+}
+
+auto SourceImage::readForUser(const std::u16string& image) const -> std::optional<Content> {
+    std::stop_source stop;
+    host_.set(TPBT_Running, true);
+    auto content = DiskQuestion(host_).during(
+        image, [&] { return contentOf(image, stop.get_token()); },
+        [stop]() mutable { stop.request_stop(); });
+    host_.set(TPBT_Running, false);
+    return std::move(content).value_or(std::nullopt);
+}
+
+bool SourceImage::require() {
+    const std::u16string image = path();
+    const auto content = readForUser(image);
+    if (!content) return false;
+    note(image, *content);
+    if (!content->disc) host_.messageBox(content->trouble, MB_OK | MB_ICONWARNING);
+    return bool(content->disc);
+}
+
+void SourceImage::note(const std::u16string& image, Content content) {
+    if (image != path()) return;
+    content_ = std::move(content);
+    watch_.follow(image, bool(content_->disc), content_->unusable);
 }
 
 }  // namespace tovan::plugin

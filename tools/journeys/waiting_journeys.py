@@ -182,6 +182,28 @@ class SleepingDisk(Journey):
         person.presses("alt+F4")
         launcher.wait(PROMPTLY)
 
+    def test_conversion_of_the_image_from_the_last_time(self):
+        person = self.person
+        self.make_audio_cd()
+        for name in ("cd.bin", "cd.cue"):
+            self.put_on_nas(self.home / name)
+        launcher = self.start_launcher()
+        person.clicks_on("Convert a CD to files")
+        person.clicks_on("Choose a disc image", PAGE_EDGE)
+        person.chooses_file("~/NAS/cd.cue")
+        person.sees("2 tracks to MP3", LOWER_BAR)
+        person.presses("alt+F4")
+        launcher.wait(PROMPTLY)
+        self.disk_sleeps()
+        self.start_launcher()
+        person.clicks_on("Convert a CD to files")
+        person.sees("Please wait", LOWER_BAR)
+        person.sees("NAS/cd.cue")
+        person.presses_big_button("Convert")
+        person.sees("Waiting for")
+        self.disk_wakes()
+        person.sees("Your tracks are converted")
+
     # What makes way is not waited for.
 
     def test_original_put_out_for_a_backup(self):

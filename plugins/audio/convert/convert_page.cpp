@@ -2,9 +2,9 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/system/shown_path.h"
-#include "platform/window/message_loop.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/audio/settings/encoder_settings.h"
+#include "plugins/framework/disk_question.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
@@ -28,8 +28,8 @@ ConvertPage::ConvertPage(const plugin::TaskHost& host)
 // Which disc
 
 void ConvertPage::setSeen(bool isSeen) {
-    isSeen_ = isSeen;
-    if (isSeen && !conversion_.isRunning() && !host_.get(TPBT_Running)) FillTrackList();
+    image_.setSeen(isSeen);
+    if (isSeen) refresh();
 }
 
 void ConvertPage::NewProject() {
@@ -46,13 +46,13 @@ void ConvertPage::OnSourceSelChange() {
 void ConvertPage::chooseDisc() {
     const auto drive = source_.GetSourceDrive();
     if (!plugin::isSimulated(drive.get())) return source_.tray().press();
-    if (!image_.choose(drive)) return;
+    if (!image_.choose()) return;
     // All tracks are checked, also those of the image that was listed.
     disc_.reset();
     FillTrackList();
 }
 
-void ConvertPage::OnDriveUseChanged() {
+void ConvertPage::refresh() {
     if (!conversion_.isRunning() && !host_.get(TPBT_Running)) FillTrackList();
 }
 
@@ -70,17 +70,18 @@ void ConvertPage::OnDiscChanged(Drive* drive) {
 }
 
 std::optional<SourceDisc> ConvertPage::discFor(const ComPtr<Drive>& drive) const {
-    if (plugin::isSimulated(drive.get()))
-        return readSourceDisc(host_, image_.isFor(drive) ? image_.disc() : nullptr);
-    if (plugin::otherUserOf(host_, drive.get()).empty())
+    const bool isSimulated = plugin::isSimulated(drive.get());
+    if (isSimulated && image_.disc()) return readSourceDisc(host_, image_.disc());
+    if (!isSimulated && plugin::otherUserOf(host_, drive.get()).empty())
         return readSourceDisc(host_, discIn(drive));
-    // Which disc another task has in there, it alone knows. What was listed may come back.
+    // Which disc another task has in there, it alone knows, and the disk of an image may be away.
+    // What was listed may come back.
     return drive == drive_ ? disc_ : std::nullopt;
 }
 
 void ConvertPage::FillTrackList() {
     const auto drive = source_.GetSourceDrive();
-    const bool isUnread = isSeen_ && image_.takeUp(drive);
+    image_.follow(drive);
     auto disc = discFor(drive);
     // The engine tells of the same disc again after a run. Its tracks stay checked as they are.
     const bool isListed = disc && disc == disc_ && drive == drive_;
@@ -100,22 +101,18 @@ void ConvertPage::FillTrackList() {
         ShowWindow(host_.control(id), disc_ ? Show::noActivate : Show::hide);
     }
     showPlan();
-    if (!isUnread) return;
-    // Its disk may sleep.
-    runOnOwnStack([this, drive] {
-        image_.read(drive);
-        FillTrackList();
-    });
 }
 
 std::u16string ConvertPage::image() const {
-    return image_.isFor(drive_) && image_.disc() ? image_.path() : u"";
+    return plugin::isSimulated(drive_.get()) ? image_.path() : u"";
 }
 
 std::u16string ConvertPage::hint() const {
     const std::u16string choose =
         plugin::aboutDiscIn(host_, drive_.get()).skinText(u"convertText.tooltip.estr");
     if (image().empty()) return choose;
+    if (!image_.isKnown()) return plugin::waitingFor(host_, image()).status;
+    if (!image_.disc()) return image_.trouble();
     return host_.skinText(u"convertTask.simulated.nomusic.estr", shownName(image())) + u'\n' +
            choose;
 }
@@ -137,8 +134,10 @@ void ConvertPage::showStatus() const {
 }
 
 std::u16string ConvertPage::status() const {
-    if (!disc_) {
-        if (!image().empty()) return host_.skinText(u"convertTask.status.otherimage.estr");
+    if (const bool readsImage = !image().empty(); !disc_ || (readsImage && !image_.disc())) {
+        if (readsImage)
+            return image_.isKnown() ? host_.skinText(u"convertTask.status.otherimage.estr")
+                                    : host_.hubText(hub_text::kPleaseWait);
         return plugin::aboutDiscIn(host_, drive_.get()).skinText(u"convertTask.status.nodisc.estr");
     }
     const std::size_t count = list_.checkedTracks().size();
@@ -153,20 +152,25 @@ std::u16string ConvertPage::status() const {
 
 // The run
 
+bool ConvertPage::listImage() {
+    // Nobody can insert a disc into the image recorder by hand.
+    if (image().empty()) return chooseDisc(), false;
+    const bool isThere = image_.require();
+    FillTrackList();
+    return isThere;
+}
+
 HRESULT ConvertPage::StartConvert() {
     host_.panes().hide();
-    // Nobody can insert a disc into the image recorder by hand.
-    if (!disc_ && plugin::isSimulated(drive_.get()) && image().empty()) {
-        chooseDisc();
-        return S_FALSE;
-    }
+    const auto atWork = host_.panes().keepUp();
+    if (!disc_ && plugin::isSimulated(drive_.get()) && !listImage()) return S_FALSE;
     const bool readsImage = !image().empty();
     // A copy: the disc may be changed while the user is being asked something.
     const DiscToConvert original{.drive = drive_,
                                  .image = readsImage ? image_.own() : plugin::OwnImage(host_),
                                  .disc = disc_,
                                  .readAgain = [this, readsImage, drive = drive_] {
-                                     if (readsImage) image_.read(drive);
+                                     if (readsImage) image_.read();
                                      return discFor(drive);
                                  }};
     const HRESULT result = conversion_.start(original, list_.checkedTracks(), output_.base(),

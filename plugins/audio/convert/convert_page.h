@@ -23,8 +23,9 @@ class ConvertPage {
     void OnSourceSelChange();
     /// With the tray of the drive, or from the images.
     void chooseDisc();
-    /// Another task has taken a drive, or let go of one.
-    void OnDriveUseChanged();
+    /// Another task has taken a drive or let go of one, or there is news of the image. What the
+    /// task is at work on stays.
+    void refresh();
     void browse();
     HRESULT StartConvert();
     /// Where the files will go, and what the big button will do.
@@ -39,10 +40,14 @@ class ConvertPage {
     void OnNewMedia(Drive* drive);
     void OnDiscChanged(Drive* drive);
     void OnEnd(plugin::Outcome outcome);
-    /// From the page's own image, or what is in a real drive.
+    /// From the page's own image, or what is in a real drive. What cannot be known now may be what
+    /// was listed.
     std::optional<SourceDisc> discFor(const ComPtr<Drive>& drive) const;
     void FillTrackList();
-    /// Also one without music. Empty for a real drive, and until the user has chosen one.
+    /// At the big button, when no track of the image is listed. False when there are none to
+    /// convert yet, which the user knows.
+    bool listImage();
+    /// Its path. Empty for a real drive, and until the user has chosen one.
     std::u16string image() const;
     std::u16string hint() const;
     std::u16string status() const;
@@ -55,8 +60,7 @@ class ConvertPage {
     /// Whose disc is listed.
     ComPtr<Drive> drive_;
     std::optional<SourceDisc> disc_;
-    plugin::SourceImage image_{host_, {u"ConvertedImage"}};
-    bool isSeen_ = false;
+    plugin::SourceImage image_{host_, {u"ConvertedImage"}, [this] { refresh(); }};
     EventSink<Events> events_;
 };
 

@@ -36,7 +36,7 @@ void ConvertTask::OnOptionsClosed(bool saved) {
 }
 
 void ConvertTask::OnDriveUseChanged() {
-    if (page_) page_->OnDriveUseChanged();
+    if (page_) page_->refresh();
 }
 
 void ConvertTask::OnUIChange(UIChangeNotifyType) {

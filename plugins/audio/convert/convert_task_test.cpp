@@ -273,6 +273,33 @@ TEST_F(FirstVisit, ListsTheImageFromTheLastTimeAlsoWhileAnotherTaskHasTheDrive) 
     EXPECT_THAT(text(u"convertTask.source.image.edit"), testing::EndsWith("/cd.cue"));
 }
 
+TEST_F(FirstVisit, ListsTheImageFromTheLastTimeOnceItsDiskIsThere) {
+    const auto status = [this] { return text(u"actionStatus.stxt"); };
+    store(u"ConvertedImage", launcher.folder.path(u"cd.cue"));
+    store(u"LastUsedPath", launcher.folder.path(u"music"));
+    select(kConvertTaskClass);
+    EXPECT_TRUE(comesTo([&] { return status() == "Choose another disc image"; })) << status();
+    EXPECT_THAT(text(u"convertTask.source.image.edit"), testing::EndsWith("/cd.cue"));
+    EXPECT_THAT(text(u"convertTask.tooltip.stxt"), HasSubstr("cd.cue"));
+    keep("convert-image-away");
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cd.cue")));
+
+    launcher.folder.write("cd.bin", tone(1) + tone(2) + tone(3));
+    launcher.folder.write("cd.cue", std::string(kAlbum));
+    EXPECT_TRUE(comesTo([&] { return rows(kList).size() == 3; }));
+    ListView(control(kList)).check(1, false);
+    const std::string ready = status();
+
+    // What its user has checked there holds when the disk is back.
+    fs::rename(launcher.folder.host() / "cd.cue", launcher.folder.host() / "away.cue");
+    EXPECT_TRUE(comesTo([&] { return status() == "Choose another disc image"; })) << status();
+    fs::rename(launcher.folder.host() / "away.cue", launcher.folder.host() / "cd.cue");
+    EXPECT_TRUE(comesTo([&] { return status() == ready; })) << status();
+    EXPECT_THAT(ready, HasSubstr("2 tracks"));
+}
+
 TEST_F(Convert, KeepsTheChosenImageAndItsCheckedTracksWhileOtherTasksUseTheDrive) {
     use(EncoderKind::flac);
     chooseImage();

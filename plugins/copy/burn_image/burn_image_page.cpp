@@ -91,7 +91,9 @@ BurnImagePage::BurnImagePage(std::u16string_view taskWindowName)
 
 // From the launcher and the window
 
-void BurnImagePage::OnActivate() {
+void BurnImagePage::setSeen(bool isSeen) {
+    if (!isSeen) return imageWatch_.pause();
+    imageWatch_.begin();
     if (!host_.get(TPBT_Running)) {
         images_.refresh();
         showImage();

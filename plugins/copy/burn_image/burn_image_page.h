@@ -5,6 +5,7 @@
 #include "plugins/copy/caddeck_lib.h"
 #include "plugins/copy/common/copy_task.h"
 #include "plugins/copy/common/image_recording.h"
+#include "plugins/framework/image_watch.h"
 
 namespace tovan::caddeck {
 
@@ -17,8 +18,7 @@ class BurnImagePage final : public CopyTaskUIBase {
     explicit BurnImagePage(std::u16string_view taskWindowName);
 
   private:
-    void OnActivate() override;
-    void OnImageChanged() override { showImage(); }
+    void setSeen(bool isSeen) override;
     void OnDestinationChanged() override { OnDrivesChanged(); }
     void OnDrivesChanged() override;
     bool OnCommand(int id, int code, HWND control) override;
@@ -57,6 +57,7 @@ class BurnImagePage final : public CopyTaskUIBase {
     const ComPtr<IImageMediumQv> inspector_;
     ImageRecording recording_;
     const DriveWatch watch_;
+    plugin::ImageWatch imageWatch_{host_, [this] { showImage(); }};
     BackgroundQuestion facts_;
     std::u16string plan_;
     /// Whether only another task can put it off.

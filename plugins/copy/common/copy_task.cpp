@@ -11,11 +11,6 @@ CopyTaskUIBase::CopyTaskUIBase(std::u16string_view taskWindowName)
     host_.applyProductSettings();
 }
 
-void CopyTaskUIBase::activate() {
-    imageWatch_.begin();
-    OnActivate();
-}
-
 void CopyTaskUIBase::onceAwake(std::function<bool()> question,
                                std::function<void(bool goesOn)> next) {
     // As in a run, the launcher leaves the form as it is.

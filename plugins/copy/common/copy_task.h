@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "platform/controls/tool_tip.h"
-#include "plugins/copy/common/image_watch.h"
 #include "plugins/framework/disk_question.h"
 #include "plugins/framework/plugin_task.h"
 #include "plugins/framework/task_host.h"
@@ -18,8 +17,8 @@ class CopyTaskUIBase {
     void ExecCmd(CmdType command, const VARIANT& data);
 
     // From the launcher
-    void activate();
-    void deactivate() { imageWatch_.pause(); }
+    /// The user comes to the page, or leaves it.
+    virtual void setSeen(bool isSeen) = 0;
     virtual void OnMiniMode(bool /*isMini*/) {}
     virtual void OnOptionsClosed() {}
     virtual void OnDestinationChanged() {}
@@ -33,9 +32,6 @@ class CopyTaskUIBase {
   protected:
     explicit CopyTaskUIBase(std::u16string_view taskWindowName);
 
-    virtual void OnActivate() = 0;
-    /// The file of the image that the page tells of has changed, is gone or there again.
-    virtual void OnImageChanged() = 0;
     virtual void Go() = 0;
     /// After a failure, or for one more disc.
     virtual void again() { Go(); }
@@ -51,7 +47,6 @@ class CopyTaskUIBase {
     void onceAwake(std::function<bool()> question, std::function<void(bool goesOn)> next);
 
     const plugin::TaskHost host_;
-    ImageWatch imageWatch_{host_, [this] { OnImageChanged(); }};
 
   private:
     plugin::DiskQuestion disk_{host_};
@@ -87,8 +82,8 @@ class CopyTask final : public plugin::PluginTask<Dispatch> {
 
     void OnLoadTask() override { page_ = std::make_unique<Page>(this->taskWindowName()); }
     void OnUnloadTask() override { page_.reset(); }
-    void OnActivate() override { tell(&Base::activate); }
-    void OnDeactivate() override { tell(&Base::deactivate); }
+    void OnActivate() override { tell(&Base::setSeen, true); }
+    void OnDeactivate() override { tell(&Base::setSeen, false); }
     void OnMiniModeActivate() override { tell(&Base::OnMiniMode, true); }
     void OnMiniModeDeactivate() override { tell(&Base::OnMiniMode, false); }
     void OnOptionsClosed(bool) override { tell(&Base::OnOptionsClosed); }

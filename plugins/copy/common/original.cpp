@@ -23,28 +23,9 @@ bool goesOn(const TaskHost& host, int question) {
 
 }  // namespace
 
-Original::Original(const TaskHost& host, ImageWatch& watch,
-                   plugin::PluginSetting<std::u16string> remembered)
-    : host_(host), watch_(watch), image_(host, remembered) {}
-
-bool Original::choose(const Drive& drive) {
-    const bool isChosen = image_.choose(drive);
-    if (isChosen) watch_.follow(image_.path());
-    return isChosen;
-}
-
-void Original::forget() {
-    image_.forget();
-    watch_.follow({});
-}
-
-void Original::takeUp(const Drive& drive) {
-    if (watch_.isOn() && image_.takeUp(drive)) watch_.announce();
-}
-
 DiscSummary Original::summary(const Drive& drive) const {
     if (!plugin::isSimulated(drive.get())) return summarize(host_, drive);
-    if (!image_.isFor(drive)) return {.title = host_.hubText(hub_text::kNoImageChosen)};
+    if (image_.path().empty()) return {.title = host_.hubText(hub_text::kNoImageChosen)};
     DiscSummary original;
     if (image_.disc()) {
         original = summarize(host_, image_.disc());
@@ -56,11 +37,6 @@ DiscSummary Original::summary(const Drive& drive) const {
     }
     original.image = image_.path();
     return original;
-}
-
-void Original::lookAgain(const Drive& drive) {
-    image_.read(drive);
-    watch_.follow(image_.path(), bool(image_.disc()), image_.culprit());
 }
 
 std::optional<Failure> Original::askForOriginal(const Drive& drive) const {
@@ -102,24 +78,24 @@ std::optional<plugin::ImageAbsence> Original::claimReal(
 
 bool Original::require(const Drive& drive) {
     // What has just come into the drive; putIn() reads it.
-    image_.takeUp(drive);
-    return !plugin::isSimulated(drive.get()) || image_.isFor(drive) || choose(drive);
+    image_.follow(drive);
+    return !plugin::isSimulated(drive.get()) || !image_.path().empty() || choose();
 }
 
 bool Original::putIn(const Drive& drive, const Disc& shown,
                      std::vector<plugin::SharedPlace> others) {
-    const bool isReal = drive && !plugin::isSimulated(drive.get());
-    if (!isReal && !image_.isFor(drive)) return true;
+    const bool isReal = !plugin::isSimulated(drive.get());
+    if (!drive || (!isReal && image_.path().empty())) return true;
     host_.set(TPBT_Running, true);
     const auto whyNot = isReal ? claimReal(drive, shown, std::move(others))
                                : image_.own().putIn(drive.get(), std::move(others));
     host_.set(TPBT_Running, false);
     if (!whyNot) {
-        if (!isReal && !image_.disc()) lookAgain(drive);
+        if (!isReal && !image_.disc()) image_.read();
         return true;
     }
     host_.panes().hide();
-    if (whyNot->isFinal) lookAgain(drive);
+    if (whyNot->isFinal) image_.read();
     tell(host_, whyNot->failure);
     return false;
 }

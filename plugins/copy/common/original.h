@@ -1,7 +1,6 @@
 #pragma once
 
 #include "plugins/copy/common/disc_summary.h"
-#include "plugins/copy/common/image_watch.h"
 #include "plugins/framework/source_image.h"
 
 /// The disc that is to be copied, or saved as an image.
@@ -12,19 +11,19 @@ namespace tovan::caddeck {
 /// is nothing to read.
 class Original {
   public:
-    Original(const TaskHost& host, ImageWatch& watch,
-             plugin::PluginSetting<std::u16string> remembered);
+    /// `changed` is called when there is news of the image.
+    Original(const TaskHost& host, plugin::PluginSetting<std::u16string> remembered,
+             std::function<void()> changed)
+        : host_(host), image_(host, remembered, std::move(changed)) {}
 
-    /// Has the user choose an image for a simulated drive. False when they choose none.
-    bool choose(const Drive& drive);
+    void setSeen(bool isSeen) { image_.setSeen(isSeen); }
+    /// As often as the page shows its drive.
+    void follow(const Drive& drive) { image_.follow(drive); }
+    /// Has the user choose an image. False when they choose none.
+    bool choose() { return image_.choose(); }
     /// Nothing more is to be made of it.
-    void forget();
+    void forget() { image_.forget(); }
     DiscSummary summary(const Drive& drive) const;
-    /// While the page is seen: finds the image from the last time, or one in the drive that no task
-    /// uses. From then on it is the page's own.
-    void takeUp(const Drive& drive);
-    /// What the file of the image holds by now.
-    void lookAgain(const Drive& drive);
 
     /// At the big button. Without an image the user chooses one now, or the engine would close the
     /// tray, and read whatever was ejected last. False when they do not.
@@ -43,7 +42,6 @@ class Original {
     std::optional<Failure> askForOriginal(const Drive& drive) const;
 
     const TaskHost& host_;
-    ImageWatch& watch_;
     plugin::SourceImage image_;
 };
 

@@ -19,9 +19,9 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
 
 // From the launcher and the window
 
-void ExactCopyPage::OnImageChanged() {
-    original_.lookAgain(drives_.source());
-    refresh();
+void ExactCopyPage::setSeen(bool isSeen) {
+    original_.setSeen(isSeen);
+    if (isSeen) refresh();
 }
 
 void ExactCopyPage::OnMiniMode(bool isMini) {
@@ -105,9 +105,8 @@ std::u16string_view ExactCopyPage::tutorial() const {
 }
 
 void ExactCopyPage::chooseOriginal() {
-    const Drive source = drives_.source();
-    if (plugin::isSimulated(source.get()))
-        original_.choose(source);
+    if (plugin::isSimulated(drives_.source().get()))
+        original_.choose();
     else
         drives_.sourceTray().press();
     refresh();
@@ -131,7 +130,7 @@ void ExactCopyPage::refresh() {
     const bool isCovered = host_.panes().showsProgress() || host_.panes().showsComplete();
     // What is said belongs to the run and its result; the original may be out already.
     if (isCovered || flow_.staged().hasImage()) return host_.set(TPST_ActionStatus, u"");
-    original_.takeUp(drives_.source());
+    original_.follow(drives_.source());
     const DiscSummary original = original_.summary(drives_.source());
     drives_.describe(original);
     // It may ask something above the form.

@@ -19,8 +19,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
     explicit ExactCopyPage(std::u16string_view taskWindowName);
 
   private:
-    void OnActivate() override { refresh(); }
-    void OnImageChanged() override;
+    void setSeen(bool isSeen) override;
     void OnMiniMode(bool isMini) override;
     void OnOptionsClosed() override { refresh(); }
     void OnDestinationChanged() override { refresh(); }
@@ -45,7 +44,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
     std::u16string plan(const DiscSummary& original) const;
 
     DriveChoice drives_;
-    Original original_{host_, imageWatch_, setting::kCopiedImage};
+    Original original_{host_, setting::kCopiedImage, [this] { refresh(); }};
     /// What the present copy needs, or the last.
     SpaceNeeded copied_;
     /// As long as its result is on the screen, one more copy can be made of it.

@@ -23,13 +23,10 @@ SaveImagePage::SaveImagePage(std::u16string_view taskWindowName)
     host_.set(TPLT_DestSelStyle, DSST_Browse);
 }
 
-void SaveImagePage::OnActivate() {
+void SaveImagePage::setSeen(bool isSeen) {
+    original_.setSeen(isSeen);
+    if (!isSeen) return;
     if (target_.path().empty()) target_.renew();
-    refresh();
-}
-
-void SaveImagePage::OnImageChanged() {
-    original_.lookAgain(source());
     refresh();
 }
 
@@ -44,7 +41,7 @@ bool SaveImagePage::OnCommand(int id, int code, HWND) {
         browse();
     } else if (id == command::kSourceTray) {
         if (plugin::isSimulated(source().get()))
-            original_.choose(source());
+            original_.choose();
         else
             tray_.press();
         refresh();
@@ -91,7 +88,7 @@ void SaveImagePage::refresh() {
     EnableWindow(box_, box_.count() > 1);
     if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
     tray_.label();
-    original_.takeUp(source());
+    original_.follow(source());
     const DiscSummary original = original_.summary(source());
     const bool isIso = target_.type() == FIT_ISO;
     nameDriveBox(host_, u"saveimagejob.step1.text", source(), text::kSaveImageStep1);

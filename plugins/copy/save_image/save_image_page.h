@@ -20,8 +20,7 @@ class SaveImagePage final : public CopyTaskUIBase {
     explicit SaveImagePage(std::u16string_view taskWindowName);
 
   private:
-    void OnActivate() override;
-    void OnImageChanged() override;
+    void setSeen(bool isSeen) override;
     void OnDestinationChanged() override;
     void OnDrivesChanged() override { refresh(); }
     bool OnCommand(int id, int code, HWND control) override;
@@ -44,7 +43,7 @@ class SaveImagePage final : public CopyTaskUIBase {
     const ComboBox box_;
     plugin::ImageField image_;
     const TrayButton tray_;
-    Original original_{host_, imageWatch_, setting::kSavedImage};
+    Original original_{host_, setting::kSavedImage, [this] { refresh(); }};
     ImageTarget target_;
     ImageSaving saving_;
     const DriveWatch watch_;

@@ -6,19 +6,17 @@
 #include "platform/window/message_window.h"
 #include "plugins/framework/task_host.h"
 
-namespace tovan::caddeck {
+namespace tovan::plugin {
 
 /// Has a page follow the disc image that it tells of, since other programs download, replace and
 /// delete images: looks at its files every few seconds while the page is on the screen and at rest.
 class ImageWatch {
   public:
-    ImageWatch(const plugin::TaskHost& host, std::function<void()> changed);
+    ImageWatch(const TaskHost& host, std::function<void()> changed);
 
+    /// With a look right now.
     void begin();
     void pause();
-    bool isOn() const { return clock_.has_value(); }
-    /// That the page has an image which it has not read yet.
-    void announce() const;
     /// The image, and the file for whose sake it cannot be used, if any. The first look after
     /// either has changed is news, for the files may have changed again while the page was reading
     /// them. So is the first answer of a disk that has given none: then no file is to blame.
@@ -30,7 +28,7 @@ class ImageWatch {
     void look();
     void take(Stamps now);
 
-    const plugin::TaskHost& host_;
+    const TaskHost& host_;
     const std::function<void()> changed_;
     std::vector<std::u16string> files_;
     FileTrouble trouble_ = FileTrouble::none;
@@ -39,4 +37,4 @@ class ImageWatch {
     std::optional<MessageWindow> clock_;
 };
 
-}  // namespace tovan::caddeck
+}  // namespace tovan::plugin

@@ -1,8 +1,6 @@
-#include "plugins/copy/common/image_watch.h"
+#include "plugins/framework/image_watch.h"
 
-#include "platform/window/message_loop.h"
-
-namespace tovan::caddeck {
+namespace tovan::plugin {
 namespace {
 
 /// Milliseconds.
@@ -10,7 +8,7 @@ constexpr DWORD kBetweenLooks = 2000;
 
 }  // namespace
 
-ImageWatch::ImageWatch(const plugin::TaskHost& host, std::function<void()> changed)
+ImageWatch::ImageWatch(const TaskHost& host, std::function<void()> changed)
     : host_(host), changed_(std::move(changed)) {}
 
 void ImageWatch::begin() {
@@ -21,11 +19,6 @@ void ImageWatch::begin() {
 
 void ImageWatch::pause() {
     clock_.reset();
-}
-
-void ImageWatch::announce() const {
-    // Its disk may sleep.
-    runOnOwnStack(changed_);
 }
 
 void ImageWatch::follow(std::u16string_view image, bool isUsable, const UnusableFile& culprit) {
@@ -60,4 +53,4 @@ void ImageWatch::take(Stamps now) {
     changed_();
 }
 
-}  // namespace tovan::caddeck
+}  // namespace tovan::plugin
