@@ -121,7 +121,10 @@ HRESULT HubTaskUI::SetPropertyString(TaskUIPropertyStringType id, std::u16string
 
 HRESULT HubTaskUI::GetPropertyString(TaskUIPropertyStringType id, std::u16string_view fallback,
                                      BSTR* value) {
-    return give(value, [&] { return GetBSTR(id, fallback); });
+    return give(value, [&] {
+        if (id == kProjectFile) return BSTR(fileInHand_.value_or(project_.file()));
+        return GetBSTR(id, fallback);
+    });
 }
 
 HRESULT HubTaskUI::SetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL value) {

@@ -16,7 +16,7 @@ struct PluginTaskInfo;
 
 /// A plug-in's hold on the launcher's window for one task. It keeps the TPLT_, TPST_ and TPBT_
 /// properties and those of `ui_prop`, which the launcher reads as `ui.GetBool(TPBT_Running)`; only
-/// TPBT_Modified belongs to the project.
+/// TPBT_Modified and kProjectFile belong to the project.
 class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse>, public PropChangeNotifier {
   public:
     /// An entry of the task's own in the destination box.
@@ -39,6 +39,18 @@ class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse>, public Prop
       private:
         ComPtr<HubTaskUI> holder_;
         std::u16string path_;
+    };
+
+    /// While this lives, the plug-in opens or saves the project of that file. It may not be the
+    /// task's yet, nor ever become it.
+    class ProjectInHand {
+      public:
+        ProjectInHand(HubTaskUI& ui, std::u16string_view file) : ui_(&ui) { ui.fileInHand_ = file; }
+        ProjectInHand(const ProjectInHand&) = delete;
+        ~ProjectInHand() { ui_->fileInHand_.reset(); }
+
+      private:
+        const ComPtr<HubTaskUI> ui_;
     };
 
     explicit HubTaskUI(TaskMgr& tasks);
@@ -124,6 +136,7 @@ class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse>, public Prop
 
     TaskMgr* tasks_;
     Project project_;
+    std::optional<std::u16string> fileInHand_;
     TaskPaths paths_;
     std::vector<DestinationItem> destinations_;
     const ComPtr<HubProgressPane> progressPane_;

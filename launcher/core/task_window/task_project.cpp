@@ -11,7 +11,6 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/projects/task_file.h"
 #include "launcher/skin/centered_message_box.h"
 #include "platform/base/last_error.h"
@@ -41,7 +40,7 @@ struct DataFile {
 bool TaskProject::open(const std::u16string& path, const std::u16string& dataFile) const {
     Project project =
         isKeptCopy(path) ? projectInKeptCopy(path) : Project::openedFrom(path, dataFile);
-    tasks_.GetTaskUI(task_)->SetString(kProjectFile, project.file());
+    const HubTaskUI::ProjectInHand inHand(*tasks_.GetTaskUI(task_), project.file());
     const bool opened = plugin_.execFileCommand(CT_LoadProject, dataFile.empty() ? path : dataFile);
     if (!opened) return false;
     remember(path, std::move(project));
@@ -52,9 +51,7 @@ SaveResult TaskProject::save(const std::u16string& path) const {
     HubTaskUI& ui = *tasks_.GetTaskUI(task_);
     const Project before = ui.project();
     const DataFile data;
-    ui.SetString(kProjectFile, path);
     if (const auto failure = write(data.path, path)) {
-        ui.SetString(kProjectFile, before.file());
         // The plug-in has only seen its own part succeed, and may take the work for saved.
         tasks_.setProject(task_, before);
         LogMessage(u"The project %s could not be saved: %s", path, trim(*failure));
@@ -71,9 +68,11 @@ SaveResult TaskProject::save(const std::u16string& path) const {
 std::optional<std::u16string> TaskProject::write(const std::u16string& data,
                                                  const std::u16string& path) const {
     if (data.empty()) return systemMessage(GetLastError());
-    if (!plugin_.execFileCommand(CT_SaveProject, data)) {
-        return LoadResString(kTaskDidNotSave);
-    }
+    const auto isWritten = [&] {
+        const HubTaskUI::ProjectInHand inHand(*tasks_.GetTaskUI(task_), path);
+        return plugin_.execFileCommand(CT_SaveProject, data);
+    };
+    if (!isWritten()) return LoadResString(kTaskDidNotSave);
     const auto failure =
         awaitSaving([task = task_, data, path](const std::function<bool()>& isWanted) {
             return SUCCEEDED(TaskFile::Save(task, data, path, isWanted));

@@ -5,6 +5,8 @@
 #include "launcher/core/testing/bare_launcher.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
+#include "platform/base/path_text.h"
 #include "platform/window/input.h"
 #include "platform/window/paint.h"
 #include "platform/window/testing/test_window.h"
@@ -14,6 +16,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using namespace std::string_literals;
 
 class TaskWindow : public testing::Test {
   protected:
@@ -326,6 +329,36 @@ TEST_F(TaskWindow, OpensTheDataOfAProjectUnderTheProjectsName) {
     EXPECT_EQ(burn.file, folder.path(u"b.m3u"));
     burn.loads = false;
     EXPECT_EQ(load(u"c.zembo", u""), u"b.m3u");
+}
+
+TEST_F(TaskWindow, TellsThePluginOnlyTheFileOfItsOwnProject) {
+    const auto projectFile = [this] {
+        BSTR file;
+        ui.GetPropertyString(kProjectFile, {}, &file);
+        return fileName(file.str());
+    };
+    std::u16string seen;
+    burn.onCommand = [&](CmdType command, const VARIANT&) {
+        if (command == CT_SaveProject || command == CT_LoadProject) seen = projectFile();
+        return 1;
+    };
+    const auto load = [&](std::u16string_view project) {
+        tasks.SetString(prop::kLoadProject, folder.path(project));
+        tasks.NotifyCurrentTask(prop::kLoadProject);
+    };
+    ui.SetPropertyBool(TPBT_EnableSaveMenu, true);
+    open(burn);
+    ASSERT_EQ(tasks.saveProject(burn.id, folder.path(u"a.zembo")), SaveResult::saved);
+    EXPECT_EQ(std::pair(seen, projectFile()), std::pair(u"a.zembo"s, u"a.zembo"s));
+    load(u"b.zembo");
+    EXPECT_EQ(std::pair(seen, projectFile()), std::pair(u"b.zembo"s, u"b.zembo"s));
+    EXPECT_TRUE(failsToSave(folder.path(u"no folder\\c.zembo")));
+    EXPECT_EQ(std::pair(seen, projectFile()), std::pair(u"c.zembo"s, u"b.zembo"s));
+    burn.loads = false;
+    load(u"d.zembo");
+    EXPECT_EQ(std::pair(seen, projectFile()), std::pair(u"d.zembo"s, u"b.zembo"s));
+    ASSERT_TRUE(tasks.SendNewCommand(burn.id));
+    EXPECT_EQ(projectFile(), u"");
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <set>
-#include "launcher/hubapi/interfaces/added_properties.h"
 
 #include "launcher/core/config/mru_config.h"
 #include "launcher/core/home_claim.h"
@@ -105,7 +104,7 @@ bool recover(TaskMgr& tasks, const GUID& task) {
     GUID writer;
     if (FAILED(TaskFile::Load(copy, data, writer))) return false;
     Project project = projectInKeptCopy(copy);
-    tasks.GetTaskUI(task)->SetString(kProjectFile, project.file());
+    const HubTaskUI::ProjectInHand inHand(*tasks.GetTaskUI(task), project.file());
     const bool taken = writer == task && tasks.CreateTaskWindow(task) &&
                        tasks.sendCommand(task, CT_LoadProject, VARIANT(BSTR(data)));
     DeleteFile(data);

@@ -19,9 +19,9 @@ inline constexpr TaskUIPropertyBoolType kIsOpeningProject{2013};
 /// For the task to read: whether it shows a result or a failure that nobody has seen yet.
 inline constexpr TaskUIPropertyBoolType kIsPageUnread{2014};
 
-/// Set before CT_LoadProject and CT_SaveProject, whose file is only a part of the project: the
-/// project's own file, so that it is called by its name, and files which have moved with it are
-/// found. Empty for one that was never saved.
+/// For the task to read: its project's own file, by which that is called, and by which files that
+/// have moved with it are found. Empty for one that was never saved. During CT_LoadProject and
+/// CT_SaveProject, whose own file is only a part, it is that of the project which these are about.
 inline constexpr TaskUIPropertyStringType kProjectFile{1010};
 /// Stands beside the button as long as the task is overfull, in place of TPST_ActionStatus. The
 /// launcher has words for a task without its own.
