@@ -57,18 +57,32 @@ class FileSearch final : private TreeVisitor {
         found_.isComplete = lost_.empty() || !isCancelled();
         if (!found_.isComplete) return std::move(found_);
         for (const auto& [folder, others] : songsIn_) {
-            for (const auto& [other, songs] : others) {
-                const auto isFound = [&](const std::u16string& place) {
-                    return songs.contains(place) || found_.moved.contains(joinPath(folder, place));
-                };
-                if (std::ranges::all_of(lostFrom_.at(folder) | std::views::keys, isFound))
-                    found_.copies[folder].push_back(other);
-            }
+            FolderCopies copies{foldersWithAll(folder, others, true)};
+            if (copies.folders.empty()) copies = {foldersWithAll(folder, others, false), false};
+            found_.copies[folder] = std::move(copies);
         }
         return std::move(found_);
     }
 
   private:
+    /// The places of songs, and whether those are exact copies.
+    using Copies = std::map<std::u16string, bool>;
+
+    std::vector<std::u16string> foldersWithAll(const std::u16string& folder,
+                                               const std::map<std::u16string, Copies>& others,
+                                               bool areExact) const {
+        std::vector<std::u16string> folders;
+        for (const auto& [other, songs] : others) {
+            const auto isFound = [&](const std::u16string& place) {
+                const auto song = songs.find(place);
+                return (song != songs.end() && (song->second || !areExact)) ||
+                       found_.moved.contains(joinPath(folder, place));
+            };
+            if (std::ranges::all_of(lostFrom_.at(folder) | std::views::keys, isFound))
+                folders.push_back(other);
+        }
+        return folders;
+    }
     static std::u16string typeOfName(std::u16string_view name) {
         return toLower(typeExtension(name));
     }
@@ -132,8 +146,8 @@ class FileSearch final : private TreeVisitor {
         for (const auto& [size, song] : std::ranges::subrange(first, last)) {
             if (!path.ends_with(u'\\' + *song.place)) continue;
             const std::u16string other = path.substr(0, path.size() - song.place->size() - 1);
-            if (other != *song.folder && isFileOf(*song.mark, path))
-                songsIn_[*song.folder][other].insert(*song.place);
+            if (other != *song.folder && isCopyOf(*song.mark, path))
+                songsIn_[*song.folder][other][*song.place] = isFileOf(*song.mark, path);
         }
     }
     bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
@@ -148,8 +162,8 @@ class FileSearch final : private TreeVisitor {
     };
     /// What is missing from those, by its size.
     std::multimap<std::uint64_t, Song> songs_;
-    /// By folders from which something is missing: others, with the places of what they have of it.
-    std::map<std::u16string, std::map<std::u16string, std::set<std::u16string>>> songsIn_;
+    /// By folders from which something is missing: others, with what they have of it.
+    std::map<std::u16string, std::map<std::u16string, Copies>> songsIn_;
     /// What the project has already is another of its files, even if both are alike.
     const std::set<std::u16string>& known_;
     const std::stop_token& stop_;

@@ -27,15 +27,21 @@ using LostFolders = std::map<std::u16string, std::map<std::u16string, SongMark>>
 /// By the old paths of the files.
 using MovedFiles = std::map<std::u16string, std::u16string>;
 
+/// Other folders that have a copy of each song that is missing from one.
+struct FolderCopies {
+    std::vector<std::u16string> folders;
+    /// Those have the time of each song. Else they were written later, and may be another version.
+    bool areExact = true;
+};
+
 struct FoundFiles {
     /// The very files and folders.
     MovedFiles moved;
     /// For songs whose folders have other paths: what has their names in there, whatever it is.
     MovedFiles places;
-    /// By folders from which something is missing: others that have a copy of each of those songs,
-    /// with its size, its time and its sound. None before the search is complete, since a better
-    /// one may still be met.
-    std::map<std::u16string, std::vector<std::u16string>> copies;
+    /// By the folders from which something is missing. None before the search is complete, since a
+    /// better one may still be met.
+    std::map<std::u16string, FolderCopies> copies;
     /// Else the others may merely not have been met in time.
     bool isComplete = false;
 };

@@ -195,6 +195,12 @@ bool isFileOf(const SongMark& mark, std::u16string_view path) {
     return stamp && hasStampOf(mark, *stamp) && isFileLike(mark, path);
 }
 
+bool isCopyOf(const SongMark& mark, std::u16string_view path) {
+    const auto stamp = mark ? stampOf(path) : std::nullopt;
+    const bool mayBe = stamp && (hasStampOf(mark, *stamp) || stamp->lastWrite > mark.lastWrite);
+    return mayBe && isFileLike(mark, path);
+}
+
 bool isAlike(const SongMark& mark, const SongMark& other) {
     return mark && mark.sample == other.sample && mark.bytes == other.bytes;
 }

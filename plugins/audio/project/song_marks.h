@@ -48,6 +48,8 @@ SongMark markOfFolder(std::u16string_view path);
 bool isSameFile(const SongMark& mark, const SongMark& other);
 /// Whether this is the file as it was, or such a copy of it.
 bool isFileOf(const SongMark& mark, std::u16string_view path);
+/// The same where programs give a copy the time at which it was made. None is older then.
+bool isCopyOf(const SongMark& mark, std::u16string_view path);
 /// Whether both have the same size and the same sample, whatever their times, which other tags
 /// change. That is enough only where its place already tells that the other one is meant.
 bool isAlike(const SongMark& mark, const SongMark& other);

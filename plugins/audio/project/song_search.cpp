@@ -361,8 +361,13 @@ class RowSearch {
         };
         std::vector<std::u16string> copies;
         if (const auto found = found_.copies.find(folder); found != found_.copies.end()) {
-            std::ranges::copy_if(found->second, std::back_inserter(copies),
-                                 [&](const auto& copy) { return !free(inCopy(copy)).empty(); });
+            for (const std::u16string& copy : found->second.folders) {
+                if (!hasJoined(inCopy(copy), facts.place, placed_)) {
+                    copies.push_back(copy);
+                } else if (found->second.areExact) {
+                    joined = inCopy(copy);
+                }
+            }
         }
         if (row.isFolder) {
             std::erase_if(copies, [&](const std::u16string& copy) {

@@ -368,6 +368,29 @@ TEST_F(SongSearch, OffersOneFolderThatHasAllThatIsMissing) {
     EXPECT_EQ(folder().contents.at(0).state, SongState::gone);
 }
 
+TEST_F(SongSearch, OffersACopyThatHasLostItsTimeWhereNoOtherIsExact) {
+    using std::chrono::hours;
+    const std::u16string_view song = u"homes\\ida\\Musik\\a.mp3";
+    const auto put = [&](const std::string& file, hours later) {
+        disk.write(file, "song");
+        const auto time = std::filesystem::last_write_time(disk.host() / file);
+        std::filesystem::last_write_time(disk.host() / file, time + later);
+    };
+    put("homes/ida/Copies/a.mp3", hours(-30));
+    EXPECT_EQ(found(song, "song"), disk.path(song)) << "it may be an older version";
+    put("homes/ida/Copies/a.mp3", hours(30));
+    EXPECT_EQ(found(song, "song"), disk.path(u"homes\\ida\\Copies\\a.mp3"));
+    put("homes/ida/Archive/2026/Copies/a.mp3", hours(0));
+    EXPECT_EQ(found(song, "song"), disk.path(u"homes\\ida\\Archive\\2026\\Copies\\a.mp3"));
+
+    removeTree(disk.host() / "homes/ida/Archive");
+    const Track::Content lostSong = lost(song, "song");
+    Track rows[] = {{.path = lostSong.source, .file = {.mark = lostSong.mark}},
+                    {.path = disk.path(u"homes\\ida\\Copies"), .isFolder = true}};
+    findMovedFiles(rows, today);
+    EXPECT_EQ(rows[0].state, SongState::gone) << "the disc may have a later version of it";
+}
+
 TEST_F(SongSearch, KeepsAFolderWhoseSongsAreInAlbumsTooOrHaveOtherNames) {
     const auto put = [this](std::string folder, std::initializer_list<const char*> songs) {
         for (const char* song : songs) disk.write(folder + '/' + song, song);
