@@ -28,9 +28,11 @@ using testing::_;
 using testing::AllOf;
 using testing::ContainsRegex;
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
+using testing::StartsWith;
 
 enum { kTitle, kLength, kArtist, kComposer, kGap, kIsrc, kFile };
 constexpr int kPregapField = 1107;
@@ -522,6 +524,35 @@ TEST_F(AudioCd, TakesACopyOnlyIfItsUserAgrees) {
     std::filesystem::rename(away, stick);
     open(project);
     EXPECT_TRUE(comesToShow("~", "/Backup/a.mp3")) << "its user has chosen that";
+}
+
+TEST_F(AudioCd, OpensABackupWithItsOlderSongsOnlyIfItsUserAgrees) {
+    const auto stick = music.host() / "Stick";
+    const std::u16string project = music.path(u"Backup\\mix.zembo");
+    drop({makeSong(music, "Stick/a.wav"), makeSong(music, "Stick/b.wav", 9)});
+    ASSERT_TRUE(save(music.path(u"Stick\\mix.zembo")));
+    press(u"newproject");
+    std::filesystem::copy(stick, music.host() / "Backup");
+    makeSong(music, "Backup/b.wav", 7, "", "", "", 500);
+    std::filesystem::rename(stick, music.host() / ".away");
+    const std::string before = music.host().filename().native() + "/Stick/b.wav";
+    const std::string older = music.host().filename().native() + "/Backup/b.wav";
+
+    open(project);
+    EXPECT_THAT(toldOnOpening(), ElementsAre(AllOf(HasSubstr(before + " (copy: "), HasSubstr(older),
+                                                   Not(HasSubstr("a.wav")))));
+    EXPECT_THAT(column(kFile),
+                ElementsAre(EndsWith("/Backup/a.wav"),
+                            AllOf(StartsWith("Not found, copy: "), EndsWith(older))));
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(boxes.take().size(), 1u) << "they have agreed to what it is now";
+    EXPECT_EQ(column(kLength).back(), "0:07");
+    ASSERT_TRUE(save(project));
+    open(project);
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    EXPECT_THAT(column(kFile).back(), AllOf(StartsWith("~"), EndsWith(older)));
 }
 
 TEST_F(AudioCd, ItsProjectKnowsTheLatestVersionOfASong) {

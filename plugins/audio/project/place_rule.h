@@ -11,9 +11,17 @@
 /// - A row is what lies at the place that its user has chosen, whatever that holds by now.
 /// - Only where nothing does, it is the very file or folder, wherever that was moved.
 /// - A copy may be as old as any backup, so it never becomes the row by itself. One is offered.
-///
-/// When a project is opened, followProject() has found out first where its places are by now.
+/// - When its project, its music or its home has come to another folder, its place is there, but
+///   only if that has the row's own song. Anything else of that name counts as a copy.
 namespace tovan::brantor {
+
+/// Where a row is by the folders to which its project has come. That is only worked out, so what
+/// lies there may be any version of it.
+struct FollowedPlace {
+    std::u16string path{};
+    /// It is the row's own song or folder, or its user has said so.
+    bool isMeant = false;
+};
 
 /// What the disks have of one row.
 struct RowFacts {
@@ -25,6 +33,8 @@ struct RowFacts {
     };
     /// Where its user has chosen it.
     std::u16string place{};
+    /// By followProject().
+    FollowedPlace followed{};
     Holds holds = nothing;
     /// Where that place is by now, whatever it holds: the song's folder has another path.
     std::u16string movedPlace{};
@@ -38,16 +48,19 @@ struct RowToday {
     std::u16string path;
     /// What its user may mean instead. Nobody else takes it.
     std::u16string foundAt{};
+    /// That is its place from now on, whatever comes to the old one.
+    bool isSettled = false;
 
     friend bool operator==(const RowToday&, const RowToday&) = default;
 };
 
 inline RowToday rowToday(const RowFacts& row) {
+    if (row.followed.isMeant) return {.path = row.followed.path, .isSettled = true};
     if (row.holds == RowFacts::theSame) return {row.place};
     if (row.holds == RowFacts::another) return {row.place, row.itself};
     if (!row.movedPlace.empty()) return {row.movedPlace};
     if (!row.itself.empty()) return {row.itself};
-    return {row.place, row.copy};
+    return {row.place, row.copy.empty() ? row.followed.path : row.copy};
 }
 
 /// The one to offer, of those folders that have all that is missing from one: with its name rather

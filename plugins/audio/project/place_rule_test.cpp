@@ -28,6 +28,16 @@ TEST(PlaceRule, TellsWhichFileOrFolderARowIsToday) {
          {u"N\\a"}},
         {"deleted, or on a disk that is away", {}, {u"M\\a"}},
         {"deleted beside a backup", {.copy = u"B\\a"}, {u"M\\a", u"B\\a"}},
+        {"come along with its project",
+         {.followed = {u"P\\a", true}, .holds = theSame},
+         {.path = u"P\\a", .isSettled = true}},
+        {"another version come along with its project",
+         {.followed = {u"P\\a"}},
+         {u"M\\a", u"P\\a"}},
+        {"the same, beside a backup as it was",
+         {.followed = {u"P\\a"}, .copy = u"B\\a"},
+         {u"M\\a", u"B\\a"}},
+        {"the same, and its disk is back", {.followed = {u"P\\a"}, .holds = theSame}, {u"M\\a"}},
     };
     for (auto each : cases) {
         each.row.place = u"M\\a";

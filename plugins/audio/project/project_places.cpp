@@ -19,6 +19,8 @@ namespace {
 struct MovedFolder {
     std::u16string then;
     std::u16string now;
+    /// Also where the old one is still there: both have the same, or its user has said so.
+    bool isMeant = false;
 
     /// Empty for what is not in it.
     std::u16string placeOf(const std::u16string& path) const {
@@ -35,11 +37,10 @@ struct KnownSong {
     SongMark* mark;
 };
 
-std::vector<KnownSong> songsOf(std::vector<Track>& rows) {
+std::vector<KnownSong> songsOf(std::span<Track> rows) {
     std::vector<KnownSong> songs;
     const auto add = [&](const std::u16string& path, SongMark& mark) {
-        if (mark && !mark.isOfFolder() && typeOf(path) & file_type::kSound)
-            songs.push_back({path, &mark});
+        if (!mark.isOfFolder() && typeOf(path) & file_type::kSound) songs.push_back({path, &mark});
     };
     for (Track& row : rows) {
         add(row.path, row.file.mark);
@@ -49,6 +50,7 @@ std::vector<KnownSong> songsOf(std::vector<Track>& rows) {
 }
 
 bool isAnythingAt(const std::u16string& path) {
+    if (path.empty()) return false;
     plugin::lookAt(path);
     return GetFileAttributes(path).has_value();
 }
@@ -62,8 +64,7 @@ MovedFolder withAllAround(MovedFolder folder) {
     return folder;
 }
 
-/// Whether the project's music has come along. One song that is as it was tells for all: others may
-/// have folders of the same names.
+/// Whether any of the project's music has come along. Others may have folders of the same names.
 bool hasMusic(const MovedFolder& folder, const std::vector<KnownSong>& songs,
               const std::stop_token& stop) {
     return std::ranges::any_of(songs, [&](const KnownSong& song) {
@@ -74,16 +75,8 @@ bool hasMusic(const MovedFolder& folder, const std::vector<KnownSong>& songs,
     });
 }
 
-/// Not every program gives a copy the time of its original, but none is older.
-bool isCopy(const std::u16string& original, const std::u16string& other) {
-    const SongMark song = markOf(original);
-    const auto stamp = stampOf(other);
-    return isFileOf(song, other) ||
-           (stamp && stamp->lastWrite > song.lastWrite && isFileLike(song, other));
-}
-
 /// Of the music that was in the project's folder.
-enum class Music { staysThere, hasComeAlong, differs };
+enum class Music { staysThere, isInBoth, hasComeAlong, differs };
 
 Music musicOf(const MovedFolder& project, const std::vector<KnownSong>& songs,
               const std::stop_token& stop) {
@@ -98,11 +91,43 @@ Music musicOf(const MovedFolder& project, const std::vector<KnownSong>& songs,
         const bool hasNew = isAnythingAt(beside);
         isThere |= hasOld;
         isBeside |= hasNew;
-        isSame = isSame && hasOld == hasNew && (!hasOld || isCopy(song.path, beside));
+        isSame = isSame && hasOld == hasNew && (!hasOld || isCopyOf(markOf(song.path), beside));
         if (isThere && isBeside && !isSame) return Music::differs;
     }
-    const bool isWithProject = isBeside && (isThere || hasMusic(project, songs, stop));
-    return isWithProject ? Music::hasComeAlong : Music::staysThere;
+    if (isThere && isBeside) return Music::isInBoth;
+    return isBeside && hasMusic(project, songs, stop) ? Music::hasComeAlong : Music::staysThere;
+}
+
+/// Whether that song is there. In the very folder, its name tells it, whatever it holds by now.
+bool hasSong(const SongMark& song, const std::u16string& place) {
+    plugin::lookAt(place);
+    return isInVeryFolder(song, place) || isCopyOf(song, place);
+}
+
+/// Whether a row's own song is there, or its folder with all songs that the project knows.
+bool hasItself(const Track& row, const std::u16string& place) {
+    if (!row.isFolder) return hasSong(row.file.mark, place);
+    if (row.file.mark && row.file.mark == markOfFolder(place)) return true;
+    const MovedFolder folder{row.path, place};
+    bool hasSongs = false;
+    for (const Track::Content& file : row.contents) {
+        const std::u16string path = folder.placeOf(file.source);
+        if (path.empty() || !file.mark || !(typeOf(path) & file_type::kSound)) continue;
+        if (!hasSong(file.mark, path)) return false;
+        hasSongs = true;
+    }
+    return hasSongs;
+}
+
+/// Its user has chosen one of two folders, whatever the project has known of the songs there.
+void choosePresent(const std::vector<KnownSong>& songs, const MovedFolder& project) {
+    for (const KnownSong& song : songs) {
+        const std::u16string beside = project.placeOf(song.path);
+        if (beside.empty()) continue;
+        const bool isBeside = project.isMeant && isAnythingAt(beside);
+        const SongMark present = markOf(isBeside ? beside : song.path);
+        if (present) *song.mark = present;
+    }
 }
 
 /// As long as the old one is there, the other may be its backup, and one whose disk is unplugged
@@ -116,53 +141,60 @@ bool isReplaced(const MovedFolder& folder) {
     return disk != moved && isWithin(disk, moved);
 }
 
+using MovedFolders = std::vector<MovedFolder>;
+
+/// `hasIt` tells whether it is what lies at a place.
+FollowedPlace follow(const std::u16string& path, const MovedFolders& moved, const auto& hasIt) {
+    const bool isThere = isAnythingAt(path);
+    FollowedPlace another;
+    for (const MovedFolder& folder : moved) {
+        const std::u16string place = folder.placeOf(path);
+        if ((isThere && !folder.isMeant) || !isAnythingAt(place)) continue;
+        if (folder.isMeant || hasIt(place)) return {place, true};
+        if (another.path.empty()) another.path = place;
+    }
+    return another;
+}
+
+FollowedPlace followRow(const Track& row, const MovedFolders& moved) {
+    const auto hasIt = [&](const std::u16string& place) { return hasItself(row, place); };
+    const FollowedPlace chosen = follow(row.chosenPath, moved, hasIt);
+    if (chosen.isMeant || isAnythingAt(row.chosenPath)) return chosen;
+    const FollowedPlace known = follow(row.path, moved, hasIt);
+    return known.isMeant || chosen.path.empty() ? known : chosen;
+}
+
+/// Of a folder that exists only on the disc: its songs lie anywhere.
+void followContents(Track& folder, const MovedFolders& moved) {
+    for (Track::Content& file : folder.contents) {
+        const auto hasIt = [&](const std::u16string& place) { return hasSong(file.mark, place); };
+        file.source =
+            rowToday({.place = file.source, .followed = follow(file.source, moved, hasIt)}).path;
+    }
+}
+
 }  // namespace
 
-void followProject(std::vector<Track>& rows, const SongPlaces& then, const SongPlaces& today,
+void followProject(std::span<Track> rows, const SongPlaces& then, const SongPlaces& today,
                    const std::function<bool()>& isBesideMeant, const std::stop_token& stop) {
-    const MovedFolder project{then.project, today.project};
+    MovedFolder project{then.project, today.project};
     const std::vector<KnownSong> songs = songsOf(rows);
     const Music music = musicOf(project, songs, stop);
-    const bool isBeside =
-        music == Music::hasComeAlong || (music == Music::differs && isBesideMeant());
+    project.isMeant = music == Music::isInBoth || (music == Music::differs && isBesideMeant());
     if (stop.stop_requested()) return;
-    std::vector<MovedFolder> moved;
+    if (music == Music::differs) choosePresent(songs, project);
+
+    MovedFolders moved;
+    if (project.isMeant || music == Music::hasComeAlong) moved.push_back(project);
     for (const MovedFolder& folder :
          {project, {then.music, today.music}, {then.home, today.home}}) {
         const MovedFolder whole = withAllAround(folder);
         if (hasMusic(whole, songs, stop) && isReplaced(folder)) moved.push_back(whole);
     }
-    const auto placeToday = [&](const std::u16string& path) {
-        if (path.empty()) return path;
-        const std::u16string beside = isBeside ? project.placeOf(path) : u"";
-        if (!beside.empty() && isAnythingAt(beside)) return beside;
-        if (isAnythingAt(path)) return path;
-        for (const MovedFolder& folder : moved) {
-            const std::u16string place = folder.placeOf(path);
-            if (!place.empty() && isAnythingAt(place)) return place;
-        }
-        return path;
-    };
-    if (music == Music::differs) {
-        // What is there now has been chosen, whatever the project has known.
-        for (const KnownSong& song : songs) {
-            const bool isChosen = !project.placeOf(song.path).empty();
-            const SongMark present = isChosen ? markOf(placeToday(song.path)) : SongMark();
-            if (present) *song.mark = present;
-        }
-    }
     for (Track& row : rows) {
-        row.chosenPath = placeToday(row.chosenPath);
-        const std::u16string path = placeToday(row.path);
-        if (row.chosenPath == path) row.chosenPath.clear();
-        // It exists only on the disc, and its songs lie anywhere.
-        for (Track::Content& file : row.contents) {
-            if (row.path.empty()) file.source = placeToday(file.source);
-        }
-        if (path == row.path) continue;
-        moveTo(path, row);
-        // Nobody looks for the folder that it was.
-        if (row.isFolder) row.file.mark = markOfFolder(path);
+        if (stop.stop_requested()) return;
+        row.followed = followRow(row, moved);
+        if (row.path.empty()) followContents(row, moved);
     }
 }
 

@@ -20,19 +20,19 @@ struct SongPlaces {
     friend bool operator==(const SongPlaces&, const SongPlaces&) = default;
 };
 
-/// Puts the rows of a project that is being opened in their places of today, by what those folders
-/// were when it was saved:
+/// Finds out where the rows of a project that is being opened are `followed`, by what those folders
+/// were when it was saved. rowToday() decides by that.
 ///
 /// - When the project has come to another folder, its music may be there, in its old folder, or in
 ///   both. Where both have it and it differs, only its user knows which is meant, and is asked
 ///   once: `isBesideMeant` is called where this is, and tells whether it is that beside the
 ///   project. Where it is all the same, that is it.
 /// - What is at its old place is there.
-/// - All else is at the same place in today's disk, music folder or home, if the old one is gone
-///   and that has its music.
+/// - All else may be at the same place in today's disk, music folder or home, if the old one is
+///   gone and that has some of its music.
 ///
 /// It looks at the disks.
-void followProject(std::vector<Track>& rows, const SongPlaces& then, const SongPlaces& today,
+void followProject(std::span<Track> rows, const SongPlaces& then, const SongPlaces& today,
                    const std::function<bool()>& isBesideMeant, const std::stop_token& stop = {});
 
 /// The same for a project that was open while its folder got another path, and is saved there: what

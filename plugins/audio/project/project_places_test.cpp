@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
@@ -83,6 +85,7 @@ TEST(ProjectPlaces, AreThoseOfTodayWhereverTheProjectHasCome) {
         for (const char* top : {"ida", "eva", "Stick"}) removeTree(disk.host() / top);
         disk.write("song.mp3", "the song");
         const SongMark mark = markOf(disk.path(u"song.mp3"));
+        std::filesystem::remove(disk.host() / "song.mp3");
         for (const std::string& folder : each.songs) disk.write(folder + "/a.mp3", "the song");
         for (const std::string& folder : each.others) disk.write(folder + "/a.mp3", "old");
         const std::u16string before = disk.path(u"ida\\Musik\\Fest\\Ball");
@@ -99,6 +102,7 @@ TEST(ProjectPlaces, AreThoseOfTodayWhereverTheProjectHasCome) {
             ++questions;
             return each.answer == Case::beside;
         });
+        findMovedFiles(rows, each.today);
         EXPECT_EQ(questions, each.answer == Case::notAsked ? 0 : 1);
         const std::u16string songNow = fromHostPath((disk.host() / each.now / "a.mp3").native());
         EXPECT_EQ(toUtf8(rows[0].path), toUtf8(songNow));
@@ -109,14 +113,117 @@ TEST(ProjectPlaces, AreThoseOfTodayWhereverTheProjectHasCome) {
     }
 }
 
+/// Two songs, and a folder that has both. The first is as it was in the folder of today, so only
+/// the second tells whether that has the music that is meant.
+TEST(ProjectPlaces, NoOtherVersionOfASongIsTakenUnasked) {
+    enum Before { isThere, isAway, isGone, isRenamed };
+    enum Outcome { before, today, offered, asked };
+    const struct Row {
+        const char* name;
+        bool isBesideProject;
+        Before folder;
+        // By what has the second song's name today
+        Outcome itself;
+        Outcome another;
+        Outcome nothing;
+    } table[] = {
+        {"beside the project, as before", true, isThere, today, asked, asked},
+        {"beside the project, the disk from before is away", true, isAway, today, offered, before},
+        {"beside the project alone", true, isGone, today, offered, before},
+        {"beside the project, in the very folder", true, isRenamed, today, today, before},
+        {"in the music folder, as before", false, isThere, before, before, before},
+        // It may be a backup.
+        {"in the music folder, the disk from before is away", false, isAway, offered, before,
+         before},
+        {"in the music folder alone", false, isGone, today, offered, before},
+    };
+    std::string sound;
+    for (unsigned place = 0; place < 8192; ++place) sound += static_cast<char>(place * place >> 4);
+    const struct {
+        const char* name;
+        Outcome Row::*outcome;
+        std::string content;
+        std::chrono::hours age{0};
+    } versions[] = {{"itself", &Row::itself, sound},
+                    {"older", &Row::another, sound, std::chrono::hours(30)},
+                    {"cut", &Row::another, sound.substr(0, 7000)},
+                    {"with other tags", &Row::another, "Other tags" + sound},
+                    {"another song", &Row::another, "another song"},
+                    {"nothing", &Row::nothing, ""}};
+    for (const auto& row : table) {
+        for (const auto& version : versions) {
+            SCOPED_TRACE(std::string(row.name) + ": " + version.name);
+            const TemporaryFolder disk;
+            disk.write("Old/Fest/Ball/a.mp3", "the first");
+            disk.write("Old/Fest/Ball/b.mp3", sound);
+            const SongMark marks[] = {markOf(disk.path(u"Old\\Fest\\Ball\\a.mp3")),
+                                      markOf(disk.path(u"Old\\Fest\\Ball\\b.mp3"))};
+            if (row.folder == isRenamed) {
+                // Some disks don't tell it from others.
+                if (marks[0].folder == 0) continue;
+                std::filesystem::rename(disk.host() / "Old", disk.host() / "New");
+                std::filesystem::remove(disk.host() / "New/Fest/Ball/b.mp3");
+            } else if (row.folder != isThere) {
+                removeTree(disk.host() / "Old");
+            }
+            disk.write("New/Fest/Ball/a.mp3", "the first");
+            if (!version.content.empty()) {
+                const std::filesystem::path song =
+                    disk.write("New/Fest/Ball/b.mp3", version.content);
+                const auto now = std::filesystem::last_write_time(song);
+                std::filesystem::last_write_time(song, now - version.age);
+            }
+            const std::u16string then =
+                row.folder == isAway ? fromHostPath("/media/nobody/ABSENT") : disk.path(u"Old");
+            const std::u16string now = disk.path(u"New");
+            const std::u16string ball = joinPath(then, u"Fest\\Ball");
+            const std::u16string a = joinPath(ball, u"a.mp3");
+            const std::u16string b = joinPath(ball, u"b.mp3");
+            const std::vector<Track::Content> songs{
+                {.place = u"a.mp3", .source = a, .mark = marks[0]},
+                {.place = u"b.mp3", .source = b, .mark = marks[1]}};
+            std::vector<Track> rows{{.path = b, .file = {.mark = marks[1]}, .name = u"b.mp3"},
+                                    {.path = ball, .isFolder = true, .contents = songs},
+                                    {.isFolder = true, .contents = songs}};
+            const auto placesIn = [&](const std::u16string& top) {
+                SongPlaces places{.home = disk.path(u"ida")};
+                (row.isBesideProject ? places.project : places.music) = joinPath(top, u"Fest");
+                return places;
+            };
+            bool isAsked = false;
+            followProject(rows, placesIn(then), placesIn(now), [&] {
+                isAsked = true;
+                return false;
+            });
+            const auto outcomeOf = [&](const Track& each) {
+                if (each.path.starts_with(now)) return today;
+                if (isAsked) return asked;
+                return each.hasCopy() ? offered : before;
+            };
+            const Outcome expected = row.*version.outcome;
+            // It stays so, whoever looks again.
+            for (int look = 0; look < 2; ++look) {
+                findMovedFiles(rows, placesIn(now));
+                EXPECT_EQ(outcomeOf(rows[0]), expected);
+                // A folder without one of its songs is another version of that.
+                EXPECT_EQ(outcomeOf(rows[1]), version.content.empty() ? row.another : expected);
+                EXPECT_EQ(rows[2].contents[1].source.starts_with(now), expected == today);
+            }
+        }
+    }
+}
+
 TEST(ProjectPlaces, NoBackupTakesThePlaceOfADiskThatIsThere) {
     const TemporaryFolder disk;
     for (const char* file : {"Stick/Listen/mix.zembo", "Kopie/Listen/mix.zembo", "Kopie/a.mp3"})
         disk.write(file, "some bytes");
     const std::u16string song = disk.path(u"Stick\\a.mp3");
     std::vector<Track> rows{{.path = song, .file = {.mark = markOf(disk.path(u"Kopie\\a.mp3"))}}};
+    // A copy is another file in another folder.
+    rows[0].file.mark.file = rows[0].file.mark.folder = 0;
     const auto open = [&] {
         followProject(rows, {disk.path(u"Stick\\Listen")}, {disk.path(u"Kopie\\Listen")}, {});
+        findMovedFiles(rows, {disk.path(u"Kopie\\Listen")});
         return rows[0].path;
     };
     EXPECT_EQ(open(), song) << "it was deleted";
@@ -149,12 +256,14 @@ TEST(ProjectPlaces, AnUnpluggedDiskIsMissedUnlessItIsMountedElsewhere) {
     if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
     home.write("Copy/a.mp3", "the song");
     std::ofstream(stick.content() / "a.mp3") << "the song";
-    const SongMark mark = markOf(home.path(u"Copy\\a.mp3"));
+    SongMark mark = markOf(home.path(u"Copy\\a.mp3"));
+    mark.file = mark.folder = 0;
     const std::u16string before =
         fromHostPath("/media/nobody" + stick.content().native().substr(sizeof("/dev") - 1));
     const auto placeWith = [&](const std::u16string& now) {
         std::vector<Track> rows{{.path = joinPath(before, u"a.mp3"), .file = {.mark = mark}}};
         followProject(rows, {joinPath(before, u"Lists")}, {joinPath(now, u"Lists")}, {});
+        findMovedFiles(rows, {joinPath(now, u"Lists")});
         return parentFolder(rows[0].path);
     };
     EXPECT_EQ(placeWith(home.path(u"Copy")), before);

@@ -179,6 +179,10 @@ bool isVeryFile(const SongMark& mark, std::u16string_view path) {
     return mark.file != 0 && identityOf(path, S_IFREG) == mark.file;
 }
 
+bool isInVeryFolder(const SongMark& mark, std::u16string_view path) {
+    return mark.folder != 0 && folderOf(path) == mark.folder;
+}
+
 bool isOutdated(const SongMark& saved, const SongMark& now) {
     return (saved.file != 0 && saved.file != now.file) ||
            (saved.folder != 0 && saved.folder != now.folder);

@@ -62,6 +62,8 @@ std::uint64_t identityOfFile(const std::string& hostPath);
 bool isOutdated(const SongMark& saved, const SongMark& now);
 /// Whether this is the very file, whatever it holds by now.
 bool isVeryFile(const SongMark& mark, std::u16string_view path);
+/// Whether this is in the very folder in which the song was.
+bool isInVeryFolder(const SongMark& mark, std::u16string_view path);
 /// Whether the file has the song still, whose mark then follows what else has changed in it. One
 /// that was made anew while the very file lies beside it may be another version. Nothing when it
 /// cannot be read.

@@ -178,6 +178,7 @@ class RowSearch {
             if (stop.stop_requested()) return false;
             Track& track = rows_[row];
             before_.push_back(track.state);
+            settle(track);
             if (!track.isFolder) {
                 songs_.emplace(row, factsOfSong(track));
             } else if (track.path.empty()) {
@@ -228,6 +229,17 @@ class RowSearch {
     static std::u16string pathNow(const MovedFiles& files, const std::u16string& path) {
         const auto file = files.find(path);
         return file == files.end() ? u"" : file->second;
+    }
+
+    /// What has come along with its project is where that is now.
+    static void settle(Track& row) {
+        const RowToday now = rowToday({.place = chosenPathOf(row), .followed = row.followed});
+        if (!now.isSettled) return;
+        moveTo(now.path, row);
+        row.chosenPath.clear();
+        row.followed = {};
+        // Nobody looks for the folder that it was.
+        if (row.isFolder) row.file.mark = markOfFolder(now.path);
     }
 
     /// As far as nobody has to search for it.
@@ -375,6 +387,7 @@ class RowSearch {
             });
         }
         facts.copy = inCopy(nearestCopy(folder, copies));
+        if (exists(row.followed.path)) facts.followed = row.followed;
         // What an earlier search has found may still be there.
         if (!found_.isComplete && exists(row.foundAt)) facts.copy = row.foundAt;
         const bool isElsewhere = !facts.movedPlace.empty() || !facts.itself.empty();

@@ -11,6 +11,7 @@
 #include "platform/base/hresult.h"
 #include "platform/system/file_stamp.h"
 #include "plugins/audio/core/tracks/song_state.h"
+#include "plugins/audio/project/place_rule.h"
 #include "plugins/audio/project/song_marks.h"
 
 namespace tovan::brantor {
@@ -97,6 +98,8 @@ struct Track {
     SongFile file;
     /// Where its user has chosen what is elsewhere by now. Else empty.
     std::u16string chosenPath;
+    /// By followProject(), and only as long as nothing has settled where the row is.
+    FollowedPlace followed;
     /// Where a song or a folder is that is not at its place: the very file of a song, while another
     /// one has that; or a copy, while nothing has. Only its user puts that in its place.
     std::u16string foundAt;

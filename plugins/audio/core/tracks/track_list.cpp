@@ -298,9 +298,10 @@ void TrackList::chooseFound(const Found& songs) {
         if (song == songs.end() || track.foundAt != song->second) continue;
         moveTo(std::exchange(track.foundAt, {}), track);
         track.chosenPath.clear();
-        track.file.mark.isElsewhere = false;
+        track.followed = {};
+        // Whatever it holds by now, that has been chosen.
+        track.file.mark = {};
         track.file.stamp = {};
-        if (track.isFolder) track.file.mark = {};
     }
 }
 
