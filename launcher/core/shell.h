@@ -69,8 +69,8 @@ class ProjectFrame {
     /// Begins a new project there, after asking about one that is not saved.
     virtual void SwitchToTask(const TaskElement& task) = 0;
     virtual void PostUpdateRecentMenu() = 0;
-    /// False from the first question whether the program may end until its user decides against it.
-    virtual bool isStaying() const = 0;
+    /// Whether the program or the session ends, and nobody is left whom that waits for.
+    virtual bool isEnding() const = 0;
 
   protected:
     ~ProjectFrame() = default;

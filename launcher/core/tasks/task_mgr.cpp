@@ -295,7 +295,7 @@ bool TaskMgr::mayClose() {
 }
 
 bool TaskMgr::isEnding() const {
-    return shell_.projectFrame && !shell_.projectFrame->isStaying();
+    return shell_.projectFrame && shell_.projectFrame->isEnding();
 }
 
 // News

@@ -128,7 +128,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     void giveUpQuestions() { questions_.giveUp(); }
     /// Whether all tasks agree that the program closes.
     bool mayClose();
-    /// Whether the program is about to end, or its user is asked whether it may.
+    /// Whether the program is about to end, and its user is asked nothing about that any more.
     bool isEnding() const;
 
     // What tasks have to tell, and which of them work

@@ -25,7 +25,7 @@ namespace {
 /// %1: the product, %2: the tasks.
 constexpr int kCannotStop = 41117;
 
-const HubProgressPane& runOf(TaskMgr& tasks, const GUID& task) {
+HubProgressPane& runOf(TaskMgr& tasks, const GUID& task) {
     return tasks.GetTaskUI(task)->progressPane();
 }
 
@@ -105,8 +105,6 @@ std::optional<GUID> firstToHear(TaskMgr& tasks) {
 
 bool ClosingStops::arePossible() {
     if (!letShow(tasks_)) return false;
-    for (const GUID& task : tasks_.news().tasksAtWork())
-        questions_[task] = openStopQuestion(tasks_.GetTaskUI(task)->progressPane());
     if (!hasToStayOpen(tasks_)) return true;
     tellRefusal(tasks_);
     return false;
@@ -139,24 +137,28 @@ bool ClosingStops::ask(const TaskNews::Work& work) {
     const GUID& task = work.task;
     if (work.cost == StopCost::doneAgain) {
         const bool agrees = askWhetherToPutOff(work, tasks_.namesOf({task}).at(0));
-        if (agrees) dropped_.insert({task, work.cost});
+        if (agrees) drop(work);
         return agrees;
     }
     // Most questions are about "this task".
     if (!tasks_.IsCurrentTask(task) && tasks_.shell().taskList)
         tasks_.shell().taskList->SelectTask(task);
     const bool agrees = tasks_.confirmStop(task, StoppedBy::closing);
-    HubProgressPane& run = tasks_.GetTaskUI(task)->progressPane();
+    HubProgressPane& run = runOf(tasks_, task);
     // Behind the question it may have ended, or come to where nothing stops it.
     if (!canStop(run)) return true;
     if (!agrees) return false;
     if (const StopCost cost = tasks_.news().stopCost(task); endsWithProgram(cost)) {
-        dropped_.insert({task, cost});
+        drop({.task = task, .cost = cost});
     } else {
         stopped_.insert(task);
         run.abort();
     }
     return true;
+}
+
+void ClosingStops::drop(const TaskNews::Work& work) {
+    dropped_[{work.task, work.cost}] = openStopQuestion(runOf(tasks_, work.task));
 }
 
 bool endWork(TaskMgr& tasks) {

@@ -13,9 +13,10 @@ class TaskMgr;
 
 /// Asks about the tasks at work whose user wants to close the program. "Stop" is what it is at the
 /// Cancel button: the run ends there and then, whatever becomes of the closing. What has not begun,
-/// or is done again at the next start, ends only together with the program.
+/// or is done again at the next start, ends only together with the program, and does not begin to
+/// change a disc before that is decided.
 ///
-/// As long as this exists, none of them begins to change a disc.
+/// A question holds up only the work that it is about: its user may leave it open over night.
 class ClosingStops {
   public:
     explicit ClosingStops(TaskMgr& tasks) : tasks_(tasks) {}
@@ -30,11 +31,12 @@ class ClosingStops {
   private:
     std::optional<TaskNews::Work> nextToAsk() const;
     bool ask(const TaskNews::Work& work);
+    void drop(const TaskNews::Work& work);
 
     TaskMgr& tasks_;
-    std::set<std::pair<GUID, StopCost>> dropped_;
+    /// With what holds up each.
+    std::map<std::pair<GUID, StopCost>, std::shared_ptr<const void>> dropped_;
     std::set<GUID> stopped_;
-    std::map<GUID, std::shared_ptr<const void>> questions_;
 };
 
 /// Once nothing can keep the program open: stops all tasks, withdraws what they ask, and lets the

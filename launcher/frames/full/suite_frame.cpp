@@ -227,7 +227,7 @@ bool SuiteFrame::IsIdle() const {
 void SuiteFrame::close(bool isChosen) {
     // A second request would end the program under the questions of the first, and one that was
     // clicked right before a dialog came up would end it under that.
-    if (closing_ || !IsWindowEnabled(GetSuite().GetMainWindow())) return;
+    if (closing_ || ending_ || !IsWindowEnabled(GetSuite().GetMainWindow())) return;
     {
         const ScopedFlag closing(closing_);
         tasks_->news().notePassedOver();
@@ -235,7 +235,7 @@ void SuiteFrame::close(bool isChosen) {
     }
     // Who logs off may not even have seen the marks.
     if (isChosen) tasks_->news().dropPassedOver();
-    closing_ = true;
+    ending_ = true;
     // What ends now may have begun below this call.
     runOnOwnStack([this] { endProgram(); });
 }
@@ -492,8 +492,12 @@ bool SuiteFrame::OnHelpKey() {
 
 // What a second start hands over
 
+bool SuiteFrame::isEnding() const {
+    return ending_ || destroying_ || tasks_->news().isSessionEnding();
+}
+
 bool SuiteFrame::isStaying() const {
-    return !closing_ && !destroying_ && !tasks_->news().isSessionEnding();
+    return !closing_ && !isEnding();
 }
 
 bool SuiteFrame::OnHandedOverFile() {

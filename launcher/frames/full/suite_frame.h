@@ -46,7 +46,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
 
     void SwitchToTask(const TaskElement& task) override { projects_->SwitchToTask(task); }
     void PostUpdateRecentMenu() override;
-    bool isStaying() const override;
+    bool isEnding() const override;
 
   private:
     const MessageMap& messages() const override;
@@ -73,6 +73,8 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     LRESULT OnDeviceChange(WPARAM event) { return busyGuard_->answerDeviceEvent(event); }
     void OnTimer(WPARAM id) { busyGuard_->OnTimer(id); }
 
+    /// Nobody has asked it to end, or its user has decided against that.
+    bool isStaying() const;
     bool OnHandedOverFile();
     bool OnRunSchedule(WPARAM id);
     bool OnAskWhetherElsewhere(WPARAM x11, LPARAM wayland);
@@ -109,8 +111,10 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
 
     bool keepActiveLook_ = false;
     bool hasStarted_ = false;
-    /// From the request on, unless it is refused.
+    /// While its user is asked what keeps the program open.
     bool closing_ = false;
+    /// Nothing does any more.
+    bool ending_ = false;
     /// The tasks whose unsaved work the user has given up while closing.
     std::set<GUID> givenUp_;
     Subscription subscription_;

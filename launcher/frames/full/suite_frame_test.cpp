@@ -923,11 +923,11 @@ TEST_F(FullFrame, NothingEndsBeforeAllHaveAgreedToClose) {
         return !isDeciding;
     };
     boxes.will([&](HWND question) {
-        EXPECT_FALSE(mayChangeDisc());
+        EXPECT_TRUE(mayChangeDisc()) << "its user may leave that question open over night";
         PostMessage(question, WM_COMMAND, IDCANCEL);
     });
     EXPECT_FALSE(closes());
-    EXPECT_TRUE(runs(kJukebox) && mayChangeDisc()) << "it may be stopped, but not yet";
+    EXPECT_TRUE(runs(kJukebox));
 
     // That comes while its user thinks about the project.
     boxes.will([&](HWND question) {
@@ -1429,20 +1429,20 @@ TEST_F(FullFrame, WorkThatCouldNotBeSavedStopsTheCloseAndANewProject) {
     EXPECT_TRUE(readFile(path));
 }
 
-TEST_F(FullFrame, TellsTasksThatItMayEndUntilItsUserStays) {
-    const auto mayEnd = [&] {
+TEST_F(FullFrame, TellsTasksThatItEndsOnceNobodyCanSayNo) {
+    const auto ends = [&] {
         VARIANT_BOOL ends = false;
         ui().GetPropertyBool(kProgramEnds, false, &ends);
         return bool(ends);
     };
     haveChangedProject();
     boxes.will([&](HWND question) {
-        EXPECT_TRUE(mayEnd());
+        EXPECT_FALSE(ends());
         PostMessage(question, WM_COMMAND, IDCANCEL);
     });
-    EXPECT_FALSE(closes() || mayEnd());
+    EXPECT_FALSE(closes() || ends());
     SendMessage(frame(), WM_ENDSESSION, true);
-    EXPECT_TRUE(mayEnd());
+    EXPECT_TRUE(ends());
 }
 
 TEST_F(FullFrame, ALogOffAsksAboutUnsavedWorkUnlessNobodyCanAnswer) {

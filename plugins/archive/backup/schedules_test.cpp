@@ -686,6 +686,20 @@ TEST_F(Scheduled, EveryFewMinutesRunsWhileTheQuestionAboutAnotherIsOpen) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
 }
 
+TEST_F(Scheduled, EveryFewMinutesRunsWhileTheProgramAsksWhatToSaveBeforeItCloses) {
+    saveSchedule(u"Often", kEveryMinutes);
+    backupUi().SetPropertyBool(TPBT_EnableSaveMenu, true);
+    backupUi().SetPropertyBool(TPBT_Modified, true);
+    boxes.will([&](HWND question) {
+        send(CT_Scheduled_Task, idOfRow(0));
+        EXPECT_TRUE(comesTo([&] { return exists(target.host() / "All files/file"); }));
+        PostMessage(question, WM_COMMAND, IDCANCEL);
+    });
+    SendMessage(launcher.suite().fullFrameWindow(), WM_CLOSE);
+    settle();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("save your changes")));
+}
+
 TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
     setDestination(launcher.drivePath());
     choose(kEveryMinutes);
