@@ -31,7 +31,7 @@ struct HostObject {
 
 template <class Class, class Context>
 Object plain(const Context&) {
-    return makeObject<Class>();
+    return makeObject<Class>().template query<IUnknown>();
 }
 
 template <class Class>

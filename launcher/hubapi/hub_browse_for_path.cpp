@@ -2,6 +2,7 @@
 
 #include "launcher/core/task_objects/out_value.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
+#include "launcher/hubapi/media_prompt/disc_image_dialog.h"
 #include "launcher/skin/skin_app.h"
 
 namespace tovan::launcher {
@@ -68,6 +69,10 @@ HRESULT HubBrowseForPath::BrowseForFileSave(BSTR* path) {
         saveIndex_ = save.filterIndex();
         return confirmed ? chosen : std::u16string();
     });
+}
+
+HRESULT HubBrowseForPath::ChooseDiscImage(BSTR* path) {
+    return give(path, [] { return chooseDiscImage(); });
 }
 
 OpenSaveDialog HubBrowseForPath::dialog() const {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
+#include "launcher/hubapi/interfaces/disc_image_dialog.h"
 #include "platform/com/object.h"
 #include "platform/window/procedure.h"
 
@@ -11,7 +12,7 @@ namespace tovan::launcher {
 class OpenSaveDialog;
 
 /// The launcher's open, save and folder dialogs for a plug-in, with settings that outlast them.
-class HubBrowseForPath final : public ComObject<IHubBrowseForPath> {
+class HubBrowseForPath final : public ComObject<IHubBrowseForPath, IHubDiscImageDialog> {
   public:
     HRESULT put_ButtonText(std::u16string_view text) override;
     HRESULT put_DefaultFilter(LONG index) override;
@@ -26,6 +27,7 @@ class HubBrowseForPath final : public ComObject<IHubBrowseForPath> {
     HRESULT BrowseForFile(SAFEARRAY* paths) override;
     HRESULT BrowseForFolder(BSTR* folder) override;
     HRESULT BrowseForFileSave(BSTR* path) override;
+    HRESULT ChooseDiscImage(BSTR* path) override;
 
   private:
     OpenSaveDialog dialog() const;

@@ -1009,6 +1009,27 @@ struct CopyBesideAudio : DiscScene {
     }
 };
 
+TEST_F(CopyBesideAudio, AllDialogsForImagesBeginWhereOneWasChosenLast) {
+    for (const std::string name : {"first", "second", "third"}) {
+        files.write("originals/audio.bin", files.read("audio.bin"));
+        files.write("originals/" + name + ".cue", files.read("audio.cue"));
+    }
+    chooseOriginal("originals/first.cue");
+    select(brantor::kConvertTaskClass);
+    willChoose(u"second.cue");
+    click(u"convertTask.source.eject.button");
+    EXPECT_TRUE(comesTo(
+        [&] { return text(u"convertTask.source.image.edit").ends_with("/originals/second.cue"); }));
+    // As the launcher asks for a disc.
+    willChoose(u"third.cue");
+    PromptMediaResult answer{};
+    taskHost(brantor::kConvertWindow)
+        .dialogs()
+        .PromptForMedia(findDrive(*launcher.suite().GetEngine(), pathOf(simulated)).get(),
+                        NMT_NONBLANK, &answer);
+    EXPECT_EQ(imageIn(simulated), path("originals/third.cue"));
+}
+
 TEST_F(CopyBesideAudio, BothRecordAndNeitherTakesTheOthersDrive) {
     keep("home");
     const Unit second = addDrive();

@@ -120,13 +120,6 @@ RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, L
     return askAwakeDisk(measure).value_or(RoomForCopy{discKB});
 }
 
-bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {
-    if (!isSimulated(drive)) return false;
-    PromptMediaResult answer = PMR_Cancel;
-    host.dialogs().PromptForMedia(drive, NMT_DISC | NMT_NONBLANK, &answer);
-    return answer == PMR_Retry;
-}
-
 bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive) {
     if (!isSimulated(drive.get())) return false;
     const MediaLogicalType content = valueOf(discIn(drive), &Ostrel::IDiscQv::get_LogicalType);

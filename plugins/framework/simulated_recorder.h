@@ -45,9 +45,6 @@ struct RoomForCopy {
 /// the new disc as well, maybe on another disk.
 RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, LONG discKB);
 
-/// What the tray button does for such a drive: has the user choose an image and inserts it, or
-/// tells why not. True once another is in.
-bool chooseDiscImage(const TaskHost& host, IUnknown* drive);
 /// Whether the user has yet to choose an image for such a drive, as after each recording.
 bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive);
 /// The image that is in such a drive; empty for a real one.

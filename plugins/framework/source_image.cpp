@@ -2,30 +2,20 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/simulated_drive.h"
-#include "platform/base/path_text.h"
-#include "platform/system/host_folders.h"
-#include "platform/system/paths.h"
+#include "launcher/hubapi/interfaces/dialog_interfaces.h"
+#include "launcher/hubapi/interfaces/disc_image_dialog.h"
 #include "plugins/framework/disk_question.h"
 #include "plugins/framework/engine_object.h"
-#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
 namespace {
 
-/// From which the user has last chosen an image.
-const PluginSetting<std::u16string> kImageFolder{u"DiscImageFolder"};
-
 std::u16string askForFile(const PluginHost& host) {
-    const std::u16string last = host.get(kImageFolder);
-    const std::u16string image =
-        FileDialog{.title = host.hubText(hub_text::kChooseDiscImage),
-                   .button = host.hubText(hub_text::kButtonChoose),
-                   .filter = host.hubText(hub_text::kDiscImageFilter),
-                   .folder = last.empty() ? fromHostPath(discImageFolder().native()) : last}
-            .openOne(host);
-    if (!image.empty()) host.set(kImageFolder, parentFolder(image));
-    return image;
+    const auto dialog = host.service<IHubBrowseForPath>().query<IHubDiscImageDialog>();
+    BSTR image;
+    if (dialog) CheckError(dialog->ChooseDiscImage(&image));
+    return image.str();
 }
 
 /// Which reads images whatever is in there, and whoever uses it.

@@ -3,34 +3,27 @@
 #include "engine/interfaces/quillet_lib.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
-#include "launcher/core/config/settings.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/player.h"
 #include "launcher/core/services.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/hubapi/interfaces/image_texts.h"
+#include "launcher/hubapi/media_prompt/disc_image_dialog.h"
 #include "launcher/skin/centered_message_box.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
-#include "platform/base/path_text.h"
 #include "platform/dialogs/message_box_buttons.h"
-#include "platform/system/host_folders.h"
-#include "platform/system/paths.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::launcher {
 namespace {
-
-/// From which the user has last chosen an image. What is in the drive may have been recorded.
-constexpr TextSetting kImageFolder{Hive::currentUser, u"DiscImageFolder"};
 
 /// An image may lie on a disk that sleeps, or on a server that has gone.
 void offerToStop(ISimulatedDriveQv& recorder) {
@@ -79,11 +72,6 @@ std::u16string pathOf(const ComPtr<IUnknown>& drive) {
     return valueOf(drive.query<Quillet::IDriveQv>(), &Quillet::IDriveQv::get_Path).str();
 }
 
-std::u16string startFolder() {
-    const std::u16string last = readSetting(kImageFolder);
-    return last.empty() ? fromHostPath(discImageFolder().native()) : last;
-}
-
 }  // namespace
 
 std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& drive,
@@ -97,22 +85,15 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
         return PMR_Cancel;
     };
     if (requireTaskMgr()->findOtherUser(task, path)) return refuse();
-    const std::u16string filter = LoadResString(hub_text::kDiscImageFilter);
     while (true) {
-        std::vector<std::u16string> chosen;
-        if (!OpenSaveDialog().GetOpenFileNames(
-                LoadResString(hub_text::kButtonChoose), LoadResString(hub_text::kChooseDiscImage),
-                filter, startFolder(), GetSkinApp().GetMainWindow(), kUsualFileFlags, chosen) ||
-            chosen.empty()) {
-            return PMR_Cancel;
-        }
-        writeSetting(kImageFolder, parentFolder(chosen.front()));
+        const std::u16string image = chooseDiscImage();
+        if (image.empty()) return PMR_Cancel;
         UnusableFile unusable;
-        const HRESULT result = insert(task, *recorder, path, chosen.front(), &unusable);
+        const HRESULT result = insert(task, *recorder, path, image, &unusable);
         if (SUCCEEDED(result)) return PMR_Retry;
         if (result == task_error::busy) return refuse();
         if (result == E_ABORT) return PMR_Cancel;
-        ShowAppMessageBox(refusalOf(chosen.front(), unusable), MB_ICONWARNING);
+        ShowAppMessageBox(refusalOf(image, unusable), MB_ICONWARNING);
     }
 }
 

@@ -10,6 +10,7 @@
 #include "plugins/archive/data_disc/data_strings.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/disc_prompt.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -111,7 +112,7 @@ bool DiscAppender::findDiscOfProject(const ComPtr<Drive>& drive) {
         host_.messageBox(whyNot->failure.text);
     }
     return recorder_.takeTurnOrReport(plugin::placeOf(host_, drive.get())) &&
-           (!isImage || plugin::chooseDiscImage(host_, drive.get()));
+           (!isImage || plugin::promptForDisc(host_, *drive, {}, NMT_DISC | NMT_NONBLANK, {}));
 }
 
 bool DiscAppender::findSavedDisc(const ComPtr<Drive>& drive) {
