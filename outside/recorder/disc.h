@@ -135,7 +135,7 @@ struct ChangedTexts {
     /// Left out, or with a "?" in it.
     std::u16string unwritable;
     std::u16string shortened;
-    /// Spelled with another alphabet, and how.
+    /// Spelled with other letters, and how.
     std::u16string respelled;
     std::u16string spelling;
 };

@@ -1,5 +1,6 @@
 #include "platform/base/transliterate.h"
 
+#include <unicode/normalizer2.h>
 #include <unicode/translit.h>
 #include <unicode/uchar.h>
 #include <unicode/uscript.h>
@@ -33,6 +34,12 @@ $start { و > w; و } [اىةيی] > w; [وؤ] > u; $start { [يی] > y; [يی] 
 ل > l; م > m; ن > n; ، > ','; ؛ > ';'; ؟ > '?';
 )";
 
+/// Letters of Azerbaijani and of African languages that are no others with an accent.
+constexpr char16_t kOtherLatin[] =
+    uR"(
+Ə > A; ə > a; Ǝ > E; ǝ > e; Ɔ > O; ɔ > o; Ɣ > G; ɣ > g; Ʊ > U; ʊ > u; Ʒ > Z; ʒ > z;
+)";
+
 /// The spellings that passports and maps have. They differ where languages share an alphabet.
 struct CyrillicLanguage {
     /// Which tell it from the others.
@@ -52,7 +59,7 @@ std::unique_ptr<Transliterator> makeTransliterator(const char16_t* cyrillic) {
     // Han characters would be read as Chinese, whatever their language.
     const UnicodeString steps = u":: NFC;\n:: " + UnicodeString(cyrillic) +
                                 u";\n[ʹʺ] > ;\n:: [:Greek:] Greek-Latin/UNGEGN;\n" +
-                                kHebrewAndArabic +
+                                kHebrewAndArabic + kOtherLatin +
                                 u":: [[^\\u0000-\\u00FF]-[:Han:]] Any-Latin;\n:: NFC;\n"
                                 u":: [^\\u0000-\\u00FF] Latin-ASCII;\n";
     return std::unique_ptr<Transliterator>(
@@ -73,6 +80,16 @@ const Transliterator* transliteratorFor(std::u16string_view text) {
     return all[static_cast<std::size_t>(language - kCyrillicLanguages)].get();
 }
 
+std::u16string utf16Of(const UnicodeString& text) {
+    return {text.getBuffer(), static_cast<std::size_t>(text.length())};
+}
+
+std::u16string composed(std::u16string_view text) {
+    UErrorCode status = U_ZERO_ERROR;
+    const UnicodeString given(text.data(), static_cast<std::int32_t>(text.size()));
+    return utf16Of(icu::Normalizer2::getNFCInstance(status)->normalize(given, status));
+}
+
 }  // namespace
 
 std::u16string transliterateToLatin1(std::u16string_view text) {
@@ -81,7 +98,7 @@ std::u16string transliterateToLatin1(std::u16string_view text) {
     }
     UnicodeString result(text.data(), static_cast<std::int32_t>(text.size()));
     if (const Transliterator* found = transliteratorFor(text)) found->transliterate(result);
-    return {result.getBuffer(), static_cast<std::size_t>(result.length())};
+    return utf16Of(result);
 }
 
 std::u16string transliterateToAscii(std::u16string_view text) {
@@ -93,7 +110,16 @@ std::u16string transliterateToAscii(std::u16string_view text) {
     const std::u16string latin = transliterateToLatin1(text);
     UnicodeString result(latin.data(), static_cast<std::int32_t>(latin.size()));
     if (withoutAccents) withoutAccents->transliterate(result);
-    return {result.getBuffer(), static_cast<std::size_t>(result.length())};
+    return utf16Of(result);
+}
+
+bool isRespelledInLatin1(std::u16string_view text) {
+    const auto lettersOf = [](std::u16string_view all) {
+        std::u16string letters;
+        std::ranges::copy_if(all, std::back_inserter(letters), u_isalpha);
+        return letters;
+    };
+    return lettersOf(composed(text)) != lettersOf(transliterateToLatin1(text));
 }
 
 bool hasOtherAlphabet(std::u16string_view text) {

@@ -103,11 +103,11 @@ TEST_F(Images, OfOtherProgramsAreRecordedAndSavedAgain) {
 
 TEST_F(Images, TellWhatBecomesOfTheirTitles) {
     std::string sheet = files.read("audio.cue");
-    sheet.replace(sheet.find("Second summer"), 13, "Щука");
+    sheet.replace(sheet.find("Second summer"), 13, "Żółw");
     files.write("titles.cue", sheet);
     chooseImage("titles.cue");
     ASSERT_EQ(run(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), HasSubstr("“Щука” as “Shchuka”"));
+    EXPECT_THAT(paneText(), HasSubstr("“Żółw” as “Zólw”"));
 }
 
 TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {

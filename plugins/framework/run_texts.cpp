@@ -116,14 +116,13 @@ std::u16string changedTextsNote(const PluginHost& host, IUnknown& task,
     IChangedTextsQv::Texts changed;
     if (const auto texts = ComPtr(&task).query<IChangedTextsQv>()) texts->GetChangedTexts(&changed);
     if (!unwritable.empty()) changed.unwritable = unwritable;
-    const auto about = [&](int note, const std::u16string& text) {
-        return text.empty() ? u"" : host.hubText(note, text);
+    const auto about = [&](int note, const std::u16string& text, const std::u16string& spelling) {
+        return text.empty() ? u"" : host.hubText(note, text, spelling);
     };
-    const std::u16string lost = joined({about(hub_text::kTextUnwritable, changed.unwritable),
-                                        about(hub_text::kTextShortened, changed.shortened)},
-                                       u" ");
-    if (!lost.empty() || changed.respelled.empty()) return lost;
-    return host.hubText(hub_text::kTextRespelled, changed.respelled, changed.spelling);
+    return joined({about(hub_text::kTextUnwritable, changed.unwritable, {}),
+                   about(hub_text::kTextShortened, changed.shortened, {}),
+                   about(hub_text::kTextRespelled, changed.respelled, changed.spelling)},
+                  u" ");
 }
 
 std::u16string fileErrorText(const PluginHost& host, FileErrorType reason) {

@@ -248,7 +248,7 @@ ChangedTexts changedTexts(const Disc& disc) {
             (!western.empty() && isWestern(western)) || (!japanese.empty() && isJapanese(japanese));
         if (!isWritable) return note(changed.unwritable, text);
         if (text.size() > longest) note(changed.shortened, text);
-        if (japanese.empty() && hasOtherAlphabet(western)) note(changed.respelled, western);
+        if (japanese.empty() && isRespelledInLatin1(western)) note(changed.respelled, western);
     });
     changed.spelling = transliterateToLatin1(changed.respelled);
     return changed;

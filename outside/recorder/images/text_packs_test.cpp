@@ -38,8 +38,8 @@ TEST(TextPacks, SpellWhatLatin1Lacks) {
     disc.tracks.resize(1);
     disc.text = {u"Don’t Stop – Łódź", u"Mu\u0308ller", u"Дорога"};
     EXPECT_EQ(afterReading(disc).text, (CdText{u"Don't Stop - Lódz", u"Müller", u"Doroga"}));
-    EXPECT_EQ(changedTexts(disc).respelled, u"Дорога");
-    EXPECT_EQ(changedTexts(disc).spelling, u"Doroga");
+    EXPECT_EQ(changedTexts(disc).respelled, u"Don’t Stop – Łódź");
+    EXPECT_EQ(changedTexts(disc).spelling, u"Don't Stop - Lódz");
 }
 
 TEST(TextPacks, KeepATextInTheBlockThatHasItsLetters) {

@@ -289,11 +289,11 @@ std::u16string AudioCdDisc::remark(Tracks tracks) const {
         if (isValid(row)) all.push_back(tracks[row].texts);
     }
     // The engine has got something else in their place.
-    std::u16string unwritable;
+    std::u16string leftOut;
     for (const CdTexts& texts : all) {
-        if (unwritable.empty()) unwritable = firstUnwritable(texts, doubleByte);
+        if (leftOut.empty()) leftOut = firstLeftOut(texts, doubleByte);
     }
-    return joined({quietTracksNote(tracks), plugin::changedTextsNote(host_, *task_, unwritable)},
+    return joined({quietTracksNote(tracks), plugin::changedTextsNote(host_, *task_, leftOut)},
                   u"\n");
 }
 

@@ -326,7 +326,7 @@ TEST_F(AudioCd, GivesItsArtistToTheTracksThatHaveNone) {
 }
 
 TEST_F(AudioCd, SaysWhenCdTextCannotHoldSomeLetters) {
-    drop({makeSong(music, "a.flac", 4, "Who?", "Łódź Café"), makeSong(music, "Why: *2*.mp3")});
+    drop({makeSong(music, "a.flac", 4, "Who?", "L’été"), makeSong(music, "Why: *2*.mp3")});
     EXPECT_THAT(column(kTitle), ElementsAre("Who?", "Why: *2*"));
     expectNextRecordingWorks();
     EXPECT_THAT(paneText(), Not(HasSubstr("CD-Text")));
@@ -347,11 +347,15 @@ TEST_F(AudioCd, SaysWhenCdTextCannotHoldSomeLetters) {
     keep("audio-cd-complete-letters");
 }
 
-TEST_F(AudioCd, SaysWhenTitlesGetAnotherAlphabet) {
-    drop({makeSong(music, "a.flac", 4, "Щука", "Band")});
-    expectNextRecordingWorks();
-    EXPECT_THAT(discInfo(), HasSubstr("Shchuka"));
-    EXPECT_THAT(paneText(), HasSubstr("“Щука” as “Shchuka”"));
+TEST_F(AudioCd, SaysWhenTitlesGetOtherLetters) {
+    for (const auto& [title, spelling] : {std::pair("Щука", "Shchuka"), {"Żółw", "Zólw"}}) {
+        drop({makeSong(music, "a.flac", 4, title, "Band")});
+        expectNextRecordingWorks();
+        EXPECT_THAT(discInfo(), HasSubstr(spelling));
+        EXPECT_THAT(paneText(), HasSubstr(std::string("“") + title + "” as “" + spelling + "”"));
+        send(CT_Complete_Done);
+        send(CT_New);
+    }
 }
 
 /// Whose letters the double-byte block lacks.

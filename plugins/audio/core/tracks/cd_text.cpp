@@ -1,9 +1,5 @@
 #include "plugins/audio/core/tracks/cd_text.h"
 
-#include <algorithm>
-
-#include "platform/base/code_page.h"
-#include "platform/base/transliterate.h"
 #include "plugins/audio/settings/settings.h"
 #include "plugins/framework/far_east_text.h"
 
@@ -15,16 +11,6 @@ CdText singleBytePartOf(CdText text) {
         if (plugin::HasDBCSLeadByte(*field)) field->clear();
     }
     return text;
-}
-
-bool fitsBlock(std::u16string_view text, bool doubleByte) {
-    if (doubleByte) {
-        return std::ranges::all_of(text, [](char16_t letter) {
-            return letter <= u'~' || toEncoding({&letter, 1}, "CP932").size() == 2;
-        });
-    }
-    return std::ranges::all_of(transliterateToLatin1(text),
-                               [](char16_t letter) { return letter <= u'ÿ'; });
 }
 
 constexpr std::u16string CdText::*kFields[] = {&CdText::title, &CdText::performer,
@@ -52,12 +38,11 @@ CdTexts toRecord(const CdTexts& texts, bool doubleByte, const CdText& defaults) 
                            .orElse(singleBytePartOf(defaults))};
 }
 
-std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte) {
+std::u16string firstLeftOut(const CdTexts& texts, bool doubleByte) {
     const CdText wanted = texts.shown(doubleByte);
     const CdText recorded = toRecord(texts, doubleByte, {}).shown(doubleByte);
     for (const auto field : kFields) {
-        const std::u16string& text = wanted.*field;
-        if (recorded.*field != text || !fitsBlock(text, doubleByte)) return text;
+        if (recorded.*field != wanted.*field) return wanted.*field;
     }
     return {};
 }

@@ -17,7 +17,8 @@ CdTexts inFittingBlock(const CdText& text);
 /// What is recorded: one block, filled up from the other as far as it can hold that, and then from
 /// the defaults.
 CdTexts toRecord(const CdTexts& texts, bool doubleByte, const CdText& defaults);
-/// The first of the texts that is left out or gets a "?" when it is recorded; empty when none is.
-std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte);
+/// The first of the texts that is left out when the others are recorded; empty when none is. What
+/// becomes of those, the engine tells.
+std::u16string firstLeftOut(const CdTexts& texts, bool doubleByte);
 
 }  // namespace tovan::brantor
