@@ -6,7 +6,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/volume_head.h"
-#include "platform/base/text.h"
+#include "platform/base/code_page.h"
 
 namespace tovan::recorder {
 
@@ -98,7 +98,7 @@ class Search {
         if (type == 1) {
             found_.iso = true;
             blocks_ = std::uint64_t{block.little(80)} * block.little(128, 2) / kDataBlock;
-            found_.label = withoutPadding(fromUtf8(block.text(40, 32)));
+            found_.label = withoutPadding(fromAnsi(block.text(40, 32)));
             lacksRoot_ = true;
             const std::uint32_t root = block.little(158);
             // A folder's first record is the folder itself.

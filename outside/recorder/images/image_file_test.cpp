@@ -137,6 +137,13 @@ TEST_F(Images, SheetsAreInTheEncodingOfTheFilesThatTheyName) {
     EXPECT_EQ(layoutOf(oneTrack("raw \xAF\xF3\xB3w.bin")), "0+0+750 ");
 }
 
+TEST_F(Images, HaveTheNameThatOldProgramsGaveThem) {
+    std::string volume = TinyVolume().bytes();
+    volume.replace(volume.find("TINY"), 4, "\xAF\xF3\xB3w");
+    folder.write("cd/data.iso", volume);
+    EXPECT_EQ(open(dataTrack(1)).disc().files.label, u"Żółw");
+}
+
 TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
     dropPrivileges();
     folder.write("cd/notes.flac", "no music");
