@@ -146,7 +146,8 @@ bool DisplayServer::isUserElsewhere() const {
 }
 
 void DisplayServer::activate(HWND window) {
-    if (hasUserJustLeft()) {
+    // They may have left since the program has asked.
+    if (isUserElsewhere()) {
         wantsKeyboard_ = {};
         state_.set(&DisplayState::Values::isUserElsewhere, true);
         state_.set(&DisplayState::Values::active, HWND());
@@ -208,9 +209,9 @@ void DisplayServer::setActive(HWND window) {
 }
 
 void DisplayServer::clicked(const Frame& frame) {
+    state_.set(&DisplayState::Values::isUserElsewhere, false);
     // A dialog keeps the keyboard from its owner.
     if (frame.how().passive || !frame.how().enabled) return;
-    state_.set(&DisplayState::Values::isUserElsewhere, false);
     setActive(frame.keyboardWindow());
 }
 

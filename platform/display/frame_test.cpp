@@ -137,6 +137,21 @@ TEST_F(Frames, LeaveTheKeyboardToTheDialogThatTheyWaitFor) {
     EXPECT_EQ(state.get(&DisplayState::Values::active), dialog.window);
 }
 
+TEST_F(Frames, AskForNoKeyboardOnceTheirUserHasGoneElsewhere) {
+    ScreenDesktop screen(server, state);
+    // Between the program's own look and its wish.
+    state.set(&DisplayState::Values::isUserElsewhere, true);
+    screen.activate(window);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(screen.isUserElsewhere());
+    EXPECT_EQ(screen.activeWindow(), HWND());
+    // They call the program from another one, as by its icon.
+    screen.activateForUser(window);
+    screen.activate(window);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(screen.activeWindow(), window.window);
+}
+
 TEST_F(Frames, HaveTheKeyboardBeforeTheyHearOfAClick) {
     const auto click = [&](const TopLevel& how) {
         frame.stand(how, nullptr);

@@ -77,11 +77,11 @@ void ScreenDesktop::paint(HWND window, const Bitmap& picture, const Region& chan
 
 void ScreenDesktop::activate(HWND window) {
     state_.set(&DisplayState::Values::active, window);
-    state_.set(&DisplayState::Values::isUserElsewhere, false);
     leave([window](DisplayServer& server) { server.activate(window); });
 }
 
 void ScreenDesktop::activateForUser(HWND window) {
+    state_.set(&DisplayState::Values::isUserElsewhere, false);
     leave([window](DisplayServer& server) { server.activateForUser(window); });
 }
 

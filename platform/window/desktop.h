@@ -165,10 +165,11 @@ class Desktop {
     /// on painting in it.
     virtual void paint(HWND window, const Bitmap& picture, const Region& changed) = 0;
 
-    /// Asks for the keyboard. An event follows if the window does not get it.
+    /// Asks for the keyboard. An event follows if the window does not get it, as while the user is
+    /// elsewhere.
     virtual void activate(HWND window) = 0;
-    /// The same for a window that the user has asked another program for. Window managers doubt
-    /// that, since its own program has seen no click.
+    /// Comes before that for a window that the user has asked another program for. Window managers
+    /// doubt that, since its own program has seen no click.
     virtual void activateForUser(HWND /*window*/) {}
     /// The user has left all windows of the program for another one, and is not back yet.
     virtual bool isUserElsewhere() const { return false; }

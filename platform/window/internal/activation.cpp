@@ -176,9 +176,9 @@ bool bringForward(HWND window, Activation how) {
         return false;
     }
     if (IsIconic(window)) ShowWindow(window, Show::restore);
+    if (how == WA_CLICKACTIVE) desktop().activateForUser(window);
     const bool isActive = activate(window, how);
     if (!isActive || how != WA_CLICKACTIVE) return isActive;
-    desktop().activateForUser(window);
     // They have called the program, and not what it may be asking in front of it.
     with(TopLevels::all().openWindowOf(window), [](WindowData& data) {
         InputState& input = data.thread->input;
