@@ -162,7 +162,7 @@ void recordSongsOnce() {
         qv(library::audioPeaks, checks[i], file, peaks);
         qv(library::closeAudioCheck, checks[i]);
         qv(library::addAudioTrack, recorder.job,
-           AudioTrack{.path = fromHostPath(files[i]), .gain = 1 / peaks.plain});
+           AudioTrack{.path = fromHostPath(files[i]), .volume = {1 / peaks.plain}});
     }
     qv(library::recordAudioDisc, recorder.job, recorder.unit, WriteOptions());
     recorder.finish();

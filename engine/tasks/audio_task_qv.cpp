@@ -209,7 +209,7 @@ HRESULT AudioTaskQv::IsTrackValid(LONG index, VARIANT_BOOL* valid) {
 
 HRESULT AudioTaskQv::IsTrackTooQuiet(LONG index, VARIANT_BOOL* tooQuiet) {
     if (!hasTrack(index)) return E_INVALIDARG;
-    *tooQuiet = levels().isTooQuiet(tracks_[static_cast<std::size_t>(index)].found.peaks);
+    *tooQuiet = recorded_ && recorded_->tooQuiet.contains(index);
     return S_OK;
 }
 
@@ -324,11 +324,16 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
             entry.track.pregap == 0 && !measured.empty() && canGoOn(measured.back(), track);
         measured.push_back(std::move(track));
     }
-    const std::vector<double> gains = levels().gains(measured);
+    const TrackLevels rule{normalizes_ ? std::optional(level_ / 100.0) : std::nullopt,
+                           preEmphasis_};
+    const std::vector<TrackLevel> levels = rule.of(measured);
     for (const Entry& entry : tracks_) {
         if (!entry.isValid) continue;
         const recorder::Track& track = entry.track;
         const std::size_t number = recording.tracks.size() + 1;
+        const TrackLevel& level = levels[number - 1];
+        const LONG index = static_cast<LONG>(&entry - tracks_.data());
+        if (level.isTooQuiet) recording.tooQuiet.insert(index);
         recording.tracks.push_back({
             .track = {.path = entry.file,
                       .version = entry.found.file.version,
@@ -337,21 +342,16 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
                       .isrc = track.isrc,
                       .preEmphasis = preEmphasis_,
                       .copyPermitted = track.copyPermitted,
-                      .gain = gains[number - 1],
+                      .volume = level.volume,
                       .goesOn = measured[number - 1].goesOn},
             .text =
                 writesText_ ? withTitle(track.text, westernStandIn_, number) : recorder::CdText(),
             .japanese = writesText_ ? withTitle(track.japanese, japaneseStandIn_, number)
                                     : recorder::CdText(),
-            .number = static_cast<std::uint32_t>(&entry - tracks_.data()) + 1,
+            .number = static_cast<std::uint32_t>(index) + 1,
         });
     }
     return recording;
-}
-
-TrackLevels AudioTaskQv::levels() const {
-    return {.common = normalizes_ ? std::optional(level_ / 100.0) : std::nullopt,
-            .preEmphasis = preEmphasis_};
 }
 
 }  // namespace tovan::engine

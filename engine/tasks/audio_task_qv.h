@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "engine/disclib/audio_check_job.h"
 #include "engine/disclib/disc_jobs.h"
 #include "engine/interfaces/track_order.h"
@@ -61,6 +63,8 @@ class AudioTaskQv
     struct Recording {
         recorder::AudioDisc disc;
         std::vector<NewAudioTrack> tracks;
+        /// Of the client's tracks, those that stay quieter than the others.
+        std::set<LONG> tooQuiet;
     };
 
     MediaRequirement neededMedia(StartDiscTaskType what) override;
@@ -77,7 +81,6 @@ class AudioTaskQv
     AudioCheckJob::Client tellChecks();
     bool tellNormalizing();
     Recording recording() const;
-    TrackLevels levels() const;
 
     std::vector<Entry> tracks_;
     recorder::AudioDisc disc_;

@@ -149,7 +149,7 @@ TYPED_TEST(AudioDiscs, AreMadeFromFilesOfAllKinds) {
     // From a quarter of full scale to a half.
     const std::string loudness =
         outputOf("ffmpeg -f s16le -ar 44100 -ac 2 -i " + sheet + ".bin -af volumedetect -f null -");
-    EXPECT_THAT(loudness, HasSubstr("max_volume: -5.9 dB"));
+    EXPECT_THAT(loudness, HasSubstr("max_volume: -6.0 dB"));
 }
 
 TYPED_TEST(AudioDiscs, BringMusicToOneLevelButNotTheNoiseOfSilence) {
@@ -191,6 +191,77 @@ TYPED_TEST(AudioDiscs, BringMusicToOneLevelButNotTheNoiseOfSilence) {
         const auto flat = std::ranges::count(samples, loudest);
         EXPECT_TRUE(track.peak < 0.1 || flat < std::ssize(samples) / 20) << flat;
     }
+}
+
+/// Tracks of ten seconds that are brought to one level.
+template <class Engine>
+class AudioLevels : public AudioDiscs<Engine> {
+  protected:
+    static constexpr int kSeconds = 10;
+    static constexpr std::size_t kTrack = kSeconds * 44100 * 2;
+
+    /// `wave` is a term of the time t.
+    void addSong(const std::string& name, const std::string& wave, const std::string& album) {
+        const std::string file = (this->engine.folder.host() / name).native();
+        outputOf("ffmpeg -f lavfi -i \"aevalsrc='" + wave + "':s=44100:d=" +
+                 std::to_string(kSeconds) + "\" -ac 2 -metadata album=" + album + ' ' + file);
+        ASSERT_EQ(this->add(fromHostPath(file), name, 0), S_OK);
+    }
+    std::vector<std::int16_t> record() {
+        this->audio->put_EnableWriteCDText(true);
+        this->audio->SetCDText(u"Levels", u"", u"");
+        this->audio->put_EnableNormalize(true);
+        this->audio->put_NormalizeLevel(90);
+        TaskClient<Engine> client(this->task.get());
+        EXPECT_EQ(this->task->Start(SDTT_Write), S_OK);
+        client.waitForEnd();
+        const std::string sound = this->engine.folder.read("discs/Levels.bin");
+        std::vector<std::int16_t> samples(sound.size() / 2);
+        std::memcpy(samples.data(), sound.data(), sound.size());
+        return samples;
+    }
+    /// Of the first half of a track, as another program measures it.
+    double loudnessOf(int track) {
+        const std::string told = outputOf(
+            "ffmpeg -f s16le -ar 44100 -ac 2 -ss " + std::to_string(track * kSeconds) + " -t " +
+            std::to_string(kSeconds / 2) + " -i " +
+            (this->engine.folder.host() / "discs/Levels.bin").native() + " -af ebur128 -f null -");
+        return std::atof(told.substr(told.rfind("I:") + 2).c_str());
+    }
+};
+TYPED_TEST_SUITE(AudioLevels, BothEngines);
+
+TYPED_TEST(AudioLevels, AreThoseThatPeopleHear) {
+    const std::string speech = R"(0.03*(2*random(0)-1)*pow(sin(8*t)\,4))";
+    const std::string knock = R"(between(t\,7\,7.03)*0.95*sin(900*t))";
+    const std::string music = R"((sin(700*t)+sin(1900*t))*(0.1+0.4*exp(-8*mod(t\,0.5))))";
+    this->addSong("interview.wav", speech + '+' + knock, "Radio");
+    this->addSong("loud.wav", music, "Party");
+    this->addSong("old.wav", "0.2*" + music, "Oldies");
+    this->addSong("silent.wav", "(random(0)-0.5)/16384", "Silence");
+    const std::vector<std::int16_t> sound = this->record();
+    ASSERT_EQ(sound.size(), 4 * this->kTrack);
+    for (int track = 0; track < 3; ++track) EXPECT_NEAR(this->loudnessOf(track), -17, 1) << track;
+    const auto [quietest, loudest] = std::ranges::minmax(std::span(sound).first(3 * this->kTrack));
+    EXPECT_LT(std::max(-quietest, +loudest), 0.91 * 32768) << "nothing is cut";
+    EXPECT_LE(std::ranges::max(std::span(sound).last(this->kTrack)), 1) << "dither stays unheard";
+}
+
+/// As in a live album.
+TYPED_TEST(AudioLevels, DoNotChangeWhereARecordingIsCut) {
+    const std::string quiet = "0.02*sin(700*t)";
+    const std::string louder = R"((0.02+0.05*t)*sin(700*(t+10)))";
+    this->addSong("1.wav", quiet, "Live");
+    this->addSong("2.wav", louder, "Live");
+    this->addSong("3.wav", quiet, "Studio");
+    const std::vector<std::int16_t> sound = this->record();
+    ASSERT_EQ(sound.size(), 3 * this->kTrack);
+    const auto loudestFrom = [&](std::size_t at) {
+        return std::ranges::max(std::span(sound).subspan(at, 4410));
+    };
+    const double beforeCut = loudestFrom(this->kTrack - 4410);
+    EXPECT_NEAR(loudestFrom(this->kTrack) / beforeCut, 1, 0.15);
+    EXPECT_GT(loudestFrom(2 * this->kTrack) / beforeCut, 5) << "another recording";
 }
 
 TYPED_TEST(AudioDiscs, TurnMusicBeyondFullScaleDownAndLeaveAllElseAsItIs) {

@@ -8,16 +8,21 @@
 
 namespace tovan::engine {
 
-/// Decides how loud the tracks of an audio CD get.
+struct TrackLevel {
+    recorder::TrackVolume volume;
+    /// It stays below the common level.
+    bool isTooQuiet = false;
+};
+
+/// Decides how loud the tracks of an audio CD get. At a common level people hear all of them
+/// equally loud, and that is as loud as the liveliest gets within full scale, but never less than
+/// is usual for music: from there on the loudest moments are turned down instead.
 struct TrackLevels {
-    /// To which the loudest sample of each track is brought, as a part of full scale.
+    /// How far the loudest samples go at the common level, as a part of full scale.
     std::optional<double> common;
     bool preEmphasis = false;
 
-    /// Whether a track stays below the common level.
-    bool isTooQuiet(const recorder::AudioPeaks& peaks) const;
-    /// What each track is multiplied by.
-    std::vector<double> gains(std::span<const recorder::MeasuredSound> tracks) const;
+    std::vector<TrackLevel> of(std::span<const recorder::MeasuredSound> tracks) const;
 };
 
 }  // namespace tovan::engine

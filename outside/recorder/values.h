@@ -8,6 +8,7 @@
 
 #include "outside/recorder/disc.h"
 #include "outside/recorder/result.h"
+#include "outside/recorder/track_volume.h"
 
 /// What the recorder and its callers tell each other about units, discs to be made and progress.
 namespace tovan::recorder {
@@ -236,8 +237,7 @@ struct AudioTrack {
     std::string isrc;
     bool preEmphasis = false;
     bool copyPermitted = false;
-    /// What every sample is multiplied by, before it is limited to full scale.
-    double gain = 1.0;
+    TrackVolume volume;
     /// It was cut from the same recording as the track before, and goes on where that ends.
     bool goesOn = false;
 };
@@ -250,6 +250,7 @@ struct AudioPeaks {
     double emphasized = 0;
     /// Of all samples. Never 0 for a file that was read.
     std::uint64_t soundSum = 0;
+    std::vector<AudioMoment> moments;
 };
 
 struct AudioFile {
@@ -262,6 +263,8 @@ struct AudioFile {
     /// Beyond full scale it has what was recorded, and no trace of its coding.
     bool isFloat = false;
     FileVersion version;
+    /// As its tags call it. Only the check of a file finds that out.
+    std::u16string album;
 };
 
 /// A recorder whose discs are files. Tests give it any medium and any trouble.

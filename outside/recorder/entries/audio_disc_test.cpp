@@ -83,7 +83,7 @@ TEST_F(AudioDiscs, TracksComeBackAsTheyWere) {
     const std::u16string source = tone("source.wav", 223'456, 440);
     call(library::beginAudioDisc)(job, {});
     call(library::addAudioTrack)(job, {.path = source});
-    call(library::addAudioTrack)(job, {.path = source, .gain = 2.0});
+    call(library::addAudioTrack)(job, {.path = source, .volume = {2.0}});
     call(library::recordAudioDisc)(job, unit, {});
     ASSERT_EQ(call.finish(job), Result::done);
     for (const char16_t* name : {u"1", u"2"}) {

@@ -42,6 +42,7 @@ Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
                     const FileVersion version = HostFile::open(findHostPath(path)).version();
                     AudioReader opened = openSound(codecs, path);
                     found->file = describe(opened.properties(), version);
+                    found->file.album = opened.tags().album;
                     return opened;
                 }();
                 found->peaks = findPeaks(reader, path, progress);

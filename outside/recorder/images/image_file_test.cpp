@@ -308,7 +308,7 @@ TEST_F(Images, SoundAsTheSongsThatTheyName) {
         AudioProject project;
         project.begin({});
         for (const char16_t* const song : {u"cd/0.wav", u"cd/1.wav", u"cd/2.wav"})
-            project.add({.path = folder.path(song), .pregap = 0, .gain = gain, .goesOn = true});
+            project.add({.path = folder.path(song), .pregap = 0, .volume = {gain}, .goesOn = true});
         std::vector<StereoSample> disc(album.size());
         std::size_t at = 0;
         for (Recording recording = project.recording(Progress());

@@ -26,7 +26,7 @@ class SoundBytes : public ImageBytes {
         for (auto [i, from] = placeOf(at); i < songs_.size() && !left.empty(); ++i, from = 0) {
             Song& song = *songs_[i];
             const auto part = left.first(std::min(left.size(), song.samples() - from));
-            reading(song, [&] { song.read(from, part, gainOf(i)); });
+            reading(song, [&] { song.read(from, part, {gainOf(i)}); });
             left = left.subspan(part.size());
         }
         const std::size_t count = std::span(samples).size_bytes() - left.size_bytes();

@@ -6,10 +6,12 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <optional>
 #include <queue>
 
 #include "outside/recorder/base/blocks.h"
 #include "outside/recorder/sound/emphasis.h"
+#include "outside/recorder/sound/loudness.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
@@ -48,18 +50,49 @@ class LoudestSamples {
 class PeakMeter {
   public:
     void take(const ExactSample& sample, float level) {
+        const double emphasized = emphasis_.levelOf(sample);
         plain_.take(level);
-        emphasized_.take(emphasis_.levelOf(sample));
+        emphasized_.take(emphasized);
+        loudness_.take(sample, level, emphasized);
     }
-    AudioPeaks peaks() const {
-        if (plain_.peak() <= 1) return {plain_.peak(), emphasized_.peak()};
-        return {plain_.lastingPeak(), emphasized_.lastingPeak()};
+    /// A broken sample, which only takes its time.
+    void pass() { loudness_.take({}, 0, 0); }
+    AudioPeaks peaks() && {
+        AudioPeaks peaks{plain_.peak(), emphasized_.peak()};
+        if (plain_.peak() > 1) peaks = {plain_.lastingPeak(), emphasized_.lastingPeak()};
+        peaks.moments = std::move(loudness_).moments();
+        return peaks;
     }
 
   private:
     LoudestSamples plain_;
     LoudestSamples emphasized_;
     Emphasis emphasis_ = Emphasis::applied();
+    LoudnessMeter loudness_;
+};
+
+/// Where some samples are beyond all music, only the whole file tells whether those are broken or
+/// it has another scale.
+class SoundMeter {
+  public:
+    void take(const ExactSample& sample) {
+        const float level = std::max(std::abs(sample.left), std::abs(sample.right));
+        const bool isNumber = std::isfinite(sample.left + sample.right);
+        const bool isSound = isNumber && level < kLoudest;
+        if (isNumber && !isSound && !all_) all_ = sound_;
+        if (all_) isNumber ? all_->take(sample, level) : all_->pass();
+        isSound ? sound_.take(sample, level) : sound_.pass();
+        if (isNumber && level > kSilence) ++(isSound ? soundCount_ : otherCount_);
+    }
+    AudioPeaks peaks() && {
+        return std::move(all_ && otherCount_ >= soundCount_ / 10 ? *all_ : sound_).peaks();
+    }
+
+  private:
+    PeakMeter sound_;
+    std::optional<PeakMeter> all_;
+    std::uint64_t soundCount_ = 0;
+    std::uint64_t otherCount_ = 0;
 };
 
 }  // namespace
@@ -99,10 +132,7 @@ AudioFile describe(const AudioProperties& sound, FileVersion version) {
 AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress) {
     progress.begin(Stage::reading, reader.cdFrames());
     std::vector<ExactSample> samples(std::size_t{kChunk} * kSamplesPerCdFrame);
-    PeakMeter all;
-    PeakMeter sound;
-    std::uint64_t soundCount = 0;
-    std::uint64_t otherCount = 0;
+    SoundMeter meter;
     std::uint64_t sum = 0;
     for (;;) {
         const auto count = [&] {
@@ -111,18 +141,12 @@ AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& pr
         }();
         if (!count) throw soundFailure(path);
         if (*count == 0) {
-            AudioPeaks peaks = otherCount < soundCount / 10 ? sound.peaks() : all.peaks();
+            AudioPeaks peaks = std::move(meter).peaks();
             peaks.soundSum = sum;
             return peaks;
         }
         sum = XXH3_64bits_withSeed(samples.data(), *count * sizeof(ExactSample), sum);
-        for (const ExactSample& sample : std::span(samples).first(*count)) {
-            if (!std::isfinite(sample.left + sample.right)) continue;
-            const float level = std::max(std::abs(sample.left), std::abs(sample.right));
-            all.take(sample, level);
-            if (level > kSilence) ++(level < kLoudest ? soundCount : otherCount);
-            if (level < kLoudest) sound.take(sample, level);
-        }
+        for (const ExactSample& sample : std::span(samples).first(*count)) meter.take(sample);
         progress.advance(*count / kSamplesPerCdFrame);
     }
 }

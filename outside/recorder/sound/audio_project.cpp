@@ -30,9 +30,10 @@ auto forTrack(std::size_t number, const auto& work) {
 /// A track's pause and its sound, filled up with silence to its length.
 class SoundBlocks : public BlockSource {
   public:
-    SoundBlocks(std::unique_ptr<Song> song, double gain, std::size_t number, std::uint32_t pause)
+    SoundBlocks(std::unique_ptr<Song> song, TrackVolume volume, std::size_t number,
+                std::uint32_t pause)
         : song_(std::move(song)),
-          gain_(gain),
+          volume_(std::move(volume)),
           number_(number),
           silence_(std::size_t{pause} * kSamplesPerCdFrame),
           soundLength_(song_->samples()) {}
@@ -67,14 +68,14 @@ class SoundBlocks : public BlockSource {
     /// Answers how many samples there were.
     std::size_t decode(std::span<StereoSample> sound) {
         return forTrack(number_, [&] {
-            const std::size_t count = song_->read(next_, sound, gain_);
+            const std::size_t count = song_->read(next_, sound, volume_);
             next_ += count;
             return count;
         });
     }
 
     std::unique_ptr<Song> song_;
-    double gain_;
+    const TrackVolume volume_;
     std::uint64_t next_ = 0;
     std::size_t number_;
     std::size_t silence_;
@@ -176,8 +177,8 @@ Recording AudioProject::recording(const Progress& job) const {
     SoundBlocks* before = nullptr;
     for (const Entry& entry : tracks_) {
         const std::size_t number = sounds.size() + 1;
-        auto sound = std::make_unique<SoundBlocks>(std::move(songs[number - 1]), entry.source.gain,
-                                                   number, entry.track.pregap);
+        auto sound = std::make_unique<SoundBlocks>(std::move(songs[number - 1]),
+                                                   entry.source.volume, number, entry.track.pregap);
         if (before && entry.track.pregap == 0) before->leadInto(*sound);
         before = sound.get();
         NewTrack track{.track = entry.track, .silentPause = true};

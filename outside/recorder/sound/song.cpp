@@ -67,10 +67,11 @@ AudioPeaks Song::findPeaks(Progress& progress) {
     return peaks;
 }
 
-std::size_t Song::read(std::uint64_t from, std::span<StereoSample> into, double gain) {
+std::size_t Song::read(std::uint64_t from, std::span<StereoSample> into,
+                       const TrackVolume& volume) {
     const std::scoped_lock lock(reading_);
     for (;;) {
-        const auto count = decode(from, into, gain);
+        const auto count = decode(from, into, volume);
         std::optional<Failure> failure;
         if (!count) failure = soundFailure(path_);
         if (isWritten() && (failure || soundSum_)) {
@@ -163,21 +164,25 @@ void Song::takePlace() {
 }
 
 std::optional<std::size_t> Song::decode(std::uint64_t from, std::span<StereoSample> into,
-                                        double gain) {
+                                        const TrackVolume& volume) {
     const DiskLook look = this->look();
     takePlace();
     if (from != next_ && !reader_.seek(from)) return std::nullopt;
-    const auto count = gain == 1 ? reader_.read(into) : readScaled(into, gain);
+    const auto count =
+        volume.changesNothing() ? reader_.read(into) : readScaled(from, into, volume);
     next_ = from + count.value_or(into.size());
     return count;
 }
 
 /// What is beyond full scale and turned down loses nothing.
-std::optional<std::size_t> Song::readScaled(std::span<StereoSample> into, double gain) {
+std::optional<std::size_t> Song::readScaled(std::uint64_t from, std::span<StereoSample> into,
+                                            const TrackVolume& volume) {
     exact_.resize(into.size());
     const auto count = reader_.read(exact_);
-    for (std::size_t i = 0; i < count.value_or(0); ++i)
+    for (std::size_t i = 0; i < count.value_or(0); ++i) {
+        const double gain = volume.at(from + i);
         into[i] = {rounded(exact_[i].left * gain), rounded(exact_[i].right * gain)};
+    }
     return count;
 }
 

@@ -41,9 +41,9 @@ class Song {
     /// Checks all of it, and throws for any damage. From then on it is read for that job.
     AudioPeaks findPeaks(Progress& progress);
 
-    /// Each sample is multiplied by `gain` before it is limited to full scale. Answers how many
-    /// there were: fewer than there is room for only at the end.
-    std::size_t read(std::uint64_t from, std::span<StereoSample> into, double gain = 1);
+    /// Answers how many samples there were: fewer than there is room for only at the end.
+    std::size_t read(std::uint64_t from, std::span<StereoSample> into,
+                     const TrackVolume& volume = {});
 
   private:
     DiskLook look() const;
@@ -56,8 +56,9 @@ class Song {
     bool goesOnAnew();
     void takePlace();
     std::optional<std::size_t> decode(std::uint64_t from, std::span<StereoSample> into,
-                                      double gain);
-    std::optional<std::size_t> readScaled(std::span<StereoSample> into, double gain);
+                                      const TrackVolume& volume);
+    std::optional<std::size_t> readScaled(std::uint64_t from, std::span<StereoSample> into,
+                                          const TrackVolume& volume);
 
     const AudioCodecs codecs_;
     const std::u16string path_;

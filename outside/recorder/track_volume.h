@@ -1,0 +1,40 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <vector>
+
+#include "codec/audio.h"
+
+namespace tovan::recorder {
+
+/// A tenth of a second of a file.
+struct AudioMoment {
+    static constexpr std::uint64_t kSamples = kSamplesPerSecond / 10;
+
+    /// How loud people hear it: the power of ITU-R BS.1770, with 1 for 0 LUFS.
+    float power = 0;
+    /// Its loudest sample, without and with pre-emphasis.
+    float plain = 0;
+    float emphasized = 0;
+};
+
+/// How loud a file gets on a disc.
+struct TrackVolume {
+    /// What every sample is multiplied by, before it is limited to full scale.
+    double gain = 1;
+    /// What the loudest moments are turned down by besides: a factor for the beginning of each
+    /// moment, and one for the end of the last. It changes steadily between them.
+    std::vector<float> dips;
+
+    bool changesNothing() const { return gain == 1 && dips.empty(); }
+    double at(std::uint64_t sample) const {
+        if (dips.empty()) return gain;
+        const double place = static_cast<double>(sample) / AudioMoment::kSamples;
+        const std::size_t moment = std::min(static_cast<std::size_t>(place), dips.size() - 2);
+        return gain * std::lerp(dips[moment], dips[moment + 1], std::min(place - moment, 1.0));
+    }
+};
+
+}  // namespace tovan::recorder
