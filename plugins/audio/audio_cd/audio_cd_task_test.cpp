@@ -405,6 +405,8 @@ TEST_F(AudioCd, NamesTheTracksThatStayQuieterThanTheOthers) {
     store(u"NormalizeTracks", 1);
     expectNextRecordingWorks();
     EXPECT_THAT(paneText(), HasSubstr("Too quiet to be brought to the same level: Low tide\n"));
+    send(CT_Complete_Done);
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"3 tracks ready to record at the same level");
 }
 
 TEST_F(AudioCd, SavesAPlaylistForOtherPlayers) {

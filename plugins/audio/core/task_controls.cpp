@@ -1,9 +1,10 @@
 #include "plugins/audio/core/task_controls.h"
 
 #include <algorithm>
-#include "launcher/hubapi/interfaces/added_properties.h"
 
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "platform/window/input.h"
+#include "plugins/audio/settings/settings.h"
 
 namespace tovan::brantor {
 
@@ -41,13 +42,19 @@ std::u16string TaskControls::missingText(const std::vector<MissingSong>& songs) 
     return isSame ? textId(u"status", state) : u"audioTask.status.mixed.estr";
 }
 
+std::u16string TaskControls::readyText(int ready) const {
+    const bool hasOneLevel = kind_.isAudioCD && host_.get(setting::kNormalizeTracks);
+    return kind_.id(ready == 1    ? u"status.one.estr"
+                    : hasOneLevel ? u"status.oneLevel.estr"
+                                  : u"status.many.estr");
+}
+
 void TaskControls::showStatus(const Status& now) const {
     ShowWindow(dropZone_, now.rows == 0 && !now.isAdding ? Show::show : Show::hide);
     const std::u16string id = now.isAdding           ? u"audioTask.progress.adding.estr"
                               : now.rows == 0        ? u"audioTask.status.empty.estr"
                               : !now.missing.empty() ? missingText(now.missing)
-                              : now.ready == 1       ? kind_.id(u"status.one.estr")
-                                                     : kind_.id(u"status.many.estr");
+                                                     : readyText(now.ready);
     // The launcher has its own words for a task that can be cancelled.
     host_.set(TPST_ActionStatus, now.isRunning && !now.isAdding
                                      ? u""

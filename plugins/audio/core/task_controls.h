@@ -26,6 +26,7 @@ class TaskControls {
     void showStatus(const Status& now) const;
 
   private:
+    std::u16string readyText(int ready) const;
     std::u16string missingText(const std::vector<MissingSong>& songs) const;
     HWND find(std::u16string_view name) const { return host_.control(kind_.id(name)); }
     void enable(HWND button, bool enabled) const;
