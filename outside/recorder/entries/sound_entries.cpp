@@ -42,10 +42,11 @@ Result entries::openAudioCheck(std::u16string_view path, AudioCheck& check) {
                     const FileVersion version = HostFile::open(findHostPath(path)).version();
                     AudioReader opened = openSound(codecs, path);
                     found->file = describe(opened.properties(), version);
-                    found->file.album = opened.tags().album;
                     return opened;
                 }();
                 found->peaks = findPeaks(reader, path, progress);
+                // Last, since a codec that has no tags is not read any further.
+                found->file.album = reader.tags().album;
             });
         check = state()->audioChecks.add(std::move(object));
     });
