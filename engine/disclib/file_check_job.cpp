@@ -164,7 +164,7 @@ void FileCheckJob::Check::lookAtFolders(Owner& owner, const Hooks& hooks) {
     change(owner, [news](FileList& files) {
         news->applyTo(files);
         // Who could tell was asked before.
-        files.keepBoth(files.sortReplaced());
+        files.keepBoth(files.doubtful());
     });
     // The folder is told, and stands for all that it held.
     for (const auto& [path, entry] : known.files)

@@ -2,21 +2,22 @@
 
 #include <algorithm>
 
+#include "platform/base/format.h"
 #include "platform/base/text.h"
 
 namespace tovan::engine {
 namespace {
 
 constexpr std::u16string_view kBetween = u" ";
-constexpr std::u16string_view kNamed = u"*";
+constexpr char16_t kNumberMark = u'#';
 constexpr char16_t kReplaceableMark = u'!';
 
 }  // namespace
 
 FileHistory::FileHistory(std::u16string_view notes) {
     for (const std::u16string_view note : split(notes, kBetween)) {
-        if (note == kNamed)
-            isNamed = true;
+        if (note.starts_with(kNumberMark))
+            number = parseNumber(note.substr(1)).value_or(0);
         else if (note.starts_with(kReplaceableMark))
             replaceable_.emplace(note.substr(1));
         else if (!note.empty())
@@ -26,7 +27,7 @@ FileHistory::FileHistory(std::u16string_view notes) {
 
 std::u16string FileHistory::notes() const {
     std::vector<std::u16string> notes;
-    if (isNamed) notes.emplace_back(kNamed);
+    if (number) notes.push_back(kNumberMark + format(u"%d", number));
     for (const std::u16string& version : replaceable_) notes.push_back(kReplaceableMark + version);
     notes.insert(notes.end(), versions_.begin(), versions_.end());
     return joined(notes, kBetween);
@@ -37,7 +38,7 @@ bool FileHistory::holds(const std::u16string& version) const {
 }
 
 bool FileHistory::holdsOnly(const std::u16string& version) const {
-    return !isNamed && replaceable_.empty() && versions_.size() == 1 && newest() == version;
+    return !number && replaceable_.empty() && versions_.size() == 1 && newest() == version;
 }
 
 std::u16string FileHistory::newest() const {

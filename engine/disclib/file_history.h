@@ -29,8 +29,8 @@ class FileHistory {
     void agreeToReplace(const std::u16string& version) { replaceable_.insert(version); }
     void agreeToReplaceAll();
 
-    /// Whether its user has given it the name that it has on the disc.
-    bool isNamed = false;
+    /// What the list has put behind its name on the disc, since that was taken; 0 for nothing.
+    int number = 0;
 
   private:
     /// The newest last.

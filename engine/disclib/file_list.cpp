@@ -105,6 +105,17 @@ std::string atRoot(std::u16string_view path) {
     return toHostPath(std::u16string(u"C:").append(path));
 }
 
+/// Comes behind a name that is taken.
+std::u16string numbering(int number) {
+    return format(u" (%d)", number);
+}
+/// As it was before the list has put that number there.
+std::u16string withoutNumber(std::u16string name, int number) {
+    const std::u16string end = numbering(number);
+    const std::size_t start = number ? name.rfind(end) : name.npos;
+    return start == name.npos ? name : name.erase(start, end.size());
+}
+
 /// In a map by paths, what is at a path or below it goes to another; without one it is forgotten.
 template <class Notes>
 void movePaths(Notes& notes, std::u16string_view path, const std::optional<std::u16string>& to) {
@@ -217,7 +228,6 @@ Result FileList::replace(std::u16string_view path, const TreeEntry& entry, Agree
     FileHistory history = before && !before->folder ? historyOf(place, *before) : FileHistory();
     history.goOnWith(versionOf(entry));
     if (agreed == Agreed::toReplace) history.agreeToReplaceAll();
-    history.isNamed = false;
     noteTakenOut(place);
     moveNotes(place, {});
     if (recorded) {
@@ -669,43 +679,34 @@ std::optional<std::u16string> FileList::recordedAt(const std::u16string& path) c
     return replaced == replaced_.end() ? std::nullopt : std::optional(replaced->second);
 }
 
-std::vector<FileList::Replacing> FileList::replacing() const {
+std::vector<std::u16string> FileList::replacing(bool isAgreed) const {
     const auto replaced = [&] {
         const std::scoped_lock lock(noting_);
         return replaced_;
     }();
-    std::vector<Replacing> files;
+    std::vector<std::u16string> files;
     for (const auto& [path, recorded] : replaced) {
         const auto now = find(path);
         if (!now || now->onDisc || now->folder || versionOf(*now) == recorded) continue;
-        const FileHistory history = historyOf(path, *now);
-        files.push_back({path, history.mayReplace(recorded), history.isNamed});
+        if (historyOf(path, *now).mayReplace(recorded) == isAgreed) files.push_back(path);
     }
     return files;
-}
-
-std::vector<std::u16string> FileList::sortReplaced() {
-    std::vector<std::u16string> unasked;
-    std::vector<std::u16string> named;
-    for (const auto& [path, isAgreed, isNamed] : replacing())
-        if (!isAgreed) (isNamed ? named : unasked).push_back(path);
-    keepBoth(named);
-    return unasked;
 }
 
 void FileList::keepBoth(const std::vector<std::u16string>& paths) {
     for (const std::u16string& path : paths) {
         const auto entry = find(path);
         if (!entry || entry->onDisc) continue;
-        const std::u16string place =
-            freePath(joinPath(parentFolder(path), u""), fileName(entry->source));
+        // The disc's own is none of its versions.
+        FileHistory history;
+        history.goOnWith(versionOf(*entry));
+        history.number = historyOf(path, *entry).number;
+        const std::u16string place = freePath(path, history.number);
         const Result renamed = qv(library::rename, catalog(), path, fileName(place));
         // Else the recording would replace what its user wants to keep.
         if (renamed != Result::done) throw QvResultToHResult(renamed);
         moveNotes(path, place);
-        // The disc's own is none of its versions.
-        const std::scoped_lock lock(noting_);
-        histories_.erase(place);
+        noteHistory(place, history);
     }
 }
 
@@ -721,9 +722,7 @@ void FileList::agreeToReplace(const std::vector<std::u16string>& paths) {
 }
 
 void FileList::renewWhatIsRecorded(const std::vector<Change>& changes) {
-    std::vector<std::u16string> agreed;
-    for (const Replacing& file : replacing())
-        if (file.isAgreed) agreed.push_back(file.path);
+    const std::vector<std::u16string> agreed = replacing(true);
     renew(changes);
     agreeToReplace(agreed);
 }
@@ -747,10 +746,11 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
         if (!own && !entry.folder) continue;
         const auto there = find(into + entry.name);
         const bool isFile = own && !own->folder;
-        const FileHistory history = isFile ? other.historyOf(path, *own) : FileHistory();
+        FileHistory history = isFile ? other.historyOf(path, *own) : FileHistory();
         const bool isThere = there && entry.folder == there->folder &&
                              (entry.folder || (there->onDisc && history.holds(versionOf(*there))));
-        const std::u16string place = isThere ? into + entry.name : freePath(into, entry.name);
+        const std::u16string place =
+            isThere ? into + entry.name : freePath(into + entry.name, history.number);
         if (own && !isThere) {
             put(place, *own);
         } else if (isFile && versionOf(*own) != versionOf(*there)) {
@@ -779,11 +779,15 @@ void FileList::followToo(const FileList& other, const std::u16string& path,
     }
 }
 
-std::u16string FileList::freePath(const std::u16string& folder, const std::u16string& name) const {
-    std::u16string path = folder + name;
-    for (int number = 2; find(path); ++number)
-        path = folder + fittingName(name, format(u" (%d)", number));
-    return path;
+std::u16string FileList::freePath(const std::u16string& path, int& number) const {
+    if (!find(path)) return path;
+    const std::u16string name = withoutNumber(fileName(path), number);
+    std::u16string place;
+    number = 1;
+    do {
+        place = joinPath(parentFolder(path), fittingName(name, numbering(++number)));
+    } while (find(place));
+    return place;
 }
 
 void FileList::put(const std::u16string& path, const CatalogEntry& entry) {
@@ -823,12 +827,9 @@ Result FileList::edit(DiscEdit edit) {
 }
 
 void FileList::noteGivenName(const std::u16string& path) {
-    const auto entry = find(path);
-    const auto own = entry ? chosen(path, *entry) : std::nullopt;
-    if (!own || own->folder) return;
-    FileHistory history = historyOf(path, *own);
-    history.isNamed = fileName(path) != fileName(own->source);
-    noteHistory(path, history);
+    const std::scoped_lock lock(noting_);
+    const auto known = histories_.find(path);
+    if (known != histories_.end()) known->second.number = 0;
 }
 
 void FileList::removeOwn(const std::u16string& folder) {

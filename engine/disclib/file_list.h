@@ -188,11 +188,10 @@ class FileList {
     void renewWhatIsRecorded(const std::vector<Change>& changes);
 
     /// The files that take the place of another one which the loaded disc has, and nobody has
-    /// agreed to that. A name that its user has given stays with what was recorded under it, so a
-    /// later version comes beside that without a question.
-    std::vector<std::u16string> sortReplaced();
-    /// The disc keeps its files, and these come beside them under names of their own. Throws where
-    /// that cannot be.
+    /// agreed to that.
+    std::vector<std::u16string> doubtful() const { return replacing(false); }
+    /// The disc keeps its files, and these come beside them with a number behind their names.
+    /// Throws where that cannot be.
     void keepBoth(const std::vector<std::u16string>& paths);
     /// The project knows for good that these versions may replace those of the loaded disc.
     void agreeToReplace(const std::vector<std::u16string>& paths);
@@ -230,27 +229,24 @@ class FileList {
     using Visit = std::function<void(const std::u16string& path,
                                      const recorder::CatalogEntry& chosen, bool isOnDisc)>;
     void visitProject(const std::u16string& folder, const Visit& visit) const;
-    /// Names are compared as the catalog does it: those that differ only in case are two.
-    std::u16string freePath(const std::u16string& folder, const std::u16string& name) const;
+    /// Beside what lies at a path, if anything does. Names are compared as the catalog does it:
+    /// those that differ only in case are two. `number` is that of the name (FileHistory).
+    std::u16string freePath(const std::u16string& path, int& number) const;
     void put(const std::u16string& path, const recorder::CatalogEntry& entry);
     /// In the place of an earlier version.
     recorder::Result putNewer(const std::u16string& path, const TreeEntry& entry,
                               const FileHistory& history);
     FileHistory historyOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void noteHistory(const std::u16string& path, const FileHistory& history);
-    /// After its user has renamed it.
+    /// Whatever number is in there belongs to it.
     void noteGivenName(const std::u16string& path);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
     /// The version of a file that the loaded disc itself has at a path, whatever takes its place.
     std::optional<std::u16string> recordedAt(const std::u16string& path) const;
-    /// A file that takes the place of another one which the loaded disc has.
-    struct Replacing {
-        std::u16string path;
-        bool isAgreed = false;
-        bool isNamed = false;
-    };
-    std::vector<Replacing> replacing() const;
+    /// The files that take the place of another one which the loaded disc has: those for which that
+    /// was agreed, or all others.
+    std::vector<std::u16string> replacing(bool isAgreed) const;
     /// Whether nothing of the project is left there.
     bool dropFrom(const std::u16string& path, const std::string& source);
     /// What its user takes out of a followed folder does not come back with that, nor does what
@@ -306,7 +302,7 @@ class FileList {
     std::map<std::u16string, std::map<std::string, FileErrorType>> leftOut_;
     /// Parts of the project that the loaded disc has already, by their path on it.
     std::map<std::u16string, recorder::CatalogEntry> onDiscToo_;
-    /// Of files of the project that have changed since they were chosen, or were renamed, by their
+    /// Of files of the project that have changed since they were chosen, or were numbered, by their
     /// path on the disc.
     std::map<std::u16string, FileHistory> histories_;
     /// The loaded disc's own version, by its path, where a file of the project has taken its place.

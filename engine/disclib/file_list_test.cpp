@@ -70,7 +70,7 @@ TEST_F(FileLists, RemoveAFolderForGoodWhateverHasReplacedItsFiles) {
     EXPECT_EQ(before.replace(u"\\Docs\\a", newFile()), recorder::Result::done);
     EXPECT_EQ(before.replace(u"\\c", {.kind = TreeEntry::Kind::folder, .path = folder.host()}),
               recorder::Result::done);
-    EXPECT_THAT(before.sortReplaced(), testing::IsEmpty()) << "That was agreed to.";
+    EXPECT_THAT(before.doubtful(), testing::IsEmpty()) << "That was agreed to.";
     EXPECT_EQ(before.remove(u"\\c"), recorder::Result::done);
     EXPECT_EQ(before.replace(u"\\Docs\\Old", newFile()), recorder::Result::done);
     EXPECT_EQ(before.add(u"\\Docs\\d", newFile()), recorder::Result::done);
@@ -179,7 +179,7 @@ TEST_F(FileLists, ReplaceTheFilesOfAMergedFolderOnceTheirUserHasAgreed) {
     choose("newer", "2", "chosen", 1h);
     choose("same", "3", "3", 0h);
     merge(files, "Docs", u"\\Docs");
-    EXPECT_THAT(files.sortReplaced(), testing::ElementsAre(u"\\Docs\\newer", u"\\Docs\\older"));
+    EXPECT_THAT(files.doubtful(), testing::ElementsAre(u"\\Docs\\newer", u"\\Docs\\older"));
     EXPECT_EQ(files.entries(u"\\Docs").size(), 3u);
     EXPECT_EQ(files.find(u"\\Docs\\older").value().size, 6u);
     EXPECT_EQ(files.find(u"\\Docs\\newer").value().size, 6u);
@@ -213,7 +213,7 @@ class EditedFile : public FileLists {
         project = std::move(loaded);
     }
     /// Whether its user is asked before it replaces that of the disc.
-    bool isDoubtful() { return !project->sortReplaced().empty(); }
+    bool isDoubtful() { return !project->doubtful().empty(); }
 
     std::unique_ptr<FileList> project;
     std::u16string place;
@@ -279,34 +279,62 @@ TEST_F(EditedFile, GivesWayOnTheDiscOnlyToAFileThatWasNamed) {
     }
 }
 
-TEST_F(EditedFile, IsAskedAboutUnderANameThatTheListHasMade) {
-    for (const std::string& name :
-         {std::string("plan.txt"), std::string("Notes 12.03 with everybody there"),
-          std::string(250, 'x') + ".txt"}) {
-        begin(name);
-        continueDisc("1");
-        edit("22");
-        project->keepBoth({place});
-        ASSERT_EQ(project->entries(u"\\").size(), 2u);
-        for (const auto& each : project->entries(u"\\"))
-            if (!each.onDisc) place = u"\\" + each.name;
-        continueDisc("22");
-        edit("333");
-        EXPECT_TRUE(isDoubtful()) << name;
-    }
-    // But whoever has given a name keeps what they have recorded under it.
-    begin("plan");
-    ASSERT_EQ(project->rename(place, u"plan (2)"), recorder::Result::done);
-    place = u"\\plan (2)";
+TEST_F(EditedFile, IsAskedAboutUnderItsNameInAFolderThatIsFollowed) {
+    begin("Card/a");
+    project = std::make_unique<FileList>();
+    merge(*project, "Card", u"\\Card");
+    ASSERT_EQ(project->rename(u"\\Card\\a", u"beach"), recorder::Result::done);
+    place = u"\\Card\\beach";
     continueDisc("1");
     edit("22");
-    EXPECT_FALSE(isDoubtful());
-    EXPECT_TRUE(project->find(place).value().onDisc);
-    EXPECT_FALSE(project->find(u"\\plan").value().onDisc);
+    EXPECT_THAT(project->doubtful(), testing::ElementsAre(place));
+    EXPECT_EQ(project->entries(u"\\Card").size(), 1u);
 }
 
-/// A name of the host that no disc takes stands for all that may fail.
-TEST_F(EditedFile, ReplacesNothingWhenItCannotStandBesideIt) {
+/// Each version that is kept gets the next number. One that belongs to the name stays there.
+TEST_F(EditedFile, IsNumberedWhereItsPlaceIsTaken) {
+    const std::u16string longName(250, u'x');
+    const struct {
+        std::u16string given;
+        std::u16string second;
+        std::u16string third;
+    } kNames[] = {
+        {u"plan.txt", u"plan (2).txt", u"plan (3).txt"},
+        {u"Fair (2019)", u"Fair (2019) (2)", u"Fair (2019) (3)"},
+        {u"Fair (2)", u"Fair (2) (2)", u"Fair (2) (3)"},
+        {u"Notes 12.03 with everybody there", u"Notes 12.03 with everybody there (2)",
+         u"Notes 12.03 with everybody there (3)"},
+        {longName + u".txt", longName.substr(3) + u" (2).txt", longName.substr(3) + u" (3).txt"},
+    };
+    for (const auto& [given, second, third] : kNames) {
+        SCOPED_TRACE(toUtf8(given));
+        begin("original");
+        ASSERT_EQ(project->rename(place, given), recorder::Result::done);
+        place = u"\\" + given;
+        continueDisc("1");
+        edit("22");
+        EXPECT_TRUE(isDoubtful());
+        project->keepBoth({place});
+        EXPECT_TRUE(project->find(place).value().onDisc);
+        place = u"\\" + second;
+        ASSERT_TRUE(project->find(place));
+        // It has its number in later sessions, too.
+        continueDisc("22");
+        edit("333");
+        EXPECT_TRUE(isDoubtful());
+        project->keepBoth({place});
+        place = u"\\" + third;
+        ASSERT_TRUE(project->find(place));
+        ASSERT_EQ(project->rename(place, u"mine (3)"), recorder::Result::done);
+        place = u"\\mine (3)";
+        continueDisc("333");
+        edit("1");
+        project->keepBoth({place});
+        EXPECT_TRUE(project->find(u"\\mine (3) (2)")) << "Its user has named it so.";
+    }
+}
+
+TEST_F(EditedFile, StandsBesideTheRecordedOneAlsoWhereNoDiscTakesTheNameOfItsOriginal) {
     record({{u"\\a", "1"}});
     FileList files;
     load(files);
@@ -316,8 +344,10 @@ TEST_F(EditedFile, ReplacesNothingWhenItCannotStandBesideIt) {
                                            .size = recorded.size,
                                            .lastWrite = recorded.lastWrite}));
     files.renew({{u"\\a", 2, recorded.lastWrite}});
-    EXPECT_ANY_THROW(files.keepBoth({u"\\a"}));
-    EXPECT_THAT(files.sortReplaced(), testing::ElementsAre(u"\\a"));
+    EXPECT_THAT(files.doubtful(), testing::ElementsAre(u"\\a"));
+    files.keepBoth({u"\\a"});
+    EXPECT_TRUE(files.find(u"\\a").value().onDisc);
+    EXPECT_EQ(files.find(u"\\a (2)").value().size, 2u);
 }
 
 TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {

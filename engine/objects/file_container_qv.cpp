@@ -245,7 +245,7 @@ HRESULT FileContainerQv::Renew(SleepingDisks sleeping, const MayUse& mayUse) {
 }
 
 HRESULT FileContainerQv::GetDoubtful(std::vector<std::u16string>* mediaPaths) {
-    return resultOf([&] { *mediaPaths = files_->sortReplaced(); });
+    return resultOf([&] { *mediaPaths = files_->doubtful(); });
 }
 
 HRESULT FileContainerQv::Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) {

@@ -469,7 +469,6 @@ bool DataDiscProject::settleDoubtful() {
     const auto files = recorder_.container().query<IFileSourcesQv>();
     std::vector<std::u16string> doubtful;
     CheckError(files->GetDoubtful(&doubtful));
-    showList();
     if (doubtful.empty()) return true;
     const std::u16string question =
         doubtful.size() == 1 ? host_.ownText(data_text::kAskReplaceRecordedOne, firstOf(doubtful))

@@ -430,19 +430,79 @@ TEST_F(DataDisc, ADiscGetsTheNewestVersionOfEachFile) {
     EXPECT_TRUE(said({}));
 }
 
-TEST_F(DataDisc, ANameThatWasGivenStaysWithWhatWasRecordedUnderIt) {
-    file("Grundriss", "A");
-    drop({launcher.folder.path(u"Grundriss")}, list());
+/// A row of the project is a place on the disc, which its user names, and an original, whose
+/// changes are news for just that place.
+TEST_F(DataDisc, ARenamedFileKeepsItsPlaceWhateverBecomesOfItsOriginal) {
+    const std::vector<std::u16string> originals{u"edited", u"gone", u"other", u"same"};
+    const auto renameAll = [&](std::u16string_view prefix) {
+        for (const std::u16string& original : originals) {
+            const Texts rows = cells();
+            const std::string row = toUtf8(std::u16string(prefix) + original);
+            desktop.click(placeOf(static_cast<int>(std::ranges::find(rows, row) - rows.begin())));
+            desktop.tap(VK_F2);
+            name(std::u16string(prefix) + u"named " + original);
+        }
+    };
+    const auto change = [&](const std::string& content) {
+        for (const std::string prefix : {"early ", "late "}) {
+            file(prefix + "edited", content);
+            std::filesystem::remove(launcher.folder.host() / (prefix + "gone"));
+            file("an older one", content);
+            const auto older = launcher.folder.host() / "an older one";
+            last_write_time(older, last_write_time(older) - std::chrono::hours(48));
+            std::filesystem::rename(older, launcher.folder.host() / (prefix + "other"));
+        }
+    };
+    std::vector<std::u16string> paths;
+    Files disc;
+    for (const std::string prefix : {"early ", "late "}) {
+        for (const std::u16string& original : originals) {
+            paths.push_back(file(prefix + toUtf8(original), "first"));
+            disc.insert(prefix + "named " + toUtf8(original) + "=first");
+        }
+    }
+    const auto changedOnDisc = [](const std::string& number, const std::string& content) {
+        Files files;
+        for (const char* const file :
+             {"early named edited", "early named other", "late named edited", "late named other"})
+            files.insert(file + number + '=' + content);
+        return files;
+    };
+    drop(paths, list());
+    renameAll(u"early ");
     record();
     click(u"dataTask.loadDisc.button");
-    desktop.click(placeOf(0));
-    desktop.tap(VK_F2);
-    name(u"Index A");
-    record();
-    file("Grundriss", "changed");
+    renameAll(u"late ");
+    ASSERT_EQ(filesOn(record()), disc);
+    ASSERT_TRUE(said({}));
+
+    // Continued
+    change("second");
     click(u"dataTask.loadDisc.button");
-    EXPECT_EQ(filesOn(record()), (Files{"Index A=A", "Grundriss=changed"}));
-    EXPECT_TRUE(said({}));
+    boxes.willPress({IDYES});
+    disc.merge(changedOnDisc(" (2)", "second"));
+    EXPECT_EQ(filesOn(record()), disc);
+    EXPECT_TRUE(said({"4 files differ"}));
+
+    // From a saved project
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    change("third");
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    ASSERT_TRUE(comesTo([&] { return std::ranges::count(cells(3), "On the disc") > 0; }));
+    boxes.willPress({IDNO});
+    for (const std::string& file : changedOnDisc(" (2)", "second")) disc.erase(file);
+    disc.merge(changedOnDisc(" (2)", "third"));
+    EXPECT_EQ(filesOn(record()), disc);
+    EXPECT_TRUE(said({"late named other (2)"}));
+
+    // "Add to it"
+    change("fourth");
+    boxes.willPress({IDYES, IDYES});
+    disc.merge(changedOnDisc(" (3)", "fourth"));
+    EXPECT_EQ(filesOn(record()), disc);
+    EXPECT_TRUE(said({"This project adds to", "4 files differ"}));
 }
 
 TEST_F(DataDisc, AnotherMemoryCardsPhotosReplaceNoneUnasked) {
