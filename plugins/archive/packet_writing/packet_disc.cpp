@@ -33,7 +33,7 @@ enum Text {
     kInsertRewritable = 348,
     kNotPrepared = 349,
     kUnreadableFiles = 350,
-    kCopied = 351,
+    kCopied = 351,  ///< %1: their names
     kNoRoom = 352,
     kCopyFailed = 353,
     kCopyStopped = 354,
@@ -53,6 +53,16 @@ std::vector<plugin::FileListDialog::File> lackingFiles(const ComPtr<IPacketCopyQ
     std::vector<plugin::FileListDialog::File> files;
     for (const BSTR& path : paths.elements<BSTR>()) files.push_back({path.str(), {}});
     return files;
+}
+
+/// As many as a message has room for, one a line.
+std::u16string firstNames(std::vector<std::u16string> names) {
+    constexpr std::size_t kMostNamed = 5;
+    if (names.size() > kMostNamed) {
+        names.resize(kMostNamed);
+        names.push_back(u"…");
+    }
+    return joined(names, u"\n");
 }
 
 /// What is gone, the copy itself tells.
@@ -272,6 +282,7 @@ void PacketDisc::add(HWND owner, const std::vector<std::u16string>& files) {
 
 void PacketDisc::startCopy(const std::vector<std::u16string>& files) {
     own_.keep(host_.currentDrive().get());
+    copied_ = files;
     engineTask_->LaunchFileOperation(work_->owner.number(), files, work_->drive);
     clock_.emplace();
     followCopy();
@@ -299,17 +310,11 @@ void PacketDisc::followCopy() {
 
 /// What was added under another name than its own, since that was taken.
 std::u16string PacketDisc::newNames() const {
-    constexpr std::size_t kMostNamed = 5;
     SAFEARRAY names;
     engineTask_.query<IPacketCopyQv>()->get_NewNames(&names);
     std::vector<std::u16string> all;
     for (const BSTR& name : names.elements<BSTR>()) all.push_back(name.str());
-    if (all.empty()) return {};
-    if (all.size() > kMostNamed) {
-        all.resize(kMostNamed);
-        all.push_back(u"…");
-    }
-    return host_.ownText(kNewNames, joined(all, u"\n"));
+    return all.empty() ? u"" : host_.ownText(kNewNames, firstNames(std::move(all)));
 }
 
 std::u16string PacketDisc::resultText() const {
@@ -319,8 +324,11 @@ std::u16string PacketDisc::resultText() const {
     const HRESULT result = valueOf(copy, &IPacketCopyQv::get_CopyResult);
     const bool isWhole = lackingFiles(copy).empty();
     if (SUCCEEDED(result)) {
-        return joined({host_.ownText(isWhole ? kCopied : kRestCopied), newNames(),
-                       plugin::imageNote(host_, drive.get())},
+        std::vector<std::u16string> names;
+        std::ranges::transform(copied_, std::back_inserter(names), shownName);
+        return joined({isWhole ? host_.ownText(kCopied, firstNames(std::move(names)))
+                               : host_.ownText(kRestCopied),
+                       newNames(), plugin::imageNote(host_, drive.get())},
                       u"\n\n");
     }
     if (result == task_error::writeFailed && !isWhole) return host_.ownText(kUnreadableFiles);

@@ -82,7 +82,7 @@ class PacketDisc {
     void startCopy(const std::vector<std::u16string>& files);
     /// Shows how far the copy is, and cancels it if that is wanted, or tells how it has ended.
     void followCopy();
-    /// Of the last copy.
+    // Of the last copy
     std::u16string resultText() const;
     std::u16string newNames() const;
 
@@ -91,6 +91,9 @@ class PacketDisc {
     ComPtr<Quillet::IZelDataTask> engineTask_;
     std::optional<Work> work_;
     plugin::DiskQuestion disks_{host_};
+    /// Of the last copy. Its result names them, since others may be dropped while that is open,
+    /// which takes none.
+    std::vector<std::u16string> copied_;
     /// As long as the engine copies.
     std::optional<MessageWindow> clock_;
 };

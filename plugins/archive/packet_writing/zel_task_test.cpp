@@ -57,7 +57,7 @@ TEST_F(PacketWriting, DroppedFilesAreRecordedWhileTheWindowWaits) {
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_TRUE(IsWindowEnabled(task));
     settle();
-    EXPECT_TRUE(said({"Your files are on the disc"}));
+    EXPECT_TRUE(said({"Your files are on the disc:\na.txt\nb.txt"}));
     EXPECT_EQ(filesOn(discImage()), (Files{"a.txt=one", "b.txt=two"}));
 
     boxes.willPress({IDNO, IDYES});
