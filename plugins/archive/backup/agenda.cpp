@@ -91,18 +91,16 @@ void BackupAgenda::forgetFailed(std::span<const LONG> ids) {
 }
 
 std::optional<BackupAgenda::Step> BackupAgenda::takeNext(const Now& now) {
-    const bool isFree = !isRunning() && !now.isHeld;
-    if (!isFree && now.others == Others::work) return {};
-    // Who is about to begin one has the window, and only what shows nothing may go on beside that.
-    const Due* const ready = now.isHeld ? findReady(Asker::clock, now) : findReady(now);
+    if (isRunning() && now.others == Others::work) return {};
+    const Due* const ready = findReady(now);
     const bool isAwaited = ready && ready->asker() == Asker::user;
-    if (!isFree && now.others == Others::wait && !isAwaited) return {};
+    if (isRunning() && now.others == Others::wait && !isAwaited) return {};
     if (ready && (isAwaited || !now.isEnding)) {
         const Step step{ready->id, false, ready->asker()};
         set(step.id, State::runs, ready->asked);
         return step;
     }
-    const Due* const open = asked_ || now.isHeld || now.isEnding ? nullptr : find(State::toAsk);
+    const Due* const open = asked_ || now.isEnding ? nullptr : find(State::toAsk);
     if (!open) return {};
     asked_ = open->id;
     isPostponed_ = false;

@@ -69,8 +69,6 @@ class BackupAgenda {
         standStill,
     };
     struct Now {
-        /// The user is about to begin one, and waits for its disks.
-        bool isHeld = false;
         /// The program may end, which would cut off what begins by itself.
         bool isEnding = false;
         Others others = Others::work;
@@ -99,14 +97,14 @@ class BackupAgenda {
     /// It runs, or will do so without a question.
     bool isBegun(LONG id) const { return isRunning(id) || isIn(State::ready, id); }
 
+    /// That of a folder, for want of which a schedule was not made.
     struct AwaitedDisk {
         LONG schedule;
-        /// That is on it.
         std::u16string folder;
 
         auto operator<=>(const AwaitedDisk&) const = default;
     };
-    /// Whoever finds one there says that its schedule is due.
+    /// Whoever finds one says that its schedule is due again.
     std::vector<AwaitedDisk> awaitedDisks() const;
     /// All that stand here, for whatever reason.
     std::vector<LONG> schedules() const;

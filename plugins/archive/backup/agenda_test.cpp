@@ -174,17 +174,6 @@ TEST_F(Agenda, OneThatNeedsTheDriveOfAnotherWaitsForItHoweverStillThatStands) {
     EXPECT_EQ(next(), run(kWeek));
 }
 
-TEST_F(Agenda, OnlyWhatAsksNothingPassesWhoIsAboutToBeginOne) {
-    agenda.fallDue(kDay, true);
-    agenda.want(kWeek);
-    agenda.fallDue(kOften, false);
-    EXPECT_EQ(agenda.takeNext({.isHeld = true}), std::nullopt);
-    EXPECT_EQ(agenda.takeNext({.isHeld = true, .others = Others::standStill}),
-              run(kOften, Asker::clock));
-    EXPECT_EQ(agenda.takeNext({.isHeld = true, .others = Others::standStill}), std::nullopt);
-    EXPECT_EQ(agenda.takeNext({.others = Others::standStill}), run(kWeek));
-}
-
 TEST_F(Agenda, WhoHasAskedForOneWaitsForNoneThatOnlyWaitsForADisk) {
     agenda.fallDue(kOften, false);
     EXPECT_EQ(next(), run(kOften, Asker::clock));

@@ -41,7 +41,6 @@ ArchiveTask::ArchiveTask()
 // From the launcher
 
 void ArchiveTask::OnLoadTask() {
-    disks_.emplace(host_);
     desk_.emplace(
         host_, [this] { showRuns(); }, [this](const BackupSchedule& made) { OnMade(made); });
     form_.emplace(host_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); });
@@ -69,7 +68,6 @@ void ArchiveTask::OnMade(const BackupSchedule& byHand) {
 void ArchiveTask::OnUnloadTask() {
     for (const WPARAM timer : {kGoTimer, kDestinationTimer}) KillTimer(hwnd(), timer);
     desk_.reset();
-    disks_.reset();
     form_.reset();
 }
 
@@ -354,16 +352,7 @@ void ArchiveTask::OnGo() {
     const auto backup = chooseBackup();
     if (!backup) return;
     noteSelection(*backup);
-    // One that has begun by itself is only to be seen.
-    if (backup->id >= 0 && desk_->isMaking(*backup)) return desk_->RunScheduled(backup->id);
-    // As in a run, the launcher leaves the form as it is, and no schedule takes its place.
-    desk_->hold(*backup);
-    disks_->ask(UsedFolders::Question(host_, backup->record),
-                [=, this](const std::optional<UsedFolders::Findings>& found) {
-                    desk_->endWait();
-                    if (found) plugin::guardedCall([&] { begin(*backup, *found); });
-                    if (desk_) desk_->release();
-                });
+    backup->id == kManualRun ? desk_->RunNow(*backup) : desk_->RunScheduled(backup->id);
 }
 
 std::optional<BackupSchedule> ArchiveTask::chooseBackup() {
@@ -378,12 +367,6 @@ std::optional<BackupSchedule> ArchiveTask::chooseBackup() {
         {host_.ownText(text::kVerbSaveChanges), host_.ownText(text::kVerbOnlyOnce)});
     if (answer == IDNO) return byHand();
     return answer == IDYES && saveChanges(*shown) ? std::optional(given_) : std::nullopt;
-}
-
-void ArchiveTask::begin(BackupSchedule backup, const UsedFolders::Findings& found) {
-    if (backup.id != kManualRun) return desk_->RunScheduled(backup.id);
-    backup.terms.useFoldersOf(found.kinds);
-    desk_->RunNow(std::move(backup));
 }
 
 std::u16string ArchiveTask::askToSaveChanges(const BackupSchedule& shown) const {

@@ -70,8 +70,6 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnGo();
     /// What the launcher's button is going to do; nothing when its user would rather not.
     std::optional<BackupSchedule> chooseBackup();
-    /// Asks what only the disks could tell.
-    void begin(BackupSchedule backup, const UsedFolders::Findings& found);
     std::optional<BackupSchedule> byHand() const;
     /// Of what the form shows.
     BackupTerms termsShown() const;
@@ -104,7 +102,6 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     /// From loading to unloading.
     std::optional<BackupForm> form_;
     std::optional<BackupDesk> desk_;
-    std::optional<plugin::DiskQuestion> disks_;
     /// What the form was given to show: a schedule, or a backup without one. Whatever is different
     /// there, its user has changed.
     BackupSchedule given_;

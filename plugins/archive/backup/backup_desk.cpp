@@ -79,11 +79,6 @@ void BackupDesk::RunScheduled(LONG id) {
     goOn();
 }
 
-bool BackupDesk::isMaking(const BackupSchedule& schedule) {
-    const BackupRun* const run = runOf(schedule.id);
-    return run && schedule.makesSameAs(run->job());
-}
-
 BackupRun* BackupDesk::runOf(LONG id) {
     const auto run = std::ranges::find_if(
         runs_, [id](const Slot& each) { return goesOn(each) && each->job().id == id; });
@@ -109,8 +104,7 @@ void BackupDesk::setInSight(bool isInSight) {
         if (byHand_.empty()) noteRunByHand(nullptr);
     }
     if (isInSight) return goOn();
-    // Who waits for the disks of one has the panes.
-    if (!hold_) showWarningsFirst();
+    showWarningsFirst();
 }
 
 void BackupDesk::forgetDeleted() {
@@ -128,30 +122,8 @@ bool BackupDesk::isDeleted(const BackupSchedule& job) const {
     return job.id >= 0 && !schedules_.find(job.id);
 }
 
-void BackupDesk::hold(std::optional<BackupSchedule> asked) {
-    hold_ = {GetTickCount(), std::move(asked)};
-    if (hold_->asked && hold_->asked->id == kManualRun) noteRunByHand(&*hold_->asked);
-    noteDue();
-    showRunState();
-}
-
-void BackupDesk::endWait() {
-    if (hold_) hold_->awaitsDisks = false;
-    showRunState();
-}
-
-void BackupDesk::release() {
-    const auto held = std::exchange(hold_, std::nullopt);
-    const bool wasByHand = held && held->asked && held->asked->id == kManualRun;
-    if (wasByHand && !agenda_.isBegun(kManualRun)) noteRunByHand(nullptr);
-    // Whatever has been told meanwhile has waited.
-    showWarningsAtRest();
-    goOn();
-}
-
 void BackupDesk::takeNext() {
-    const auto step = agenda_.takeNext({.isHeld = hold_.has_value(),
-                                        .isEnding = host_.get(kProgramEnds),
+    const auto step = agenda_.takeNext({.isEnding = host_.get(kProgramEnds),
                                         .others = others(),
                                         .lacksPlace = [this](LONG id) { return lacksPlace(id); }});
     watch();
@@ -172,7 +144,6 @@ BackupAgenda::Others BackupDesk::others() const {
         return !goesOn(run) ||
                (run->isUnattended() && isAgo(kWaitsForDisk, run->recorder().movedAt()));
     };
-    if (hold_ && !isAgo(kStandstill, hold_->since)) return work;
     if (std::ranges::all_of(runs_, stands)) return standStill;
     return std::ranges::all_of(runs_, waits) ? wait : work;
 }
@@ -270,8 +241,7 @@ BackupDesk::Slot& BackupDesk::addRun(BackupRun::Place place) {
 
 void BackupDesk::showRunState() const {
     const auto keepsForm = [](const Slot& run) { return goesOn(run) && !run->isUnattended(); };
-    const bool awaitsDisks = hold_ && hold_->awaitsDisks;
-    host_.set(TPBT_Running, awaitsDisks || turn_ || std::ranges::any_of(runs_, keepsForm));
+    host_.set(TPBT_Running, turn_ || std::ranges::any_of(runs_, keepsForm));
     showKindOfDestination();
     noteUnfinished();
     stateChanged_();
@@ -401,7 +371,7 @@ std::u16string BackupDesk::describeWaiting(const BackupRun& run, std::u16string_
 // What there is to read
 
 void BackupDesk::showNews() {
-    if (frontRun() || turn_ || hold_ || news_.isUp()) return;
+    if (frontRun() || turn_ || news_.isUp()) return;
     host_.panes().takeBackNews();
     const auto page = news_.turnPage();
     if (!page) {
@@ -422,7 +392,7 @@ void BackupDesk::show(const BackupNews::Page& page) {
 void BackupDesk::showReport(LONG id) {
     const auto schedule = schedules_.find(id);
     const std::u16string text = schedules_.lastResult(id);
-    if (!schedule || text.empty() || frontRun() || turn_ || hold_) return;
+    if (!schedule || text.empty() || frontRun() || turn_) return;
     const LONG leftOut = schedule->leftOut.value_or(0);
     BackupNews::Page page =
         plugin::Completion{text, leftOut == 0 ? CFT_ShowDone : CFT_ShowDone | CFT_Incomplete};
@@ -431,7 +401,7 @@ void BackupDesk::showReport(LONG id) {
 }
 
 void BackupDesk::arrange() {
-    if (hold_ || news_.isUp()) return;
+    if (news_.isUp()) return;
     const auto id = agenda_.front();
     if (id && !agenda_.isRunning(*id)) return showTurn(*id);
     const bool hasWaited = turn_.has_value();
@@ -528,8 +498,7 @@ void BackupDesk::repeat(BackupSchedule backup) {
 // For the next start
 
 void BackupDesk::noteDue() const {
-    std::u16string due = agenda_.text();
-    if (hold_ && hold_->asked && hold_->asked->id >= 0) due += format(u"%d,", hold_->asked->id);
+    const std::u16string due = agenda_.text();
     if (due != host_.get(setting::kDueSchedules)) host_.set(setting::kDueSchedules, due);
     host_.set(TPBT_FlashTask, agenda_.isPostponed());
     noteUnfinished();
@@ -546,7 +515,6 @@ void BackupDesk::noteUnfinished() const {
         if (!isTold && !std::ranges::count(names, name)) names.push_back(name);
     };
     std::ranges::for_each(byHand_, add);
-    if (hold_ && hold_->asked) add(*hold_->asked);
     for (const LONG id : agenda_.owed()) {
         if (const auto schedule = schedules_.find(id)) add(*schedule);
     }
@@ -562,7 +530,6 @@ void BackupDesk::noteUnfinished() const {
 }
 
 std::optional<BackupSchedule> BackupDesk::jobInPane() const {
-    if (hold_ && hold_->awaitsDisks) return hold_->asked;
     if (const BackupRun* const run = frontRun()) return run->job();
     return turn_ ? jobOf(turn_->id) : std::nullopt;
 }

@@ -25,17 +25,9 @@ class BackupDesk {
 
     /// For one by hand. It waits for its turn.
     void RunNow(BackupSchedule byHand);
-    /// While the user is about to begin or to save one. What they have asked for, with the id of a
-    /// schedule or kManualRun, the next start comes back to, should this one never get that far.
-    void hold(std::optional<BackupSchedule> asked);
-    /// Their disks have answered. What follows are questions.
-    void endWait();
-    void release();
     /// For a schedule that the user has asked for. It waits for its turn, or is at work already and
     /// is shown. What a run has begun before its schedule was changed is another backup.
     void RunScheduled(LONG id);
-    /// Whether it is at work as it is now.
-    bool isMaking(const BackupSchedule& schedule);
     /// For a schedule that is due. One that runs every few minutes asks nothing.
     void RunDue(LONG id);
     /// Schedules have been deleted.
@@ -138,12 +130,6 @@ class BackupDesk {
     /// Who has had the panes last comes first. Those that are over go when the next begins, unless
     /// there is still news of them.
     std::list<Slot> runs_;
-    struct Hold {
-        DWORD since;
-        std::optional<BackupSchedule> asked;
-        bool awaitsDisks = true;
-    };
-    std::optional<Hold> hold_;
     /// The one that has the panes before it begins.
     struct Turn {
         Turn(LONG id, const plugin::TaskHost& host, plugin::WaitingPane::Text text,

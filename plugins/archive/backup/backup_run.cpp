@@ -140,6 +140,8 @@ HRESULT BackupRun::run(Findings found) {
     if (!checkEnds(ends)) return S_OK;
     if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
     folders_.noteDisks(job_.record, ends);
+    // A schedule has them from when it was saved.
+    if (job_.id == kManualRun) job_.terms.useFoldersOf(ends.kinds);
     CheckError(StartScan(found.images));
     // The end of the program leaves half a search, of which nothing follows. The next start tells
     // that the backup was interrupted.

@@ -100,7 +100,7 @@ class BackupRun {
     void OnSaveToPathEnd(bool success);
     void tell(const BackupNews::Page& page);
 
-    const BackupSchedule job_;
+    BackupSchedule job_;
     bool isUnattended_;
     const plugin::TaskHost host_;
     const UsedFolders folders_;

@@ -54,15 +54,15 @@ class UsedFolders {
 
     explicit UsedFolders(const plugin::TaskHost& host) : host_(host) {}
 
-    // What is not as it used to be, its user is asked about by whoever is going to use it: a save,
-    // or the run itself, whatever has begun that. What they agree to is remembered.
+    // Each save and each run asks its user about what is not as it used to be, and what they agree
+    // to is remembered.
 
     /// Whether other disks will do that are in the place of its own; they count as those from then
     /// on. Answers with the folder whose own disk its user would rather have, or nothing.
     std::u16string askForOwnDisk(const BackupRecord& record, BackupFolders& ends) const;
     /// Whether its files may come among those of others.
     bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
-    /// Whether they would. Those of a schedule were saved while the disk slept.
+    /// Whether they would, though a schedule was saved: its disk may have slept then.
     static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
     /// On which its folders were so far. A source replaces what the last one has left, so it is on
     /// one disk, while several may take turns as the destination.
