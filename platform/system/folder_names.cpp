@@ -24,7 +24,10 @@
 namespace tovan {
 namespace {
 
-constexpr std::uint32_t kChanges = IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO | IN_ONLYDIR;
+/// Each look asks for them again. Without IN_MASK_ADD the host would first forget what was asked
+/// for, and miss what another thread changes at that moment.
+constexpr std::uint32_t kChanges =
+    IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO | IN_ONLYDIR | IN_MASK_ADD;
 constexpr std::size_t kMostFolders = 8;
 
 /// File systems on which nothing changes without this machine knowing it.
