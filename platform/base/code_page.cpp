@@ -136,9 +136,11 @@ std::u16string fromAnsi(std::string_view text, const MissingNames& missingNames)
     return result;
 }
 
-std::u16string rereadLatin1(std::u16string_view text, std::u16string_view all) {
+std::u16string rereadLatin1(std::u16string_view text, std::u16string_view others) {
     constexpr const char* kLatin1 = "ISO-8859-1";
-    if (std::ranges::any_of(text, [](char16_t c) { return c > 0xFF; })) return std::u16string(text);
+    const std::u16string all = std::u16string(others).append(u"\n").append(text);
+    // Who wrote one of them in Unicode knows encodings.
+    if (std::ranges::any_of(all, [](char16_t c) { return c > 0xFF; })) return std::u16string(text);
     return fromEncoding(toEncoding(text, kLatin1), encodingOfLatin1(toEncoding(all, kLatin1)));
 }
 

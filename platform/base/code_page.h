@@ -18,9 +18,9 @@ using MissingNames = std::function<std::size_t(std::u16string_view text)>;
 /// replacement character, as does a truncated one at the end.
 std::u16string fromAnsi(std::string_view text, const MissingNames& missingNames = {});
 
-/// Reads a text anew that calls itself Latin-1, in the encoding that all texts beside it speak for
-/// (encodingOfLatin1()).
-std::u16string rereadLatin1(std::u16string_view text, std::u16string_view all);
+/// Reads a text anew that calls itself Latin-1, in the encoding that it and the others of its file
+/// speak for (encodingOfLatin1()).
+std::u16string rereadLatin1(std::u16string_view text, std::u16string_view others);
 
 /// To and from a named encoding ("ISO-8859-1", "CP932"). What it lacks, and bytes that stand for
 /// nothing, become a substitute; so does everything when the host does not know the encoding.

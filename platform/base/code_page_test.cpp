@@ -70,8 +70,9 @@ TEST_F(OldTextOf, AUserIsInTheCodePageOfTheirLanguage) {
 
 TEST_F(OldTextOf, TagsIsLatin1UnlessThatMakesNoSense) {
     const auto read = [](std::u16string_view title, std::u16string_view artist = u"") {
-        return toUtf8(rereadLatin1(title, std::u16string(title).append(u"\n").append(artist)));
+        return toUtf8(rereadLatin1(title, artist));
     };
+    EXPECT_EQ(read(u"Hörspiel", u"TKKG"), "Hörspiel");
     EXPECT_EQ(read(u"¯ó³w"), "¯ó³w");
     EXPECT_EQ(read(u"Don\u0092t"), "Don’t");
     EXPECT_EQ(read(u"\u00C3\u00B3"), "ó");
@@ -79,6 +80,7 @@ TEST_F(OldTextOf, TagsIsLatin1UnlessThatMakesNoSense) {
     EXPECT_EQ(read(u"¯ó³w"), "Żółw");
     EXPECT_EQ(read(u"Chcê byæ"), "Chcê byæ");
     EXPECT_EQ(read(u"Chcê byæ", u"W³adek"), "Chcę być");
+    EXPECT_EQ(read(u"X³ + Y³", u"Żółw"), "X³ + Y³") << "who knows Unicode means what they write";
     for (const char* text : {"Señorita", "Ænima", "X³", "Mój świat", "Beyoncé"})
         EXPECT_EQ(read(fromUtf8(text)), text);
     setUserLocale("ru_RU");
