@@ -158,7 +158,9 @@ bool ClosingStops::ask(const TaskNews::Work& work) {
 }
 
 void ClosingStops::drop(const TaskNews::Work& work) {
-    dropped_[{work.task, work.cost}] = openStopQuestion(runOf(tasks_, work.task));
+    auto& hold = dropped_[{work.task, work.cost}];
+    // What is done again changes no disc, but its task may be about to begin another.
+    if (work.cost == StopCost::notBegun) hold = openStopQuestion(runOf(tasks_, work.task));
 }
 
 bool endWork(TaskMgr& tasks) {

@@ -13,8 +13,8 @@ class TaskMgr;
 
 /// Asks about the tasks at work whose user wants to close the program. "Stop" is what it is at the
 /// Cancel button: the run ends there and then, whatever becomes of the closing. What has not begun,
-/// or is done again at the next start, ends only together with the program, and does not begin to
-/// change a disc before that is decided.
+/// or is done again at the next start, ends only together with the program. The former does not
+/// begin to change a disc before that is decided.
 ///
 /// A question holds up only the work that it is about: its user may leave it open over night.
 class ClosingStops {
@@ -34,7 +34,7 @@ class ClosingStops {
     void drop(const TaskNews::Work& work);
 
     TaskMgr& tasks_;
-    /// With what holds up each.
+    /// With what holds up those that have not begun.
     std::map<std::pair<GUID, StopCost>, std::shared_ptr<const void>> dropped_;
     std::set<GUID> stopped_;
 };
