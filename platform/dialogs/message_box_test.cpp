@@ -80,16 +80,21 @@ TEST(MessageBoxes, AreNotAnsweredByWhatWasMeantForSomethingElse) {
     MemoryDesktop desktop;
     desktop.stopClock();
     const TestWindow frame(popup({0, 0, 400, 300}));
+    bool isOpen = false;
     desktop.then([&] {
-        const HWND box = GetActiveWindow();
         desktop.typeBlindly(u"Regards, ");
-        desktop.passTime(400);
+        // They look for the next word, and begin it with a capital.
+        desktop.passTime(1'900);
+        deliver(KeyEvent{.window = GetActiveWindow(), .key = VK_SHIFT});
         desktop.typeBlindly(u"Ann ");
-        EXPECT_TRUE(IsWindowVisible(box));
-        desktop.passTime(600);
+    });
+    desktop.then([&] {
+        isOpen = GetActiveWindow() != frame;
+        desktop.passTime(2'100);
         desktop.typeBlindly(u" ");
     });
     EXPECT_EQ(MessageBox(frame, u"Replace it?", u"", MB_YESNO, {u"&Replace", u"&Keep"}), IDNO);
+    EXPECT_TRUE(isOpen);
 }
 
 /// A question comes up under the mouse of somebody who clicks again, since nothing seems to happen.

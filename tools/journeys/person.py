@@ -21,6 +21,8 @@ BUTTON_CORNER = Area(WIDTH * 13 // 16, HEIGHT * 4 // 5, WIDTH, HEIGHT)
 # What comes up by itself hears no key and no click before its user can have noticed it. A text that
 # has been read before is found at once.
 NOTICING = 0.6  # seconds
+# Keys that write press a button there only when it can have been read.
+READING = 2.1
 # Beside the launcher's window, where the mouse covers nothing and raises no tool tip.
 ASIDE = (WIDTH - 1, 0)
 DRAG_SOURCE = Path(__file__).with_name("drag_source.tcl")
@@ -172,7 +174,7 @@ class Person:
     def _finds_dialog(self, text):
         self.sees(text)
         dialog = wait_for(self._focused_dialog, "the dialog to take the focus")
-        time.sleep(NOTICING)
+        time.sleep(READING)
         return dialog
 
     def _use(self, *actions):

@@ -28,7 +28,7 @@ constexpr LONG kNoticing = 500;
 constexpr LONG kConsequence = 1000;
 /// Who has pressed no key for so long has stopped writing.
 constexpr LONG kPause = 1000;
-/// How long it takes to read a question.
+/// How long it takes to read a question, and so the longest pause while writing.
 constexpr LONG kReading = 2000;
 /// A hand that rests on the mouse, or taps in the same place again, moves it by less.
 constexpr LONG kAim = 16;
@@ -249,16 +249,24 @@ void expectBlindKeys(InputState& input) {
     if (!hasJustActed(input)) input.unnoticed = GetTickCount();
 }
 
+bool isModifier(int key) {
+    return key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU || key == VK_CAPITAL;
+}
+
 bool isBlind(InputState& input, const KeyEvent& event) {
     if (!input.unnoticed) return false;
     const LONG passed = sinceThen(event.time, *input.unnoticed);
-    if (passed >= kNoticing) {
+    const bool writes = event.text >= u" ";
+    // Also who looks for the next word has seen nothing yet, and would press a button with a blank.
+    const bool isForButton = (writes || event.key == VK_RETURN) && !isInText();
+    const LONG needed = isForButton ? kReading : kNoticing;
+    const bool isMeant = event.down && !isModifier(event.key) && passed >= needed;
+    if (isMeant) {
         input.unnoticed.reset();
-        return false;
+    } else if (writes && passed > 0) {
+        input.unnoticed = event.time;
     }
-    // Who goes on writing has seen nothing yet.
-    if (event.down && passed > 0) input.unnoticed = event.time;
-    return true;
+    return !isMeant;
 }
 
 bool isBlind(const InputState& input, HWND window, const MouseEvent& event) {

@@ -25,8 +25,10 @@ void regainInput(WindowData& window);
 void forgetInput(const WindowData& window);
 
 /// What is about to have the keyboard has appeared by itself. Keys reach it only when the user has
-/// had time to notice, and has stopped writing what was meant for something else.
+/// had time to notice. A button hears those that also write only when it can have been read.
 void expectBlindKeys(InputState& input);
+/// Whether the key does nothing alone, but changes what others do.
+bool isModifier(int key);
 /// Whether the key was pressed too early for that.
 bool isBlind(InputState& input, const KeyEvent& event);
 /// Whether a button was pressed on what has come up under the mouse, or on a control that does

@@ -80,7 +80,7 @@ std::optional<MSG> keyMessage(WindowThread& thread, const KeyEvent& event) {
 
     const HWND target = keyboardTarget(input);
     if (!target || isBlind(input, event)) return std::nullopt;
-    if (event.down) {
+    if (event.down && !isModifier(event.key)) {
         input.typed = GetTickCount();
         isWriting(target, event) ? input.acted.reset() : noteAct(input);
     }
