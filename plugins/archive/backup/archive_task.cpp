@@ -441,10 +441,10 @@ bool ArchiveTask::store(Draft draft) {
     const auto before = schedules_.find(schedule.id);
     if (before && !chooseOptions(schedule, *before)) return false;
     schedule.terms.useFoldersOf(found.kinds);
+    found.expectOn(folders_.disksOf(schedule));
     const bool isAgreed = folders_.askForOwnDisk(schedule.record, found).empty() &&
                           folders_.confirmSharing(schedule, found);
     if (!isAgreed) return false;
-    folders_.noteDisks(schedule.record, found);
     // Its time of day is when it was saved, unless only other things have changed since.
     schedule.record.savedAt =
         before && before->repeat == schedule.repeat ? before->record.savedAt : GetLocalTime();
@@ -452,6 +452,8 @@ bool ArchiveTask::store(Draft draft) {
         host_.messageBox(host_.ownText(text::kScheduleNotStored), MB_ICONWARNING);
         return false;
     }
+    if (!before) folders_.forgetDisks(schedule.id);
+    folders_.noteDisks(schedule, found);
     given_ = schedule;
     form_->tellPanel(before ? SchedMsgUpdated : SchedMsgAdded, given_.id);
     return true;

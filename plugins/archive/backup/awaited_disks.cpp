@@ -30,7 +30,7 @@ std::optional<FormerDisks> AwaitedDisks::disksOf(const Awaited& awaited) const {
     const auto schedule = Schedules(host_).find(awaited.schedule);
     if (!schedule || !schedule->asksFirst()) return {};
     const BackupRecord& record = schedule->record;
-    BackupDisks disks = UsedFolders(host_).disksOf(record);
+    BackupDisks disks = UsedFolders(host_).disksOf(*schedule);
     if (awaited.folder == record.source) return std::move(disks.source);
     if (awaited.folder == record.destination) return std::move(disks.destination);
     return {};

@@ -100,8 +100,8 @@ void BackupRun::begin() {
                         .verifies = job_.terms.verifies,
                         .source = job_.record.source});
     goOnAfter(
-        [ends = UsedFolders::Question(host_, job_.record), source = job_.record.source,
-         images = folders_.images()] {
+        [ends = UsedFolders::Question(host_, job_.record, folders_.disksOf(job_)),
+         source = job_.record.source, images = folders_.images()] {
             return Findings{ends(), withoutVanishedIn(source, images)};
         },
         [this](const Findings& found) { return run(found); });
@@ -139,7 +139,7 @@ HRESULT BackupRun::run(Findings found) {
     if (!awaitedFolder_.empty()) return run_error::declined;
     if (!checkEnds(ends)) return S_OK;
     if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
-    folders_.noteDisks(job_.record, ends);
+    folders_.noteDisks(job_, ends);
     // A schedule has them from when it was saved.
     if (job_.id == kManualRun) job_.terms.useFoldersOf(ends.kinds);
     CheckError(StartScan(found.images));
@@ -152,7 +152,7 @@ HRESULT BackupRun::run(Findings found) {
     if (!takeTurn()) return S_OK;
     // The disk may have been unplugged during the scan, a question about it or the wait for others.
     goOnAfter(
-        [record = job_.record, disks = folders_.disksOf(job_.record),
+        [record = job_.record, disks = folders_.disksOf(job_),
          folders = topFolderNames(*recorder_.container()),
          others = ends.otherSources] { return CopyTarget::of(record, disks, folders, others); },
         [this](const CopyTarget& target) { return RecordBackup(target); });
@@ -218,7 +218,7 @@ bool BackupRun::lacks(const std::u16string& folder, int why, const FolderFacts& 
 }
 
 void BackupRun::blameDisks(HRESULT otherwise) {
-    const auto look = [record = job_.record, disks = folders_.disksOf(job_.record)] {
+    const auto look = [record = job_.record, disks = folders_.disksOf(job_)] {
         return BackupFolders::of(record, disks);
     };
     goOnAfter(look, [this, otherwise](const BackupFolders& now) {

@@ -68,17 +68,23 @@ FolderFacts FolderFacts::of(std::u16string_view path, const FormerDisks& former)
     const bool hasLetter = GetDriveType(path) == DRIVE_REMOVABLE;
     const std::string disk = idOfRemovableDiskOf(mounted);
     const FolderState state = stateOfFolder(path);
-    const bool isOnNewDisk =
-        state == FolderState::there && !former.empty() && !former.contains(disk);
-    return {.isThere = (GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY) != 0,
-            .state = isOnNewDisk ? FolderState::disconnected : state,
-            .awaitsMount = tovan::awaitsMount(host),
-            .realPath = realPathOf(host),
-            .removableRoot = hasLetter ? std::u16string(path.substr(0, 2)) + u'\\'
-                             : isOnRemovableDisk(mounted) ? fromHostPath(mounted)
-                                                          : std::u16string(),
-            .disk = disk,
-            .isOnNewDisk = isOnNewDisk};
+    FolderFacts facts{
+        .isThere = (GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY) != 0,
+        .state = state,
+        .awaitsMount = tovan::awaitsMount(host),
+        .realPath = realPathOf(host),
+        .removableRoot = hasLetter                    ? std::u16string(path.substr(0, 2)) + u'\\'
+                         : isOnRemovableDisk(mounted) ? fromHostPath(mounted)
+                                                      : std::u16string(),
+        .disk = disk};
+    facts.expectOn(former);
+    return facts;
+}
+
+void FolderFacts::expectOn(const FormerDisks& former) {
+    if (state != FolderState::there || former.empty() || former.contains(disk)) return;
+    isOnNewDisk = true;
+    state = FolderState::disconnected;
 }
 
 FolderFacts FolderFacts::unseen(std::u16string_view path) {
@@ -92,6 +98,11 @@ BackupFolders BackupFolders::of(const BackupRecord& record, const BackupDisks& f
 BackupFolders BackupFolders::unseen(const BackupRecord& record) {
     return bothEnds(record, {},
                     [](const auto& path, const auto&) { return FolderFacts::unseen(path); });
+}
+
+void BackupFolders::expectOn(const BackupDisks& former) {
+    source.expectOn(former.source);
+    destination.expectOn(former.destination);
 }
 
 bool BackupFolders::isDestinationInSource() const {

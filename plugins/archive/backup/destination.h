@@ -18,11 +18,12 @@ using FormerDisks = std::set<std::string>;
 /// What the disk tells of a folder. It may sleep, so only background work makes one; everybody else
 /// decides by what it holds.
 struct FolderFacts {
-    /// On any disk but the former ones it is another folder, whose disk is unplugged.
     static FolderFacts of(std::u16string_view path, const FormerDisks& former);
     /// What its path tells without the disk.
     static FolderFacts unseen(std::u16string_view path);
 
+    /// On any disk but the former ones it is another folder, whose disk is unplugged.
+    void expectOn(const FormerDisks& former);
     /// Its disk is unplugged, and another is in the place.
     bool isDiskReplaced() const {
         return state == FolderState::disconnected &&
@@ -56,6 +57,7 @@ struct BackupFolders {
     static BackupFolders of(const BackupRecord& record, const BackupDisks& former);
     static BackupFolders unseen(const BackupRecord& record);
 
+    void expectOn(const BackupDisks& former);
     bool isDestinationInSource() const;
     /// Why no backup can ever go there, as the number of a text; 0 for nothing.
     int objection() const;

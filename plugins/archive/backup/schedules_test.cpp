@@ -1514,14 +1514,14 @@ TEST_F(Scheduled, OneThatIsDeletedLeavesNoDiskToWaitForToTheNext) {
 TEST_F(Scheduled, WhoHasItMadeDecidesWhetherAnotherDiskWillDo) {
     saveSchedule(u"Day", kDaily);
     const LONG day = idOfRow(0);
-    const auto beOn = [&](std::u16string_view disk) {
+    const auto beOn = [&](std::u16string_view disk, LONG schedule) {
         const std::u16string known =
-            format(u"%s<%s>%s|", pathOf(source.host()), pathOf(target.host()), disk);
+            format(u"%d<%s<%s>%s|", schedule, pathOf(source.host()), pathOf(target.host()), disk);
         store(u"BackupDestinationDisks", disk.empty() ? u"" : known);
     };
     const auto isDue = HasSubstr("“Day” is due");
     const auto isAsked = HasSubstr("used to be on another disk");
-    beOn(u"0FA1-22D0");
+    beOn(u"0FA1-22D0", day);
     boxes.willPress({IDYES, IDNO});
     send(CT_Scheduled_Task, day);
     EXPECT_EQ(ended(), DLG_None) << paneText();
@@ -1531,7 +1531,7 @@ TEST_F(Scheduled, WhoHasItMadeDecidesWhetherAnotherDiskWillDo) {
     settle();
     EXPECT_THAT(boxes.take(), IsEmpty()) << "it waits for its own disk";
 
-    beOn({});
+    beOn({}, day);
     boxes.willPress({IDYES});
     EXPECT_TRUE(isMadeSoon());
     EXPECT_THAT(boxes.take(), ElementsAre(isDue));
@@ -1540,7 +1540,7 @@ TEST_F(Scheduled, WhoHasItMadeDecidesWhetherAnotherDiskWillDo) {
     send(CT_New);
     chooseFolders();
     saveSchedule(u"Often", kEveryMinutes);
-    beOn(u"0FA1-22D0");
+    beOn(u"0FA1-22D0", Schedules(*archive).findByName(u"Often")->id);
     waitForNextRun();
     ASSERT_EQ(pane(), DLG_Error);
     boxes.take();
@@ -1548,6 +1548,47 @@ TEST_F(Scheduled, WhoHasItMadeDecidesWhetherAnotherDiskWillDo) {
     send(CT_Error_Retry);
     EXPECT_EQ(ended(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(isAsked));
+}
+
+TEST_F(Scheduled, OnlyItsOwnAnswerGivesItAnotherDisk) {
+    constexpr LONG kKitchen = 3, kBedroom = 4;
+    const UsedFolders folders(*archive);
+    const struct {
+        const char* when;
+        LONG schedule;
+        const char* stick;
+        int answer;
+    } runs[] = {
+        {"its first", kKitchen, "E", 0},
+        {"its first", kBedroom, "F", 0},
+        {"its first", kNoSchedule, "F", 0},
+        {"another's stick", kKitchen, "F", IDNO},
+        {"another's stick", kBedroom, "E", IDYES},
+        {"they take turns", kBedroom, "F", 0},
+        {"another has agreed", kKitchen, "F", IDNO},
+        {"another has agreed", kNoSchedule, "E", IDYES},
+        {"its own", kKitchen, "E", 0},
+        {"now it agrees", kKitchen, "F", IDYES},
+        {"they take turns", kKitchen, "E", 0},
+        {"they take turns", kKitchen, "F", 0},
+    };
+    BackupSchedule backup{
+        .record = {.source = pathOf(source.host()), .destination = pathOf(target.host())}};
+    const auto asks = [&](const char* stick, int answer) {
+        BackupFolders ends{
+            .source = {.state = FolderState::there},
+            .destination = {.isThere = true, .state = FolderState::there, .disk = stick}};
+        if (answer) boxes.willPress({answer});
+        ends.expectOn(folders.disksOf(backup));
+        if (folders.askForOwnDisk(backup.record, ends).empty()) folders.noteDisks(backup, ends);
+        return !boxes.take().empty();
+    };
+    for (const auto& [when, schedule, stick, answer] : runs) {
+        backup.id = schedule;
+        EXPECT_EQ(asks(stick, answer), answer != 0) << when << ": " << schedule << " on " << stick;
+    }
+    folders.forgetDisks(kKitchen);
+    EXPECT_FALSE(asks("G", 0)) << "a new one with the id of one that was deleted";
 }
 
 TEST_F(Scheduled, FollowsNoOtherDiskAtThePathOfItsOwn) {
@@ -1560,9 +1601,11 @@ TEST_F(Scheduled, FollowsNoOtherDiskAtThePathOfItsOwn) {
         const std::string now = "on another disk than for " + toUtf8(end);
         source.write("file", now);
         // So far it was on a stick.
-        taskHost(kArchiveWindow)
-            .set(plugin::PluginSetting<std::u16string>{end},
-                 format(u"%s<%s>0FA1-22D0|", pathOf(source.host()), pathOf(target.host())));
+        std::u16string disks;
+        for (const LONG schedule : {idOfRow(0), kNoSchedule})
+            disks += format(u"%d<%s<%s>0FA1-22D0|", schedule, pathOf(source.host()),
+                            pathOf(target.host()));
+        taskHost(kArchiveWindow).set(plugin::PluginSetting<std::u16string>{end}, disks);
         waitForNextRun();
         ASSERT_EQ(pane(), DLG_Error);
         EXPECT_THAT(paneText(), HasSubstr("is on another disk than the one that is connected"));

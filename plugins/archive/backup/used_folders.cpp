@@ -21,7 +21,7 @@ using Pairs = UsedFolders::Pairs;
 const PairSetting kDestinationSources{u"BackupDestinationSources"};
 /// A destination, and a kind of files with the name of its folder there: "1:All files".
 const PairSetting kDestinationFolders{u"BackupDestinationFolders"};
-/// A backup, as nameOf() has it, and the disk of its source.
+/// A backup, as keyOf() has it, and the disk of its source.
 const PairSetting kSourceDisks{u"BackupSourceDisks"};
 /// The same for its destination.
 const PairSetting kDestinationDisks{u"BackupDestinationDisks"};
@@ -54,13 +54,18 @@ void addOnce(Pairs& pairs, const Pairs::value_type& pair) {
     if (std::find(first, end, pair) == end) pairs.insert(pair);
 }
 
-std::u16string nameOf(const BackupRecord& record) {
-    return record.source + u'<' + record.destination;
+std::u16string keyOf(LONG schedule) {
+    return format(u"%d<", schedule);
 }
 
-FormerDisks disksIn(const Pairs& pairs, const std::u16string& backup) {
+/// Those by hand that no schedule keeps are known by their folders alone.
+std::u16string keyOf(const BackupSchedule& backup) {
+    return keyOf(backup.schedule()) + backup.record.source + u'<' + backup.record.destination;
+}
+
+FormerDisks disksIn(const Pairs& pairs, const std::u16string& key) {
     FormerDisks disks;
-    const auto [first, end] = pairs.equal_range(backup);
+    const auto [first, end] = pairs.equal_range(key);
     for (auto each = first; each != end; ++each) disks.insert(toUtf8(each->second));
     return disks;
 }
@@ -95,9 +100,10 @@ std::set<std::u16string> noneKnown(const std::set<std::u16string>&,
 
 // Before a backup
 
-UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord record)
+UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord record,
+                                BackupDisks disks)
     : record_(std::move(record)),
-      disks_(UsedFolders(host).disksOf(record_)),
+      disks_(std::move(disks)),
       schedules_(Schedules(host).all()),
       sources_(load(host, kDestinationSources)),
       kinds_(load(host, kDestinationFolders)) {}
@@ -208,25 +214,34 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
 
 // Folders
 
-BackupDisks UsedFolders::disksOf(const BackupRecord& record) const {
-    const std::u16string backup = nameOf(record);
-    return {.source = disksIn(load(host_, kSourceDisks), backup),
-            .destination = disksIn(load(host_, kDestinationDisks), backup)};
+BackupDisks UsedFolders::disksOf(const BackupSchedule& backup) const {
+    const std::u16string key = keyOf(backup);
+    return {.source = disksIn(load(host_, kSourceDisks), key),
+            .destination = disksIn(load(host_, kDestinationDisks), key)};
 }
 
-void UsedFolders::noteDisks(const BackupRecord& record, const BackupFolders& ends) const {
-    const std::u16string backup = nameOf(record);
+void UsedFolders::noteDisks(const BackupSchedule& backup, const BackupFolders& ends) const {
+    const std::u16string key = keyOf(backup);
     const auto note = [&](const PairSetting& setting, const FolderFacts& facts, bool takesTurns) {
         const bool isMeant = facts.state == FolderState::there || facts.isStandIn();
         if (!facts.isThere || !isMeant) return;
         Pairs disks = load(host_, setting);
         // Of a disk that has no id, any may take the place.
-        if (!takesTurns || facts.disk.empty()) disks.erase(backup);
-        if (!facts.disk.empty()) addOnce(disks, {backup, fromUtf8(facts.disk)});
+        if (!takesTurns || facts.disk.empty()) disks.erase(key);
+        if (!facts.disk.empty()) addOnce(disks, {key, fromUtf8(facts.disk)});
         store(host_, setting, disks);
     };
     note(kSourceDisks, ends.source, false);
     note(kDestinationDisks, ends.destination, true);
+}
+
+void UsedFolders::forgetDisks(LONG schedule) const {
+    for (const PairSetting& setting : {kSourceDisks, kDestinationDisks}) {
+        Pairs disks = load(host_, setting);
+        std::erase_if(disks,
+                      [&](const auto& each) { return each.first.starts_with(keyOf(schedule)); });
+        store(host_, setting, disks);
+    }
 }
 
 void UsedFolders::noteCopies(const BackupRecord& record, const FolderFacts& destination,

@@ -30,7 +30,7 @@ class UsedFolders {
     /// For background work, so it has all by value.
     class Question {
       public:
-        Question(const plugin::TaskHost& host, BackupRecord record);
+        Question(const plugin::TaskHost& host, BackupRecord record, BackupDisks disks = {});
         Findings operator()() const;
         /// For who cannot wait: what is known of a disk that sleeps has to do.
         Findings askAwake() const;
@@ -64,11 +64,14 @@ class UsedFolders {
     bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
     /// Whether they would, though a schedule was saved: its disk may have slept then.
     static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
-    /// On which its folders were so far. A source replaces what the last one has left, so it is on
-    /// one disk, while several may take turns as the destination.
-    BackupDisks disksOf(const BackupRecord& record) const;
+    /// On which its folders were so far. Each schedule has its own: what is agreed to for one holds
+    /// for no other. A source replaces what the last one has left, so it is on one disk, while
+    /// several may take turns as the destination.
+    BackupDisks disksOf(const BackupSchedule& backup) const;
     /// Remembers those on which they are now.
-    void noteDisks(const BackupRecord& record, const BackupFolders& ends) const;
+    void noteDisks(const BackupSchedule& backup, const BackupFolders& ends) const;
+    /// For a new schedule, whose id may have been another one's before.
+    void forgetDisks(LONG schedule) const;
     /// Remembers whose copies the destination holds, and in which folders.
     void noteCopies(const BackupRecord& record, const FolderFacts& destination,
                     const FileKinds& kinds) const;
