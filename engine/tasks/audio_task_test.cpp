@@ -193,20 +193,21 @@ TYPED_TEST(AudioDiscs, BringMusicToOneLevelButNotTheNoiseOfSilence) {
     }
 }
 
-/// Tracks of ten seconds that are brought to one level.
+/// Tracks that are brought to one level.
 template <class Engine>
 class AudioLevels : public AudioDiscs<Engine> {
   protected:
-    static constexpr int kSeconds = 10;
-    static constexpr std::size_t kTrack = kSeconds * 44100 * 2;
+    static constexpr std::size_t kSecond = 44100;
 
-    /// `wave` is a term of the time t.
-    void addSong(const std::string& name, const std::string& wave, const std::string& album) {
+    /// `wave` is a term of the time t, or of the number n of each sample.
+    void addSong(const std::string& name, const std::string& wave, const std::string& album = {},
+                 std::size_t length = 10 * kSecond) {
         const std::string file = (this->engine.folder.host() / name).native();
-        outputOf("ffmpeg -f lavfi -i \"aevalsrc='" + wave + "':s=44100:d=" +
-                 std::to_string(kSeconds) + "\" -ac 2 -metadata album=" + album + ' ' + file);
+        outputOf("ffmpeg -f lavfi -i \"aevalsrc='" + wave + "':s=44100,atrim=end_sample=" +
+                 std::to_string(length) + "\" -ac 2 -metadata album=" + album + ' ' + file);
         ASSERT_EQ(this->add(fromHostPath(file), name, 0), S_OK);
     }
+    /// The left channel of the disc.
     std::vector<std::int16_t> record() {
         this->audio->put_EnableWriteCDText(true);
         this->audio->SetCDText(u"Levels", u"", u"");
@@ -216,15 +217,15 @@ class AudioLevels : public AudioDiscs<Engine> {
         EXPECT_EQ(this->task->Start(SDTT_Write), S_OK);
         client.waitForEnd();
         const std::string sound = this->engine.folder.read("discs/Levels.bin");
-        std::vector<std::int16_t> samples(sound.size() / 2);
-        std::memcpy(samples.data(), sound.data(), sound.size());
+        std::vector<std::int16_t> samples(sound.size() / 4);
+        for (std::size_t i = 0; i < samples.size(); ++i)
+            std::memcpy(&samples[i], &sound[4 * i], sizeof(samples[i]));
         return samples;
     }
-    /// Of the first half of a track, as another program measures it.
-    double loudnessOf(int track) {
+    /// Of five seconds from there on, as another program measures it.
+    double loudnessFrom(int second) {
         const std::string told = outputOf(
-            "ffmpeg -f s16le -ar 44100 -ac 2 -ss " + std::to_string(track * kSeconds) + " -t " +
-            std::to_string(kSeconds / 2) + " -i " +
+            "ffmpeg -f s16le -ar 44100 -ac 2 -ss " + std::to_string(second) + " -t 5 -i " +
             (this->engine.folder.host() / "discs/Levels.bin").native() + " -af ebur128 -f null -");
         return std::atof(told.substr(told.rfind("I:") + 2).c_str());
     }
@@ -240,28 +241,36 @@ TYPED_TEST(AudioLevels, AreThoseThatPeopleHear) {
     this->addSong("old.wav", "0.2*" + music, "Oldies");
     this->addSong("silent.wav", "(random(0)-0.5)/16384", "Silence");
     const std::vector<std::int16_t> sound = this->record();
-    ASSERT_EQ(sound.size(), 4 * this->kTrack);
-    for (int track = 0; track < 3; ++track) EXPECT_NEAR(this->loudnessOf(track), -17, 1) << track;
-    const auto [quietest, loudest] = std::ranges::minmax(std::span(sound).first(3 * this->kTrack));
+    const std::size_t track = 10 * this->kSecond;
+    ASSERT_EQ(sound.size(), 4 * track);
+    for (int second = 0; second < 30; second += 10)
+        EXPECT_NEAR(this->loudnessFrom(second), -17, 1) << second;
+    const auto [quietest, loudest] = std::ranges::minmax(sound);
     EXPECT_LT(std::max(-quietest, +loudest), 0.91 * 32768) << "nothing is cut";
-    EXPECT_LE(std::ranges::max(std::span(sound).last(this->kTrack)), 1) << "dither stays unheard";
+    EXPECT_LE(std::ranges::max(std::span(sound).subspan(3 * track, track)), 1)
+        << "dither stays unheard";
 }
 
-/// As in a live album.
+/// As in a live album, with a mark right before a beat and one in a hush.
 TYPED_TEST(AudioLevels, DoNotChangeWhereARecordingIsCut) {
-    const std::string quiet = "0.02*sin(700*t)";
-    const std::string louder = R"((0.02+0.05*t)*sin(700*(t+10)))";
-    this->addSong("1.wav", quiet, "Live");
-    this->addSong("2.wav", louder, "Live");
-    this->addSong("3.wav", quiet, "Studio");
+    // The volume can be read from each sample of these.
+    const std::string wave = R"(*(1-2*mod(floor(n/50)\,2)))";
+    const std::size_t track = 10 * this->kSecond + 601;
+    this->addSong("1.wav", "0.03" + wave, "Live", track);
+    this->addSong("2.wav", R"(if(lt(t\,0.2)\,0.93\,if(lt(t\,9.8)\,0.03\,0.001)))" + wave, "Live",
+                  track);
+    this->addSong("3.wav", R"(if(lt(t\,0.2)\,0.001\,0.2))" + wave, "Live", track);
+    this->addSong("4.wav", "0.06" + wave, "Studio", track);
     const std::vector<std::int16_t> sound = this->record();
-    ASSERT_EQ(sound.size(), 3 * this->kTrack);
-    const auto loudestFrom = [&](std::size_t at) {
-        return std::ranges::max(std::span(sound).subspan(at, 4410));
+    const auto volumeAt = [&](std::size_t sample, double recorded) {
+        return std::abs(sound.at(sample)) / 32768.0 / recorded;
     };
-    const double beforeCut = loudestFrom(this->kTrack - 4410);
-    EXPECT_NEAR(loudestFrom(this->kTrack) / beforeCut, 1, 0.15);
-    EXPECT_GT(loudestFrom(2 * this->kTrack) / beforeCut, 5) << "another recording";
+    EXPECT_NEAR(volumeAt(track, 0.93) / volumeAt(track - 1, 0.03), 1, 0.05);
+    const double usual = volumeAt(track / 2, 0.03);
+    EXPECT_NE(usual, 1) << "brought to the level";
+    EXPECT_NEAR(volumeAt(track * 3 / 2, 0.03), usual, usual / 100);
+    EXPECT_NEAR(volumeAt(track * 5 / 2, 0.2), usual, usual / 100);
+    EXPECT_GT(volumeAt(track * 7 / 2, 0.06), usual * 1.5) << "another album";
 }
 
 TYPED_TEST(AudioDiscs, TurnMusicBeyondFullScaleDownAndLeaveAllElseAsItIs) {

@@ -12,6 +12,7 @@ namespace {
 using recorder::AudioMoment;
 using recorder::AudioPeaks;
 using recorder::MeasuredSound;
+using recorder::TrackVolume;
 
 double meanAbove(double least, std::span<const double> powers) {
     double sum = 0;
@@ -24,18 +25,33 @@ double meanAbove(double least, std::span<const double> powers) {
     return count ? sum / count : 0;
 }
 
+/// The power below which there is nothing to hear.
+constexpr double kSilence = 1e-7;
+constexpr std::size_t kTenth = AudioMoment::kPerSecond / 10;
+
+/// The power of each tenth of a second.
+std::vector<double> powersOf(std::span<const AudioMoment> moments) {
+    std::vector<double> powers;
+    while (!moments.empty()) {
+        const auto tenth = moments.first(std::min(kTenth, moments.size()));
+        double sum = 0;
+        for (const AudioMoment& moment : tenth) sum += moment.power;
+        powers.push_back(sum / tenth.size());
+        moments = moments.subspan(tenth.size());
+    }
+    return powers;
+}
+
 /// The integrated loudness of ITU-R BS.1770-4, with 1 for 0 LUFS; 0 for silence.
 double loudnessOf(std::span<const AudioMoment> moments) {
-    constexpr double kSilence = 1e-7;
     if (moments.empty()) return 0;
-    std::vector<float> powers;
-    for (const AudioMoment& moment : moments) powers.push_back(moment.power);
-    // A knock on the microphone says nothing of how loud somebody speaks: what few moments have
+    std::vector<double> powers = powersOf(moments);
+    // A knock on the microphone says nothing of how loud somebody speaks: what few of them have
     // beyond all others does not count.
-    std::vector<float> sorted = powers;
+    std::vector<double> sorted = powers;
     const auto knocks = sorted.begin() + std::ssize(sorted) / 50;
     std::ranges::nth_element(sorted, knocks, std::greater());
-    for (float& power : powers) power = std::min(power, *knocks);
+    for (double& power : powers) power = std::min(power, *knocks);
 
     const std::size_t length = std::min<std::size_t>(4, powers.size());
     std::vector<double> blocks;
@@ -48,16 +64,17 @@ double loudnessOf(std::span<const AudioMoment> moments) {
 /// Whether the sound is cut between the two, as in a live album. Songs that only follow each other
 /// are silent at one end at least, or come from different albums.
 bool leadsInto(const MeasuredSound& sound, const MeasuredSound& next) {
-    constexpr float kQuiet = 3e-5F;
-    constexpr float kSudden = 10;
+    constexpr double kQuiet = 3e-5;
+    const std::span ending(sound.peaks.moments);
+    const std::span beginning(next.peaks.moments);
     if (!next.goesOn || sound.file.album != next.file.album) return false;
-    // The last moment may be too short to tell.
-    const auto& ending = sound.peaks.moments;
-    const auto& beginning = next.peaks.moments;
-    if (ending.size() < 2 || beginning.empty()) return false;
-    const float before = ending[ending.size() - 2].power;
-    const float after = beginning.front().power;
-    return std::min(before, after) > std::max(kQuiet, std::max(before, after) / kSudden);
+    if (ending.size() < kTenth || beginning.size() < kTenth) return false;
+    const double before = powersOf(ending.last(kTenth)).front();
+    const double after = powersOf(beginning.first(kTenth)).front();
+    const auto [quieter, louder] = std::minmax(before, after);
+    if (sound.file.album.empty()) return quieter > std::max(kQuiet, louder / 10);
+    // An album may also be cut right before a beat, or in a hush whose noise goes on.
+    return quieter > kQuiet || quieter > std::max(kSilence, louder / 2);
 }
 
 /// What was recorded in one go, and keeps one volume, whatever it is cut into.
@@ -65,30 +82,44 @@ struct Take {
     std::span<const MeasuredSound> tracks;
     double loudness = 0;
     double peak = 0;
-    /// Of each moment.
-    std::vector<double> peaks;
+    /// Of each moment; these run through all tracks.
+    std::vector<float> peaks;
 
     /// The noise of a silent track must stay unheard.
     bool isMusic() const { return loudness > 0.002; }
 };
 
-std::vector<Take> takesOf(std::span<const MeasuredSound> tracks, bool preEmphasis) {
-    const auto peakOf = [&](const auto& sound) -> double {
+Take takeOf(std::span<const MeasuredSound> tracks, bool preEmphasis) {
+    const auto peakOf = [&](const auto& sound) {
         return preEmphasis ? std::max(sound.plain, sound.emphasized) : sound.plain;
     };
+    Take take{tracks};
+    std::vector<AudioMoment> moments;
+    std::uint64_t begin = 0;
+    for (const MeasuredSound& track : tracks) {
+        take.peak = std::max(take.peak, peakOf(track.peaks));
+        std::ranges::copy(track.peaks.moments, std::back_inserter(moments));
+        take.peaks.resize((begin + track.peaks.samples) / AudioMoment::kSamples + 2);
+        for (std::uint64_t at = begin; const AudioMoment& moment : track.peaks.moments) {
+            // Behind a cut, each lies in two of the take.
+            for (const std::uint64_t edge : {at, at + AudioMoment::kSamples - 1}) {
+                float& peak = take.peaks[edge / AudioMoment::kSamples];
+                peak = std::max(peak, peakOf(moment));
+            }
+            at += AudioMoment::kSamples;
+        }
+        begin += track.peaks.samples;
+    }
+    take.loudness = loudnessOf(moments);
+    return take;
+}
+
+std::vector<Take> takesOf(std::span<const MeasuredSound> tracks, bool preEmphasis) {
     std::vector<Take> takes;
     while (!tracks.empty()) {
         std::size_t count = 1;
         while (count < tracks.size() && leadsInto(tracks[count - 1], tracks[count])) ++count;
-        Take take{tracks.first(count)};
-        std::vector<AudioMoment> moments;
-        for (const MeasuredSound& track : take.tracks) {
-            take.peak = std::max(take.peak, peakOf(track.peaks));
-            std::ranges::copy(track.peaks.moments, std::back_inserter(moments));
-        }
-        take.loudness = loudnessOf(moments);
-        std::ranges::transform(moments, std::back_inserter(take.peaks), peakOf);
-        takes.push_back(std::move(take));
+        takes.push_back(takeOf(tracks.first(count), preEmphasis));
         tracks = tracks.subspan(count);
     }
     return takes;
@@ -110,11 +141,22 @@ std::vector<float> dipsOf(const Take& take, double most) {
     std::vector<float> dips(take.peaks.size() + 1, 1);
     for (std::size_t i = 0; i < take.peaks.size(); ++i) {
         // A click beyond the music is cut, as by every player.
-        const auto dip = static_cast<float>(most / std::min(take.peaks[i], take.peak));
+        const auto dip = static_cast<float>(most / std::min<double>(take.peaks[i], take.peak));
         dips[i] = std::min(dips[i], dip);
         dips[i + 1] = std::min(dips[i + 1], dip);
     }
     return dips;
+}
+
+/// `begin` is where it does in the take, in samples.
+TrackVolume volumeOf(const MeasuredSound& track, std::uint64_t begin, double gain,
+                     std::span<const float> dips) {
+    constexpr std::uint64_t kMoment = AudioMoment::kSamples;
+    if (dips.empty()) return {gain};
+    const std::size_t first = begin / kMoment;
+    const std::size_t end = (begin + track.peaks.samples + kMoment - 1) / kMoment;
+    const std::span own = dips.subspan(first, end - first + 1);
+    return {gain, {own.begin(), own.end()}, begin % kMoment};
 }
 
 std::vector<TrackLevel> atOneLevel(std::span<const Take> takes, double ceiling) {
@@ -126,14 +168,10 @@ std::vector<TrackLevel> atOneLevel(std::span<const Take> takes, double ceiling) 
         const double wanted = take.loudness > 0 ? loudness / take.loudness : 1;
         const double gain = take.isMusic() ? std::min(wanted, kMostGain) : 1;
         const std::vector<float> dips = dipsOf(take, ceiling / gain);
-        for (auto dip = dips.begin(); const MeasuredSound& track : take.tracks) {
-            TrackLevel& level = levels.emplace_back();
-            level.isTooQuiet = wanted > kMostGain;
-            level.volume.gain = gain;
-            if (dips.empty()) continue;
-            const auto end = dip + std::ssize(track.peaks.moments);
-            level.volume.dips.assign(dip, end + 1);
-            dip = end;
+        std::uint64_t begin = 0;
+        for (const MeasuredSound& track : take.tracks) {
+            levels.push_back({volumeOf(track, begin, gain, dips), wanted > kMostGain});
+            begin += track.peaks.samples;
         }
     }
     return levels;

@@ -11,7 +11,8 @@ namespace tovan::recorder {
 
 /// A tenth of a second of a file.
 struct AudioMoment {
-    static constexpr std::uint64_t kSamples = kSamplesPerSecond / 10;
+    static constexpr std::uint64_t kPerSecond = 10;
+    static constexpr std::uint64_t kSamples = kSamplesPerSecond / kPerSecond;
 
     /// How loud people hear it: the power of ITU-R BS.1770, with 1 for 0 LUFS.
     float power = 0;
@@ -27,11 +28,14 @@ struct TrackVolume {
     /// What the loudest moments are turned down by besides: a factor for the beginning of each
     /// moment, and one for the end of the last. It changes steadily between them.
     std::vector<float> dips;
+    /// Where the file begins in the first moment, in samples: moments run through all files that
+    /// one recording was cut into.
+    std::uint64_t begin = 0;
 
     bool changesNothing() const { return gain == 1 && dips.empty(); }
     double at(std::uint64_t sample) const {
         if (dips.empty()) return gain;
-        const double place = static_cast<double>(sample) / AudioMoment::kSamples;
+        const double place = static_cast<double>(begin + sample) / AudioMoment::kSamples;
         const std::size_t moment = std::min(static_cast<std::size_t>(place), dips.size() - 2);
         return gain * std::lerp(dips[moment], dips[moment + 1], std::min(place - moment, 1.0));
     }

@@ -250,6 +250,8 @@ struct AudioPeaks {
     double emphasized = 0;
     /// Of all samples. Never 0 for a file that was read.
     std::uint64_t soundSum = 0;
+    std::uint64_t samples = 0;
+    /// The last one may be shorter.
     std::vector<AudioMoment> moments;
 };
 

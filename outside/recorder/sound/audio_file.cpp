@@ -134,6 +134,7 @@ AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& pr
     std::vector<ExactSample> samples(std::size_t{kChunk} * kSamplesPerCdFrame);
     SoundMeter meter;
     std::uint64_t sum = 0;
+    std::uint64_t length = 0;
     for (;;) {
         const auto count = [&] {
             const DiskLook look(progress.looks(), toHostPath(path));
@@ -143,10 +144,12 @@ AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& pr
         if (*count == 0) {
             AudioPeaks peaks = std::move(meter).peaks();
             peaks.soundSum = sum;
+            peaks.samples = length;
             return peaks;
         }
         sum = XXH3_64bits_withSeed(samples.data(), *count * sizeof(ExactSample), sum);
         for (const ExactSample& sample : std::span(samples).first(*count)) meter.take(sample);
+        length += *count;
         progress.advance(*count / kSamplesPerCdFrame);
     }
 }
