@@ -240,15 +240,17 @@ TYPED_TEST(AudioLevels, AreThoseThatPeopleHear) {
     this->addSong("loud.wav", music, "Party");
     this->addSong("old.wav", "0.2*" + music, "Oldies");
     this->addSong("silent.wav", "(random(0)-0.5)/16384", "Silence");
+    this->addSong("dictaphone.wav", R"(0.008*(2*random(0)-1)*pow(sin(8*t)\,64))", "Notes");
     const std::vector<std::int16_t> sound = this->record();
     const std::size_t track = 10 * this->kSecond;
-    ASSERT_EQ(sound.size(), 4 * track);
+    ASSERT_EQ(sound.size(), 5 * track);
     for (int second = 0; second < 30; second += 10)
         EXPECT_NEAR(this->loudnessFrom(second), -17, 1) << second;
     const auto [quietest, loudest] = std::ranges::minmax(sound);
     EXPECT_LT(std::max(-quietest, +loudest), 0.91 * 32768) << "nothing is cut";
     EXPECT_LE(std::ranges::max(std::span(sound).subspan(3 * track, track)), 1)
         << "dither stays unheard";
+    EXPECT_NEAR(this->loudnessFrom(40), -32, 2) << "as much as hiss allows";
 }
 
 /// As in a live album, with a mark right before a beat and one in a hush.

@@ -86,7 +86,7 @@ struct Take {
     std::vector<float> peaks;
 
     /// The noise of a silent track must stay unheard.
-    bool isMusic() const { return loudness > 0.002; }
+    bool isMusic() const { return loudness > 0.001 && peak > 0.003; }
 };
 
 Take takeOf(std::span<const MeasuredSound> tracks, bool preEmphasis) {
