@@ -275,6 +275,20 @@ TYPED_TEST(AudioLevels, DoNotChangeWhereARecordingIsCut) {
     EXPECT_GT(volumeAt(track * 7 / 2, 0.06), usual * 1.5) << "another album";
 }
 
+TYPED_TEST(AudioLevels, LeaveTheMusicBesideACrackleAlone) {
+    const std::string crackles = R"(+0.7*lt(mod(t+0.5\,1)\,0.001)*(1-2*mod(n\,2)))";
+    this->addSong("record.wav", "0.03*sin(700*t)" + crackles);
+    const std::vector<std::int16_t> sound = this->record();
+    const auto loudestFrom = [&](double second) {
+        const auto from = static_cast<std::size_t>(second * this->kSecond);
+        return std::ranges::max(std::span(sound).subspan(from, this->kSecond / 100));
+    };
+    const double usual = loudestFrom(5);
+    EXPECT_GT(usual, 32768 * 0.06) << "brought to the level";
+    EXPECT_NEAR(loudestFrom(5.485) / usual, 1, 0.02);
+    EXPECT_NEAR(loudestFrom(5.507) / usual, 1, 0.02);
+}
+
 TYPED_TEST(AudioDiscs, TurnMusicBeyondFullScaleDownAndLeaveAllElseAsItIs) {
     struct Case {
         const char* name;

@@ -135,16 +135,52 @@ double commonLoudness(std::span<const Take> takes, double ceiling) {
     return ceiling * std::max(liveliest, kUsual);
 }
 
-/// Keeps each moment of a take below `most`.
-std::vector<float> dipsOf(const Take& take, double most) {
-    if (take.peak <= most) return {};
-    std::vector<float> dips(take.peaks.size() + 1, 1);
-    for (std::size_t i = 0; i < take.peaks.size(); ++i) {
-        // A click beyond the music is cut, as by every player.
-        const auto dip = static_cast<float>(most / std::min<double>(take.peaks[i], take.peak));
+/// Morphological closing (`max` before `min`) fills all gaps between the levels that are shorter
+/// than `length`, and opening (`min` before `max`) drops such peaks.
+void dropShort(std::vector<float>& levels, std::ptrdiff_t length, auto before, auto after) {
+    using std::ranges::subrange;
+    const auto begin = levels.begin();
+    const auto end = levels.end();
+    for (auto at = begin; at != end; ++at)
+        *at = before(subrange(at, at + std::min(length, end - at)));
+    for (auto at = end; at != begin; --at)
+        at[-1] = after(subrange(at - std::min(length, at - begin), at));
+}
+
+/// What keeps each moment below `most`.
+std::vector<float> dipsFor(std::span<const float> peaks, double most) {
+    std::vector<float> dips(peaks.size() + 1, 1);
+    for (std::size_t i = 0; i < peaks.size(); ++i) {
+        const float dip = static_cast<float>(most) / peaks[i];
         dips[i] = std::min(dips[i], dip);
         dips[i + 1] = std::min(dips[i + 1], dip);
     }
+    return dips;
+}
+
+/// Keeps a take below `most`. What stays loud is turned down slowly, so that nobody hears it, and a
+/// crackle by itself, without the music beside it.
+std::vector<float> dipsOf(const Take& take, double most) {
+    // Between two waves of the deepest bass it is as loud.
+    constexpr int kWave = AudioMoment::kPerSecond * 25 / 1000;
+    // Longer than two crackles with such a gap between them.
+    constexpr int kLasting = kWave + 4;
+    // By 13 dB in a tenth of a second.
+    constexpr float kSlowly = 1.05F;
+    if (take.peak <= most) return {};
+    std::vector<float> peaks = take.peaks;
+    // A click beyond the music is cut, as by every player.
+    for (float& peak : peaks) peak = std::min(peak, static_cast<float>(take.peak));
+    dropShort(peaks, kWave, std::ranges::max, std::ranges::min);
+    const std::vector<float> shortDips = dipsFor(peaks, most);
+
+    dropShort(peaks, kLasting, std::ranges::min, std::ranges::max);
+    std::vector<float> dips = dipsFor(peaks, most);
+    for (std::size_t i = 1; i < dips.size(); ++i)
+        dips[i] = std::min(dips[i], dips[i - 1] * kSlowly);
+    for (std::size_t i = dips.size() - 1; i > 0; --i)
+        dips[i - 1] = std::min(dips[i - 1], dips[i] * kSlowly);
+    std::ranges::transform(dips, shortDips, dips.begin(), std::ranges::min);
     return dips;
 }
 

@@ -9,9 +9,9 @@
 
 namespace tovan::recorder {
 
-/// A tenth of a second of a file.
+/// A part of a file, so short that nobody hears what becomes of it beside a crackle.
 struct AudioMoment {
-    static constexpr std::uint64_t kPerSecond = 10;
+    static constexpr std::uint64_t kPerSecond = 300;
     static constexpr std::uint64_t kSamples = kSamplesPerSecond / kPerSecond;
 
     /// How loud people hear it: the power of ITU-R BS.1770, with 1 for 0 LUFS.
