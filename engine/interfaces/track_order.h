@@ -19,7 +19,7 @@ struct TrackOrder : Base {
     virtual HRESULT SetStandInTitles(std::u16string_view western, std::u16string_view japanese) = 0;
 
     /// Whether a track stays quieter than the level that all were to be brought to: making up for
-    /// so much would raise its noise. Known once the files were checked.
+    /// so much would raise its noise. Known once the recording has begun.
     virtual HRESULT IsTrackTooQuiet(LONG index, VARIANT_BOOL* tooQuiet) = 0;
 
     static constexpr auto table() {
