@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <fstream>
 #include <set>
+#include <sstream>
 
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
@@ -40,6 +41,21 @@ std::vector<Mount> allMounts(const char* table = "/proc/self/mounts") {
     }
     endmntent(mounts);
     return all;
+}
+
+/// As the kernel's tables have it: "\\040" for a space.
+std::string unescaped(std::string_view name) {
+    constexpr std::size_t kDigits = 3;
+    std::string plain;
+    for (std::size_t at = 0; at < name.size(); ++at) {
+        if (name[at] == '\\' && at + kDigits < name.size()) {
+            plain += static_cast<char>(std::stoi(std::string(name.substr(at + 1, kDigits)), {}, 8));
+            at += kDigits;
+        } else {
+            plain += name[at];
+        }
+    }
+    return plain;
 }
 
 /// Of several mounts in one place the last is seen.
@@ -177,6 +193,24 @@ std::string idOfRemovableDiskOf(const std::string& path, const std::string& sysf
     struct stat facts {};
     return ::stat(path.c_str(), &facts) == 0 ? idOfRemovableDisk(facts.st_dev, sysfs, ids)
                                              : std::string();
+}
+
+std::string folderOfRemovableDisk(const std::string& id, const std::string& sysfs,
+                                  const std::string& ids, const std::string& mounts) {
+    if (id.empty()) return {};
+    std::ifstream table(mounts);
+    for (std::string line; std::getline(table, line);) {
+        std::istringstream fields(line);
+        std::string number, parent, root, folder;
+        unsigned major = 0, minor = 0;
+        char colon = 0;
+        fields >> number >> parent >> major >> colon >> minor >> root >> folder;
+        // Others show only a part of a disk.
+        const bool isWhole = fields && root == "/";
+        if (isWhole && idOfRemovableDisk(makedev(major, minor), sysfs, ids) == id)
+            return unescaped(folder);
+    }
+    return {};
 }
 
 bool awaitsMount(const std::string& path) {

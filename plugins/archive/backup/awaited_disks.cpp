@@ -19,7 +19,8 @@ void AwaitedDisks::lookFor(const Awaited& awaited) {
     BackgroundQuestion& look = looks_[awaited];
     const auto disks = look.running() ? std::nullopt : disksOf(awaited);
     if (!disks) return;
-    look.ask([folder = awaited.folder, disks = *disks] { return FolderFacts::of(folder, disks); },
+    look.ask([folder = awaited.folder,
+              disks = *disks] { return FolderFacts::of(folderToday(folder, disks), disks); },
              [this, awaited](const FolderFacts& now) {
                  const bool isAwaited = std::ranges::count(agenda_.awaitedDisks(), awaited) > 0;
                  if (isAwaited && now.state == FolderState::there) isBack_(awaited.schedule);

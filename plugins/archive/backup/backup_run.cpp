@@ -72,7 +72,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
       recorder_(host_, std::u16string(kBackupHelp),
                 {.SetRunState = hooks_.setRunState,
                  .OnRunFinished = hooks_.ended,
-                 .GetScanSourcePath = [this] { return job_.record.source; },
+                 .GetScanSourcePath = [this] { return today_.source; },
                  // run() goes on once the scan has returned.
                  .OnScanEnd = [] {},
                  .OnDiscSize = [this](LONG kilobytes) { showSize(kilobytes); },
@@ -94,14 +94,15 @@ void BackupRun::stop() {
 }
 
 void BackupRun::begin() {
-    recorder_.BeginRun({.destination = job_.record.destination,
+    today_ = folders_.today(job_);
+    recorder_.BeginRun({.destination = today_.destination,
                         .isUnattended = isUnattended_,
                         .layout = job_.terms.layout,
                         .verifies = job_.terms.verifies,
-                        .source = job_.record.source});
+                        .source = today_.source});
     goOnAfter(
-        [ends = UsedFolders::Question(host_, job_.record, folders_.disksOf(job_)),
-         source = job_.record.source, images = folders_.images()] {
+        [ends = UsedFolders::Question(host_, job_, today_), source = today_.source,
+         images = folders_.images()] {
             return Findings{ends(), withoutVanishedIn(source, images)};
         },
         [this](const Findings& found) { return run(found); });
@@ -135,7 +136,7 @@ HRESULT BackupRun::run(Findings found) {
         recorder_.ReportError(Failure{host_.ownText(objection)});
         return S_OK;
     }
-    if (!isUnattended_) awaitedFolder_ = folders_.askForOwnDisk(job_.record, ends);
+    if (!isUnattended_) awaitDiskOf(folders_.askForOwnDisk(today_, ends));
     if (!awaitedFolder_.empty()) return run_error::declined;
     if (!checkEnds(ends)) return S_OK;
     if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
@@ -152,7 +153,7 @@ HRESULT BackupRun::run(Findings found) {
     if (!takeTurn()) return S_OK;
     // The disk may have been unplugged during the scan, a question about it or the wait for others.
     goOnAfter(
-        [record = job_.record, disks = folders_.disksOf(job_),
+        [record = today_, disks = folders_.disksOf(job_),
          folders = topFolderNames(*recorder_.container()),
          others = ends.otherSources] { return CopyTarget::of(record, disks, folders, others); },
         [this](const CopyTarget& target) { return RecordBackup(target); });
@@ -161,9 +162,9 @@ HRESULT BackupRun::run(Findings found) {
 
 HRESULT BackupRun::endWithoutFiles() {
     isWithoutFiles_ = true;
-    if (job_.record.hasFutureDate()) return task_error::nothingToWrite;
-    if (job_.record.types & kChangedSince) {
-        const SYSTEMTIME& since = job_.record.changedSince;
+    if (today_.hasFutureDate()) return task_error::nothingToWrite;
+    if (today_.types & kChangedSince) {
+        const SYSTEMTIME& since = today_.changedSince;
         const std::u16string then = GetDateFormat(since) + u' ' + GetTimeFormat(since);
         recorder_.reportNothingNew(host_.ownText(text::kNothingChanged, then),
                                    host_.ownText(text::kNothingElseChanged, then));
@@ -182,14 +183,14 @@ bool BackupRun::checkEnds(const BackupFolders& ends) {
 bool BackupRun::checkSource(const FolderFacts& facts) {
     if (facts.state == FolderState::there) return true;
     // What another disk has in its place would replace the copies of this one.
-    return lacks(job_.record.source,
+    return lacks(today_.source,
                  facts.isDiskReplaced() ? text::kSourceOnOtherDisk : text::kScanFailed, facts);
 }
 
 /// The engine would make a missing folder, and so fill the system's disk in place of one that is
 /// unplugged.
 bool BackupRun::checkDestination(const FolderFacts& facts) {
-    const std::u16string& destination = job_.record.destination;
+    const std::u16string& destination = today_.destination;
     if (destination.empty()) throw task_error::noDrive;
     if (unpluggedUnit(destination)) return lacks(destination, text::kRecorderMissing);
     if (plugin::IsOpticalDrive(destination) || facts.state == FolderState::there) return true;
@@ -202,29 +203,38 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
 }
 
 bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
-    if (!isUnattended_) return folders_.confirmSharing(job_, ends);
+    if (!isUnattended_) {
+        BackupSchedule backup = job_;
+        backup.record.destination = today_.destination;
+        return folders_.confirmSharing(backup, ends);
+    }
     if (!UsedFolders::meetsOthers(job_, ends)) return true;
     recorder_.ReportError(
-        Failure{host_.ownText(text::kHoldsOtherCopies, shownPath(job_.record.destination),
+        Failure{host_.ownText(text::kHoldsOtherCopies, shownPath(today_.destination),
                               shownPath(ends.otherSource)),
                 Failure::kMayRetry});
     return false;
 }
 
 bool BackupRun::lacks(const std::u16string& folder, int why, const FolderFacts& facts) {
-    if (facts.state == FolderState::disconnected) awaitedFolder_ = folder;
+    if (facts.state == FolderState::disconnected) awaitDiskOf(folder);
     recorder_.ReportError(Failure{host_.ownText(why, shownPath(folder)), Failure::kMayRetry});
     return false;
 }
 
+void BackupRun::awaitDiskOf(const std::u16string& folder) {
+    const bool isSource = folder == today_.source;
+    if (!folder.empty()) awaitedFolder_ = isSource ? job_.record.source : job_.record.destination;
+}
+
 void BackupRun::blameDisks(HRESULT otherwise) {
-    const auto look = [record = job_.record, disks = folders_.disksOf(job_)] {
+    const auto look = [record = today_, disks = folders_.disksOf(job_)] {
         return BackupFolders::of(record, disks);
     };
     goOnAfter(look, [this, otherwise](const BackupFolders& now) {
         if (!checkEnds(now)) return S_OK;
         if (otherwise == run_error::scanFailed)
-            lacks(job_.record.source, text::kScanFailed);
+            lacks(today_.source, text::kScanFailed);
         else
             recorder_.ReportError(otherwise, false);
         return S_OK;
@@ -232,7 +242,7 @@ void BackupRun::blameDisks(HRESULT otherwise) {
 }
 
 HRESULT BackupRun::StartScan(const std::vector<std::u16string>& earlierImages) {
-    const BackupRecord& record = job_.record;
+    const BackupRecord& record = today_;
     if (!(record.types & ~kChangedSince)) return run_error::noFileTypes;
     // Who backs up their very folder means them too.
     std::vector<std::u16string> passedOver = earlierImages;
@@ -249,7 +259,7 @@ HRESULT BackupRun::StartScan(const std::vector<std::u16string>& earlierImages) {
 }
 
 bool BackupRun::takeTurn() {
-    const std::u16string& destination = job_.record.destination;
+    const std::u16string& destination = today_.destination;
     const auto drive = thePlugin().drive(std::u16string_view(destination));
     return recorder_.takeTurnOrReport(
         drive ? plugin::placeOf(host_, drive.get())
@@ -258,7 +268,7 @@ bool BackupRun::takeTurn() {
 
 HRESULT BackupRun::RecordBackup(const CopyTarget& target) {
     if (!checkEnds(target.ends)) return S_OK;
-    return plugin::IsOpticalDrive(job_.record.destination) ? RecordToDisc() : copyToFolder(target);
+    return plugin::IsOpticalDrive(today_.destination) ? RecordToDisc() : copyToFolder(target);
 }
 
 HRESULT BackupRun::copyToFolder(const CopyTarget& target) {
@@ -273,13 +283,13 @@ HRESULT BackupRun::copyToFolder(const CopyTarget& target) {
     destination_ = target.ends.destination;
     owners_ = target.owners;
     recorder_.task().put_SyncJob(true);
-    return recorder_.task().SaveToPath(job_.record.destination);
+    return recorder_.task().SaveToPath(today_.destination);
 }
 
 HRESULT BackupRun::RecordToDisc() {
     // This engine is not told when a drive is plugged in.
     thePlugin().GetEngine()->ScanForDrives();
-    const auto drive = thePlugin().drive(std::u16string_view(job_.record.destination));
+    const auto drive = thePlugin().drive(std::u16string_view(today_.destination));
     CheckError(recorder_.useDrive(drive));
     recorder_.setLabel(plugin::GetTimeStamp(), plugin::GetShortDateString());
     return recorder_.recordSet(drive);
@@ -303,8 +313,7 @@ void BackupRun::OnSaveToPathEnd(bool success) {
 void BackupRun::tell(const BackupNews::Page& page) {
     const auto* const failure = std::get_if<Failure>(&page);
     outcome_ = failure ? Outcome::failed : Outcome::made;
-    if (failure && failure->code == run_error::destinationLost)
-        awaitedFolder_ = job_.record.destination;
+    if (failure && failure->code == run_error::destinationLost) awaitDiskOf(today_.destination);
     hooks_.told(page);
 }
 

@@ -55,7 +55,8 @@ class BackupRun {
     bool isRunning() const { return recorder_.isRunning(); }
     /// Once it has ended.
     Outcome outcome() const { return outcome_; }
-    /// The one without whose disk it could not be made, if that has ended the run; else empty.
+    /// The one without whose disk it could not be made, if that has ended the run; else empty. As
+    /// job() has it.
     const std::u16string& awaitedFolder() const { return awaitedFolder_; }
     /// The file or folder whose disk did not answer, if that has ended the run.
     const std::u16string& silentPlace() const { return silentPlace_; }
@@ -87,6 +88,7 @@ class BackupRun {
     bool mayJoinOthers(const UsedFolders::Findings& ends);
     /// Nothing but its disk makes a folder come back by itself.
     bool lacks(const std::u16string& folder, int why, const FolderFacts& facts = {});
+    void awaitDiskOf(const std::u16string& folder);
     /// One end cannot be used: its disk may have been unplugged while it was waking up or searched.
     void blameDisks(HRESULT otherwise);
     HRESULT StartScan(const std::vector<std::u16string>& earlierImages);
@@ -101,6 +103,8 @@ class BackupRun {
     void tell(const BackupNews::Page& page);
 
     BackupSchedule job_;
+    /// What it copies, with both folders where their disks are mounted now.
+    BackupRecord today_;
     bool isUnattended_;
     const plugin::TaskHost host_;
     const UsedFolders folders_;

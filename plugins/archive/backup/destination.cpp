@@ -6,7 +6,6 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/host_folders.h"
-#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "platform/system/volumes.h"
@@ -67,16 +66,19 @@ FolderFacts FolderFacts::of(std::u16string_view path, const FormerDisks& former)
     const std::string mounted = mountPointOf(host);
     const bool hasLetter = GetDriveType(path) == DRIVE_REMOVABLE;
     const std::string disk = idOfRemovableDiskOf(mounted);
+    const std::string real = realPathOf(host);
     const FolderState state = stateOfFolder(path);
     FolderFacts facts{
         .isThere = (GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY) != 0,
         .state = state,
         .awaitsMount = tovan::awaitsMount(host),
-        .realPath = realPathOf(host),
+        .realPath = real,
         .removableRoot = hasLetter                    ? std::u16string(path.substr(0, 2)) + u'\\'
                          : isOnRemovableDisk(mounted) ? fromHostPath(mounted)
                                                       : std::u16string(),
-        .disk = disk};
+        .disk = disk,
+        .placeOnDisk =
+            lastingName(std::string_view(real).substr(std::min(real.size(), mounted.size())))};
     facts.expectOn(former);
     return facts;
 }
@@ -89,6 +91,22 @@ void FolderFacts::expectOn(const FormerDisks& former) {
 
 FolderFacts FolderFacts::unseen(std::u16string_view path) {
     return {.state = FolderState::there, .realPath = toHostPath(path)};
+}
+
+std::u16string folderToday(const std::u16string& path, const FormerDisks& former,
+                           const std::function<std::string(const std::string& disk)>& mountedAt) {
+    std::u16string elsewhere;
+    for (const auto& [disk, place] : former) {
+        const std::string mounted = mountedAt(disk);
+        if (mounted.empty()) continue;
+        std::u16string today = fromHostPath(mounted);
+        for (const std::u16string_view part : split(place, u"/")) {
+            if (!part.empty()) today = joinPath(today, part);
+        }
+        if (toHostPath(today) == toHostPath(path)) return path;
+        elsewhere = std::move(today);
+    }
+    return elsewhere.empty() ? path : elsewhere;
 }
 
 BackupFolders BackupFolders::of(const BackupRecord& record, const BackupDisks& former) {

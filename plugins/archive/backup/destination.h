@@ -1,8 +1,10 @@
 #pragma once
 
-#include <set>
+#include <functional>
+#include <map>
 
 #include "platform/system/chosen_folders.h"
+#include "platform/system/mounts.h"
 #include "plugins/archive/backup/backup_record.h"
 #include "plugins/archive/recorder/copy_owners.h"
 #include "plugins/framework/plugin_host.h"
@@ -11,9 +13,9 @@
 /// not there at present.
 namespace tovan::ferrow {
 
-/// The disks on which a folder was for a backup, as idOfRemovableDisk() knows them. Empty where
-/// nobody knows.
-using FormerDisks = std::set<std::string>;
+/// The disks on which a folder was for a backup, as idOfRemovableDisk() knows them, each with its
+/// place there, as FolderFacts have it. Empty where nobody knows.
+using FormerDisks = std::map<std::string, std::u16string>;
 
 /// What the disk tells of a folder. It may sleep, so only background work makes one; everybody else
 /// decides by what it holds.
@@ -43,6 +45,8 @@ struct FolderFacts {
     std::u16string removableRoot;
     /// As among the former ones.
     std::string disk;
+    /// "/Backups/Photos/"
+    std::u16string placeOnDisk;
     bool isOnNewDisk = false;
 };
 
@@ -51,6 +55,15 @@ struct BackupDisks {
     FormerDisks source;
     FormerDisks destination;
 };
+
+/// Where a folder is today: the desktop mounts a disk under another name when one of its name is
+/// there already. Its path, as long as none of its disks is connected elsewhere. No other disk is
+/// asked.
+std::u16string folderToday(
+    const std::u16string& path, const FormerDisks& former,
+    const std::function<std::string(const std::string& disk)>& mountedAt = [](const auto& disk) {
+        return folderOfRemovableDisk(disk);
+    });
 
 /// Both ends of a backup.
 struct BackupFolders {

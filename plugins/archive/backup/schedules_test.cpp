@@ -1591,6 +1591,37 @@ TEST_F(Scheduled, OnlyItsOwnAnswerGivesItAnotherDisk) {
     EXPECT_FALSE(asks("G", 0)) << "a new one with the id of one that was deleted";
 }
 
+TEST_F(Scheduled, FollowsItsDiskToWhereverThatIsMounted) {
+    const std::u16string chosen = fromHostPath("/media/ann/BACKUP1/Photos");
+    const FormerDisks kitchen{{"E", u"/Photos/"}}, both{{"E", u"/Photos/"}, {"F", u"/Photos/"}};
+    const struct {
+        const char* when;
+        const FormerDisks& disks;
+        std::map<std::string, std::string> mounts;
+        const char* folder;
+    } cases[] = {
+        {"no disk is known", {}, {{"E", "/media/ann/BACKUP"}}, "/media/ann/BACKUP1/Photos"},
+        {"as ever", kitchen, {{"E", "/media/ann/BACKUP1"}}, "/media/ann/BACKUP1/Photos"},
+        {"alone", kitchen, {{"E", "/media/ann/BACKUP"}}, "/media/ann/BACKUP/Photos"},
+        {"in a drawer", kitchen, {{"F", "/media/ann/BACKUP"}}, "/media/ann/BACKUP1/Photos"},
+        {"they have changed places",
+         kitchen,
+         {{"E", "/media/ann/BACKUP"}, {"F", "/media/ann/BACKUP1"}},
+         "/media/ann/BACKUP/Photos"},
+        {"either will do",
+         both,
+         {{"E", "/media/ann/BACKUP"}, {"F", "/media/ann/BACKUP1"}},
+         "/media/ann/BACKUP1/Photos"},
+    };
+    for (const auto& [when, disks, mounts, folder] : cases) {
+        const auto mountedAt = [&](const std::string& disk) {
+            const auto found = mounts.find(disk);
+            return found == mounts.end() ? std::string() : found->second;
+        };
+        EXPECT_EQ(folderToday(chosen, disks, mountedAt), fromHostPath(folder)) << when;
+    }
+}
+
 TEST_F(Scheduled, FollowsNoOtherDiskAtThePathOfItsOwn) {
     saveSchedule(u"Often", kEveryMinutes);
     waitForNextRun();

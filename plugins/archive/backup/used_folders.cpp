@@ -21,7 +21,8 @@ using Pairs = UsedFolders::Pairs;
 const PairSetting kDestinationSources{u"BackupDestinationSources"};
 /// A destination, and a kind of files with the name of its folder there: "1:All files".
 const PairSetting kDestinationFolders{u"BackupDestinationFolders"};
-/// A backup, as keyOf() has it, and the disk of its source.
+/// A backup, as keyOf() has it, and the disk of its source with the place there:
+/// "0FA1-22D0/Photos/".
 const PairSetting kSourceDisks{u"BackupSourceDisks"};
 /// The same for its destination.
 const PairSetting kDestinationDisks{u"BackupDestinationDisks"};
@@ -66,7 +67,11 @@ std::u16string keyOf(const BackupSchedule& backup) {
 FormerDisks disksIn(const Pairs& pairs, const std::u16string& key) {
     FormerDisks disks;
     const auto [first, end] = pairs.equal_range(key);
-    for (auto each = first; each != end; ++each) disks.insert(toUtf8(each->second));
+    for (auto each = first; each != end; ++each) {
+        const std::u16string_view disk = each->second;
+        const std::size_t place = std::min(disk.find(u'/'), disk.size());
+        disks.emplace(toUtf8(disk.substr(0, place)), disk.substr(place));
+    }
     return disks;
 }
 
@@ -100,10 +105,16 @@ std::set<std::u16string> noneKnown(const std::set<std::u16string>&,
 
 // Before a backup
 
-UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord record,
-                                BackupDisks disks)
+UsedFolders::Question::Question(const plugin::TaskHost& host, const BackupSchedule& backup,
+                                BackupRecord today)
+    : Question(host, std::move(today)) {
+    source_ = backup.record.source;
+    disks_ = UsedFolders(host).disksOf(backup);
+}
+
+UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord record)
     : record_(std::move(record)),
-      disks_(std::move(disks)),
+      source_(record_.source),
       schedules_(Schedules(host).all()),
       sources_(load(host, kDestinationSources)),
       kinds_(load(host, kDestinationFolders)) {}
@@ -128,7 +139,7 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     const auto [first, end] = sources_.equal_range(destination);
     for (auto each = first; each != end; ++each) found.otherSources.push_back(each->second);
     // With copies of its own there, its user knows of the others.
-    const bool isKnown = std::erase(found.otherSources, record_.source) > 0;
+    const bool isKnown = std::erase(found.otherSources, source_) > 0;
     std::optional<CopyOwners> copies;
     if (found.destination.isThere && !found.otherSources.empty()) {
         std::vector<std::u16string> folders;
@@ -144,7 +155,7 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     std::set<std::u16string> places;
     std::ranges::copy_if(schedules_, std::back_inserter(found.otherSchedules),
                          [&](const BackupSchedule& each) {
-                             return each.record.source != record_.source && !keepsWholePaths(each);
+                             return each.record.source != source_ && !keepsWholePaths(each);
                          });
     for (const BackupSchedule& each : found.otherSchedules) places.insert(each.record.destination);
     const auto same = among(places, [known = found.destination](const auto& place) {
@@ -220,6 +231,20 @@ BackupDisks UsedFolders::disksOf(const BackupSchedule& backup) const {
             .destination = disksIn(load(host_, kDestinationDisks), key)};
 }
 
+BackupRecord UsedFolders::today(const BackupSchedule& backup) const {
+    const BackupDisks disks = disksOf(backup);
+    const auto follow = [&](std::u16string& folder, const FormerDisks& former) {
+        // Who begins one by hand may mean the disk that has taken the place, and is asked.
+        const bool isTaken =
+            std::ranges::count(mountedDisks(), mountPointAbove(toHostPath(folder))) > 0;
+        if (backup.schedule() != kNoSchedule || !isTaken) folder = folderToday(folder, former);
+    };
+    BackupRecord record = backup.record;
+    follow(record.source, disks.source);
+    follow(record.destination, disks.destination);
+    return record;
+}
+
 void UsedFolders::noteDisks(const BackupSchedule& backup, const BackupFolders& ends) const {
     const std::u16string key = keyOf(backup);
     const auto note = [&](const PairSetting& setting, const FolderFacts& facts, bool takesTurns) {
@@ -228,7 +253,7 @@ void UsedFolders::noteDisks(const BackupSchedule& backup, const BackupFolders& e
         Pairs disks = load(host_, setting);
         // Of a disk that has no id, any may take the place.
         if (!takesTurns || facts.disk.empty()) disks.erase(key);
-        if (!facts.disk.empty()) addOnce(disks, {key, fromUtf8(facts.disk)});
+        if (!facts.disk.empty()) addOnce(disks, {key, fromUtf8(facts.disk) + facts.placeOnDisk});
         store(host_, setting, disks);
     };
     note(kSourceDisks, ends.source, false);

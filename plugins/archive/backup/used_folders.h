@@ -30,7 +30,9 @@ class UsedFolders {
     /// For background work, so it has all by value.
     class Question {
       public:
-        Question(const plugin::TaskHost& host, BackupRecord record, BackupDisks disks = {});
+        Question(const plugin::TaskHost& host, BackupRecord record);
+        /// For one that is about to be made, with its folders as `today` has them.
+        Question(const plugin::TaskHost& host, const BackupSchedule& backup, BackupRecord today);
         Findings operator()() const;
         /// For who cannot wait: what is known of a disk that sleeps has to do.
         Findings askAwake() const;
@@ -46,6 +48,8 @@ class UsedFolders {
                                              const CopyOwners& copies, Among& among) const;
 
         BackupRecord record_;
+        /// As noteCopies() knows it, wherever it is today.
+        std::u16string source_;
         BackupDisks disks_;
         std::vector<BackupSchedule> schedules_;
         Pairs sources_;
@@ -68,6 +72,8 @@ class UsedFolders {
     /// for no other. A source replaces what the last one has left, so it is on one disk, while
     /// several may take turns as the destination.
     BackupDisks disksOf(const BackupSchedule& backup) const;
+    /// With its folders where those disks are mounted now.
+    BackupRecord today(const BackupSchedule& backup) const;
     /// Remembers those on which they are now.
     void noteDisks(const BackupSchedule& backup, const BackupFolders& ends) const;
     /// For a new schedule, whose id may have been another one's before.
