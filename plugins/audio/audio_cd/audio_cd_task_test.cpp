@@ -532,6 +532,52 @@ TEST_F(AudioCd, TakesACopyOnlyIfItsUserAgrees) {
     EXPECT_TRUE(comesToShow("~", "/Backup/a.mp3")) << "its user has chosen that";
 }
 
+/// With the names that recorders give.
+TEST_F(AudioCd, KnowsTheSongsOfTwoSticksOfOneName) {
+    const auto stick = music.host() / "Sticks/NO NAME";
+    const auto exchange = [&](const char* before, const char* now) {
+        std::filesystem::rename(stick, music.host() / before);
+        if (*now) std::filesystem::rename(music.host() / now, stick);
+    };
+    const auto addSongs = [&](int seconds, int pitch) {
+        drop({makeSong(music, "Sticks/NO NAME/1.wav", seconds, "", "", "", pitch),
+              makeSong(music, "Sticks/NO NAME/2.wav", seconds + 1, "", "", "", pitch + 100)});
+    };
+    const std::string missing = "Not found: ";
+    addSongs(4, 440);
+    exchange(".horst", "");
+    addSongs(6, 700);
+    const auto lengths = column(kLength);
+    EXPECT_TRUE(comesTo([&] { return column(kFile).front().starts_with(missing); }));
+    exchange(".ilse", ".horst");
+    EXPECT_TRUE(comesTo([&] { return column(kFile).back().starts_with(missing); }));
+    EXPECT_THAT(column(kFile), ElementsAre(StartsWith("~"), StartsWith("~"), StartsWith(missing),
+                                           StartsWith(missing)));
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without them")));
+    EXPECT_THAT(paneText(), HasSubstr("/NO NAME/2.wav (It was not found)"));
+    send(CT_Complete_Done);
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+
+    exchange(".horst", "");
+    for (const char* member : {"horst", "ilse"}) {
+        std::filesystem::create_directory(music.host() / "Concert");
+        std::filesystem::copy(music.host() / ('.' + std::string(member)),
+                              music.host() / "Concert" / member);
+    }
+    open(music.path(u"mix.zembo"));
+    EXPECT_THAT(toldOnOpening(),
+                ElementsAre(AllOf(HasSubstr("/Concert/horst)"), HasSubstr("/Concert/ilse)"))));
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(column(kLength), lengths);
+    EXPECT_THAT(column(kFile), ElementsAre(EndsWith("/horst/1.wav"), EndsWith("/horst/2.wav"),
+                                           EndsWith("/ilse/1.wav"), EndsWith("/ilse/2.wav")));
+}
+
 TEST_F(AudioCd, OpensABackupWithItsOlderSongsOnlyIfItsUserAgrees) {
     const auto stick = music.host() / "Stick";
     const std::u16string project = music.path(u"Backup\\mix.zembo");
@@ -804,7 +850,9 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     launcher.desktop.tap(VK_RETURN);
     ASSERT_TRUE(save(project));
     const TemporaryFolder disk;
-    std::filesystem::rename(music.host() / "Album", disk.host() / ".away");
+    std::filesystem::create_directory(disk.host() / ".away");
+    for (const char* song : {"1.mp3", "2.mp3"})
+        std::filesystem::rename(music.host() / "Album" / song, disk.host() / ".away" / song);
     const std::u16string other = makeOtherSong(music, "Album/1.mp3", "Other one");
     makeOtherSong(music, "Album/2.mp3", "Other two");
     expectReplaced();
@@ -838,6 +886,24 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_TRUE(status(u"3 tracks ready to record"));
     EXPECT_THAT(column(kLength), ElementsAre("0:04", "0:05", "0:04"));
+}
+
+TEST_F(AudioCd, KnowsAnAlbumThatWasReadFromItsCdAgain) {
+    drop({makeSong(music, "Album/1.mp3", 4, "One", "Band"), makeSong(music, "Album/2.mp3", 4)});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    std::filesystem::rename(music.host() / "Album", music.host() / ".thrown away");
+    makeSong(music, "Album/1.mp3", 5, "One", "Band", "", 1000);
+    makeSong(music, "Album/2.mp3", 5, "", "", "", 1000);
+    const auto files = ElementsAre(StartsWith("Replaced or edited: "), StartsWith("Not found: "));
+    EXPECT_TRUE(comesTo([&] { return column(kFile).back().starts_with("Not found: "); }));
+    EXPECT_THAT(column(kFile), files);
+    open(music.path(u"mix.zembo"));
+    EXPECT_THAT(toldOnOpening(), testing::Contains(HasSubstr("/Album/1.mp3")));
+    EXPECT_THAT(column(kFile), files);
+    boxes.willPress({IDYES, IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(column(kLength), ElementsAre("0:05", ""));
 }
 
 TEST_F(AudioCd, RecordsSongsThatWereEditedIfTheirUserAgrees) {

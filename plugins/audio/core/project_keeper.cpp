@@ -63,7 +63,6 @@ bool ProjectKeeper::SaveProject(std::u16string_view path, const Compilation::Row
     settleWithProject(savable, before, places.project);
     list_.settleWithProject(before, places.project);
     AudioProjectFile project = disc_.toProject(savable);
-    list_.addMarks(project);
     project.places = places;
     if (!project.Save(path)) return false;
     // Those could still be lost.

@@ -93,7 +93,9 @@ void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record, Son
         for (const Question& question : kQuestions) {
             const auto present = [=, this, &question] {
                 TrackList::Found songs = (list_.*question.songs)();
-                for (const std::u16string& song : leftOut) songs.erase(song);
+                std::erase_if(songs, [&](const auto& song) {
+                    return std::ranges::count(leftOut, song.first) > 0;
+                });
                 return songs;
             };
             const TrackList::Found songs = present();
@@ -120,8 +122,10 @@ bool ReplacedSongs::mayTakeOtherFolders() {
     const auto folders = list_.exchangedFolders();
     std::vector<std::u16string> lines;
     for (const auto& [now, added] : folders) {
-        lines.push_back(host_.skinText(u"jukeboxCDTask.message.otherFolder.line.estr",
-                                       shownPath(now), shownPath(added)));
+        lines.push_back(added.empty()
+                            ? shownPath(now)
+                            : host_.skinText(u"jukeboxCDTask.message.otherFolder.line.estr",
+                                             shownPath(now), shownPath(added)));
     }
     if (lines.empty()) return true;
     const std::u16string question =

@@ -577,6 +577,59 @@ TEST_F(Jukebox, TakesAFolderThatIsBackRatherThanItsCopy) {
     EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nHits/a.mp3\r\nHits/b.mp3\r\n");
 }
 
+/// As they come from the members of a choir.
+TEST_F(Jukebox, HasOfTwoSticksOfOneNameTheFolderOfTheOneThatIsThere) {
+    const auto stick = music.host() / "Sticks/NO NAME";
+    const auto exchange = [&](const char* before, const char* now) {
+        std::filesystem::rename(stick, music.host() / before);
+        if (*now) std::filesystem::rename(music.host() / now, stick);
+    };
+    const std::u16string choir = music.path(u"Sticks\\NO NAME\\Choir");
+    for (const char* song : {"1.mp3", "2.mp3"})
+        makeSong(music, std::string("Sticks/NO NAME/Choir/") + song);
+    drop({choir});
+    exchange(".anna", "");
+    for (const char* song : {"1.mp3", "2.mp3", "3.mp3"})
+        makeSong(music, std::string("Sticks/NO NAME/Choir/") + song, 4, "", "", "", 700);
+    drop({choir});
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    const auto expectRecorded = [&](const std::string& songs, const std::string& missing) {
+        boxes.willPress({IDYES});
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\n" + songs);
+        EXPECT_THAT(paneText(), HasSubstr(missing + " (It was not found)"));
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without them")));
+        send(CT_Complete_Done);
+    };
+    const std::string bernds = "Choir (2)/1.mp3\r\nChoir (2)/2.mp3\r\nChoir (2)/3.mp3\r\n";
+    expectRecorded(bernds, "/Choir/2.mp3");
+    EXPECT_THAT(column(2), ElementsAre(StartsWith("Not found: "), StartsWith("~")));
+    exchange(".bernd", ".anna");
+    expectRecorded("Choir/1.mp3\r\nChoir/2.mp3\r\n", "/Choir/3.mp3");
+    EXPECT_THAT(column(2), ElementsAre(StartsWith("~"), StartsWith("Not found: ")));
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    press(u"newproject");
+    exchange(".anna", ".bernd");
+    open(music.path(u"mix.zembo"));
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("but stay in your project")));
+    expectRecorded(bernds, "/Choir/2.mp3");
+
+    // Nothing tells whether such a folder was exchanged or made anew.
+    press(u"newproject");
+    drop({music.path(u"Sticks\\NO NAME")});
+    exchange(".bernd", ".anna");
+    for (const bool isKnown : {false, true}) {
+        // Besides, a song has left it.
+        if (!isKnown) boxes.willPress({IDOK, IDYES});
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        const std::string asked = testing::PrintToString(boxes.take());
+        EXPECT_EQ(asked.find("Another folder has taken") == asked.npos, isKnown) << asked;
+        send(CT_Complete_Done);
+    }
+}
+
 TEST_F(Jukebox, HasTheMusicThatHasComeWithItsProject) {
     makeSong(music, "Fest/Ball/a.mp3");
     drop({music.path(u"Fest\\Ball")});

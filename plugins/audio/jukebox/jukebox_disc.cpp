@@ -140,7 +140,7 @@ void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> cont
 std::vector<Track::Content> JukeboxDisc::filesIn(const Track& folder) const {
     std::vector<Track::Content> files;
     // Another row may have its name on the disc.
-    if (!folder.isMissing()) walk(u'\\' + folder.name, files);
+    if (!folder.isMissing()) walk(folder, u'\\' + folder.name, files);
     std::erase_if(files, &Track::Content::isFolder);
     for (Track::Content& file : files) file.place.erase(0, placeOf(folder, {}).size());
     return files;
@@ -336,22 +336,24 @@ std::vector<Track::Content> JukeboxDisc::everything(Tracks tracks) const {
                          .stamp = track.isFolder ? FileStamp() : track.file.stamp,
                          .state = track.state,
                          .mark = track.added.mark ? track.added.mark : track.file.mark});
-        if (track.isFolder && !track.isMissing()) walk(place, found);
+        if (track.isFolder && !track.isMissing()) walk(track, place, found);
     }
     return found;
 }
 
-void JukeboxDisc::walk(const std::u16string& folder, std::vector<Track::Content>& found) const {
+void JukeboxDisc::walk(const Track& row, const std::u16string& folder,
+                       std::vector<Track::Content>& found) const {
     ComPtr<FileInfo> file;
     LONG search = 0;
     if (FAILED(files_->FindFirstFile(folder, &file, &search))) return;
     do {
-        const Track::Content entry{valueOf(file, &FileInfo::get_MediaPath).str(),
-                                   valueOf(file, &FileInfo::get_SourcePath).str(),
-                                   (valueOf(file, &FileInfo::get_Attributes) & FAT_Directory) != 0,
-                                   stampIn(file)};
+        Track::Content entry{valueOf(file, &FileInfo::get_MediaPath).str(),
+                             valueOf(file, &FileInfo::get_SourcePath).str(),
+                             (valueOf(file, &FileInfo::get_Attributes) & FAT_Directory) != 0,
+                             stampIn(file)};
+        entry.mark = row.markOf(entry.source);
         found.push_back(entry);
-        if (entry.isFolder) walk(entry.place, found);
+        if (entry.isFolder) walk(row, entry.place, found);
     } while (SUCCEEDED(files_->FindNextFile(search, &file)));
     files_->FindClose(search);
 }

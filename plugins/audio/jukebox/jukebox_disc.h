@@ -52,7 +52,9 @@ class JukeboxDisc final : public Compilation {
     /// Also what the disc lacks of its project.
     std::vector<Track::Content> everythingWithMissing(Tracks tracks) const;
     void renew(const std::u16string& place, const FileStamp& now) const;
-    void walk(const std::u16string& folder, std::vector<Track::Content>& found) const;
+    /// What a row has on the disc in that folder.
+    void walk(const Track& row, const std::u16string& folder,
+              std::vector<Track::Content>& found) const;
     void UpdateJukeboxExtraFiles();
     bool WriteAutorunFile(std::u16string_view launcher);
 

@@ -5,6 +5,7 @@
 
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "plugins/audio/core/tracks/file_types.h"
@@ -24,16 +25,12 @@ class FileSearch final : private TreeVisitor {
     FileSearch(const LostFiles& lost, const LostFolders& lostFrom,
                const std::set<std::u16string>& known, std::chrono::seconds longest,
                const std::stop_token& stop)
-        : lost_(lost.begin(), lost.end()),
-          lostFrom_(lostFrom),
-          known_(known),
-          stop_(stop),
-          end_(Clock::now() + longest) {
-        for (LostFile& file : lost_) {
+        : lostFrom_(lostFrom), known_(known), stop_(stop), end_(Clock::now() + longest) {
+        for (const LostFile& file : lost) {
             types_.insert(typeOfName(file.path));
-            const bool hasItsPlace =
-                markOfFolder(parentFolder(file.path)).sample == file.mark.folder;
-            if (hasItsPlace || file.state != SongState::gone) file.mark.folder = 0;
+            const bool hasPlace =
+                file.state != SongState::gone || isInVeryFolder(file.mark, file.path);
+            lost_.push_back({file, hasPlace ? 0 : file.mark.folder});
         }
         for (const auto& [folder, songs] : lostFrom_) {
             for (const auto& [place, mark] : songs) {
@@ -68,18 +65,18 @@ class FileSearch final : private TreeVisitor {
     /// The places of songs, and whether those are exact copies.
     using Copies = std::map<std::u16string, bool>;
 
-    std::vector<std::u16string> foldersWithAll(const std::u16string& folder,
+    std::vector<std::u16string> foldersWithAll(const LostFolder& folder,
                                                const std::map<std::u16string, Copies>& others,
                                                bool areExact) const {
         std::vector<std::u16string> folders;
         for (const auto& [other, songs] : others) {
-            const auto isFound = [&](const std::u16string& place) {
+            const auto isFound = [&](const auto& lost) {
+                const auto& [place, mark] = lost;
                 const auto song = songs.find(place);
                 return (song != songs.end() && (song->second || !areExact)) ||
-                       found_.moved.contains(joinPath(folder, place));
+                       found_.moved.contains({joinPath(folder.path, place), mark});
             };
-            if (std::ranges::all_of(lostFrom_.at(folder) | std::views::keys, isFound))
-                folders.push_back(other);
+            if (std::ranges::all_of(lostFrom_.at(folder), isFound)) folders.push_back(other);
         }
         return folders;
     }
@@ -101,25 +98,28 @@ class FileSearch final : private TreeVisitor {
     void leave() override { --depth_; }
     void enterDisk(const TreeEntry& top) {
         disk_ = top.id.device;
-        const auto hasIdentity = [](const LostFile& each) { return each.mark.file != 0; };
-        tellsFiles_ =
-            std::ranges::any_of(lost_, hasIdentity) && markOfFolder(fromHostPath(top.path));
+        const auto hasIdentity = [](const Sought& each) { return each.file.mark.file != 0; };
+        tellsFiles_ = std::ranges::any_of(lost_, hasIdentity) && tellsFiles(top.path);
     }
     void findFolder(const std::u16string& path) {
-        const auto isFound = [](const LostFile& each) {
-            return each.mark.isOfFolder() || each.mark.folder != 0;
+        const auto isFound = [](const Sought& each) {
+            return each.file.mark.isOfFolder() || each.folder != 0;
         };
         if (std::ranges::none_of(lost_, isFound)) return;
         const SongMark mark = markOfFolder(path);
         if (!mark) return;
-        std::erase_if(lost_, [&](const LostFile& file) {
-            if (file.mark == mark && !known_.contains(path)) {
-                found_.moved[file.path] = path;
+        std::erase_if(lost_, [&](const Sought& each) {
+            const auto& [file, folder] = each;
+            const bool isPlace = folder == mark.sample;
+            if (file.mark.isOfFolder() && file.mark.sample == mark.sample &&
+                !known_.contains(path)) {
+                // A whole disk is its own place.
+                (isPlace ? found_.places : found_.moved)[file] = path;
                 return true;
             }
             const std::u16string place = joinPath(path, fileName(file.path));
-            if (file.mark.folder != mark.sample || !stampOf(place)) return false;
-            found_.places[file.path] = place;
+            if (!isPlace || !GetFileAttributes(place)) return false;
+            found_.places[file] = place;
             return true;
         });
     }
@@ -134,36 +134,41 @@ class FileSearch final : private TreeVisitor {
         noteCopies(path, entry.size);
         const std::uint64_t itself = tellsFiles_ ? identityOfFile(entry.path) : 0;
         if (itself == 0) return;
-        const auto file =
-            std::ranges::find(lost_, itself, [](const LostFile& each) { return each.mark.file; });
-        if (file == lost_.end()) return;
-        found_.moved[file->path] = path;
+        const auto song = std::ranges::find(lost_, itself,
+                                            [](const Sought& each) { return each.file.mark.file; });
+        if (song == lost_.end()) return;
+        found_.moved[song->file] = path;
         // Its folder may still be met, and have another one of its name.
-        if (file->mark.folder == 0) lost_.erase(file);
+        if (song->folder == 0) lost_.erase(song);
     }
     void noteCopies(const std::u16string& path, std::uint64_t bytes) {
         const auto [first, last] = songs_.equal_range(bytes);
         for (const auto& [size, song] : std::ranges::subrange(first, last)) {
             if (!path.ends_with(u'\\' + *song.place)) continue;
             const std::u16string other = path.substr(0, path.size() - song.place->size() - 1);
-            if (other != *song.folder && isCopyOf(*song.mark, path))
+            if (other != song.folder->path && isCopyOf(*song.mark, path))
                 songsIn_[*song.folder][other][*song.place] = isFileOf(*song.mark, path);
         }
     }
     bool isCancelled() const override { return stop_.stop_requested() || Clock::now() > end_; }
 
+    struct Sought {
+        LostFile file;
+        /// Where it was, if that is to be found as well.
+        std::uint64_t folder;
+    };
     /// Those without a place.
-    std::vector<LostFile> lost_;
+    std::vector<Sought> lost_;
     const LostFolders& lostFrom_;
     struct Song {
-        const std::u16string* folder;
+        const LostFolder* folder;
         const std::u16string* place;
         const SongMark* mark;
     };
     /// What is missing from those, by its size.
     std::multimap<std::uint64_t, Song> songs_;
     /// By folders from which something is missing: others, with what they have of it.
-    std::map<std::u16string, std::map<std::u16string, Copies>> songsIn_;
+    std::map<LostFolder, std::map<std::u16string, Copies>> songsIn_;
     /// What the project has already is another of its files, even if both are alike.
     const std::set<std::u16string>& known_;
     const std::stop_token& stop_;

@@ -4,28 +4,42 @@
 #include <map>
 #include <set>
 #include <stop_token>
+#include <tuple>
 
 #include "plugins/audio/core/tracks/track.h"
 
 namespace tovan::brantor {
 
-/// A song that is no longer where it was, or a folder, by its mark.
+/// A song that is no longer where it was, or a folder. Sticks of one name have others at its path.
 struct LostFile {
     std::u16string path;
     SongMark mark;
-    SongState state;
+    SongState state = SongState::gone;
 
     friend bool operator<(const LostFile& one, const LostFile& other) {
-        return one.path < other.path;
+        const auto key = [](const LostFile& file) {
+            return std::tie(file.path, file.mark.sample, file.mark.folder);
+        };
+        return key(one) < key(other);
     }
 };
 using LostFiles = std::set<LostFile>;
 
-/// What is missing from each folder: the marks of songs, by their places in it.
-using LostFolders = std::map<std::u16string, std::map<std::u16string, SongMark>>;
+/// A folder from which something is missing.
+struct LostFolder {
+    std::u16string path;
+    /// As its mark has it.
+    std::uint64_t itself = 0;
+    /// Tells those apart of which nobody knows that.
+    int number = 0;
 
-/// By the old paths of the files.
-using MovedFiles = std::map<std::u16string, std::u16string>;
+    friend auto operator<=>(const LostFolder&, const LostFolder&) = default;
+};
+/// What is missing from each: the marks of songs, by their places in it.
+using LostFolders = std::map<LostFolder, std::map<std::u16string, SongMark>>;
+
+/// Where they are now.
+using MovedFiles = std::map<LostFile, std::u16string>;
 
 /// Other folders that have a copy of each song that is missing from one.
 struct FolderCopies {
@@ -41,7 +55,7 @@ struct FoundFiles {
     MovedFiles places;
     /// By the folders from which something is missing. None before the search is complete, since a
     /// better one may still be met.
-    std::map<std::u16string, FolderCopies> copies;
+    std::map<LostFolder, FolderCopies> copies;
     /// Else the others may merely not have been met in time.
     bool isComplete = false;
 };

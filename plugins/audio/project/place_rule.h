@@ -8,7 +8,8 @@
 /// opened, looked at again or recorded, and whatever the program has seen of the disks meanwhile.
 /// It looks at none:
 ///
-/// - A row is what lies at the place that its user has chosen, whatever that holds by now.
+/// - A row is what lies at the place that its user has chosen, whatever that holds by now. That is
+///   a name in a folder, wherever that goes: another stick may have another one at the same path.
 /// - Only where nothing does, it is the very file or folder, wherever that was moved.
 /// - A copy may be as old as any backup, so it never becomes the row by itself. One is offered.
 /// - When its project, its music or its home has come to another folder, its place is there, but
@@ -30,14 +31,18 @@ struct RowFacts {
         /// Whatever its tags, its length and its content are by now.
         theSame,
         another,
+        /// Its path leads into another folder, which has nothing of it.
+        othersOnly,
     };
     /// Where its user has chosen it.
     std::u16string place{};
     /// By followProject().
     FollowedPlace followed{};
     Holds holds = nothing;
-    /// Where that place is by now, whatever it holds: the song's folder has another path.
+    /// Where that place is by now, whatever it holds: the folder around it has another path.
     std::u16string movedPlace{};
+    /// Where it was found before, whatever that holds by now.
+    std::u16string known{};
     /// The very file or folder, elsewhere.
     std::u16string itself{};
     /// By nearestCopy().
@@ -58,8 +63,10 @@ inline RowToday rowToday(const RowFacts& row) {
     if (row.followed.isMeant) return {.path = row.followed.path, .isSettled = true};
     if (row.holds == RowFacts::theSame) return {row.place};
     if (row.holds == RowFacts::another) return {row.place, row.itself};
-    if (!row.movedPlace.empty()) return {row.movedPlace};
-    if (!row.itself.empty()) return {row.itself};
+    if (!row.movedPlace.empty()) return {.path = row.movedPlace, .isSettled = true};
+    if (!row.known.empty()) return {row.known};
+    if (!row.itself.empty())
+        return {.path = row.itself, .isSettled = row.holds == RowFacts::othersOnly};
     return {row.place, row.copy.empty() ? row.followed.path : row.copy};
 }
 

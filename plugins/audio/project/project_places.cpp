@@ -75,6 +75,12 @@ bool hasMusic(const MovedFolder& folder, const std::vector<KnownSong>& songs,
     });
 }
 
+/// Whatever it holds by now, unless that is of another stick.
+bool hasPlace(const KnownSong& song) {
+    return isAnythingAt(song.path) &&
+           (!isInOtherFolder(*song.mark, song.path) || isFileLike(*song.mark, song.path));
+}
+
 /// Of the music that was in the project's folder.
 enum class Music { staysThere, isInBoth, hasComeAlong, differs };
 
@@ -87,7 +93,7 @@ Music musicOf(const MovedFolder& project, const std::vector<KnownSong>& songs,
         const std::u16string beside = project.placeOf(song.path);
         if (beside.empty()) continue;
         if (stop.stop_requested()) return Music::staysThere;
-        const bool hasOld = isAnythingAt(song.path);
+        const bool hasOld = hasPlace(song);
         const bool hasNew = isAnythingAt(beside);
         isThere |= hasOld;
         isBeside |= hasNew;
@@ -107,7 +113,7 @@ bool hasSong(const SongMark& song, const std::u16string& place) {
 /// Whether a row's own song is there, or its folder with all songs that the project knows.
 bool hasItself(const Track& row, const std::u16string& place) {
     if (!row.isFolder) return hasSong(row.file.mark, place);
-    if (row.file.mark && row.file.mark == markOfFolder(place)) return true;
+    if (isVeryFolder(row.file.mark, place)) return true;
     const MovedFolder folder{row.path, place};
     bool hasSongs = false;
     for (const Track::Content& file : row.contents) {

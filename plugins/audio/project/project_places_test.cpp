@@ -84,7 +84,9 @@ TEST(ProjectPlaces, AreThoseOfTodayWhereverTheProjectHasCome) {
         SCOPED_TRACE(each.name);
         for (const char* top : {"ida", "eva", "Stick"}) removeTree(disk.host() / top);
         disk.write("song.mp3", "the song");
-        const SongMark mark = markOf(disk.path(u"song.mp3"));
+        SongMark mark = markOf(disk.path(u"song.mp3"));
+        // It was in none that is there.
+        mark.folder = 0;
         std::filesystem::remove(disk.host() / "song.mp3");
         for (const std::string& folder : each.songs) disk.write(folder + "/a.mp3", "the song");
         for (const std::string& folder : each.others) disk.write(folder + "/a.mp3", "old");

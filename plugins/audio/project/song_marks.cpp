@@ -15,6 +15,7 @@
 #include "platform/base/path_text.h"
 #include "platform/system/file_stamp.h"
 #include "platform/system/files.h"
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 
 namespace tovan::brantor {
@@ -64,9 +65,9 @@ std::optional<Sample> sampleBefore(File& file, std::uint64_t end) {
     return sample;
 }
 
-std::uint64_t hashOf(const Sample& sample) {
+std::uint64_t hashOf(std::span<const std::byte> bytes) {
     RollingHash hash;
-    for (const std::byte each : sample) hash.add(each);
+    for (const std::byte each : bytes) hash.add(each);
     return hash.value();
 }
 
@@ -97,16 +98,7 @@ std::optional<std::uint64_t> findSample(File& file, std::uint64_t sample, std::u
     }
 }
 
-/// FAT numbers its folders anew each time that it is mounted.
-bool keepsNumbers(const std::string& folder) {
-    constexpr std::uint32_t kExfat = 0x2011BAB0;
-    struct statfs disk {};
-    if (statfs(folder.c_str(), &disk) != 0) return false;
-    const auto type = static_cast<std::uint32_t>(disk.f_type);
-    return type != MSDOS_SUPER_MAGIC && type != kExfat;
-}
-
-/// What a file or a folder has under any name; 0 for nothing. It lasts if keepsNumbers().
+/// What a file or a folder has under any name; 0 for nothing. It lasts if tellsFiles().
 std::uint64_t numberOf(const std::string& place, mode_t kind) {
     constexpr std::uint64_t kNanoseconds = 1'000'000'000;
     constexpr unsigned kWanted = STATX_INO | STATX_BTIME | STATX_TYPE | STATX_NLINK;
@@ -117,18 +109,42 @@ std::uint64_t numberOf(const std::string& place, mode_t kind) {
     if (!isKnown || (kind == S_IFREG && entry.stx_nlink != 1)) return 0;
     const auto born = static_cast<std::uint64_t>(entry.stx_btime.tv_sec) * kNanoseconds;
     const std::uint64_t itself[] = {entry.stx_ino, born + entry.stx_btime.tv_nsec};
-    RollingHash hash;
-    for (const std::byte each : std::as_bytes(std::span(itself))) hash.add(each);
-    return hash.value();
+    return hashOf(std::as_bytes(std::span(itself)));
 }
 
-std::uint64_t identityOf(std::u16string_view path, mode_t kind) {
+std::uint64_t fileAt(std::u16string_view path) {
     const std::string place = findHostPath(path);
-    return keepsNumbers(place) ? numberOf(place, kind) : 0;
+    return tellsFiles(place) ? numberOf(place, S_IFREG) : 0;
 }
 
+/// On a disk that numbers its folders anew, each is known by its path there. 0 for a disk that
+/// nobody tells from others.
+std::uint64_t placeOnDisk(const std::string& folder) {
+    const std::string disk = idOfRemovableDiskOf(folder);
+    if (disk.empty()) return 0;
+    std::error_code failure;
+    const std::string path = std::filesystem::canonical(folder, failure).native();
+    const std::string place =
+        disk + path.substr(std::min(mountPointAbove(path).size(), path.size()));
+    return hashOf(std::as_bytes(std::span(place)));
+}
+
+std::uint64_t folderAt(const std::string& place) {
+    const std::uint64_t number = tellsFiles(place) ? numberOf(place, S_IFDIR) : 0;
+    return number != 0 ? number : placeOnDisk(place);
+}
+
+/// A disk that was chosen as a whole is its own place.
+bool isDisk(const std::string& place) {
+    struct statx entry {};
+    return statx(AT_FDCWD, place.c_str(), 0, 0, &entry) == 0 &&
+           entry.stx_attributes & STATX_ATTR_MOUNT_ROOT;
+}
+
+/// That around a file or a folder.
 std::uint64_t folderOf(std::u16string_view path) {
-    return identityOf(parentFolder(path), S_IFDIR);
+    const std::string place = findHostPath(path);
+    return folderAt(isDisk(place) ? place : findHostPath(parentFolder(path)));
 }
 
 bool hasStampOf(const SongMark& mark, const FileStamp& stamp) {
@@ -164,11 +180,20 @@ SongMark markOf(std::u16string_view path) {
     }
     const std::uint64_t hash = sample ? hashOf(*sample) : 0;
     if (hash == 0) return {};
-    return {bytes, end, hash, identityOf(path, S_IFREG), stamp.lastWrite, folderOf(path)};
+    return {bytes, end, hash, fileAt(path), stamp.lastWrite, folderOf(path)};
 }
 
 SongMark markOfFolder(std::u16string_view path) {
-    return {.sample = identityOf(path, S_IFDIR)};
+    const std::uint64_t itself = folderAt(findHostPath(path));
+    return itself == 0 ? SongMark() : SongMark{.sample = itself, .folder = folderOf(path)};
+}
+
+bool tellsFiles(const std::string& hostPath) {
+    constexpr std::uint32_t kExfat = 0x2011BAB0;
+    struct statfs disk {};
+    if (statfs(hostPath.c_str(), &disk) != 0) return false;
+    const auto type = static_cast<std::uint32_t>(disk.f_type);
+    return type != MSDOS_SUPER_MAGIC && type != kExfat;
 }
 
 std::uint64_t identityOfFile(const std::string& hostPath) {
@@ -176,11 +201,20 @@ std::uint64_t identityOfFile(const std::string& hostPath) {
 }
 
 bool isVeryFile(const SongMark& mark, std::u16string_view path) {
-    return mark.file != 0 && identityOf(path, S_IFREG) == mark.file;
+    return mark.file != 0 && fileAt(path) == mark.file;
+}
+
+bool isVeryFolder(const SongMark& mark, std::u16string_view path) {
+    return mark && folderAt(findHostPath(path)) == mark.sample;
 }
 
 bool isInVeryFolder(const SongMark& mark, std::u16string_view path) {
     return mark.folder != 0 && folderOf(path) == mark.folder;
+}
+
+bool isInOtherFolder(const SongMark& mark, std::u16string_view path) {
+    const std::uint64_t folder = mark.folder == 0 ? 0 : folderOf(path);
+    return folder != 0 && folder != mark.folder;
 }
 
 bool isOutdated(const SongMark& saved, const SongMark& now) {
@@ -232,7 +266,7 @@ std::optional<bool> stillHas(std::u16string_view path, SongMark& mark) {
         if (end == 0u && near > 0) end = findSample(file, mark.sample, 0);
     }
     if (!end) return std::nullopt;
-    const std::uint64_t itself = identityOf(path, S_IFREG);
+    const std::uint64_t itself = fileAt(path);
     const bool isRewritten = itself != mark.file && !hasStampOf(mark, {*bytes, stamp.lastWrite});
     if (*end == 0 || (isRewritten && liesBeside(mark, path))) return false;
     mark.bytes = *bytes;

@@ -25,15 +25,16 @@ struct SongMark {
     /// When it was written last, which file managers keep in a copy; 0 where no project has told
     /// it.
     FILETIME lastWrite = 0;
-    /// The very folder that it was in, known by the same. With its name, that is the song's place,
-    /// wherever the folder goes.
+    /// The very folder that it was in. With its name, that is the place of a song or a folder,
+    /// wherever that goes, and whatever has the same path: most sticks have one name. 0 where
+    /// nothing tells it.
     std::uint64_t folder = 0;
     /// The very file is elsewhere, so whatever has its name by now is another one.
     bool isElsewhere = false;
 
     explicit operator bool() const { return sample != 0; }
     /// One of a folder has no bytes. Its hash is that of its inode and its birth, which it keeps
-    /// under any name.
+    /// under any name, or else of its disk and its path there.
     bool isOfFolder() const { return sample != 0 && bytes == 0; }
     friend bool operator==(const SongMark&, const SongMark&) = default;
 };
@@ -55,15 +56,21 @@ bool isCopyOf(const SongMark& mark, std::u16string_view path);
 bool isAlike(const SongMark& mark, const SongMark& other);
 /// The same of a file.
 bool isFileLike(const SongMark& mark, std::u16string_view path);
-/// What tells the very file, as a mark has it. Only on disks that have marks for their folders.
+/// What tells the very file, as a mark has it. Only on disks with tellsFiles().
 std::uint64_t identityOfFile(const std::string& hostPath);
+/// FAT numbers its files and folders anew each time that it is mounted.
+bool tellsFiles(const std::string& hostPath);
 /// Whether a project has to be saved for what is known of its song now: it would else look for a
 /// file or a folder that is no more.
 bool isOutdated(const SongMark& saved, const SongMark& now);
 /// Whether this is the very file, whatever it holds by now.
 bool isVeryFile(const SongMark& mark, std::u16string_view path);
+/// The same of a folder.
+bool isVeryFolder(const SongMark& mark, std::u16string_view path);
 /// Whether this is in the very folder in which the song was.
 bool isInVeryFolder(const SongMark& mark, std::u16string_view path);
+/// Whether this is in another one for certain, such as that of another stick.
+bool isInOtherFolder(const SongMark& mark, std::u16string_view path);
 /// Whether the file has the song still, whose mark then follows what else has changed in it. One
 /// that was made anew while the very file lies beside it may be another version. Nothing when it
 /// cannot be read.

@@ -140,12 +140,43 @@ const std::u16string& chosenPathOf(const Track& row) {
     return row.chosenPath.empty() ? row.path : row.chosenPath;
 }
 
+/// What lies at the path of a folder. With half of its songs, it is that folder, though it may have
+/// been copied or restored.
+struct KnownSongs {
+    std::ptrdiff_t known = 0;
+    std::ptrdiff_t there = 0;
+
+    bool tellFolder() const { return there > 0 && 2 * there >= known; }
+};
+
+/// Whether another folder has the path of the row.
+bool isExchanged(const Track& row) {
+    if (!row.file.mark || isVeryFolder(row.file.mark, row.path)) return false;
+    KnownSongs songs;
+    for (const auto* files : {&row.contents, &row.missing}) {
+        for (const Track::Content& file : *files) {
+            if (!isSong(file) || !file.mark || placeIn(row.path, file.source).empty()) continue;
+            ++songs.known;
+            songs.there += isFileLike(file.mark, file.source);
+        }
+    }
+    return !songs.tellFolder();
+}
+
+/// What is known of it at the place that its user has chosen. Once it is elsewhere, nobody knows in
+/// which folder that was.
+SongMark markAtPlace(const Track& row) {
+    SongMark mark = row.file.mark;
+    if (!row.chosenPath.empty()) mark.folder = 0;
+    return mark;
+}
+
 /// Looks at each file once: some are on the disc more often.
 class FileStates {
   public:
     /// What has gone is also `lost` then, as far as somebody would know it again.
     SongState look(const std::u16string& path, const SongMark& mark, LostFiles& lost) {
-        const auto [known, isNew] = states_.try_emplace(path);
+        const auto [known, isNew] = states_.try_emplace({path, mark});
         if (isNew) {
             plugin::lookAt(path);
             known->second = stateNow(path, mark);
@@ -163,7 +194,7 @@ class FileStates {
     std::set<std::u16string> inPlace;
 
   private:
-    std::map<std::u16string, SongState> states_;
+    std::map<LostFile, SongState> states_;
 };
 
 /// Rows whose files may be elsewhere. First those are settled that are where they were, and what is
@@ -183,8 +214,8 @@ class RowSearch {
                 songs_.emplace(row, factsOfSong(track));
             } else if (track.path.empty()) {
                 lookAtContents(track);
-            } else if (isThere(chosenPathOf(track))) {
-                become(row, chosenPathOf(track));
+            } else if (isThere(chosenPathOf(track)) && !isOthersFolder(track)) {
+                become(row, {chosenPathOf(track)});
             } else {
                 missing_.push_back(row);
             }
@@ -193,11 +224,12 @@ class RowSearch {
             const Track& folder = rows_[row];
             const bool isKnown = !folder.chosenPath.empty() && isThere(folder.path) &&
                                  !hasJoined(folder.path, folder.chosenPath, placed_);
-            if (isKnown) become(row, folder.path);
+            if (isKnown) become(row, {folder.path});
             return isKnown;
         });
-        for (const std::size_t row : missing_) lookForFolder(rows_[row]);
-        for (const auto& [row, facts] : songs_) lookForSong(rows_[row], facts);
+        renewFolders();
+        for (const std::size_t row : missing_) lookForFolder(row);
+        for (const auto& [row, facts] : songs_) lookForSong(row, facts);
         return true;
     }
 
@@ -206,17 +238,18 @@ class RowSearch {
             findFiles(allPlaces(lost_, today_), lost_, lostFrom_, states_.inPlace, longest, stop);
         // What lies in another one now has joined that.
         std::ranges::stable_sort(missing_, {}, [&](std::size_t row) {
-            const std::u16string now = pathNow(found_.moved, rows_[row].path);
+            const std::u16string now =
+                pathNow(found_.moved, {rows_[row].path, markAtPlace(rows_[row])});
             return now.empty() ? std::u16string::npos : now.size();
         });
         for (const std::size_t row : missing_) followFolder(row);
         for (auto& [row, facts] : songs_) followSong(row, facts);
         for (const std::size_t row : exchanged_) {
             auto& added = rows_[row].added;
-            const std::u16string place = pathNow(found_.moved, rows_[row].path);
+            const std::u16string place = pathNow(found_.moved, {rows_[row].path, added.mark});
             if (!place.empty()) {
                 added.path = place;
-            } else if (found_.isComplete) {
+            } else if (found_.isComplete && !added.isLost) {
                 added = {};
             }
         }
@@ -226,8 +259,8 @@ class RowSearch {
     std::set<std::size_t> moved;
 
   private:
-    static std::u16string pathNow(const MovedFiles& files, const std::u16string& path) {
-        const auto file = files.find(path);
+    static std::u16string pathNow(const MovedFiles& files, const LostFile& lost) {
+        const auto file = files.find(lost);
         return file == files.end() ? u"" : file->second;
     }
 
@@ -251,33 +284,89 @@ class RowSearch {
         // It was found elsewhere before.
         const std::u16string& known = mark.isElsewhere ? song.foundAt : song.path;
         if (known != facts.place && exists(known)) {
-            if (song.path != facts.place) facts.movedPlace = song.path;
+            if (song.path != facts.place) facts.known = song.path;
             if (isVeryFile(mark, known)) facts.itself = known;
             states_.inPlace.insert(known);
         }
         mark.isElsewhere = !isEmpty && !facts.itself.empty() && !isFileOf(mark, facts.place);
-        const bool isKnown = !facts.movedPlace.empty() || !facts.itself.empty();
         LostFiles found;
-        song.state = states_.look(facts.place, mark, isKnown ? found : lost_);
-        if (!isEmpty)
-            facts.holds = song.state == SongState::replaced ? RowFacts::another : RowFacts::theSame;
+        song.state = states_.look(facts.place, markAtPlace(song), isFound(facts) ? found : lost_);
+        if (isEmpty) return facts;
+        facts.holds = song.state == SongState::replaced ? RowFacts::another
+                      : song.state == SongState::gone   ? RowFacts::othersOnly
+                                                        : RowFacts::theSame;
         return facts;
     }
 
-    /// Whatever copies there are.
-    void lookForSong(const Track& song, const RowFacts& facts) {
-        const bool isKnown = !facts.movedPlace.empty() || !facts.itself.empty();
-        if (facts.holds == RowFacts::nothing && !isKnown && song.file.mark)
-            lostFrom_[parentFolder(facts.place)].emplace(fileName(facts.place), song.file.mark);
+    /// What else lies in a folder that was copied or restored has been edited there.
+    void renewFolders() {
+        const auto folderOf = [&](std::size_t row) {
+            return LostFolder{parentFolder(rows_[row].path), markAtPlace(rows_[row]).folder};
+        };
+        std::map<LostFolder, KnownSongs> folders;
+        for (const auto& [row, facts] : songs_) {
+            KnownSongs& songs = folders[folderOf(row)];
+            ++songs.known;
+            songs.there += facts.holds == RowFacts::theSame;
+        }
+        for (auto& [row, facts] : songs_) {
+            if (facts.holds != RowFacts::othersOnly || !folders[folderOf(row)].tellFolder())
+                continue;
+            Track& song = rows_[row];
+            lost_.erase({song.path, song.file.mark});
+            song.file.mark.folder = markOfFolder(parentFolder(song.path)).sample;
+            song.state = SongState::replaced;
+            facts.holds = RowFacts::another;
+            moved.insert(row);
+        }
     }
 
-    void lookForFolder(Track& folder) {
-        lost_.insert({folder.path, folder.file.mark, SongState::gone});
+    static bool isFound(const RowFacts& row) {
+        return !row.movedPlace.empty() || !row.known.empty() || !row.itself.empty();
+    }
+
+    static bool isMissing(const RowFacts& row) {
+        const bool hasPlace = row.holds == RowFacts::theSame || row.holds == RowFacts::another;
+        return !hasPlace && !isFound(row);
+    }
+
+    /// Whatever copies there are.
+    void lookForSong(std::size_t row, const RowFacts& facts) {
+        const SongMark mark = markAtPlace(rows_[row]);
+        if (isMissing(facts) && mark)
+            miss(row, {parentFolder(facts.place), mark.folder}, {{fileName(facts.place), mark}});
+    }
+
+    void lookForFolder(std::size_t row) {
+        Track& folder = rows_[row];
+        lost_.insert({folder.path, markAtPlace(folder)});
+        std::map<std::u16string, SongMark> songs;
         for (const Track::Content& file : folder.contents) {
             if (isSong(file) && file.mark && !placeIn(folder.path, file.source).empty())
-                lostFrom_[folder.path].emplace(file.place, file.mark);
+                songs.emplace(file.place, file.mark);
         }
+        miss(row, {folder.path, folder.file.mark.sample}, songs);
         lookAtContents(folder);
+        if (!folder.chosenPath.empty() || !exists(folder.path)) return;
+        // That is of another stick, whatever both have.
+        for (Track::Content& file : folder.contents) {
+            if (isFile(file) && !placeIn(folder.path, file.source).empty())
+                file.state = SongState::gone;
+        }
+    }
+
+    /// Copies of these songs of a row are looked for together with all else that is missing from
+    /// their folder. Where nothing tells two folders of one path apart, their songs do.
+    void miss(std::size_t row, LostFolder folder, const std::map<std::u16string, SongMark>& songs) {
+        if (songs.empty()) return;
+        const auto isAnother = [&](const auto& song) {
+            const auto& known = lostFrom_[folder];
+            const auto other = known.find(song.first);
+            return other != known.end() && other->second.sample != song.second.sample;
+        };
+        while (std::ranges::any_of(songs, isAnother)) ++folder.number;
+        lostFrom_[folder].insert(songs.begin(), songs.end());
+        missingFrom_[row] = folder;
     }
 
     void lookAtContents(Track& folder) {
@@ -287,17 +376,20 @@ class RowSearch {
         }
     }
 
-    /// From now on, the row is the folder that is at `path`.
-    void become(std::size_t row, const std::u16string& path) {
+    /// From now on, the row is the folder that is there.
+    void become(std::size_t row, const RowToday& now) {
         Track& folder = rows_[row];
+        const std::u16string& path = now.path;
         const std::u16string chosen = chosenPathOf(folder);
         const SongMark before = folder.file.mark;
         const bool isOther =
             path != folder.path || folder.isMissing() || folder.hasCopy() || hasSubstitutes(folder);
+        if (path == folder.path && isExchanged(folder)) folder.added.isLost = true;
         takeContents(path, folder);
-        const std::u16string chosenNow = path == chosen ? u"" : chosen;
+        const std::u16string chosenNow = now.isSettled || path == chosen ? u"" : chosen;
         const bool hasOtherPlace = std::exchange(folder.chosenPath, chosenNow) != chosenNow;
-        if (isOther || hasOtherPlace || (before && before != folder.file.mark)) moved.insert(row);
+        if (isOther || hasOtherPlace || (before && before.sample != folder.file.mark.sample))
+            moved.insert(row);
         noteExchange(row, before);
         placed_.push_back({chosen, path});
     }
@@ -306,8 +398,9 @@ class RowSearch {
     void noteExchange(std::size_t row, const SongMark& before) {
         Track& track = rows_[row];
         if (!track.added.mark) track.added.mark = before;
-        if (track.added.mark && track.file.mark && track.added.mark != track.file.mark) {
-            lost_.insert({track.path, track.added.mark, SongState::gone});
+        if (track.added.mark && track.file.mark &&
+            track.added.mark.sample != track.file.mark.sample) {
+            lost_.insert({track.path, track.added.mark});
             exchanged_.push_back(row);
         } else {
             track.added = {};
@@ -358,21 +451,26 @@ class RowSearch {
 
     /// Adds what was found of a row that was at `path`. Where that has joined the folder of another
     /// row, it tells that place and leaves it out.
-    std::u16string addFound(RowFacts& facts, const std::u16string& path, const Track& row) const {
+    std::u16string addFound(RowFacts& facts, const std::u16string& path, std::size_t number) const {
+        const Track& row = rows_[number];
+        const LostFile lost{path, markAtPlace(row)};
         std::u16string joined;
         const auto free = [&](const std::u16string& place) {
             if (place.empty() || !hasJoined(place, facts.place, placed_)) return place;
             joined = place;
             return std::u16string();
         };
-        if (facts.movedPlace.empty()) facts.movedPlace = free(pathNow(found_.places, path));
-        if (facts.itself.empty()) facts.itself = free(pathNow(found_.moved, path));
+        if (facts.movedPlace.empty()) facts.movedPlace = free(pathNow(found_.places, lost));
+        if (facts.itself.empty()) facts.itself = free(pathNow(found_.moved, lost));
         const std::u16string folder = row.isFolder ? path : parentFolder(path);
         const auto inCopy = [&](const std::u16string& copy) {
             return row.isFolder || copy.empty() ? copy : joinPath(copy, fileName(path));
         };
         std::vector<std::u16string> copies;
-        if (const auto found = found_.copies.find(folder); found != found_.copies.end()) {
+        const auto group = missingFrom_.find(number);
+        const auto found =
+            group == missingFrom_.end() ? found_.copies.end() : found_.copies.find(group->second);
+        if (found != found_.copies.end()) {
             for (const std::u16string& copy : found->second.folders) {
                 if (!hasJoined(inCopy(copy), facts.place, placed_)) {
                     copies.push_back(copy);
@@ -390,16 +488,16 @@ class RowSearch {
         if (exists(row.followed.path)) facts.followed = row.followed;
         // What an earlier search has found may still be there.
         if (!found_.isComplete && exists(row.foundAt)) facts.copy = row.foundAt;
-        const bool isElsewhere = !facts.movedPlace.empty() || !facts.itself.empty();
-        return facts.holds == RowFacts::nothing && !isElsewhere ? joined : u"";
+        return isMissing(facts) ? joined : u"";
     }
 
     void followFolder(std::size_t row) {
         Track& folder = rows_[row];
         RowFacts facts{.place = chosenPathOf(folder)};
-        const std::u16string joined = addFound(facts, folder.path, folder);
+        if (isThere(facts.place)) facts.holds = RowFacts::othersOnly;
+        const std::u16string joined = addFound(facts, folder.path, row);
         const RowToday now = rowToday(facts);
-        if (now.path != facts.place) return become(row, now.path);
+        if (now.path != facts.place) return become(row, now);
         const SongState state = joined.empty() ? SongState::there : SongState::merged;
         const std::u16string foundAt = joined.empty() ? now.foundAt : u"";
         if (state != before_[row] || foundAt != folder.foundAt) moved.insert(row);
@@ -415,7 +513,7 @@ class RowSearch {
 
     void followSong(std::size_t row, RowFacts& facts) {
         Track& song = rows_[row];
-        std::u16string joined = addFound(facts, facts.place, song);
+        std::u16string joined = addFound(facts, facts.place, row);
         if (before_[row] == SongState::merged && song.state == SongState::gone && joined.empty()) {
             // It has got other tags there, and some disks have nothing else that tells a file.
             const std::u16string place = joinPath(song.origin, fileName(facts.place));
@@ -438,7 +536,7 @@ class RowSearch {
         const RowToday now = rowToday(facts);
         const bool hasMoved = now.path != song.path || now.foundAt != song.foundAt;
         if (now.path != song.path) moveTo(now.path, song);
-        song.chosenPath = now.path == facts.place ? u"" : facts.place;
+        song.chosenPath = now.isSettled || now.path == facts.place ? u"" : facts.place;
         song.foundAt = now.foundAt;
         song.file.mark.isElsewhere = facts.holds == RowFacts::another && !now.foundAt.empty();
         song.state = stateOf(now.path, song.file.mark);
@@ -450,6 +548,8 @@ class RowSearch {
     FileStates states_;
     LostFiles lost_;
     LostFolders lostFrom_;
+    /// By the rows.
+    std::map<std::size_t, LostFolder> missingFrom_;
     FoundFiles found_;
     std::map<std::size_t, RowFacts> songs_;
     /// Folders with nothing at their places.
@@ -469,6 +569,10 @@ std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces&
     if (!search.lookAtRows(stop)) return {};
     search.follow(longest, stop);
     return {search.moved.begin(), search.moved.end()};
+}
+
+bool isOthersFolder(const Track& row) {
+    return row.chosenPath.empty() && isInOtherFolder(row.file.mark, row.path) && isExchanged(row);
 }
 
 void lookInFolder(Track::Content& file) {
@@ -493,10 +597,10 @@ bool isBack(const Track& row) {
         plugin::lookAt(row.chosenPath);
         return exists(row.chosenPath);
     }
-    if (row.path.empty() || !isThere(chosenPathOf(row))) return false;
+    if (row.path.empty() || !isThere(chosenPathOf(row)) || isOthersFolder(row)) return false;
     if (!row.chosenPath.empty() || row.hasCopy()) return true;
     const SongMark present = markOfFolder(row.path);
-    const bool isAnother = row.file.mark && present && present != row.file.mark;
+    const bool isAnother = row.file.mark && present && present.sample != row.file.mark.sample;
     return isAnother || hasSubstitutes(row);
 }
 

@@ -27,6 +27,9 @@ std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces&
                                         std::chrono::seconds longest = kPatience,
                                         const std::stop_token& stop = {});
 
+/// Whether the folder that has its path is not that of the row but, say, one on another stick. Of
+/// its own songs, that has few.
+bool isOthersFolder(const Track& row);
 /// Finds out the state of a file in a folder that is there. It is whatever has its name now.
 void lookInFolder(Track::Content& file);
 /// From now on it is known on which disks these are, should one be unplugged.

@@ -251,9 +251,8 @@ TEST_F(SongSearch, NoSongIsExchangedUnlessItsUserSaysSo) {
          "Live/final.wav"},
         {"moved with its album, whose name another one has",
          {[&] { move("Live", "Live 2020"); }, [&] { move("Other", "Live"); }},
-         "Live/oma.wav",
-         SongState::replaced,
-         "Live 2020/oma.wav"},
+         "Live 2020/oma.wav",
+         SongState::there},
         {"moved, and back",
          {[&] { move("Live", "Live 2020"); }, [&] { move("Live 2020", "Live"); }},
          "Live/oma.wav",
@@ -284,6 +283,28 @@ TEST_F(SongSearch, NoSongIsExchangedUnlessItsUserSaysSo) {
                           *each.foundAt ? (home / each.foundAt).native() : "");
             }
         }
+    }
+}
+
+TEST_F(SongSearch, AFolderThatWasRestoredIsKnownByItsSongs) {
+    const std::filesystem::path home = disk.host() / "homes/ida";
+    std::vector<Track> rows;
+    for (const char* name : {"a.wav", "b.wav", "c.wav"}) {
+        disk.write(std::string("homes/ida/Live/") + name, name);
+        const std::u16string path = joinPath(disk.path(u"homes\\ida\\Live"), fromUtf8(name));
+        rows.push_back({.path = path, .file = {.mark = markOf(path)}});
+    }
+    if (rows[0].file.mark.folder == 0) GTEST_SKIP() << "this disk does not tell its folders";
+    std::filesystem::rename(home / "Live", home / ".old");
+    std::filesystem::copy(home / ".old", home / "Live");
+    disk.write("homes/ida/Live/b.wav", "louder");
+    Track alone = rows[1];
+    findMovedFiles({&alone, 1}, today);
+    EXPECT_EQ(alone.state, SongState::gone) << "nothing tells it from that of another stick";
+    for (int look = 0; look < 2; ++look) {
+        findMovedFiles(rows, today);
+        EXPECT_EQ(rows[0].state, SongState::there);
+        EXPECT_EQ(rows[1].state, SongState::replaced);
     }
 }
 
@@ -327,6 +348,75 @@ TEST_F(SongSearch, ASongWaitsForItsDiskWhateverItsCopiesBecome) {
     disk.write(".away/Live/a.mp3", "edited elsewhere");
     std::filesystem::rename(disk.host() / ".away", disk.host() / "stick");
     EXPECT_EQ(look(), SongState::replaced);
+}
+
+/// Such as those of the members of a choir, with the names that their recorders give.
+TEST_F(SongSearch, SticksOfOneNameHaveEachTheirOwnMusic) {
+    const std::filesystem::path place = disk.host() / "sticks/NO NAME";
+    const std::filesystem::path copies = disk.host() / "homes/ida/Musik/Concert";
+    const std::string members[] = {"Horst", "Ilse"};
+    const auto exchange = [&](const std::string& before, const std::string& now) {
+        if (!before.empty()) std::filesystem::rename(place, disk.host() / ("." + before));
+        if (!now.empty()) std::filesystem::rename(disk.host() / ("." + now), place);
+    };
+    std::vector<Track> rows;
+    for (const std::string& member : members) {
+        const std::size_t first = rows.size();
+        for (const char* song : {"1.wav", "2.wav", "Choir/1.mp3", "Choir/2.mp3"})
+            disk.write(std::string("sticks/NO NAME/") + song, member + song);
+        if (member == "Ilse") disk.write("sticks/NO NAME/Choir/3.mp3", "Ilse's last");
+        for (const char16_t* song : {u"1.wav", u"2.wav"}) {
+            const std::u16string path = joinPath(disk.path(u"sticks\\NO NAME"), song);
+            rows.push_back({.path = path, .file = {.mark = markOf(path)}});
+        }
+        if (rows[first].file.mark.folder == 0)
+            GTEST_SKIP() << "this disk does not tell its folders";
+        rows.push_back({.path = disk.path(u"sticks\\NO NAME\\Choir"), .isFolder = true});
+        findMovedFiles(std::span(rows).subspan(first), today);
+        exchange(member, "");
+    }
+    const std::size_t rowsOfEach = rows.size() / std::size(members);
+    std::string before;
+    for (const bool hasCopies : {false, true}) {
+        for (const std::string& member : members) {
+            if (hasCopies) {
+                std::filesystem::create_directories(copies);
+                std::filesystem::copy(disk.host() / ("." + member), copies / member,
+                                      std::filesystem::copy_options::recursive);
+            }
+        }
+        for (const std::string now : {"Horst", "Ilse", "", "Ilse", "Horst", ""}) {
+            exchange(std::exchange(before, now), now);
+            // It makes no difference who has looked before, or how often.
+            std::vector<Track> anew = rows;
+            for (int look = 0; look < 2; ++look) findMovedFiles(rows, today);
+            findMovedFiles(anew, today);
+            for (const auto& looked : {rows, anew}) {
+                for (std::size_t row = 0; row < looked.size(); ++row) {
+                    const std::string& owner = members[row / rowsOfEach];
+                    SCOPED_TRACE(owner + "'s " + toUtf8(looked[row].path) + " with the stick of " +
+                                 (now.empty() ? "nobody" : now) +
+                                 (hasCopies ? ", and copies" : ""));
+                    const std::filesystem::path path = toHostPath(looked[row].path);
+                    EXPECT_EQ(path.parent_path(), place);
+                    const auto& files = looked[row].contents;
+                    const bool isThere = looked[row].isFolder
+                                             ? std::ranges::count(files, SongState::there,
+                                                                  &Track::Content::state) > 0
+                                             : looked[row].state == SongState::there;
+                    EXPECT_EQ(isThere, owner == now);
+                    EXPECT_EQ(std::ssize(files), !looked[row].isFolder ? 0
+                                                 : owner == "Ilse"     ? 3
+                                                                       : 2);
+                    const std::filesystem::path copy =
+                        copies / owner / path.lexically_relative(place);
+                    EXPECT_EQ(looked[row].foundAt.empty() ? "" : toHostPath(looked[row].foundAt),
+                              hasCopies && owner != now ? copy.native() : "");
+                    EXPECT_NE(looked[row].state, SongState::replaced);
+                }
+            }
+        }
+    }
 }
 
 TEST_F(SongSearch, OffersOneFolderThatHasAllThatIsMissing) {

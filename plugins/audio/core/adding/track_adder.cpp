@@ -89,7 +89,8 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
     owner.tell([=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
     if (!hasMusic && !isEmptyRow) return;
 
-    if (const SongMark mark = markOfFolder(folder.path)) folder.file.mark = mark;
+    // Who has looked for the folders of a project knows which those are.
+    if (from_ == TrackList::From::user) folder.file.mark = markOfFolder(folder.path);
     for (const Problem& each : problems) folder.refused.insert(each.path);
     noteDisksOf(folder.contents);
     auto contents = std::exchange(folder.contents, {});

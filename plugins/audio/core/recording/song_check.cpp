@@ -12,6 +12,7 @@
 #include "platform/system/share_out.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/project/song_search.h"
 
 namespace tovan::brantor {
 namespace {
@@ -139,7 +140,7 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& fol
     for (Track folder : folders) {
         Problems problems;
         // Where all music has gone, each song is missed by itself.
-        if (!listContents(folder, problems, owner.stopToken())) continue;
+        if (isOthersFolder(folder) || !listContents(folder, problems, owner.stopToken())) continue;
         // The list has just found out why the disc lacks these.
         std::set<std::u16string_view> missing;
         for (const Track::Content& file : folder.missing) missing.insert(file.source);

@@ -28,9 +28,9 @@ FILETIME lastChangeOf(const std::u16string& path) {
     return fromUnixTime(file.st_ctim.tv_sec, static_cast<std::uint32_t>(file.st_ctim.tv_nsec));
 }
 
-/// So it is as it was as long as the file is the same.
+/// So it is as it was as long as the file is the same. Another one may lie where a song is gone.
 bool wasOpened(SongState state) {
-    return state != SongState::gone && state != SongState::forbidden;
+    return state != SongState::forbidden;
 }
 
 /// Another program may not have finished it.
@@ -61,14 +61,22 @@ class SongLook {
     void lookAtFolder(int row, const Track& folder) {
         FolderNews found;
         Track present{.path = folder.path, .isFolder = true};
+        const bool isOthers = !folder.path.empty() && isOthersFolder(folder);
         const bool isThere =
-            !folder.path.empty() && stateOfFolder(folder.path) == FolderState::there;
+            !folder.path.empty() && !isOthers && stateOfFolder(folder.path) == FolderState::there;
         Problems toldLater;
         if (isThere) listContents(present, toldLater);
         std::map<std::u16string_view, FileStamp> stamps;
         for (const Track::Content& file : present.contents) stamps[file.source] = file.stamp;
 
         const auto lookAtContent = [&](const Track::Content& file) {
+            if (isOthers && overlap(file.source, folder.path)) {
+                if (file.state == SongState::gone) return;
+                found.gone.push_back(file);
+                found.gone.back().state = SongState::gone;
+                found.gone.back().stamp = {};
+                return;
+            }
             const auto listed = stamps.find(file.source);
             const auto stamp =
                 listed == stamps.end() ? stampOf(file.source) : std::optional(listed->second);
@@ -148,6 +156,13 @@ bool playsToItsEnd(AudioReader& song) {
     return samples <= last.size() || (song.seek(samples - last.size()) && song.read(last));
 }
 
+/// An album that was read from its CD again has other sound in another folder, and says what it is.
+bool tellsSameSong(const AudioTags& tags, const Track& track) {
+    const CdText known = track.file.texts.shown(false).orElse(track.texts.shown(false));
+    return !tags.title.empty() && !tags.artist.empty() && tags.title == known.title &&
+           tags.artist == known.performer;
+}
+
 void readTags(AudioReader& song, Track& track) {
     const AudioTags tags = song.tags();
     // Many programs that cut or convert a song write no tags. It is still the same song.
@@ -173,6 +188,8 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
         return;
     }
     track.state = stateOf(track.path, track.file.mark);
+    if (track.state == SongState::gone && tellsSameSong(reader.tags(), track))
+        track.state = SongState::replaced;
     if (track.state == SongState::replaced && !playsToItsEnd(reader))
         track.state = SongState::unplayable;
     if (track.isMissing()) return;

@@ -101,6 +101,7 @@ SongState stateOf(std::u16string_view file, SongMark& chosen) {
         const std::optional<bool> isSame = stillHas(file, chosen);
         if (!isSame) return SongState::unreadable;
         if (*isSame) return SongState::there;
+        if (!isVeryFile(chosen, file) && isInOtherFolder(chosen, file)) return SongState::gone;
         if (typeOf(file) & file_type::kSound) return SongState::replaced;
     }
     chosen = markOf(file);

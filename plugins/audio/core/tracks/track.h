@@ -124,12 +124,18 @@ struct Track {
     struct {
         std::u16string path;
         SongMark mark;
+        /// It may be on a disk that is away: the other one has few of its songs.
+        bool isLost = false;
+
+        bool isAskedFor() const { return !path.empty() || (mark && isLost); }
     } added;
     /// Where the files of a folder lie that exists only on the disc. Also where another row has
     /// what is merged with it.
     std::u16string origin;
     /// What goes into the folder when it is added. Without any, all that `path` holds does.
     std::vector<Content> contents;
+    /// Of the files that the disc has in the folder.
+    std::map<std::u16string, SongMark> marks;
     /// What the folder holds and the disc lacks, as the user was told when it was added. Recordings
     /// name it without asking.
     std::set<std::u16string> refused;
@@ -149,6 +155,10 @@ struct Track {
         // Of one that could not be read, nothing is known.
         return found != leftOut.end() &&
                (found->second == file.stamp || found->second == FileStamp());
+    }
+    SongMark markOf(const std::u16string& source) const {
+        const auto known = marks.find(source);
+        return known == marks.end() ? SongMark() : known->second;
     }
     bool isMissing() const { return state != SongState::there; }
     /// Nothing is at its place, and its user may mean a copy. A folder has no other `foundAt`.

@@ -51,20 +51,8 @@ Compilation::Rows TrackList::rowsWithFiles() const {
         if (tracks_[row].staged) continue;
         Track& track = rows[row] = tracks_[row];
         if (track.isFolder) track.contents = disc_.filesIn(track);
-        for (Track::Content& file : track.contents) file.mark = markOfFile(file.source);
     }
     return rows;
-}
-
-SongMark TrackList::markOfFile(const std::u16string& path) const {
-    const auto known = marks_.find(path);
-    return known == marks_.end() ? SongMark() : known->second;
-}
-
-void TrackList::addMarks(AudioProjectFile& project) const {
-    for (AudioProjectFile::Entry& entry : project.entries) {
-        if (!entry.mark) entry.mark = markOfFile(entry.first);
-    }
 }
 
 int TrackList::countReady() const {
@@ -100,10 +88,13 @@ void TrackList::leaveOlderProject() {
 }
 
 void TrackList::giveUp(const std::map<std::u16string, SongState>& refused) {
-    const auto isRefused = [&](const std::u16string& path, SongState& state) {
+    const auto isRefused = [&](const std::u16string& path, SongState& state, FileStamp& stamp) {
         const auto found = refused.find(path);
-        if (found != refused.end()) state = found->second;
-        return found != refused.end();
+        if (found == refused.end()) return false;
+        state = found->second;
+        // It may be back as it was.
+        if (state == SongState::gone) stamp = {};
+        return true;
     };
     SongNews news;
     for (int row = 0; row < count(); ++row) {
@@ -111,13 +102,13 @@ void TrackList::giveUp(const std::map<std::u16string, SongState>& refused) {
         // Nobody looks again at the file of a track from a CD.
         if (track.staged || track.isMissing()) continue;
         if (!track.isFolder) {
-            if (isRefused(track.path, track.state)) news.songs.emplace(row, std::move(track));
+            if (isRefused(track.path, track.state, track.file.stamp))
+                news.songs.emplace(row, std::move(track));
             continue;
         }
         for (Track::Content& file : disc_.filesIn(track)) {
-            if (!isRefused(file.source, file.state)) continue;
-            file.mark = markOfFile(file.source);
-            news.folders[row].gone.push_back(file);
+            if (isRefused(file.source, file.state, file.stamp))
+                news.folders[row].gone.push_back(file);
         }
     }
     follow(news);
@@ -165,7 +156,7 @@ void TrackList::follow(int row, const FolderNews& news) {
     // What the disc refuses is missing from now on.
     Problems known;
     fill(row, news.come, From::project, known);
-    for (const Track::Content& file : news.changed) marks_[file.source] = file.mark;
+    for (const Track::Content& file : news.changed) folder.marks[file.source] = file.mark;
     disc_.update(rowOnDisc(row), {.isFolder = true, .name = folder.name, .contents = news.changed});
 }
 
@@ -177,6 +168,7 @@ void TrackList::move(int row, Track track) {
     if (!tracks_[row].isMissing()) disc_.erase(place);
     if (!track.isMissing()) addToDisc(place, track, known);
     track.hasSongs = false;
+    track.marks.clear();
     tracks_[row] = std::move(track);
     if (!contents.empty()) fill(row, contents, From::project, known);
 }
@@ -216,7 +208,7 @@ void TrackList::fill(int row, std::span<const Track::Content> contents, From fro
         }
         if (entry.state == SongState::there) {
             present.push_back(entry);
-            if (entry.mark) marks_[entry.source] = entry.mark;
+            if (entry.mark) folder.marks[entry.source] = entry.mark;
         } else {
             refused.push_back({entry.source, problemOf(entry.state)});
         }
@@ -248,7 +240,7 @@ void TrackList::forgetMissing(int row) {
 std::map<std::u16string, std::u16string> TrackList::exchangedFolders() const {
     std::map<std::u16string, std::u16string> folders;
     for (const Track& track : tracks_) {
-        if (!track.added.path.empty()) folders.emplace(track.path, track.added.path);
+        if (track.added.isAskedFor()) folders.emplace(track.path, track.added.path);
     }
     return folders;
 }
@@ -256,7 +248,7 @@ std::map<std::u16string, std::u16string> TrackList::exchangedFolders() const {
 void TrackList::acceptFolders() {
     ++revision_;
     for (Track& track : tracks_) {
-        if (!track.added.path.empty()) track.added = {};
+        if (track.added.isAskedFor()) track.added = {};
     }
 }
 
@@ -278,7 +270,7 @@ TrackList::Found TrackList::changedSongs() const {
     Found songs;
     for (const Track& track : tracks_) {
         if (track.isDisplaced() || track.hasOlderFile()) continue;
-        for (const std::u16string& song : track.replacedSongs()) songs[song];
+        for (const std::u16string& song : track.replacedSongs()) songs.emplace(song, u"");
     }
     return songs;
 }
@@ -294,8 +286,7 @@ TrackList::Found TrackList::foundWhere(bool (Track::*isMeant)() const) const {
 void TrackList::chooseFound(const Found& songs) {
     ++revision_;
     for (Track& track : tracks_) {
-        const auto song = songs.find(track.path);
-        if (song == songs.end() || track.foundAt != song->second) continue;
+        if (!songs.contains({track.path, track.foundAt})) continue;
         moveTo(std::exchange(track.foundAt, {}), track);
         track.chosenPath.clear();
         track.followed = {};
@@ -356,7 +347,6 @@ void TrackList::clear() {
     disc_.clear();
     view_.list().deleteAllItems();
     tracks_.clear();
-    marks_.clear();
     setPreview(kNoPreview, false);
 }
 

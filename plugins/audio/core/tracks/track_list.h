@@ -43,8 +43,6 @@ class TrackList {
     void leaveOlderProject();
     /// A recording has found that it cannot have these files.
     void giveUp(const std::map<std::u16string, SongState>& refused);
-    /// To a project of its tracks, for the files in folders: the disc knows only their paths.
-    void addMarks(AudioProjectFile& project) const;
     /// Another one after each change.
     unsigned revision() const { return revision_; }
 
@@ -57,7 +55,7 @@ class TrackList {
     /// A folder's project no longer holds what is missing in it.
     void forgetMissing(int row);
     /// By the paths of the rows: where the folders are that were added, while others have their
-    /// places.
+    /// places. Empty for what is nowhere.
     std::map<std::u16string, std::u16string> exchangedFolders() const;
     /// The user means those that are in their places.
     void acceptFolders();
@@ -65,8 +63,9 @@ class TrackList {
     void settleWithProject(const std::u16string& then, const std::u16string& today);
     /// The user has been told what has left its folders.
     void forgetTakenOut();
-    /// Songs and folders by their places, with where their user may mean them to be instead.
-    using Found = std::map<std::u16string, std::u16string>;
+    /// The places of songs and folders, with where their user may mean them to be instead. Those of
+    /// several sticks may have one place.
+    using Found = std::set<std::pair<std::u16string, std::u16string>>;
     /// Those that hold something else by now, and are nowhere else.
     Found changedSongs() const;
     /// Older files have their places.
@@ -94,7 +93,6 @@ class TrackList {
 
   private:
     Found foundWhere(bool (Track::*isMeant)() const) const;
-    SongMark markOfFile(const std::u16string& path) const;
     void follow(int row, Track song);
     void follow(int row, const FolderNews& news);
     /// To other paths.
@@ -108,8 +106,6 @@ class TrackList {
 
     Compilation& disc_;
     std::vector<Track> tracks_;
-    /// Of the files that the disc has in folders.
-    std::map<std::u16string, SongMark> marks_;
     unsigned revision_ = 0;
     TrackView view_;
     int preview_ = kNoPreview;
