@@ -898,7 +898,7 @@ TEST_F(AudioCd, KnowsAnAlbumThatWasReadFromItsCdAgain) {
     EXPECT_TRUE(comesTo([&] { return column(kFile).back().starts_with("Not found: "); }));
     EXPECT_THAT(column(kFile), files);
     open(music.path(u"mix.zembo"));
-    EXPECT_THAT(toldOnOpening(), testing::Contains(HasSubstr("/Album/1.mp3")));
+    EXPECT_THAT(toldOnOpening(), testing::Contains(HasSubstr("\nOne (~/")));
     EXPECT_THAT(column(kFile), files);
     boxes.willPress({IDYES, IDYES});
     go();

@@ -161,13 +161,23 @@ bool ReplacedSongs::apply(const Question& question, const TrackList::Found& song
     return true;
 }
 
+std::u16string ReplacedSongs::nameOf(const std::u16string& song) const {
+    const auto row = std::ranges::find_if(list_.tracks(), [&](const Track& track) {
+        return track.path == song && track.state == SongState::replaced;
+    });
+    const std::u16string title = row == list_.tracks().end() ? u"" : row->texts.shown(false).title;
+    return title.empty() || title == shownName(withExtension(song, u""))
+               ? shownPath(song)
+               : host_.skinText(u"audioTask.message.titled.line.estr", title, shownPath(song));
+}
+
 int ReplacedSongs::ask(const Question& question, const TrackList::Found& songs, LONG buttons,
                        const std::u16string& second) const {
     std::vector<std::u16string> lines;
     for (const auto& [song, found] :
          question.songs == &TrackList::copies ? byFolder(songs) : songs) {
         lines.push_back(question.line.empty()
-                            ? shownPath(song)
+                            ? nameOf(song)
                             : host_.skinText(question.line, shownPath(song), shownPath(found)));
     }
     return host_.messageBox(host_.skinText(question.text, firstOf(lines)),

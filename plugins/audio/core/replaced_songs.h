@@ -38,6 +38,8 @@ class ReplacedSongs {
     void askWhile(const std::function<bool()>& isTrue) const;
     /// Puts the right files in their places, by the answer. False when that leaves all as it is.
     bool apply(const Question& question, const TrackList::Found& songs, int answer);
+    /// With its title, since recorders give many files the same names.
+    std::u16string nameOf(const std::u16string& song) const;
     /// With the last button, which is that of Enter, all stays as it is.
     int ask(const Question& question, const TrackList::Found& songs, LONG buttons,
             const std::u16string& second) const;
