@@ -65,7 +65,8 @@ FolderFacts FolderFacts::of(std::u16string_view path, const FormerDisks& former)
     const std::string host = findHostPath(path);
     const std::string mounted = mountPointOf(host);
     const bool hasLetter = GetDriveType(path) == DRIVE_REMOVABLE;
-    const std::string disk = idOfRemovableDiskOf(mounted);
+    // Where nothing is mounted, the place of a disk belongs to the system's.
+    const std::string disk = lacksItsDisk(host) ? std::string() : idOfRemovableDiskOf(mounted);
     const std::string real = realPathOf(host);
     const FolderState state = stateOfFolder(path);
     FolderFacts facts{
@@ -84,9 +85,9 @@ FolderFacts FolderFacts::of(std::u16string_view path, const FormerDisks& former)
 }
 
 void FolderFacts::expectOn(const FormerDisks& former) {
-    if (state != FolderState::there || former.empty() || former.contains(disk)) return;
-    isOnNewDisk = true;
-    state = FolderState::disconnected;
+    if (former.empty() || former.contains(disk)) return;
+    isOnNewDisk = state == FolderState::there || !disk.empty();
+    if (isOnNewDisk) state = FolderState::disconnected;
 }
 
 FolderFacts FolderFacts::unseen(std::u16string_view path) {

@@ -34,6 +34,9 @@ struct FolderFacts {
     /// There is such a folder, though not the one that was chosen. Its user may do without that.
     bool isStandIn() const { return isThere && state == FolderState::disconnected && !awaitsMount; }
 
+    /// Another disk is in the place, without such a folder.
+    bool isToBeMade() const { return isOnNewDisk && !isThere; }
+
     /// Also where its disk is unplugged and has left an empty folder.
     bool isThere = false;
     FolderState state = FolderState::gone;

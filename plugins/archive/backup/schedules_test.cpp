@@ -1622,6 +1622,37 @@ TEST_F(Scheduled, FollowsItsDiskToWhereverThatIsMounted) {
     }
 }
 
+TEST_F(Scheduled, ADestinationThatAnotherDiskLacksIsMadeOnceItsUserAgrees) {
+    const fs::path folder = target.host() / "Backups/Kitchen";
+    const BackupRecord record{.source = pathOf(source.host()), .destination = pathOf(folder)};
+    const FormerDisks own{{"E", u"/Backups/Kitchen/"}};
+    const struct {
+        const char* when;
+        const char* disk;
+        int answer;
+        FolderState state;
+    } cases[] = {{"its own disk", "E", 0, FolderState::gone},
+                 {"no disk", "", 0, FolderState::gone},
+                 {"another disk", "F", IDNO, FolderState::disconnected},
+                 {"another disk", "F", IDYES, FolderState::there}};
+    for (const auto& [when, disk, answer, state] : cases) {
+        FolderFacts missing{.state = FolderState::gone, .disk = disk};
+        missing.expectOn(own);
+        BackupFolders ends{.source = {.isThere = true, .state = FolderState::there},
+                           .destination = missing};
+        if (answer) boxes.willPress({answer});
+        const std::u16string unwanted = UsedFolders(*archive).askForOwnDisk(record, ends);
+        EXPECT_EQ(unwanted, answer == IDNO ? record.destination : u"") << when;
+        EXPECT_EQ(boxes.take().empty(), answer == 0) << when;
+        EXPECT_EQ(ends.destination.state, state) << when;
+        EXPECT_EQ(exists(folder), answer == IDYES) << when;
+
+        ends = {.source = missing, .destination = {.state = FolderState::there}};
+        UsedFolders(*archive).askForOwnDisk(record, ends);
+        EXPECT_THAT(boxes.take(), IsEmpty()) << "an empty source is no use";
+    }
+}
+
 TEST_F(Scheduled, FollowsNoOtherDiskAtThePathOfItsOwn) {
     saveSchedule(u"Often", kEveryMinutes);
     waitForNextRun();

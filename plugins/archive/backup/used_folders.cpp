@@ -1,6 +1,7 @@
 #include "plugins/archive/backup/used_folders.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
@@ -187,16 +188,24 @@ std::set<std::u16string> UsedFolders::Question::formerAmong(
 }
 
 std::u16string UsedFolders::askForOwnDisk(const BackupRecord& record, BackupFolders& ends) const {
-    if (!confirmDisk(record.source, ends.source)) return record.source;
+    // An empty source would be no backup.
+    if (!ends.source.isToBeMade() && !confirmDisk(record.source, ends.source)) return record.source;
     return confirmDisk(record.destination, ends.destination) ? u"" : record.destination;
 }
 
 bool UsedFolders::confirmDisk(const std::u16string& folder, FolderFacts& facts) const {
-    if (!facts.isStandIn()) return true;
+    if (!facts.isStandIn() && !facts.isToBeMade()) return true;
     if (!usesAnyway(host_, host_.hubText(hub_text::kAskOtherDisk, shownPath(folder)))) return false;
     // Where that cannot be stored, a run finds out before it writes anything.
-    askAwakeDisk([folder] { return acceptDiskOf(folder); });
-    facts.state = FolderState::there;
+    const auto isThere = askAwakeDisk([folder, isToBeMade = facts.isToBeMade()] {
+        const std::string host = findHostPath(folder);
+        std::error_code failed;
+        if (isToBeMade) std::filesystem::create_directories(host, failed);
+        (void)acceptDiskOf(folder);
+        return std::filesystem::is_directory(host, failed);
+    });
+    facts.isThere = facts.isThere || isThere.value_or(false);
+    facts.state = facts.isThere ? FolderState::there : FolderState::gone;
     facts.isOnNewDisk = false;
     return true;
 }

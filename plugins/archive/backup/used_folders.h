@@ -62,7 +62,8 @@ class UsedFolders {
     // to is remembered.
 
     /// Whether other disks will do that are in the place of its own; they count as those from then
-    /// on. Answers with the folder whose own disk its user would rather have, or nothing.
+    /// on, and a destination that they lack is made there. Answers with the folder whose own disk
+    /// its user would rather have, or nothing.
     std::u16string askForOwnDisk(const BackupRecord& record, BackupFolders& ends) const;
     /// Whether its files may come among those of others.
     bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
