@@ -16,45 +16,43 @@
 namespace tovan::caddeck {
 namespace {
 
-/// An image, and the disc that it makes.
-struct ImageFacts {
-    /// None for what cannot be recorded.
-    SpaceNeeded space;
-    DiscContent content;
-};
-
 /// Of which the user has chosen the information file.
 bool isVideoFolder(std::u16string_view path) {
     return hasExtension(path, u"ifo");
 }
 
-ImageFacts factsOf(const ComPtr<IImageMediumQv>& image, std::u16string_view path, LONG videoKB) {
+ChosenImage factsOf(const ComPtr<IImageMediumQv>& image, std::u16string_view path, LONG videoKB) {
     using Image = IImageMediumQv;
     // Of an image the engine says only whether it is a DVD's.
     constexpr LONG kLargestCdKB = 1 << 20;
+    ChosenImage chosen{.path = std::u16string(path), .isKnown = true};
     image->put_ImageFilePath(path);
     if (isVideoFolder(path)) {
-        return {{videoKB, BBST_RecordByte | BBST_DVD},
-                {.type = MLT_DVDVideo, .medium = u"DVD", .kilobytes = videoKB}};
+        chosen.space = {videoKB, BBST_RecordByte | BBST_DVD};
+        chosen.content = {.type = MLT_DVDVideo, .medium = u"DVD", .kilobytes = videoKB};
+        return chosen;
     }
     const LONG kilobytes = valueOf(image, &Image::get_UsedKB);
+    if (kilobytes <= 0) {
+        chosen.culprit = unusableFileOf(image.get());
+        return chosen;
+    }
     const auto [medium, estimate] =
         isSet(image, &Image::get_ImageDVD9)  ? std::pair(u"DVD", BBST_DVD9)
         : isSet(image, &Image::get_ImageDVD) ? std::pair(u"DVD", BBST_DVD)
         : kilobytes > kLargestCdKB           ? std::pair(u"BD", BBST_BD)
                                              : std::pair(u"CD", BBST_CD);
-    ImageFacts facts{{kilobytes},
-                     {.type = valueOf(image, &Image::get_ImageLogicalType),
+    chosen.space.kilobytes = kilobytes;
+    chosen.content = {.type = valueOf(image, &Image::get_ImageLogicalType),
                       .medium = medium,
                       .name = valueOf(image, &Image::get_ImageTitle).str(),
                       .tracks = valueOf(image, &Image::get_ImageTrackCount),
-                      .kilobytes = kilobytes}};
-    const bool fitsAny = kilobytes == 0 || isSet(image, &Image::get_FitsAnyMedium);
-    if (isMostlySound(facts.content.type))
-        facts.space.style = BBST_RecordTime;
-    else if (!fitsAny)
-        facts.space.style |= estimate;
-    return facts;
+                      .kilobytes = kilobytes};
+    if (isMostlySound(chosen.content.type))
+        chosen.space.style = BBST_RecordTime;
+    else if (!isSet(image, &Image::get_FitsAnyMedium))
+        chosen.space.style |= estimate;
+    return chosen;
 }
 
 /// Also wakes the disk, so that the engine need not wait for it. 0 for anything but such a folder.
@@ -103,7 +101,7 @@ void BurnImagePage::setSeen(bool isSeen) {
 
 void BurnImagePage::OnDrivesChanged() {
     showRecorder();
-    if (!host_.get(TPBT_Running)) showPlan();
+    showPlan();
 }
 
 bool BurnImagePage::OnCommand(int id, int code, HWND control) {
@@ -149,7 +147,6 @@ void BurnImagePage::record(std::u16string image) {
     const Drive recorder = GetDestinationDrive();
     if (!recorder) return void(host_.messageBox(host_.hubText(hub_text::kNoDriveChosen)));
     if (image.empty()) return host_.panes().showError({host_.ownText(text::kNoImageChosen)});
-    facts_.drop();
     onceAwake([image] { return plugin::wakeFile(image); },
               [=, this](bool goesOn) {
                   if (!goesOn) return showImage();
@@ -172,49 +169,56 @@ void BurnImagePage::Finish() {
 void BurnImagePage::showImage() {
     if (recording_.isRunning()) return;
     facts_.drop();
-    const std::u16string path = images_.selected();
-    if (const auto videoKB = askAwakeDisk(videoFolderKB(path))) return showFacts(path, *videoKB);
-    describe({.plan = host_.hubText(hub_text::kPleaseWait)});
-    facts_.ask(videoFolderKB(path), [=, this](LONG videoKB) { showFacts(path, videoKB); });
-}
-
-void BurnImagePage::showFacts(std::u16string_view path, LONG videoKB) {
-    const ImageFacts image = factsOf(inspector_, path, videoKB);
-    // While its disk took its time, the user may have chosen another.
-    if (path != images_.selected()) return;
-    showInGauge(host_, GetDestinationDrive(), image.space);
-    const UnusableFile culprit = unusableFileOf(inspector_.get());
-    imageWatch_.follow(path, image.space.kilobytes > 0, culprit);
-
-    if (path.empty()) return describe({.plan = host_.ownText(text::kChooseOriginal)});
-    if (image.space.kilobytes <= 0) {
-        return describe({.problem = plugin::imageTrouble(host_, culprit, path),
-                         .plan = host_.ownText(text::kChooseOtherImage)});
+    ++looks_;
+    // What is known of one image says nothing of another.
+    if (const std::u16string path = images_.selected(); path != image_.path) {
+        image_ = {.path = path};
+        describe();
     }
-    const std::u16string size = describeSize(host_, image.content.type, image.content.kilobytes);
-    describe({.content = describeContent(host_, image.content),
-              .plan = host_.ownText(text::kWillRecord, size)},
-             true);
+    if (const auto videoKB = askAwakeDisk(videoFolderKB(image_.path))) return learn(*videoKB);
+    facts_.ask(videoFolderKB(image_.path), std::bind_front(&BurnImagePage::learn, this));
 }
 
-void BurnImagePage::describe(const ImageTexts& texts, bool isReady) {
+void BurnImagePage::learn(LONG videoKB) {
+    const int look = looks_;
+    ChosenImage image = factsOf(inspector_, image_.path, videoKB);
+    // While its disk took its time, the user may have chosen another.
+    if (look != looks_) return;
+    image_ = std::move(image);
+    imageWatch_.follow(image_.path, image_.isReady(), image_.culprit);
+    describe();
+}
+
+void BurnImagePage::describe() const {
+    showInGauge(host_, GetDestinationDrive(), image_.space);
+    const std::u16string content = image_.isReady() ? describeContent(host_, image_.content) : u"";
+    const bool isUseless = image_.isKnown && !image_.isReady() && !image_.path.empty();
+    const std::u16string problem =
+        isUseless ? plugin::imageTrouble(host_, image_.culprit, image_.path) : u"";
     // They stand in one place, where the ground of an empty one would cover the other.
-    for (const auto& [id, text] : {std::pair(u"burnimagejob.image.text", &texts.content),
-                                   std::pair(u"burnimagejob.problem.text", &texts.problem)}) {
+    for (const auto& [id, text] : {std::pair(u"burnimagejob.image.text", &content),
+                                   std::pair(u"burnimagejob.problem.text", &problem)}) {
         SetWindowText(host_.control(id), *text);
         plugin::setVisible(host_.control(id), !text->empty());
     }
-    plan_ = texts.plan;
-    isReady_ = isReady;
     showPlan();
 }
 
 void BurnImagePage::showPlan() const {
+    // A run has its own words.
+    if (!host_.get(TPBT_Running)) host_.set(TPST_ActionStatus, plan());
+}
+
+std::u16string BurnImagePage::plan() const {
+    if (!image_.isKnown) return host_.hubText(hub_text::kPleaseWait);
+    if (image_.path.empty()) return host_.ownText(text::kChooseOriginal);
+    if (!image_.isReady()) return host_.ownText(text::kChooseOtherImage);
     const Drive recorder = GetDestinationDrive();
-    const std::u16string wait = !isReady_   ? u""
-                                : !recorder ? host_.hubText(hub_text::kDriveUnplugged)
-                                            : plugin::startsAfterOther(host_, recorder.get());
-    host_.set(TPST_ActionStatus, wait.empty() ? plan_ : wait);
+    if (!recorder) return host_.hubText(hub_text::kDriveUnplugged);
+    const std::u16string wait = plugin::startsAfterOther(host_, recorder.get());
+    if (!wait.empty()) return wait;
+    return host_.ownText(text::kWillRecord,
+                         describeSize(host_, image_.content.type, image_.content.kilobytes));
 }
 
 void BurnImagePage::showRecorder() const {

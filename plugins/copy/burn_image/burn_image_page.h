@@ -4,10 +4,25 @@
 #include "plugins/copy/burn_image/image_list.h"
 #include "plugins/copy/caddeck_lib.h"
 #include "plugins/copy/common/copy_task.h"
+#include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/common/image_recording.h"
 #include "plugins/framework/image_watch.h"
 
 namespace tovan::caddeck {
+
+/// The image that the user has chosen, and the disc that it makes.
+struct ChosenImage {
+    std::u16string path;
+    /// Not before its disk and the engine have answered.
+    bool isKnown = false;
+    /// None for what cannot be recorded.
+    SpaceNeeded space;
+    DiscContent content;
+    /// For whose sake it cannot be.
+    UnusableFile culprit;
+
+    bool isReady() const { return space.kilobytes > 0; }
+};
 
 /// Records an image file.
 class BurnImagePage final : public CopyTaskUIBase {
@@ -38,17 +53,11 @@ class BurnImagePage final : public CopyTaskUIBase {
     void record(std::u16string image);
     void OnEnd(Outcome outcome);
     void showImage();
-    void showFacts(std::u16string_view path, LONG videoKB);
-    /// What is left out is empty.
-    struct ImageTexts {
-        std::u16string content;
-        std::u16string problem;
-        /// Beside the big button.
-        std::u16string plan;
-    };
-    void describe(const ImageTexts& texts, bool isReady = false);
+    void learn(LONG videoKB);
+    void describe() const;
     void showRecorder() const;
     void showPlan() const;
+    std::u16string plan() const;
 
     ImageList images_;
     const HWND browseButton_;
@@ -59,9 +68,10 @@ class BurnImagePage final : public CopyTaskUIBase {
     const DriveWatch watch_;
     plugin::ImageWatch imageWatch_{host_, [this] { showImage(); }};
     BackgroundQuestion facts_;
-    std::u16string plan_;
-    /// Whether only another task can put it off.
-    bool isReady_ = false;
+    /// All that page, gauge and the line beside the big button say of an image.
+    ChosenImage image_;
+    /// Only the last one counts.
+    int looks_ = 0;
 };
 
 using BurnImage = CopyTask<IBurnImage, BurnImagePage>;
