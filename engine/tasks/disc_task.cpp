@@ -375,7 +375,7 @@ HRESULT DiscTask::get_DiscFate(DiscFate* fate) {
 }
 
 HRESULT DiscTask::get_AwaitedFile(std::u16string* path) {
-    *path = run_ && run_->job ? run_->job->GetStatus().awaited : u"";
+    *path = !run_ ? u"" : run_->job ? run_->job->GetStatus().awaited : run_->awaited;
     return S_OK;
 }
 

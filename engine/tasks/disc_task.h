@@ -87,6 +87,14 @@ class DiscTask : public Build::DiscTaskQv {
         if (!answer) throw stop.stop_requested() ? kJobCancelled : silent;
         return std::move(*answer);
     }
+    /// Opens a file before there is a job, which may keep the run waiting as well.
+    auto lookInto(std::u16string_view path, const auto& open) {
+        const std::shared_ptr<Run> run = run_;
+        run->awaited = path;
+        auto found = open();
+        run->awaited.clear();
+        return found;
+    }
     /// Starts a run that needs no disc.
     HRESULT startWithoutDisc(StartDiscTaskType phase);
     /// Does something with a fitting disc that is over when this returns. What it throws becomes
@@ -135,6 +143,8 @@ class DiscTask : public Build::DiscTaskQv {
         recorder::Disc disc;
         std::uint64_t reading = 0;
         std::unique_ptr<Job> job;
+        /// Until there is a job, which tells that itself.
+        std::u16string awaited;
         std::stop_source stop;
     };
 

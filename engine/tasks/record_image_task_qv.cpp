@@ -23,15 +23,14 @@ HRESULT RecordImageTaskQv::put_EnableExtendedImageFormats(VARIANT_BOOL enable) {
     return S_OK;
 }
 
-void RecordImageTaskQv::open(const std::stop_token& stop) {
-    DiscImage::Opened opened = DiscImage::open(path_, stop);
+void RecordImageTaskQv::take(DiscImage::Opened opened) {
     image_ = std::move(opened.image);
     blame(std::move(opened.unusable));
 }
 
 template <class To, class Tell>
 HRESULT RecordImageTaskQv::answer(To* to, Tell tell) {
-    if (!image_) open(looking_.get_token());
+    if (!image_) take(DiscImage::open(path_, looking_.get_token()));
     *to = image_ ? static_cast<To>(tell(*image_)) : To();
     return image_ ? S_OK : task_error::badImage;
 }
@@ -75,8 +74,12 @@ HRESULT RecordImageTaskQv::get_ImageTrackCount(LONG* count) {
     return answer(count, [](const DiscImage& image) { return image.disc.tracks.size(); });
 }
 
+DiscImage::Opened RecordImageTaskQv::openForRun() {
+    return lookInto(path_, [&] { return DiscImage::open(path_, stopToken()); });
+}
+
 recorder::Disc RecordImageTaskQv::original() {
-    open(stopToken());
+    take(openForRun());
     if (!image_) throw task_error::badImage;
     if (image_->type == FIT_BinCue && !takesSheets_) {
         blame({path_, FileTrouble::unsupported});
@@ -86,7 +89,7 @@ recorder::Disc RecordImageTaskQv::original() {
 }
 
 std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& settings) {
-    DiscImage::Opened now = DiscImage::open(path_, stopToken());
+    DiscImage::Opened now = openForRun();
     // Its user may have moved or replaced it while they were asked about the disc.
     if (phase() != SDTT_VerifyDataOnly && now.image != image_) {
         blame(now.image ? UnusableFile{path_, FileTrouble::changed} : std::move(now.unusable));

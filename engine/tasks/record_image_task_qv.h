@@ -28,7 +28,8 @@ class RecordImageTaskQv : public CopyTask<ImageMedium<Build::RecordImageTaskQv>>
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
 
-    void open(const std::stop_token& stop);
+    DiscImage::Opened openForRun();
+    void take(DiscImage::Opened opened);
     /// What `tell` says of the image; a failure when there is none.
     template <class To, class Tell>
     HRESULT answer(To* to, Tell tell);

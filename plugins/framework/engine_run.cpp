@@ -71,7 +71,7 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
     const HRESULT result = resultOf([&] {
         if (drive_) CheckError(task_->put_Drive(drive_.get()));
         if (script_.records) host_.config().SetupRecordFlags(task_.get());
-        pane_->waitFor(waitingForDrive(host_, drive_.get()));
+        pane_->waitFor([this] { return awaited(); });
         return call();
     });
     // What it has told of that, the task knows itself.
@@ -108,6 +108,12 @@ bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG se
     const bool aborted = host_.panes().isAborted();
     if (aborted) cancel();
     return aborted;
+}
+
+template <class Engine>
+ProgressText EngineRun<Engine>::awaited() const {
+    const std::u16string file = awaitedFile(task_.get());
+    return file.empty() ? waitingForDrive(host_, drive_.get()) : waitingFor(host_, file);
 }
 
 template <class Engine>

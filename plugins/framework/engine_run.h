@@ -109,6 +109,8 @@ class EngineRun {
     void OnError(typename Engine::ITaskErrorQv* error);
     void OnCancelled();
 
+    /// As long as the engine has not begun.
+    ProgressText awaited() const;
     Failure failureOf(HRESULT code, bool atStart) const;
     Failure causeOf(HRESULT code, bool atStart) const;
     bool writesDisc() const;

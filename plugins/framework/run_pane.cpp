@@ -15,7 +15,7 @@ RunPane::RunPane(const TaskHost& host, std::function<void()> cancel)
 
 RunPane::Awaited RunPane::waitFor(Awaited awaited) {
     since_ = GetTickCount();
-    isTold_ = false;
+    told_.reset();
     if (!awaited && host_.panes().stopRule() == PSFT_HasNotBegun)
         host_.panes().setStopRule(PSFT_Default);
     return std::exchange(awaited_, std::move(awaited));
@@ -47,9 +47,12 @@ void RunPane::watch() {
 void RunPane::tell() {
     constexpr DWORD kUnnoticed = 300;
     const bool isDue = awaited_ && GetTickCount() - since_ >= kUnnoticed;
-    if (!isDue || (isTold_ && host_.panes().showsProgress())) return;
-    isTold_ = true;
-    host_.panes().showProgress(*awaited_);
+    if (!isDue) return;
+    ProgressText text = (*awaited_)();
+    // Others may say there what they wait for.
+    if (told_ == text && host_.panes().showsProgress()) return;
+    host_.panes().showProgress(text);
+    told_ = std::move(text);
     if (host_.panes().stopRule() == PSFT_Default) host_.panes().setStopRule(PSFT_HasNotBegun);
 }
 

@@ -14,10 +14,13 @@ class RunPane {
     RunPane(const TaskHost& host, std::function<void()> cancel);
     RunPane(const RunPane&) = delete;
 
-    /// What the run waits for from now on, which is seen when it takes its time; nothing as long as
-    /// the run says itself what it does. Answers what it was before.
-    using Awaited = std::optional<ProgressText>;
+    /// What the run waits for from now on, which is seen when it takes its time, and may change
+    /// meanwhile; nothing as long as the run says itself what it does. Answers what it was before.
+    using Awaited = std::optional<std::function<ProgressText()>>;
     Awaited waitFor(Awaited awaited);
+    Awaited waitFor(ProgressText text) {
+        return waitFor([text = std::move(text)] { return text; });
+    }
     /// What the run does. When that stands still, its disk may sleep or be gone: then it says
     /// that it waits for `place`, the file or folder that is read; empty when no disk is to blame.
     void showStep(const ProgressText& text, LONG percent, LONG secondsLeft,
@@ -34,7 +37,7 @@ class RunPane {
     const std::shared_ptr<const void> kept_;
     Awaited awaited_;
     DWORD since_ = 0;
-    bool isTold_ = false;
+    std::optional<ProgressText> told_;
     /// What was shown last, with its percentage.
     std::u16string step_;
     DWORD movedAt_ = 0;

@@ -12,6 +12,8 @@ struct ProgressText {
     std::u16string status;
     /// Lines below it.
     std::u16string details;
+
+    friend bool operator==(const ProgressText&, const ProgressText&) = default;
 };
 
 struct Completion {

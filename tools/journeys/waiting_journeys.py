@@ -159,6 +159,28 @@ class SleepingDisk(Journey):
         self.launcher.terminate()
         self.launcher.wait(PROMPTLY)
 
+    def test_image_chosen_on_it(self):
+        person = self.person
+        self.make_audio_cd()
+        self.make_image()
+        self.start_launcher()
+        person.clicks_on("Record an image")
+        person.clicks_on("Choose an image")
+        person.chooses_file("~/holiday.iso")
+        person.sees("ready to record", LOWER_BAR)
+        self.disk_sleeps("cd.bin")
+        person.clicks_on("Choose an image")
+        person.chooses_file("~/cd.cue")
+        # Of the other one there is nothing to say any more.
+        person.sees("Please wait", LOWER_BAR)
+        self.disk_wakes()
+        person.sees("0:12 ready to record", LOWER_BAR)
+        self.disk_sleeps("cd.bin")
+        person.presses_big_button("Record")
+        person.sees("Waiting for ~/cd.cue")
+        self.disk_wakes()
+        person.sees("Your disc image is ready")
+
     def test_conversion_given_up_whose_image_another_task_has_put_out(self):
         person = self.person
         self.make_audio_cd()

@@ -73,7 +73,8 @@ HRESULT DiscRecording::startSet() {
 // Discs. Who gives up ends the run by the engine's answer to the call that has asked.
 
 void DiscRecording::waitFor(Drive* drive) {
-    run_.waitFor(plugin::waitingForDrive(host_, drive));
+    run_.waitFor(
+        [this, drive = ComPtr(drive)] { return plugin::waitingForDrive(host_, drive.get()); });
 }
 
 void DiscRecording::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {

@@ -47,7 +47,8 @@ bool ImageRecording::canVerify() const {
 
 std::optional<Failure> ImageRecording::imageFailure(HRESULT code, bool atStart) const {
     const UnusableFile file = unusableFileOf(task_.get());
-    if (file.path.empty()) return {};
+    // Without a file to blame, the image's disk has not answered.
+    if (file.path.empty() && code != task_error::badImage) return {};
     const Drive& recorder = recording_.recorder();
     if (origin_ == Origin::chosen)
         return Failure{plugin::imageTrouble(host_, file, image_) + u' ' +
