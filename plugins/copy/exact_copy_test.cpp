@@ -133,22 +133,26 @@ TEST_F(CopyWithTwo, CopiesEveryKindOfDisc) {
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), pathOf(simulated));
 }
 
-TEST_F(Copy, NeverTakesTheEjectedImageForTheOriginal) {
+TEST_F(Copy, KeepsItsOriginalAndNeverTakesTheNewImageForIt) {
+    boxes.willPress({IDCANCEL});
+    EXPECT_EQ(run(), DLG_None) << "there is none yet";
+    EXPECT_EQ(boxes.take().size(), 1u);
+
     insert(simulated, "data.iso");
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     settle();
     EXPECT_GT(ui().GetLong(TPLT_UsedKB), 0);
     send(CT_Complete_Done);
-    EXPECT_TRUE(
-        comesTo([&] { return text(u"exactcopy.source.image.edit") == "No disc image chosen"; }));
+    settle();
+    EXPECT_THAT(text(u"exactcopy.source.image.edit"), testing::EndsWith("/data.iso"));
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    const std::u16string second = imageIn(simulated);
+    send(CT_Complete_Done);
 
-    boxes.willPress({IDCANCEL});
-    EXPECT_EQ(run(), DLG_None);
-    EXPECT_EQ(boxes.take().size(), 1u);
-
-    willChoose(path("audio.cue"));
+    chooseFile(u"exactcopy.source.eject.button", "audio.cue");
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     expectSame(imageIn(simulated), "audio.cue");
+    expectSame(second, "data.iso");
 }
 
 TEST_F(Copy, AndSavingTakeTheirImageWhileAnotherTaskHasTheRecorder) {
@@ -819,6 +823,9 @@ TEST_F(CopyWithTwo, ErasesWhatMayBeTheOriginalOnlyWhenToldTo) {
     choose(kSource, 1);
     choose(kRecorder, 1);
     insert(second, {.image = original});
+    willChoose(original);
+    click(u"exactcopy.source.eject.button");
+    boxes.take();
     const auto putBack = [&](HWND prompt) {
         insert(second, {.image = original});
         PostMessage(prompt, WM_COMMAND, IDOK);

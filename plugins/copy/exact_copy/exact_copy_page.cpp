@@ -10,7 +10,7 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
       drives_(host_),
       flow_(host_,
             {.beforeCopy = [this](const Drive& source) { script_.RunCopyScript(pathOf(source)); },
-             .ended = std::bind_front(&ExactCopyPage::OnEnd, this)}),
+             .ended = [this](Outcome) { refresh(); }}),
       watch_([this] { OnDrivesChanged(); }) {
     host_.set(TPBT_ShowMiniOpenFile, false);
     host_.set(TPLT_CustomBitbudgetIcon, BBIT_Normal);
@@ -53,7 +53,7 @@ bool ExactCopyPage::OnToolTipGetText(NMTTDISPINFO& request) const {
 // Commands
 
 void ExactCopyPage::Go() {
-    forgetWhatIsCopied();
+    flow_.Finish();
     original_.require(drives_.source()) ? again() : refresh();
 }
 
@@ -80,19 +80,9 @@ void ExactCopyPage::again() {
     refresh();
 }
 
-void ExactCopyPage::OnEnd(Outcome outcome) {
-    isCopied_ = outcome == Outcome::completed;
-    refresh();
-}
-
 void ExactCopyPage::Finish() {
-    forgetWhatIsCopied();
-    refresh();
-}
-
-void ExactCopyPage::forgetWhatIsCopied() {
     flow_.Finish();
-    if (std::exchange(isCopied_, false)) original_.forget();
+    refresh();
 }
 
 void ExactCopyPage::makeLabel() {

@@ -37,8 +37,6 @@ class ExactCopyPage final : public CopyTaskUIBase {
 
     void NewProject();
     void chooseOriginal();
-    void OnEnd(Outcome outcome);
-    void forgetWhatIsCopied();
     void refresh();
     void showGauge(const DiscSummary& original) const;
     std::u16string plan(const DiscSummary& original) const;
@@ -47,8 +45,6 @@ class ExactCopyPage final : public CopyTaskUIBase {
     Original original_{host_, setting::kCopiedImage, [this] { refresh(); }};
     /// What the present copy needs, or the last.
     SpaceNeeded copied_;
-    /// As long as its result is on the screen, one more copy can be made of it.
-    bool isCopied_ = false;
     CopyScript script_{host_};
     CopyFlow flow_;
     const DriveWatch watch_;
