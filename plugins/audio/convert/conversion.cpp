@@ -191,13 +191,9 @@ void Conversion::OnExtractTrackStart(LONG index) {
 // The end
 
 plugin::Completion Conversion::completion() const {
-    const auto kept =
-        std::ranges::count_if(files(), [](const File& file) { return !file.isSaved; });
-    if (kept == 0) {
+    if (std::ranges::all_of(files(), &File::isSaved))
         return {host_.skinText(u"convertTask.alltracksconverted.estr", shownPath(folder_))};
-    }
-    return {host_.skinText(u"convertTask.sometracksconverted.estr", shownPath(folder_), kept),
-            CFT_Incomplete};
+    return {finishedPart(), CFT_Incomplete};
 }
 
 std::u16string Conversion::finishedPart() const {

@@ -156,7 +156,7 @@ TEST_F(Convert, MakesBitExactFlacFilesOfAChosenImageAndAsksBeforeItReplacesThem)
     boxes.will(
         [this](HWND) { launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); }); });
     ASSERT_EQ(convert(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), HasSubstr("kept their files: 1"));
+    EXPECT_THAT(paneText(), HasSubstr("New tracks: 2 of 3. Files that you kept: 1."));
     EXPECT_TRUE(decoded(album / "02 - Paper moon.FLAC") == tone(2));
     EXPECT_EQ(fs::file_size(album / "03 - Low tide.FLAC"), 4u);
 }
