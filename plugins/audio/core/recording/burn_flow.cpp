@@ -173,8 +173,9 @@ void BurnFlow::OnFileCheckBegin() {
     run_.showStep({host_.skinText(kChecking)});
 }
 
-void BurnFlow::OnFileCheckProgress(LONG percent, LONG secondsLeft, VARIANT_BOOL* cancel) {
-    *cancel = run_.showStep({host_.skinText(kChecking)}, percent, secondsLeft);
+void BurnFlow::OnFileCheckProgress(LONG percent, LONG /*secondsLeft*/, VARIANT_BOOL* cancel) {
+    // How long the whole run will take, nobody knows yet.
+    *cancel = run_.showStep({host_.skinText(kChecking)}, percent);
 }
 
 void BurnFlow::OnPlaylistCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
