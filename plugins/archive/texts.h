@@ -73,6 +73,7 @@ inline constexpr int kCopyStopped = 245;  ///< %1: the folder
 inline constexpr int kBdReNotVerified = 244;
 inline constexpr int kRestIsSaved = 204;
 inline constexpr int kAskLeaveOut = 300;
+inline constexpr int kAskLeaveOutOne = 389;
 inline constexpr int kSourceIs = 407;  ///< %1: the folder
 inline constexpr int kCopyIsIn = 208;  ///< %1: the folder
 inline constexpr int kAllKept = 361;

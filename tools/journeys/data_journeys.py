@@ -48,7 +48,7 @@ class AllTasks(Journey):
         person.sees("gone.txt")
         gone.unlink()
         person.presses_big_button("Record")
-        person.agrees_to("These files cannot be saved", key="Escape")
+        person.agrees_to("cannot be saved", key="Escape")
         person.sees("On the disc")
         gone.write_text("back")
         person.presses_big_button("Record")

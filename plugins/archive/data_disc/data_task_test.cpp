@@ -328,7 +328,7 @@ TEST_F(DataDisc, ADiscKeepsItsFileUnlessAnotherReplacesItForGood) {
     ASSERT_TRUE(DeleteFile(replaceBy("left out")));
     boxes.willPress({IDYES});
     const std::u16string image = record();
-    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_TRUE(said({"cannot be saved"}));
     EXPECT_EQ(filesOn(image), (Files{"first.txt=one", "second.txt=renamed"}));
 }
 
@@ -625,11 +625,11 @@ TEST_F(DataDisc, AFolderThatIsNotThereIsNamedBeforeItsDiscIsContinued) {
     boxes.willPress({IDNO});
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_TRUE(said({"cannot be saved"}));
     boxes.willPress({IDYES});
     go();
     EXPECT_EQ(finish(), DLG_Complete);
-    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_TRUE(said({"cannot be saved"}));
     EXPECT_THAT(paneText(),
                 testing::HasSubstr("Photos (It was not found. The folder stays in the image)"));
     EXPECT_THAT(paneText(), testing::Not(testing::HasSubstr("2019"))) << "One cause, told once.";
@@ -698,7 +698,7 @@ TEST_F(DataDisc, AFolderThatIsLeftOutLeavesNoEmptyOneOnTheDisc) {
     boxes.willPress({IDYES});
     go();
     EXPECT_EQ(finish(), DLG_Complete);
-    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_TRUE(said({"cannot be saved"}));
     EXPECT_THAT(paneText(), testing::HasSubstr("nothing else to record"));
     send(CT_Complete_Done);
     drop({file("letter", "Dear all")}, list());
@@ -728,7 +728,7 @@ TEST_F(DataDisc, AMergedFolderThatARecordingDoesWithoutIsFollowedOnceItIsBack) {
     rename(phone, launcher.folder.host() / "away");
     boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "Fair/a=one"}));
-    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_TRUE(said({"cannot be saved"}));
 
     rename(launcher.folder.host() / "away", phone);
     file("phone/Fair/c", "three");
@@ -757,7 +757,7 @@ TEST_F(DataDisc, AFolderOnAnotherDiskIsUsedOnlyWithConsent) {
     boxes.willPress({IDNO, IDNO});
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_TRUE(said({"used to be on another disk", "These files cannot be saved"}));
+    EXPECT_TRUE(said({"used to be on another disk", "cannot be saved"}));
     boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), (Files{"Photos/a=one", "letter=Dear all"}));
     EXPECT_TRUE(said({"used to be on another disk"}));
@@ -792,7 +792,7 @@ TEST_F(DataDisc, ALinkWhoseFileIsGoneIsNotRecordedInItsPlace) {
     ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
     boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), Files{"a=two"});
-    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_TRUE(said({"cannot be saved"}));
 }
 
 TEST_F(DataDisc, ADiscThatHasAllIsNotRecordedAgain) {
@@ -845,7 +845,7 @@ TEST_F(DataDisc, WhatASessionDoesWithoutStaysInTheProject) {
     ASSERT_TRUE(DeleteFile(late));
     boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=two"}));
-    EXPECT_TRUE(said({"These files cannot be saved"}));
+    EXPECT_TRUE(said({"cannot be saved"}));
     EXPECT_EQ(cells(), (Texts{"late.txt", "second.txt"}));
     file("late.txt", "late");
     click(u"dataTask.loadDisc.button");
@@ -960,7 +960,7 @@ TEST_F(DataDisc, AProjectStaysWholeWhateverDiscItIsAddedTo) {
     name(u"Post");
     boxes.willPress({IDYES});
     record();
-    EXPECT_TRUE(said({"These files cannot be"}));
+    EXPECT_TRUE(said({"cannot be saved"}));
     const std::string saved = contentOf("project");
     for (const char* copy : {"first copy", "second copy"}) {
         const std::u16string image = discImage();

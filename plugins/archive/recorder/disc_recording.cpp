@@ -195,6 +195,8 @@ void DiscRecording::complete() {
             notes.push_back(host_.ownText(text::kBdReNotVerified));
         else if (state_.whyUnverified != 0)
             notes.push_back(host_.ownText(state_.whyUnverified));
+        else if (run_.problems().isAny())
+            notes.insert(notes.begin(), host_.ownText(text::kVerified));
         else
             whole += u' ' + host_.ownText(text::kVerified);
     }

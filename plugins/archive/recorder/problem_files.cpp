@@ -88,7 +88,8 @@ std::vector<std::u16string> ProblemFiles::chosenFiles() const {
 }
 
 bool ProblemFiles::mayLeaveOut(const plugin::FileAccount::Files& files) const {
-    const plugin::FileListDialog question{.title = host_.ownText(text::kAskLeaveOut),
+    const int title = files.size() == 1 ? text::kAskLeaveOutOne : text::kAskLeaveOut;
+    const plugin::FileListDialog question{.title = host_.ownText(title),
                                           .flags = FDT_ShowExplain | FDT_ShowReason,
                                           .explainCode = kExplainFiles};
     return question.show(host_, files) == RT_Yes;
