@@ -86,7 +86,8 @@ FolderFacts FolderFacts::of(std::u16string_view path, const FormerDisks& former)
 
 void FolderFacts::expectOn(const FormerDisks& former) {
     if (former.empty() || former.contains(disk)) return;
-    isOnNewDisk = state == FolderState::there || !disk.empty();
+    // Of one that sleeps, nothing is known.
+    isOnNewDisk = !disk.empty() || (isThere && state == FolderState::there);
     if (isOnNewDisk) state = FolderState::disconnected;
 }
 

@@ -1647,9 +1647,11 @@ TEST_F(Scheduled, ADestinationThatAnotherDiskLacksIsMadeOnceItsUserAgrees) {
         EXPECT_EQ(ends.destination.state, state) << when;
         EXPECT_EQ(exists(folder), answer == IDYES) << when;
 
-        ends = {.source = missing, .destination = {.state = FolderState::there}};
+        ends = {.source = missing, .destination = FolderFacts::unseen(record.destination)};
+        ends.destination.expectOn(own);
         UsedFolders(*archive).askForOwnDisk(record, ends);
-        EXPECT_THAT(boxes.take(), IsEmpty()) << "an empty source is no use";
+        EXPECT_THAT(boxes.take(), IsEmpty())
+            << "an empty source is no use, and the other disk sleeps";
     }
 }
 
