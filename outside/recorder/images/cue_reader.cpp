@@ -393,6 +393,23 @@ class LineReader {
     std::vector<SheetFile> files_;
 };
 
+/// Packs keep letters that a sheet lacks. But who corrects a text does so in the sheet.
+void addPacks(const std::string& packs, Disc& disc) {
+    const Disc told = disc;
+    readTextPacks(packs, disc);
+    const auto correct = [](auto& of, const auto& told) {
+        for (const auto text : {&CdText::title, &CdText::performer, &CdText::composer}) {
+            const std::u16string& corrected = told.text.*text;
+            if (corrected.empty() || isSheetSpelling(corrected, of.text.*text)) continue;
+            std::u16string& japanese = of.japanese.*text;
+            if (!japanese.empty() && japanese == of.text.*text) japanese = corrected;
+            of.text.*text = corrected;
+        }
+    };
+    correct(disc, told);
+    for (std::size_t i = 0; i < disc.tracks.size(); ++i) correct(disc.tracks[i], told.tracks[i]);
+}
+
 /// Lays the tracks on a disc, one behind the other.
 class Placer {
   public:
@@ -404,7 +421,7 @@ class Placer {
         for (const SheetTrack& each : lines.tracks) addTrack(each);
         disc.capacity = std::max(traits(disc.medium).blocks, disc.used());
         sheet_.tellsItsEnd = lines.tellsItsEnd;
-        lines.packs.empty() ? fillJapaneseBlock(disc) : readTextPacks(lines.packs, disc);
+        lines.packs.empty() ? fillJapaneseBlock(disc) : addPacks(lines.packs, disc);
         return std::move(sheet_);
     }
 

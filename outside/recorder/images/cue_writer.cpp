@@ -1,6 +1,7 @@
 #include "outside/recorder/images/cue_sheet.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 
 #include "platform/base/code_page.h"
@@ -25,6 +26,14 @@ std::string quoted(const std::u16string& text, Letters letters) {
     std::ranges::replace_if(
         result, [](char c) { return c == '"' || c == '\n' || c == '\r'; }, '\'');
     return '"' + result + '"';
+}
+
+/// Which others there are depends on the encoding in which a sheet is read.
+std::string asciiOf(const auto& text) {
+    std::string letters;
+    for (const auto each : text)
+        if (each > 0 && each < 0x80) letters += static_cast<char>(each);
+    return letters;
 }
 
 std::string time(std::uint32_t blocks) {
@@ -86,6 +95,13 @@ std::string writeCueSheet(const Disc& disc, std::span<const TrackForm> forms,
     }
     // Tells a whole file from a truncated one.
     return sheet + "REM LEAD-OUT " + time(end) + "\n";
+}
+
+bool isSheetSpelling(std::u16string_view told, const std::u16string& text) {
+    if (text.empty()) return told.find(u'?') != told.npos;
+    return std::ranges::any_of(std::array{Letters::latin1, Letters::ascii}, [&](Letters letters) {
+        return asciiOf(quoted(text, letters)) == '"' + asciiOf(told) + '"';
+    });
 }
 
 }  // namespace tovan::recorder

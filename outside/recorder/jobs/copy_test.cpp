@@ -9,10 +9,12 @@
 #include "outside/recorder/drives/cd_rules.h"
 #include "outside/recorder/drives/simulated_drive.h"
 #include "outside/recorder/images/image_file.h"
+#include "outside/recorder/images/text_packs.h"
 #include "outside/recorder/jobs/recorder.h"
 #include "outside/recorder/jobs/save.h"
 #include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/programs.h"
+#include "platform/base/text.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
@@ -120,6 +122,31 @@ TEST_F(Copies, KeepEveryBlockOfAMixedDisc) {
     EXPECT_THROW(saveDisc(original, folder.host() / "image.iso", ImageType::iso, progress),
                  Failure);
     EXPECT_FALSE(std::filesystem::exists(folder.host() / "image.iso"));
+}
+
+TEST_F(Copies, KeepWhatTheSheetOfAnImageCannotSpell) {
+    // A sheet has fewer letters beside a file whose name needs them.
+    for (const char16_t* const name : {u"Noise", u"Łódź"}) {
+        Recording recording;
+        recording.title = name;
+        recording.text = {u"Größe \"7\"", u"宇多田ヒカル", u"Дорога"};
+        recording.japanese.performer = recording.text.performer;
+        for (const char16_t* const title : {u"Bjørk – 25°", u"我们 live", u"Who?", u""}) {
+            recording.tracks.push_back(noise(true, 0, 300));
+            recording.tracks.back().track.text.title = title;
+        }
+        const auto original = newDrive(toUtf8(name));
+        original->write(recording, {}, progress);
+        Disc expected = original->disc();
+        for (Track& track : expected.tracks) track.text = {};
+        readTextPacks(writeTextPacks(original->disc()), expected);
+
+        const Disc image = ImageFile(original->imagePath()).disc();
+        EXPECT_EQ(image.text, expected.text);
+        EXPECT_EQ(image.japanese, expected.japanese);
+        for (std::size_t i = 0; i < image.tracks.size(); ++i)
+            EXPECT_EQ(image.tracks[i].text, expected.tracks[i].text);
+    }
 }
 
 TEST_F(Copies, MayLackOnlyTheRunOutOfACd) {
