@@ -1,12 +1,17 @@
 #include "outside/recorder/drives/disc_shelf.h"
 
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
 #include <algorithm>
 #include <fstream>
+#include <vector>
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/base/pauses.h"
 #include "outside/recorder/data/file_systems.h"
+#include "outside/recorder/images/cue_sheet.h"
 #include "outside/recorder/images/damaged_name.h"
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/layout.h"
@@ -25,6 +30,25 @@ constexpr const char* kLoaded = "loaded";
 constexpr const char* kBlank = "blank";
 /// There while the tray is open.
 constexpr const char* kPutOut = "put out";
+
+/// With this, a note begins that tells its image.
+constexpr std::string_view kMark = "image ";
+
+/// A sum of the cue sheet, or of what a volume is called and where its root lies. Copies and
+/// backups keep that, but often not the time of a file. Empty when it cannot be read.
+std::string markOf(const fs::path& image) {
+    // Some programs drop the dates that follow in the descriptor.
+    constexpr std::size_t kVolumeDates = 16 * kDataBlock + 813;
+    std::vector<std::byte> head(image.extension() == ".cue" ? kLongestSheet : kVolumeDates);
+    const HostFile file = HostFile::open(image);
+    if (!file) return "";
+    try {
+        head.resize(file.readUpTo(0, head));
+    } catch (const Failure&) {
+        return "";
+    }
+    return std::string(kMark) + std::to_string(XXH3_64bits(head.data(), head.size())) + "\n";
+}
 
 /// How a computer sees a disc that can only be read.
 Medium pressed(Family family) {
@@ -70,13 +94,22 @@ DiscShelf::DiscShelf(const std::filesystem::path& folder, const std::filesystem:
 }
 
 void DiscShelf::note(const std::string& name, const Disc& disc) const {
-    writeText(notes_ / name, describe(disc));
+    writeText(notes_ / name, markOf(folder_ / name) + describe(disc));
 }
 
 /// There is a note only of what was recorded here; an image from elsewhere goes by its path.
 std::optional<Disc> DiscShelf::noted(const std::string& name) const {
     if (fs::path(name).is_absolute()) return std::nullopt;
     return readDescription(readText(notes_ / name).value_or(""));
+}
+
+/// Somebody may have edited the sheet since, or put another image in the place of the one that was
+/// recorded here.
+bool DiscShelf::isAsNoted(const std::string& name, const ImageFile& image) const {
+    const std::string note = readText(notes_ / name).value_or("");
+    // Earlier versions made no mark. A sheet tells by itself what is on the disc.
+    if (!note.starts_with(kMark)) return image.type() != ImageType::cue;
+    return note.starts_with(markOf(folder_ / name));
 }
 
 std::string DiscShelf::loaded() const {
@@ -133,8 +166,10 @@ ShelfDisc DiscShelf::current() const {
     current.path = folder_ / name;
     current.disc = current.image->disc();
     // The note is older than the image when a recording was cut off between the two.
-    current.foreign = !noted || noted->used() != current.disc.used();
+    current.foreign =
+        !noted || noted->used() != current.disc.used() || !isAsNoted(name, *current.image);
     if (current.foreign) {
+        current.disc.damaged = isMarkedDamaged(current.path, current.disc);
         current.disc.medium = pressed(current.disc.family());
         current.disc.state = DiscState::closed;
         current.disc.free = 0;

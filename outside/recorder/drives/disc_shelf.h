@@ -26,7 +26,8 @@ struct ShelfDisc {
 ///
 /// What the images cannot tell, such as the medium and whether it can take more, lies in notes in a
 /// folder of their own; so does which disc is in the recorder, until it is put out and the program
-/// ends. An image without a note is a pressed disc. All is read anew when it is asked for, because
+/// ends. A note counts only for the image that it was written for; one without is a pressed disc.
+/// All is read anew when it is asked for, because
 /// several processes may use the same shelf.
 class DiscShelf {
   public:
@@ -66,6 +67,7 @@ class DiscShelf {
     void insert(const std::string& name) const;
     void note(const std::string& name, const Disc& disc) const;
     std::optional<Disc> noted(const std::string& name) const;
+    bool isAsNoted(const std::string& name, const ImageFile& image) const;
 
     const std::filesystem::path folder_;
     const std::filesystem::path notes_;

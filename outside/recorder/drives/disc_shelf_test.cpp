@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <thread>
 
 #include "outside/recorder/testing/image_fixtures.h"
@@ -11,6 +12,13 @@
 
 namespace tovan::recorder {
 namespace {
+
+struct Volume : BlockSource {
+    void read(std::span<std::byte> into) override {
+        const std::string bytes = TinyVolume().bytes();
+        std::memcpy(into.data(), bytes.data(), into.size());
+    }
+};
 
 TEST(DiscShelfStamp, StandsStillUntilAnybodyChangesTheDisc) {
     const TemporaryFolder folder;
@@ -44,6 +52,31 @@ TEST(DiscShelf, HasADiscOfTheUsualSizeOnceALargerOneWasTakenAway) {
     copy_file(shelf.notes() / "blank", shelf.notes() / "Photos.iso");
     folder.write("notes/loaded", "Photos.iso");
     EXPECT_EQ(shelf.current().disc.layers, 1);
+}
+
+/// Those of backups have another time.
+TEST(DiscShelf, GoesOnWithACopyOfItsImageButNotWithAnother) {
+    const TemporaryFolder folder;
+    DiscShelf shelf(folder.host() / "discs", folder.host() / "notes");
+    shelf.insertBlank(Medium::dvdPlusRw, 1, 0);
+    Recording recording;
+    recording.title = u"Photos";
+    recording.tracks.emplace_back().track.length = 40;
+    recording.tracks.back().blocks = std::make_unique<Volume>();
+    Progress progress;
+    shelf.record(
+        shelf.current(), recording, {}, [] { return true; }, progress);
+    const auto image = shelf.imagePath();
+    ASSERT_FALSE(shelf.current().foreign);
+
+    rename(folder.write("copy", readText(image).value()), image);
+    last_write_time(image, last_write_time(image) - std::chrono::hours(24));
+    EXPECT_FALSE(shelf.current().foreign);
+    std::string other = TinyVolume().bytes();
+    other.replace(other.find("TINY"), 4, "MINE");
+    rename(folder.write("other", other), image);
+    EXPECT_TRUE(shelf.current().foreign);
+    EXPECT_EQ(shelf.current().disc.files.label, u"MINE");
 }
 
 TEST(DiscShelf, KnowsWhatAnImageHoldsWhoseDiskDoesNotGiveAllOfIt) {

@@ -19,8 +19,6 @@ namespace tovan::recorder {
 
 namespace {
 
-constexpr std::uint64_t kLongestSheet = 1u << 20;
-
 std::string beginning(ImageBytes& file, std::size_t most) {
     std::string text(std::min<std::uint64_t>(most, file.size()), '\0');
     text.resize(file.readUpTo(0, std::as_writable_bytes(std::span(text))));

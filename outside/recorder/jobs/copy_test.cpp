@@ -124,6 +124,55 @@ TEST_F(Copies, KeepEveryBlockOfAMixedDisc) {
     EXPECT_FALSE(std::filesystem::exists(folder.host() / "image.iso"));
 }
 
+/// Another sheet for as much sound may have come under the name of a disc that was recorded here.
+TEST_F(Copies, HaveTheTracksOfTheSheetThatIsThereToday) {
+    using Path = std::filesystem::path;
+    const auto corrected = [&](const Path& sheet) {
+        std::string text = readText(sheet).value();
+        for (const auto& [was, is] : {std::pair("00:04:00", "00:06:00"), {"Dusk", "Night"}})
+            text.replace(text.find(was), std::strlen(was), is);
+        return text;
+    };
+    const std::pair<const char*, std::function<void(const Path&)>> ways[] = {
+        {"corrected in an editor",
+         [&](const Path& sheet) {
+             folder.write(relative(sheet, folder.host()), corrected(sheet));
+         }},
+        {"an older one put back",
+         [&](const Path& sheet) {
+             const auto time = last_write_time(sheet) - std::chrono::hours(24);
+             rename(folder.write("older", corrected(sheet)), sheet);
+             last_write_time(sheet, time);
+         }},
+        {"that of another image renamed",
+         [&](const Path& sheet) {
+             std::string text = corrected(sheet);
+             text.replace(text.find("Noise.bin"), 9, "Other.bin");
+             copy_file(Path(sheet).replace_extension(".bin"), sheet.parent_path() / "Other.bin");
+             rename(folder.write("other", text), sheet);
+         }},
+    };
+    for (const auto& [what, change] : ways) {
+        SCOPED_TRACE(what);
+        const auto original = newDrive(what);
+        std::vector<NewTrack> tracks;
+        for (const char16_t* title : {u"Größe", u"Dusk"}) {
+            tracks.push_back(noise(true, 0, 300));
+            tracks.back().track.text.title = title;
+            tracks.back().track.japanese.title = u"日";
+        }
+        record(original, std::move(tracks));
+        change(original->imagePath());
+
+        const Recording copy = copyOf(original);
+        ASSERT_EQ(copy.tracks.size(), 2u);
+        EXPECT_EQ(copy.tracks[0].track.length, 450u);
+        EXPECT_EQ(copy.tracks[0].track.text.title, u"Größe");
+        EXPECT_EQ(copy.tracks[1].track.length, 150u);
+        EXPECT_EQ(copy.tracks[1].track.text.title, u"Night");
+    }
+}
+
 TEST_F(Copies, KeepWhatTheSheetOfAnImageCannotSpell) {
     // A sheet has fewer letters beside a file whose name needs them.
     for (const char16_t* const name : {u"Noise", u"Łódź"}) {
