@@ -17,23 +17,26 @@ void AwaitedDisks::look() {
 
 void AwaitedDisks::lookFor(const Awaited& awaited) {
     BackgroundQuestion& look = looks_[awaited];
-    const auto disks = look.running() ? std::nullopt : disksOf(awaited);
-    if (!disks) return;
-    look.ask([folder = awaited.folder,
-              disks = *disks] { return FolderFacts::of(folderToday(folder, disks), disks); },
-             [this, awaited](const FolderFacts& now) {
-                 const bool isAwaited = std::ranges::count(agenda_.awaitedDisks(), awaited) > 0;
-                 if (isAwaited && now.state == FolderState::there) isBack_(awaited.schedule);
-             });
+    const auto question = look.running() ? nullptr : questionAbout(awaited);
+    if (!question) return;
+    look.ask(question, [this, awaited](const FolderFacts& now) {
+        const bool isAwaited = std::ranges::count(agenda_.awaitedDisks(), awaited) > 0;
+        if (isAwaited && now.state == FolderState::there) isBack_(awaited.schedule);
+    });
 }
 
-std::optional<FormerDisks> AwaitedDisks::disksOf(const Awaited& awaited) const {
+std::function<FolderFacts()> AwaitedDisks::questionAbout(const Awaited& awaited) const {
     const auto schedule = Schedules(host_).find(awaited.schedule);
     if (!schedule || !schedule->asksFirst()) return {};
-    const BackupRecord& record = schedule->record;
-    BackupDisks disks = UsedFolders(host_).disksOf(*schedule);
-    if (awaited.folder == record.source) return std::move(disks.source);
-    if (awaited.folder == record.destination) return std::move(disks.destination);
+    const UsedFolders folders(host_);
+    const BackupRecord today = folders.today(*schedule);
+    const auto lookAt = [](const std::u16string& folder, const FormerDisks& disks) {
+        return [=] { return FolderFacts::of(folder, disks); };
+    };
+    const BackupDisks disks = folders.disksOf(*schedule);
+    if (awaited.folder == schedule->record.source) return lookAt(today.source, disks.source);
+    if (awaited.folder == schedule->record.destination)
+        return lookAt(today.destination, disks.destination);
     return {};
 }
 

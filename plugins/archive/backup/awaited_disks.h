@@ -25,9 +25,9 @@ class AwaitedDisks {
     using Awaited = BackupAgenda::AwaitedDisk;
 
     void lookFor(const Awaited& awaited);
-    /// On which its folder was so far; nothing when the schedule has another by now, or runs again
-    /// soon by itself.
-    std::optional<FormerDisks> disksOf(const Awaited& awaited) const;
+    /// What is there today; nothing when the schedule has another folder by now, or runs again soon
+    /// by itself.
+    std::function<FolderFacts()> questionAbout(const Awaited& awaited) const;
 
     const plugin::TaskHost& host_;
     const BackupAgenda& agenda_;

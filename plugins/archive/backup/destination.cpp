@@ -1,5 +1,7 @@
 #include "plugins/archive/backup/destination.h"
 
+#include <algorithm>
+
 #include "platform/base/code_page.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
@@ -31,6 +33,13 @@ std::string realPathOf(const std::string& host) {
     std::string real = host.empty() ? host : fs::weakly_canonical(host, failed).native();
     if (real.size() > 1 && real.back() == '/') real.pop_back();
     return real;
+}
+
+/// By a disk that is mounted there, or by a folder or a link of the system's own.
+bool isPlaceTaken(const std::string& host) {
+    std::error_code failed;
+    return std::ranges::count(mountedDisks(), mountPointAbove(host)) > 0 ||
+           fs::exists(fs::symlink_status(host, failed));
 }
 
 /// Whether one of the two files is somebody else's. Ours come together.
@@ -97,6 +106,7 @@ FolderFacts FolderFacts::unseen(std::u16string_view path) {
 
 std::u16string folderToday(const std::u16string& path, const FormerDisks& former,
                            const std::function<std::string(const std::string& disk)>& mountedAt) {
+    if (former.empty() || isPlaceTaken(toHostPath(path))) return path;
     std::u16string elsewhere;
     for (const auto& [disk, place] : former) {
         const std::string mounted = mountedAt(disk);

@@ -59,9 +59,10 @@ struct BackupDisks {
     FormerDisks destination;
 };
 
-/// Where a folder is today: the desktop mounts a disk under another name when one of its name is
-/// there already. Its path, as long as none of its disks is connected elsewhere. No other disk is
-/// asked.
+/// Where a destination is today: the desktop mounts a disk under another name when one of its name
+/// is there already. It keeps its path as long as anything is there, or when none of its disks is
+/// connected elsewhere. Only the system's disk is asked. A source is never followed: its path says
+/// whose copies are whose.
 std::u16string folderToday(
     const std::u16string& path, const FormerDisks& former,
     const std::function<std::string(const std::string& disk)>& mountedAt = [](const auto& disk) {

@@ -1604,10 +1604,6 @@ TEST_F(Scheduled, FollowsItsDiskToWhereverThatIsMounted) {
         {"as ever", kitchen, {{"E", "/media/ann/BACKUP1"}}, "/media/ann/BACKUP1/Photos"},
         {"alone", kitchen, {{"E", "/media/ann/BACKUP"}}, "/media/ann/BACKUP/Photos"},
         {"in a drawer", kitchen, {{"F", "/media/ann/BACKUP"}}, "/media/ann/BACKUP1/Photos"},
-        {"they have changed places",
-         kitchen,
-         {{"E", "/media/ann/BACKUP"}, {"F", "/media/ann/BACKUP1"}},
-         "/media/ann/BACKUP/Photos"},
         {"either will do",
          both,
          {{"E", "/media/ann/BACKUP"}, {"F", "/media/ann/BACKUP1"}},
@@ -1620,6 +1616,9 @@ TEST_F(Scheduled, FollowsItsDiskToWhereverThatIsMounted) {
         };
         EXPECT_EQ(folderToday(chosen, disks, mountedAt), fromHostPath(folder)) << when;
     }
+    const std::u16string taken = pathOf(target.host());
+    EXPECT_EQ(folderToday(taken, kitchen, [](const auto&) { return "/media/ann/BACKUP"; }), taken)
+        << "it may be a link to that disk, or another has its place";
 }
 
 TEST_F(Scheduled, ADestinationThatAnotherDiskLacksIsMadeOnceItsUserAgrees) {

@@ -241,16 +241,8 @@ BackupDisks UsedFolders::disksOf(const BackupSchedule& backup) const {
 }
 
 BackupRecord UsedFolders::today(const BackupSchedule& backup) const {
-    const BackupDisks disks = disksOf(backup);
-    const auto follow = [&](std::u16string& folder, const FormerDisks& former) {
-        // Who begins one by hand may mean the disk that has taken the place, and is asked.
-        const bool isTaken =
-            std::ranges::count(mountedDisks(), mountPointAbove(toHostPath(folder))) > 0;
-        if (backup.schedule() != kNoSchedule || !isTaken) folder = folderToday(folder, former);
-    };
     BackupRecord record = backup.record;
-    follow(record.source, disks.source);
-    follow(record.destination, disks.destination);
+    record.destination = folderToday(record.destination, disksOf(backup).destination);
     return record;
 }
 
