@@ -259,14 +259,10 @@ bool isBlind(InputState& input, const KeyEvent& event) {
     const bool writes = event.text >= u" ";
     // Also who looks for the next word has seen nothing yet, and would press a button with a blank.
     const bool isForButton = (writes || event.key == VK_RETURN) && !isInText();
-    const LONG needed = isForButton ? kReading : kNoticing;
-    const bool isMeant = event.down && !isModifier(event.key) && passed >= needed;
-    if (isMeant) {
-        input.unnoticed.reset();
-    } else if (writes && passed > 0) {
-        input.unnoticed = event.time;
-    }
-    return !isMeant;
+    const bool isTooEarly = passed < (isForButton ? kReading : kNoticing);
+    if (isTooEarly && writes && passed > 0) input.unnoticed = event.time;
+    if (!isTooEarly && event.down && !isModifier(event.key)) input.unnoticed.reset();
+    return isTooEarly;
 }
 
 bool isBlind(const InputState& input, HWND window, const MouseEvent& event) {
