@@ -118,7 +118,7 @@ TEST_F(Tennow, AnswersAsTheUserDoesAndNoWithoutADisplay) {
         screen.use(
             std::string("search --sync --onlyvisible --name ^Installation$ windowfocus --sync"));
         // Keys that come with the question were meant for something else.
-        screen.use(std::string("sleep 1 key ") + keys);
+        screen.use(std::string("sleep 2.1 key ") + keys);
         EXPECT_EQ(endOf(prompt), answer);
     }
 }
