@@ -37,7 +37,7 @@ class Schedules(Journey):
             self.fall_due(schedule)
         for name in ("Shelf", "Drawer"):
             person.agrees_to(f"“{name}” is due")
-            person.agrees_to("go on without them", key="alt+l")
+            person.agrees_to("go on without it", key="alt+l")
         person.sees("Letters/post")
         person.clicks_on("Done")
         person.sees("Documents/stream")
