@@ -334,7 +334,8 @@ class Stopped(Journey):
         image = self.make_image()
         self.start("Copy a disc")
         self.insert(image)
-        self.stop_while_asleep("/Disc Images", "Copy", notice="The recording was stopped")
+        self.stop_while_asleep("/Disc Images", "Copy", notice="The recording was stopped",
+                               asks=False)
 
     def test_saved_image_stopped(self):
         image = self.make_image()
@@ -352,7 +353,8 @@ class Stopped(Journey):
         self.person.clicks_on("Choose an image")
         self.person.chooses_file("~/holiday.iso")
         self.person.sees("ready to record", LOWER_BAR)
-        self.stop_while_asleep("/Disc Images", "Record", notice="The recording was stopped")
+        self.stop_while_asleep("/Disc Images", "Record", notice="The recording was stopped",
+                               asks=False)
 
 
 class EndOfSession(Journey):
