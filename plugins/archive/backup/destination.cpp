@@ -35,11 +35,19 @@ std::string realPathOf(const std::string& host) {
     return real;
 }
 
-/// By a disk that is mounted there, or by a folder or a link of the system's own.
+/// By a disk that is mounted there, or by a folder or a link of the system's own. The look goes
+/// beyond neither, since the disk behind them may sleep.
 bool isPlaceTaken(const std::string& host) {
-    std::error_code failed;
-    return std::ranges::count(mountedDisks(), mountPointAbove(host)) > 0 ||
-           fs::exists(fs::symlink_status(host, failed));
+    const std::vector<std::string> disks = mountedDisks();
+    fs::path place = "/";
+    for (const fs::path& name : fs::path(host).relative_path()) {
+        place /= name;
+        if (std::ranges::count(disks, place.native()) > 0) return true;
+        std::error_code failed;
+        const fs::file_type type = fs::symlink_status(place, failed).type();
+        if (type != fs::file_type::directory) return type != fs::file_type::not_found;
+    }
+    return true;
 }
 
 /// Whether one of the two files is somebody else's. Ours come together.

@@ -1616,9 +1616,14 @@ TEST_F(Scheduled, FollowsItsDiskToWhereverThatIsMounted) {
         };
         EXPECT_EQ(folderToday(chosen, disks, mountedAt), fromHostPath(folder)) << when;
     }
-    const std::u16string taken = pathOf(target.host());
-    EXPECT_EQ(folderToday(taken, kitchen, [](const auto&) { return "/media/ann/BACKUP"; }), taken)
-        << "it may be a link to that disk, or another has its place";
+    const fs::path link = target.host() / "Stick";
+    fs::create_symlink("/media/ann/BACKUP1", link);
+    for (const fs::path& each : {target.host(), link, link / "Photos"}) {
+        const std::u16string taken = pathOf(each);
+        EXPECT_EQ(folderToday(taken, kitchen, [](const auto&) { return "/media/ann/BACKUP"; }),
+                  taken)
+            << "it may lead to that disk, or another has its place";
+    }
 }
 
 TEST_F(Scheduled, ADestinationThatAnotherDiskLacksIsMadeOnceItsUserAgrees) {
