@@ -4,7 +4,6 @@
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/drive_locks.h"
 #include "engine/disclib/log.h"
-#include "engine/disclib/packet_discs.h"
 #include "engine/disclib/results.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/time.h"
@@ -118,20 +117,6 @@ HRESULT Drive::waitForDisc(const std::stop_token& stop) const {
 int Drive::GetMediumSpeed() const {
     const std::vector<int> speeds = state().speeds;
     return speeds.empty() ? 0 : speeds.front();
-}
-
-bool Drive::isPacketWritable() const {
-    const recorder::UnitState now = state();
-    // Asking reads a block, which other discs are spared.
-    if (!now.disc || !now.disc->overwritable || !now.disc->files.iso || busy_) return false;
-    if (askedReading_ != now.reading) {
-        const auto answer =
-            askAwakeDisk([letter = letter_] { return takesFiles(letter).value_or(false); });
-        if (!answer) return false;
-        takesFiles_ = *answer;
-        askedReading_ = now.reading;
-    }
-    return takesFiles_;
 }
 
 recorder::TrayState Drive::GetTrayState() const {

@@ -62,8 +62,6 @@ class Drive {
     std::optional<recorder::Disc> GetDisc(const std::stop_token& stop) const;
     /// The fastest speed for the disc, in hundredths of single speed; 0 when nobody knows.
     int GetMediumSpeed() const;
-    /// Whether the disc was formatted to take files one by one.
-    bool isPacketWritable() const;
 
     // The tray.
     recorder::TrayState GetTrayState() const;
@@ -122,9 +120,6 @@ class Drive {
     const std::uint32_t abilities_;
     const std::uint32_t features_;
     const recorder::UnitIdentity identity_;
-    /// Of which reading of a disc isPacketWritable() knows the answer.
-    mutable std::uint64_t askedReading_ = 0;
-    mutable bool takesFiles_ = false;
     bool trayLocked_ = false;
     bool isLeftOpen_ = false;
     bool busy_ = false;

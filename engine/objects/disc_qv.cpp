@@ -85,8 +85,7 @@ HRESULT DiscQv::get_UDF(VARIANT_BOOL* udf) {
 
 HRESULT DiscQv::get_LogicalType(MediaLogicalType* type) {
     if (disc_) {
-        const bool takesFiles = reading_ != kInNoDrive && drive_->unit().isPacketWritable();
-        *type = takesFiles ? MLT_ZelWritable : logicalType(*disc_);
+        *type = logicalType(*disc_);
     } else {
         const bool isEmpty = drive_->unit().state().status != recorder::UnitStatus::ready;
         *type = isEmpty ? MLT_NoMedia : Build::unreadable;

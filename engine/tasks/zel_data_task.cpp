@@ -2,16 +2,33 @@
 
 #include <optional>
 
-#include "engine/disclib/packet_discs.h"
 #include "engine/disclib/results.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/tasks/running_task.h"
+#include "outside/packet_writing/packet_writing.h"
+#include "platform/system/modules.h"
 #include "platform/system/pending_answer.h"
 #include "platform/window/input_pause.h"
 #include "platform/window/run_aside.h"
 
 namespace tovan::engine {
 namespace {
+
+/// An entry of the packet-writing component; null when that is missing.
+template <class Function>
+Function* packetWriting(const char* name) {
+    return entry<Function>(LoadLibrary(u"gvxwapi.dll"), name);
+}
+
+/// Whether files are added one by one to the disc in a drive, as it is now; nothing when it cannot
+/// be read.
+std::optional<bool> takesFiles(char16_t letter) {
+    auto* const status = packetWriting<packet_writing::GvxStatusEntry>("GvxStatus");
+    std::uint32_t first = 0;
+    std::uint32_t second = 0;
+    if (!status || !status(letter, first, second)) return std::nullopt;
+    return (first & packet_writing::kTakesFiles) != 0;
+}
 
 HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
     if (drivePath.size() < 3) return E_INVALIDARG;

@@ -11,20 +11,15 @@ class PacketDiscs : public testing::Test {
   protected:
     PacketDiscs() { CheckError(CoCreateInstance(Engine::kZelDataTask, &task)); }
 
+    /// Known once the disc has been read, even if its disk falls asleep then.
     MediaLogicalType discType() {
         ComPtr<typename Engine::IDiscQv> disc;
         CheckError(engine.drive->get_Disc(DIT_ReadNow, &disc));
+        engine.setFaults({.sleepingFolder = engine.folder.path(u"discs")});
         MediaLogicalType type{};
         disc->get_LogicalType(&type);
+        engine.setFaults({});
         return type;
-    }
-    /// The engine leaves a disc that answers late for an ordinary one until it is asked again.
-    bool takesFiles() {
-        constexpr int kMostLooks = 50;
-        for (int looks = 0; looks < kMostLooks; ++looks) {
-            if (discType() == MLT_ZelWritable) return true;
-        }
-        return false;
     }
 
     TestEngine<Engine> engine;
@@ -40,7 +35,7 @@ TYPED_TEST(PacketDiscs, TakeFilesWhileTheirWindowWaits) {
     EXPECT_EQ(this->task->LaunchFormat(drive), E_INVALIDARG);
     this->engine.insert({recorder::Medium::dvdPlusRw});
     ASSERT_EQ(this->task->LaunchFormat(drive), S_OK);
-    EXPECT_TRUE(this->takesFiles());
+    EXPECT_EQ(this->discType(), MLT_ZelWritable);
 
     TestWindow owner;
     this->engine.folder.write("a", "content");
@@ -51,7 +46,7 @@ TYPED_TEST(PacketDiscs, TakeFilesWhileTheirWindowWaits) {
     const std::string disc = this->engine.folder.host() / "discs/Files.iso";
     EXPECT_EQ(recorder::outputOf("7z x -so " + disc + " a"), "content");
     // Else clients offer to format it again.
-    EXPECT_TRUE(this->takesFiles());
+    EXPECT_EQ(this->discType(), MLT_ZelWritable);
     ASSERT_EQ(this->task->LaunchMakeCompatible(drive), S_OK);
     EXPECT_EQ(this->discType(), MLT_DataAppendable);
 }

@@ -23,7 +23,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::uint32_t kDescriptor = 16;
-constexpr std::size_t kApplicationAt = 574;
 
 using Paths = std::vector<std::u16string>;
 
@@ -94,10 +93,11 @@ class FileDisc {
         if (disc_.medium == Medium::none) throw NotDone();
         // An image that was replaced is another disc, whatever it holds.
         if (!disc_.files.iso || !disc_.overwritable) return false;
+        // Another program may have written there since the disc was read.
         const Opened reader(library::closeReader, library::openReader, unit_);
         std::array<std::byte, recorder::kDataBlock> block{};
-        return qv(library::readBlocks, *reader, kDescriptor, std::span(block)) == Result::done &&
-               std::memcmp(&block[kApplicationAt], kTakesFilesMark.data(),
+        check(qv(library::readBlocks, *reader, kDescriptor, std::span(block)));
+        return std::memcmp(&block[kTakesFilesMarkAt], kTakesFilesMark.data(),
                            kTakesFilesMark.size()) == 0;
     }
 

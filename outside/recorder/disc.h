@@ -170,6 +170,8 @@ struct FileSystems {
     bool udf = false;
     /// A film for players: such a disc takes no further session.
     bool video = false;
+    /// It has the kTakesFilesMark.
+    bool takesFiles = false;
     std::u16string label;
 
     friend bool operator==(const FileSystems&, const FileSystems&) = default;

@@ -121,6 +121,8 @@ struct WriteOptions {
 
 /// Stands where programs may name themselves, on a disc to which files are added one by one.
 inline constexpr std::string_view kTakesFilesMark = "FILES ARE ADDED ONE BY ONE";
+/// In the descriptor of the volume.
+inline constexpr std::size_t kTakesFilesMarkAt = 574;
 
 /// What a data disc says about itself.
 struct DataOptions {

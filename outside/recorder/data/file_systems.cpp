@@ -6,6 +6,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/volume_head.h"
+#include "outside/recorder/values.h"
 #include "platform/base/code_page.h"
 
 namespace tovan::recorder {
@@ -99,6 +100,8 @@ class Search {
             found_.iso = true;
             blocks_ = std::uint64_t{block.little(80)} * block.little(128, 2) / kDataBlock;
             found_.label = withoutPadding(fromAnsi(block.text(40, 32)));
+            found_.takesFiles =
+                block.text(kTakesFilesMarkAt, kTakesFilesMark.size()) == kTakesFilesMark;
             lacksRoot_ = true;
             const std::uint32_t root = block.little(158);
             // A folder's first record is the folder itself.

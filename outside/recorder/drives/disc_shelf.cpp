@@ -175,6 +175,8 @@ ShelfDisc DiscShelf::current() const {
         current.disc.free = 0;
     } else {
         current.disc = *noted;
+        // That only the image tells.
+        current.disc.files.takesFiles = current.image->disc().files.takesFiles;
         listenToPauses(current.disc, std::bind_front(&ImageFile::read, current.image));
     }
     return current;
