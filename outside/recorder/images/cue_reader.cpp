@@ -478,6 +478,8 @@ std::size_t countMissingFiles(Text sheet, const std::filesystem::path& folder) {
 }  // namespace
 
 std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesystem::path& folder) {
+    // Text never begins like that, as other images do. Guessing their encoding would take long.
+    if (bytes.starts_with('\0')) return std::nullopt;
     try {
         const std::u16string sheet =
             fromAnsi(bytes, [&](Text text) { return countMissingFiles(text, folder); });
