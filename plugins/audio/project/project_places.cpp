@@ -71,14 +71,14 @@ bool hasMusic(const MovedFolder& folder, const std::vector<KnownSong>& songs,
         if (stop.stop_requested()) return false;
         const std::u16string place = folder.placeOf(song.path);
         plugin::lookAt(place);
-        return !place.empty() && isFileLike(*song.mark, place);
+        return !place.empty() && hasSoundOf(*song.mark, place);
     });
 }
 
 /// Whatever it holds by now, unless that is of another stick.
 bool hasPlace(const KnownSong& song) {
     return isAnythingAt(song.path) &&
-           (!isInOtherFolder(*song.mark, song.path) || isFileLike(*song.mark, song.path));
+           (!isInOtherFolder(*song.mark, song.path) || hasSoundOf(*song.mark, song.path));
 }
 
 /// Of the music that was in the project's folder.

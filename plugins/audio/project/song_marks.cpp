@@ -252,6 +252,22 @@ bool isFileLike(const SongMark& mark, std::u16string_view path) {
     return sample && hashOf(*sample) == mark.sample;
 }
 
+bool hasSoundOf(const SongMark& mark, std::u16string_view path) {
+    /// Of an ID3v1 tag, which stands at the end.
+    constexpr std::uint64_t kLastTag = 128;
+    File file = mark ? openSong(path) : File();
+    const auto bytes = file ? file.size() : std::nullopt;
+    if (!bytes) return false;
+    // Tags in front of the sound move it by all that the file is longer now, or shorter.
+    const std::uint64_t longer = *bytes - mark.bytes;
+    const std::uint64_t moves[] = {0, longer, longer - kLastTag, longer + kLastTag};
+    return std::ranges::any_of(moves, [&](std::uint64_t move) {
+        const std::uint64_t end = mark.sampleEnd + move;
+        const auto sample = end <= *bytes ? sampleBefore(file, end) : std::nullopt;
+        return sample && hashOf(*sample) == mark.sample;
+    });
+}
+
 std::optional<bool> stillHas(std::u16string_view path, SongMark& mark) {
     const FileStamp stamp = stampOf(path).value_or(FileStamp());
     File file = openSong(path);

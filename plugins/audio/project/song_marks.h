@@ -56,6 +56,9 @@ bool isCopyOf(const SongMark& mark, std::u16string_view path);
 bool isAlike(const SongMark& mark, const SongMark& other);
 /// The same of a file.
 bool isFileLike(const SongMark& mark, std::u16string_view path);
+/// Whether it has the song, whatever tags that has got elsewhere. It reads next to nothing, so it
+/// may miss one that an editor has written anew, which stillHas() finds.
+bool hasSoundOf(const SongMark& mark, std::u16string_view path);
 /// What tells the very file, as a mark has it. Only on disks with tellsFiles().
 std::uint64_t identityOfFile(const std::string& hostPath);
 /// FAT numbers its files and folders anew each time that it is mounted.

@@ -157,7 +157,7 @@ bool isExchanged(const Track& row) {
         for (const Track::Content& file : *files) {
             if (!isSong(file) || !file.mark || placeIn(row.path, file.source).empty()) continue;
             ++songs.known;
-            songs.there += isFileLike(file.mark, file.source);
+            songs.there += hasSoundOf(file.mark, file.source);
         }
     }
     return !songs.tellFolder();

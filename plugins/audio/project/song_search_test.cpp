@@ -308,6 +308,39 @@ TEST_F(SongSearch, AFolderThatWasRestoredIsKnownByItsSongs) {
     }
 }
 
+/// And has come here with its project.
+TEST_F(SongSearch, AFolderIsKnownWhateverTagsItsSongsHaveGotElsewhere) {
+    std::string sound;
+    for (unsigned place = 0; place < 8192; ++place) sound += static_cast<char>(place * place >> 4);
+    const std::string longTags(3000, 't');
+    const std::string id3v1 = "TAG" + std::string(125, ' ');
+    const struct {
+        const char* name;
+        std::string now;
+        SongState state = SongState::there;
+    } cases[] = {
+        {"in front", longTags + sound},
+        {"behind", "tags" + sound + longTags},
+        {"both", longTags + sound + id3v1},
+        {"another song", "tags" + sound.substr(0, 4000) + longTags, SongState::gone},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        removeTree(disk.host() / "stick");
+        disk.write("stick/Ball/a.mp3", "tags" + sound);
+        Track folder{.path = disk.path(u"stick\\Ball"), .isFolder = true};
+        findMovedFiles({&folder, 1}, today);
+        if (!folder.file.mark) GTEST_SKIP() << "this disk does not tell its folders";
+        std::filesystem::rename(disk.host() / "stick", disk.host() / ".before");
+        disk.write("stick/Ball/a.mp3", each.now);
+        EXPECT_EQ(isOthersFolder(folder), each.state == SongState::gone);
+        findMovedFiles({&folder, 1}, today);
+        ASSERT_EQ(folder.contents.size(), 1u);
+        EXPECT_EQ(folder.contents[0].state, each.state);
+        removeTree(disk.host() / ".before");
+    }
+}
+
 TEST_F(SongSearch, TwoVersionsThatHaveChangedPlacesAreToldApart) {
     const std::filesystem::path home = disk.host() / "homes/ida";
     std::string sound;
