@@ -540,8 +540,12 @@ TEST_F(AudioCd, KnowsTheSongsOfTwoSticksOfOneName) {
         if (*now) std::filesystem::rename(music.host() / now, stick);
     };
     const auto addSongs = [&](int seconds, int pitch) {
-        drop({makeSong(music, "Sticks/NO NAME/1.wav", seconds, "", "", "", pitch),
-              makeSong(music, "Sticks/NO NAME/2.wav", seconds + 1, "", "", "", pitch + 100)});
+        makeSong(music, ".new/1.wav", seconds, "", "", "", pitch);
+        makeSong(music, ".new/2.wav", seconds + 1, "", "", "", pitch + 100);
+        // With all that it has, as a stick comes.
+        std::filesystem::create_directory(stick.parent_path());
+        std::filesystem::rename(music.host() / ".new", stick);
+        drop({music.path(u"Sticks\\NO NAME\\1.wav"), music.path(u"Sticks\\NO NAME\\2.wav")});
     };
     const std::string missing = "Not found: ";
     addSongs(4, 440);
@@ -894,16 +898,17 @@ TEST_F(AudioCd, KnowsAnAlbumThatWasReadFromItsCdAgain) {
     std::filesystem::rename(music.host() / "Album", music.host() / ".thrown away");
     makeSong(music, "Album/1.mp3", 5, "One", "Band", "", 1000);
     makeSong(music, "Album/2.mp3", 5, "", "", "", 1000);
-    const auto files = ElementsAre(StartsWith("Replaced or edited: "), StartsWith("Not found: "));
-    EXPECT_TRUE(comesTo([&] { return column(kFile).back().starts_with("Not found: "); }));
+    const std::string replaced = "Replaced or edited: ";
+    const auto files = ElementsAre(StartsWith(replaced), StartsWith(replaced));
+    EXPECT_TRUE(comesTo([&] { return column(kFile).back().starts_with(replaced); }));
     EXPECT_THAT(column(kFile), files);
     open(music.path(u"mix.zembo"));
     EXPECT_THAT(toldOnOpening(), testing::Contains(HasSubstr("\nOne (~/")));
     EXPECT_THAT(column(kFile), files);
-    boxes.willPress({IDYES, IDYES});
+    boxes.willPress({IDYES});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(column(kLength), ElementsAre("0:05", ""));
+    EXPECT_THAT(column(kLength), ElementsAre("0:05", "0:05"));
 }
 
 TEST_F(AudioCd, RecordsSongsThatWereEditedIfTheirUserAgrees) {

@@ -104,6 +104,14 @@ bool takesInWhateverComes(const std::u16string& folder, const SongPlaces& today)
            isWithin(toHostPath(today.music), path);
 }
 
+/// Whether a path below the home leads to one disk alone: sticks are mounted elsewhere, and many
+/// have one name.
+bool isOnDiskOfHome(const std::u16string& path, const SongPlaces& today) {
+    const std::string place = toHostPath(path);
+    const std::string home = toHostPath(today.home);
+    return !home.empty() && isWithin(place, home) && mountPointOf(place) == mountPointOf(home);
+}
+
 std::set<std::u16string> namedByPlaylists(std::span<const Track::Content> contents) {
     std::set<std::u16string> named;
     for (const Track::Content& song : playlistSongs(contents)) named.insert(song.source);
@@ -209,6 +217,7 @@ class RowSearch {
             if (stop.stop_requested()) return false;
             Track& track = rows_[row];
             before_.push_back(track.state);
+            chosenIn_.insert(track.file.mark.folder);
             settle(track);
             if (!track.isFolder) {
                 songs_.emplace(row, factsOfSong(track));
@@ -312,13 +321,25 @@ class RowSearch {
         for (auto& [row, facts] : songs_) {
             if (facts.holds != RowFacts::othersOnly || !folders[folderOf(row)].tellFolder())
                 continue;
-            Track& song = rows_[row];
-            lost_.erase({song.path, song.file.mark});
-            song.file.mark.folder = markOfFolder(parentFolder(song.path)).sample;
-            song.state = SongState::replaced;
-            facts.holds = RowFacts::another;
-            moved.insert(row);
+            lost_.erase({rows_[row].path, rows_[row].file.mark});
+            renewFolder(row, facts);
         }
+    }
+
+    /// Whether what has the path of a folder is that, though it has none of its songs: those are
+    /// nowhere else, and it is neither on another stick nor has another song been chosen there.
+    bool wasRestored(const std::u16string& folder) const {
+        return found_.isComplete && isOnDiskOfHome(folder, today_) &&
+               !chosenIn_.contains(markOfFolder(folder).sample);
+    }
+
+    /// The one around a song is that in which it was, and has another file of its name.
+    void renewFolder(std::size_t row, RowFacts& facts) {
+        Track& song = rows_[row];
+        song.file.mark.folder = markOfFolder(parentFolder(song.path)).sample;
+        song.state = SongState::replaced;
+        facts.holds = RowFacts::another;
+        moved.insert(row);
     }
 
     static bool isFound(const RowFacts& row) {
@@ -514,6 +535,9 @@ class RowSearch {
     void followSong(std::size_t row, RowFacts& facts) {
         Track& song = rows_[row];
         std::u16string joined = addFound(facts, facts.place, row);
+        if (facts.holds == RowFacts::othersOnly && isMissing(facts) && joined.empty() &&
+            wasRestored(parentFolder(facts.place)))
+            renewFolder(row, facts);
         if (before_[row] == SongState::merged && song.state == SongState::gone && joined.empty()) {
             // It has got other tags there, and some disks have nothing else that tells a file.
             const std::u16string place = joinPath(song.origin, fileName(facts.place));
@@ -559,6 +583,8 @@ class RowSearch {
     std::vector<std::size_t> exchanged_;
     /// What was known of the rows.
     std::vector<SongState> before_;
+    /// The folders around them.
+    std::set<std::uint64_t> chosenIn_;
 };
 
 }  // namespace

@@ -298,9 +298,14 @@ TEST_F(SongSearch, AFolderThatWasRestoredIsKnownByItsSongs) {
     std::filesystem::rename(home / "Live", home / ".old");
     std::filesystem::copy(home / ".old", home / "Live");
     disk.write("homes/ida/Live/b.wav", "louder");
-    Track alone = rows[1];
-    findMovedFiles({&alone, 1}, today);
-    EXPECT_EQ(alone.state, SongState::gone) << "nothing tells it from that of another stick";
+    for (const bool isAtHome : {true, false}) {
+        SongPlaces places = today;
+        if (!isAtHome) places.home = disk.path(u"homes\\eva");
+        Track alone = rows[1];
+        findMovedFiles({&alone, 1}, places);
+        EXPECT_EQ(alone.state, isAtHome ? SongState::replaced : SongState::gone)
+            << "elsewhere, nothing tells it from that of another stick";
+    }
     for (int look = 0; look < 2; ++look) {
         findMovedFiles(rows, today);
         EXPECT_EQ(rows[0].state, SongState::there);
