@@ -39,6 +39,7 @@ Track trackIn(const AudioProjectFile::Entry& entry, const Fields& fields) {
     Track track{.path = entry.first,
                 .file = {.mark = entry.mark},
                 .chosenPath = entry.chosenPath,
+                .followed = {entry.offeredPath},
                 .texts = textsIn(fields),
                 .typed = entry.typed,
                 .isOfOlderProject = !entry.typed,
@@ -63,6 +64,7 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
         fields.push_back(format(u"%d", track.pregap));
         file.AddEntry(track.path, joinFields(fields), track.file.mark);
         file.entries.back().chosenPath = track.chosenPath;
+        file.entries.back().offeredPath = track.offeredPath();
         file.entries.back().typed = track.typed;
     }
     return file;

@@ -25,6 +25,7 @@ void addChoices(std::span<const Track> rows, AudioProjectFile& project) {
                                   &AudioProjectFile::Entry::second);
         if (entry == project.entries.end()) return;
         entry->chosenPath = row.chosenPath;
+        entry->offeredPath = row.offeredPath();
         entry->leftOut = row.leftOut;
         ++entry;
     }
@@ -33,7 +34,8 @@ void addChoices(std::span<const Track> rows, AudioProjectFile& project) {
 std::vector<Track> readJukebox(const AudioProjectFile& file) {
     std::vector<Track> rows;
     std::map<std::u16string, std::size_t> rowNamed;
-    for (const auto& [source, mediaPath, mark, chosenPath, leftOut, typed] : file.entries) {
+    for (const auto& [source, mediaPath, mark, chosenPath, offeredPath, leftOut, typed] :
+         file.entries) {
         std::u16string place = mediaPath.substr(mediaPath.starts_with(u'\\'));
         if (place.empty()) place = fileName(source);
         if (place.empty()) continue;
@@ -47,6 +49,7 @@ std::vector<Track> readJukebox(const AudioProjectFile& file) {
                             .isFolder = isFolder,
                             .file = {.mark = mark},
                             .chosenPath = chosenPath,
+                            .followed = {offeredPath},
                             .name = name,
                             .leftOut = leftOut});
             continue;

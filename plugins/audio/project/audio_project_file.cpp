@@ -25,6 +25,7 @@ constexpr std::uint32_t kTypedFollow = 0xFAFAAFB3;
 constexpr std::uint32_t kTimesFollow = 0xFAFAAFB4;
 constexpr std::uint32_t kFoldersFollow = 0xFAFAAFB5;
 constexpr std::uint32_t kPlacesFollow = 0xFAFAAFB6;
+constexpr std::uint32_t kOffersFollow = 0xFAFAAFB7;
 /// Beside the fields, for an entry that tells them.
 constexpr std::uint32_t kTellsTyped = 1u << 31;
 constexpr auto kPlaces = {&SongPlaces::project, &SongPlaces::home, &SongPlaces::music};
@@ -203,6 +204,10 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteInt32(out, kPlacesFollow);
         for (const auto place : kPlaces) WriteStringRecord(out, places.*place);
     }
+    if (!std::ranges::all_of(entries, &std::u16string::empty, &Entry::offeredPath)) {
+        WriteInt32(out, kOffersFollow);
+        for (const Entry& entry : entries) WriteStringRecord(out, entry.offeredPath);
+    }
     return replaceFile(path, out);
 }
 
@@ -242,6 +247,9 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     }
     if (isNext(in, kPlacesFollow)) {
         for (const auto place : kPlaces) project.places.*place = ReadStringRecord(in, version);
+    }
+    if (isNext(in, kOffersFollow)) {
+        for (Entry& entry : project.entries) entry.offeredPath = ReadStringRecord(in, version);
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

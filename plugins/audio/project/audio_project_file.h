@@ -21,8 +21,8 @@ namespace tovan::brantor {
 /// behind its length in bytes. Numbers are 32 bits, little-endian. Texts are UTF-16 from version 2
 /// on, and in the ANSI code page before. Older versions do not read what follows, each behind a
 /// signature of its own: the marks of the songs, what was chosen, the very files, what was
-/// typed, when the songs were written, the very folders that they were in, and the folders by which
-/// the project knows where all that is.
+/// typed, when the songs were written, the very folders that they were in, the folders by which the
+/// project knows where all that is, and what it has offered instead.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
@@ -31,6 +31,9 @@ struct AudioProjectFile {
         SongMark mark{};
         /// Where its user has chosen a song or a folder that is elsewhere by now; else empty.
         std::u16string chosenPath{};
+        /// Where it may be since the project came to another folder, which its user has not decided
+        /// yet; else empty.
+        std::u16string offeredPath{};
         /// What they have removed from a folder, as these files were then.
         std::map<std::u16string, FileStamp> leftOut{};
         /// Which texts of a track its user has typed. Older projects don't tell.

@@ -67,7 +67,9 @@ TEST_F(ProjectFile, KeepsWhatWasChosenOfAFolder) {
     ASSERT_TRUE(project.Save(path));
     const std::string before = folder.read("project");
     const std::vector<Track> rows{{.isFolder = true,
+                                   .state = SongState::gone,
                                    .chosenPath = u"C:\\m\\Week",
+                                   .followed = {u"C:\\home\\52"},
                                    .name = u"52",
                                    .leftOut = {{u"C:\\m\\x.mp3", {5, 7}}, {u"C:\\m\\y.mp3", {}}}},
                                   {.name = u"b.mp3"}};
@@ -79,6 +81,7 @@ TEST_F(ProjectFile, KeepsWhatWasChosenOfAFolder) {
     ASSERT_EQ(read.size(), 2u);
     for (const int row : {0, 1}) {
         EXPECT_EQ(read[row].chosenPath, rows[row].chosenPath);
+        EXPECT_EQ(read[row].followed.path, rows[row].followed.path);
         EXPECT_EQ(read[row].leftOut, rows[row].leftOut);
     }
     EXPECT_FALSE(load(whole.substr(0, whole.size() - 1), Signature::jukebox));

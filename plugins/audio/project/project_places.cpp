@@ -167,7 +167,11 @@ FollowedPlace followRow(const Track& row, const MovedFolders& moved) {
     const FollowedPlace chosen = follow(row.chosenPath, moved, hasIt);
     if (chosen.isMeant || isAnythingAt(row.chosenPath)) return chosen;
     const FollowedPlace known = follow(row.path, moved, hasIt);
-    return known.isMeant || chosen.path.empty() ? known : chosen;
+    if (!known.path.empty() && (known.isMeant || chosen.path.empty())) return known;
+    if (!chosen.path.empty()) return chosen;
+    // Its user has put that off, and saved the project here.
+    const FollowedPlace offered = follow(row.followed.path, moved, hasIt);
+    return {offered.path.empty() ? row.followed.path : offered.path};
 }
 
 /// Of a folder that exists only on the disc: its songs lie anywhere.

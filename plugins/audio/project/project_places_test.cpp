@@ -211,6 +211,13 @@ TEST(ProjectPlaces, NoOtherVersionOfASongIsTakenUnasked) {
                 EXPECT_EQ(outcomeOf(rows[1]), version.content.empty() ? row.another : expected);
                 EXPECT_EQ(rows[2].contents[1].source.starts_with(now), expected == today);
             }
+            // Its user has put that off, and saved the project here.
+            std::vector<Track> saved{rows[0]};
+            saved[0].followed = {rows[0].offeredPath()};
+            saved[0].foundAt.clear();
+            followProject(saved, placesIn(now), placesIn(now), [] { return false; });
+            findMovedFiles(saved, placesIn(now));
+            EXPECT_EQ(saved[0].foundAt, rows[0].foundAt);
         }
     }
 }

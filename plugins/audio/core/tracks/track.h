@@ -98,7 +98,7 @@ struct Track {
     SongFile file;
     /// Where its user has chosen what is elsewhere by now. Else empty.
     std::u16string chosenPath;
-    /// By followProject(), and only as long as nothing has settled where the row is.
+    /// By followProject(), now or before, and only as long as nothing has settled where the row is.
     FollowedPlace followed;
     /// Where a song or a folder is that is not at its place: the very file of a song, while another
     /// one has that; or a copy, while nothing has. Only its user puts that in its place.
@@ -163,6 +163,8 @@ struct Track {
     bool isMissing() const { return state != SongState::there; }
     /// Nothing is at its place, and its user may mean a copy. A folder has no other `foundAt`.
     bool hasCopy() const { return !foundAt.empty() && (isFolder || state == SongState::gone); }
+    /// For the next session, which can no longer work it out once the project is saved here.
+    std::u16string offeredPath() const { return isMissing() ? followed.path : u""; }
     /// What has its place is older than the song that was chosen, as that of a backup is, and where
     /// that song is now, nobody knows.
     bool hasOlderFile() const {
