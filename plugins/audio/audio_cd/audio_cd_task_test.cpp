@@ -892,6 +892,24 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     EXPECT_THAT(column(kLength), ElementsAre("0:04", "0:05", "0:04"));
 }
 
+/// Recorders use their names again.
+TEST_F(AudioCd, AsksAboutEachOfTheSongsThatHadOneName) {
+    const auto status = [this](std::u16string_view text) {
+        return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
+    };
+    drop({makeSong(music, "REC.mp3", 4, "One")});
+    drop({makeOtherSong(music, "REC.mp3", "Two")});
+    makeSong(music, "REC.mp3", 5, "Three", "", "", 700);
+    EXPECT_TRUE(status(u"0 ready to record, 2 changed"));
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("\nOne (~/"), HasSubstr("\nTwo (~/"))));
+    launcher.desktop.then([this] { launcher.desktop.type(u"u"); });
+    launcher.desktop.click(pointOf(0), MouseButton::right);
+    EXPECT_TRUE(status(u"1 ready to record, 1 changed"));
+    EXPECT_THAT(column(kLength), ElementsAre("0:05", ""));
+}
+
 TEST_F(AudioCd, KnowsAnAlbumThatWasReadFromItsCdAgain) {
     drop({makeSong(music, "Album/1.mp3", 4, "One", "Band"), makeSong(music, "Album/2.mp3", 4)});
     ASSERT_TRUE(save(music.path(u"mix.zembo")));

@@ -1,5 +1,7 @@
 #include "plugins/audio/core/audio_task_core.h"
 
+#include <ranges>
+
 #include "engine/interfaces/engine_values.h"
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
@@ -58,8 +60,12 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
             host_.panes().hide();
             [[fallthrough]];
         case CT_Go:
-            if (!isRunning())
-                replaced_.settle([this](const auto& leftOut) { burn_.StartBurn(leftOut); });
+            if (!isRunning()) {
+                replaced_.settle([this](const ChosenSongs& leftOut) {
+                    const auto paths = leftOut | std::views::transform(&ChosenSong::path);
+                    burn_.StartBurn({paths.begin(), paths.end()});
+                });
+            }
             break;
         case CT_Complete_Done:
         case CT_Error_Cancel:
@@ -109,9 +115,8 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
 
 void AudioTaskCore::choosePresentFiles() {
     if (isRunning()) return;
-    ReplacedSongs::Songs songs;
-    for (const int row : list_.view().selection())
-        std::ranges::move(list_.tracks()[row].replacedSongs(), std::back_inserter(songs));
+    ChosenSongs songs;
+    for (const int row : list_.view().selection()) songs.merge(list_.tracks()[row].replacedSongs());
     replaced_.use(songs);
 }
 

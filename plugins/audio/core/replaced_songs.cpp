@@ -16,19 +16,21 @@ namespace {
 /// Of the launcher.
 constexpr int kNotNow = 41953;
 
+/// Where something was, and where its copy is.
+using Places = std::pair<std::u16string, std::u16string>;
+
 /// Several songs that are missing from one folder, and have copies in another, are told by those.
-TrackList::Found byFolder(const TrackList::Found& songs) {
-    using Line = TrackList::Found::value_type;
-    const auto foldersOf = [](const Line& song) {
-        return Line(parentFolder(song.first), parentFolder(song.second));
+std::set<Places> byFolder(const TrackList::Found& songs) {
+    const auto foldersOf = [](const auto& song) {
+        return Places(parentFolder(song.first.path), parentFolder(song.second));
     };
-    std::map<Line, int> counts;
-    for (const Line& song : songs) ++counts[foldersOf(song)];
-    TrackList::Found lines;
-    for (const Line& song : songs) {
-        const Line folders = foldersOf(song);
-        const bool isOne = !(typeOf(song.first) & file_type::kSound) || counts[folders] == 1;
-        lines.insert(isOne ? song : folders);
+    std::map<Places, int> counts;
+    for (const auto& song : songs) ++counts[foldersOf(song)];
+    std::set<Places> lines;
+    for (const auto& song : songs) {
+        const Places folders = foldersOf(song);
+        const bool isOne = !(typeOf(song.first.path) & file_type::kSound) || counts[folders] == 1;
+        lines.insert(isOne ? Places(song.first.path, song.second) : folders);
     }
     return lines;
 }
@@ -62,7 +64,7 @@ const ReplacedSongs::Question ReplacedSongs::kQuestions[] = {
      u"audioTask.contextMenu.usePresent.estr"},
 };
 
-void ReplacedSongs::use(const Songs& songs) {
+void ReplacedSongs::use(const ChosenSongs& songs) {
     list_.choosePresentFiles(songs);
     changed_();
     // Else the next look finds them.
@@ -87,15 +89,14 @@ void ReplacedSongs::offer(std::size_t next) {
     });
 }
 
-void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record, Songs leftOut) {
+void ReplacedSongs::settle(Record record, ChosenSongs leftOut) {
     adding_.lookAtSongs([this, record = std::move(record), leftOut = std::move(leftOut)]() mutable {
         if (!mayTakeOtherFolders()) return;
         for (const Question& question : kQuestions) {
             const auto present = [=, this, &question] {
                 TrackList::Found songs = (list_.*question.songs)();
-                std::erase_if(songs, [&](const auto& song) {
-                    return std::ranges::count(leftOut, song.first) > 0;
-                });
+                std::erase_if(songs,
+                              [&](const auto& song) { return leftOut.contains(song.first); });
                 return songs;
             };
             const TrackList::Found songs = present();
@@ -112,7 +113,7 @@ void ReplacedSongs::settle(std::function<void(const Songs& leftOut)> record, Son
             // The lengths of the others are still to be found out.
             if (apply(question, songs, answer)) return settle(record, leftOut);
             if (answer != IDNO || !hasCancel) return;
-            for (const auto& [song, found] : songs) leftOut.push_back(song);
+            for (const auto& [song, found] : songs) leftOut.insert(song);
         }
         record(leftOut);
     });
@@ -154,31 +155,35 @@ bool ReplacedSongs::apply(const Question& question, const TrackList::Found& song
     if (isNo || (question.no.empty() && !question.line.empty())) {
         list_.chooseFound(songs);
     } else {
-        const auto places = songs | std::views::keys;
-        list_.choosePresentFiles({places.begin(), places.end()});
+        const auto chosen = songs | std::views::keys;
+        list_.choosePresentFiles({chosen.begin(), chosen.end()});
     }
     changed_();
     return true;
 }
 
-std::u16string ReplacedSongs::nameOf(const std::u16string& song) const {
+std::u16string ReplacedSongs::nameOf(const ChosenSong& song) const {
     const auto row = std::ranges::find_if(list_.tracks(), [&](const Track& track) {
-        return track.path == song && track.state == SongState::replaced;
+        return track.chosen() == song && track.state == SongState::replaced;
     });
     const std::u16string title = row == list_.tracks().end() ? u"" : row->texts.shown(false).title;
-    return title.empty() || title == shownName(withExtension(song, u""))
-               ? shownPath(song)
-               : host_.skinText(u"audioTask.message.titled.line.estr", title, shownPath(song));
+    const std::u16string path = shownPath(song.path);
+    return title.empty() || title == shownName(withExtension(song.path, u""))
+               ? path
+               : host_.skinText(u"audioTask.message.titled.line.estr", title, path);
 }
 
 int ReplacedSongs::ask(const Question& question, const TrackList::Found& songs, LONG buttons,
                        const std::u16string& second) const {
     std::vector<std::u16string> lines;
-    for (const auto& [song, found] :
-         question.songs == &TrackList::copies ? byFolder(songs) : songs) {
-        lines.push_back(question.line.empty()
-                            ? nameOf(song)
-                            : host_.skinText(question.line, shownPath(song), shownPath(found)));
+    const auto addBoth = [&](const std::u16string& song, const std::u16string& found) {
+        lines.push_back(host_.skinText(question.line, shownPath(song), shownPath(found)));
+    };
+    if (question.songs == &TrackList::copies) {
+        for (const auto& [song, copy] : byFolder(songs)) addBoth(song, copy);
+    } else {
+        for (const auto& [song, found] : songs)
+            question.line.empty() ? lines.push_back(nameOf(song)) : addBoth(song.path, found);
     }
     return host_.messageBox(host_.skinText(question.text, firstOf(lines)),
                             buttons | MB_ICONQUESTION, {host_.skinText(question.yes), second});

@@ -9,7 +9,8 @@ namespace tovan::brantor {
 /// meant, so they are asked, and no song is exchanged for another without that.
 class ReplacedSongs {
   public:
-    using Songs = std::vector<std::u16string>;
+    /// Hears which songs the disc does without.
+    using Record = std::function<void(const ChosenSongs& leftOut)>;
 
     /// `changed` hears when files have been chosen anew, which a project keeps.
     ReplacedSongs(const plugin::TaskHost& host, TrackList& list, TrackAdding& adding,
@@ -17,19 +18,19 @@ class ReplacedSongs {
         : host_(host), list_(list), adding_(adding), changed_(std::move(changed)) {}
 
     /// Takes what is at their places now, in all rows. The titles stay.
-    void use(const Songs& songs);
+    void use(const ChosenSongs& songs);
     /// For a project that was opened. Returns at once.
     void offer() { offer(0); }
-    /// Before a recording, with a look at all files. `record` hears which songs the disc does
-    /// without; it is not called when the user would rather not record.
-    void settle(std::function<void(const Songs& leftOut)> record) { settle(std::move(record), {}); }
+    /// Before a recording, with a look at all files. `record` is not called when the user would
+    /// rather not record.
+    void settle(Record record) { settle(std::move(record), {}); }
 
   private:
     struct Question;
     static const Question kQuestions[];
 
     void offer(std::size_t question);
-    void settle(std::function<void(const Songs& leftOut)> record, Songs leftOut);
+    void settle(Record record, ChosenSongs leftOut);
     /// The same for whole folders: a disc has the one that is where its user has chosen it, but
     /// that may be another one by now.
     bool mayTakeOtherFolders();
@@ -39,7 +40,7 @@ class ReplacedSongs {
     /// Puts the right files in their places, by the answer. False when that leaves all as it is.
     bool apply(const Question& question, const TrackList::Found& songs, int answer);
     /// With its title, since recorders give many files the same names.
-    std::u16string nameOf(const std::u16string& song) const;
+    std::u16string nameOf(const ChosenSong& song) const;
     /// With the last button, which is that of Enter, all stays as it is.
     int ask(const Question& question, const TrackList::Found& songs, LONG buttons,
             const std::u16string& second) const;

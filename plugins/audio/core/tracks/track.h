@@ -55,6 +55,17 @@ struct CdTexts {
 
 struct AudioTrackItem;
 
+/// Which song or folder somebody has chosen. A path alone does not tell: many sticks have one name,
+/// and recorders use theirs again.
+struct ChosenSong {
+    std::u16string path;
+    /// Of its mark.
+    std::uint64_t sample = 0;
+
+    friend auto operator<=>(const ChosenSong&, const ChosenSong&) = default;
+};
+using ChosenSongs = std::set<ChosenSong>;
+
 /// What the list knows of a song's file: as it was when it was looked at last. Nobody edits this.
 struct SongFile {
     FileStamp stamp;
@@ -85,6 +96,8 @@ struct Track {
         SongState state = SongState::there;
         /// As that of a SongFile. For what is on the disc, the list keeps it.
         SongMark mark{};
+
+        ChosenSong chosen() const { return {source, mark.sample}; }
     };
 
     /// Empty for a folder that exists only on the disc.
@@ -183,12 +196,13 @@ struct Track {
             missing, [](const Content& file) { return file.state != SongState::takenOut; });
         return expected == missing.end() ? SongState::emptied : expected->state;
     }
-    /// The paths of those that hold something else by now: its own, or some in its folder.
-    std::vector<std::u16string> replacedSongs() const {
-        if (state == SongState::replaced) return {path};
-        std::vector<std::u16string> songs;
+    ChosenSong chosen() const { return {path, file.mark.sample}; }
+    /// Those whose places hold something else by now: its own, or some in its folder.
+    ChosenSongs replacedSongs() const {
+        if (state == SongState::replaced) return {chosen()};
+        ChosenSongs songs;
         for (const Content& song : missing) {
-            if (song.state == SongState::replaced) songs.push_back(song.source);
+            if (song.state == SongState::replaced) songs.insert(song.chosen());
         }
         return songs;
     }

@@ -270,7 +270,7 @@ TrackList::Found TrackList::changedSongs() const {
     Found songs;
     for (const Track& track : tracks_) {
         if (track.isDisplaced() || track.hasOlderFile()) continue;
-        for (const std::u16string& song : track.replacedSongs()) songs.emplace(song, u"");
+        for (const ChosenSong& song : track.replacedSongs()) songs.emplace(song, u"");
     }
     return songs;
 }
@@ -278,7 +278,7 @@ TrackList::Found TrackList::changedSongs() const {
 TrackList::Found TrackList::foundWhere(bool (Track::*isMeant)() const) const {
     Found songs;
     for (const Track& track : tracks_) {
-        if ((track.*isMeant)()) songs.emplace(track.path, track.foundAt);
+        if ((track.*isMeant)()) songs.emplace(track.chosen(), track.foundAt);
     }
     return songs;
 }
@@ -286,7 +286,7 @@ TrackList::Found TrackList::foundWhere(bool (Track::*isMeant)() const) const {
 void TrackList::chooseFound(const Found& songs) {
     ++revision_;
     for (Track& track : tracks_) {
-        if (!songs.contains({track.path, track.foundAt})) continue;
+        if (!songs.contains({track.chosen(), track.foundAt})) continue;
         moveTo(std::exchange(track.foundAt, {}), track);
         track.chosenPath.clear();
         track.followed = {};
@@ -296,19 +296,18 @@ void TrackList::chooseFound(const Found& songs) {
     }
 }
 
-void TrackList::choosePresentFiles(const std::vector<std::u16string>& songs) {
+void TrackList::choosePresentFiles(const ChosenSongs& songs) {
     ++revision_;
-    const std::set<std::u16string_view> chosen(songs.begin(), songs.end());
-    const auto choose = [&](const std::u16string& path, SongState state, SongMark& mark,
+    const auto choose = [&](const ChosenSong& song, SongState state, SongMark& mark,
                             FileStamp& stamp) {
-        if (state != SongState::replaced || !chosen.contains(path)) return;
+        if (state != SongState::replaced || !songs.contains(song)) return;
         mark = {};
         stamp = {};
     };
     for (Track& track : tracks_) {
-        choose(track.path, track.state, track.file.mark, track.file.stamp);
+        choose(track.chosen(), track.state, track.file.mark, track.file.stamp);
         for (Track::Content& song : track.missing)
-            choose(song.source, song.state, song.mark, song.stamp);
+            choose(song.chosen(), song.state, song.mark, song.stamp);
     }
 }
 

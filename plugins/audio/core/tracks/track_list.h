@@ -63,9 +63,8 @@ class TrackList {
     void settleWithProject(const std::u16string& then, const std::u16string& today);
     /// The user has been told what has left its folders.
     void forgetTakenOut();
-    /// The places of songs and folders, with where their user may mean them to be instead. Those of
-    /// several sticks may have one place.
-    using Found = std::set<std::pair<std::u16string, std::u16string>>;
+    /// Songs and folders, with where their user may mean them to be instead.
+    using Found = std::set<std::pair<ChosenSong, std::u16string>>;
     /// Those that hold something else by now, and are nowhere else.
     Found changedSongs() const;
     /// Older files have their places.
@@ -77,7 +76,7 @@ class TrackList {
     /// The user has chosen what was found. The next look has it.
     void chooseFound(const Found& songs);
     /// The user has chosen what these replaced files hold now. The next look finds them there.
-    void choosePresentFiles(const std::vector<std::u16string>& songs);
+    void choosePresentFiles(const ChosenSongs& songs);
     /// By what its user has made of it.
     void replace(int row, Track track);
     void erase(int row);
