@@ -7,6 +7,7 @@
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/projects/task_file.h"
 #include "launcher/suite_skin/menu_ids.h"
@@ -890,6 +891,25 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_TRUE(status(u"3 tracks ready to record"));
     EXPECT_THAT(column(kLength), ElementsAre("0:04", "0:05", "0:04"));
+}
+
+TEST_F(AudioCd, AsksAboutItsSongsWhateverItsProjectIsCalledByThen) {
+    const std::u16string project = music.path(u"mix.zembo");
+    const auto& list = launcher.tasks().shell().taskList;
+    drop({makeSong(music, "a.mp3")});
+    ASSERT_TRUE(save(project));
+    press(u"newproject");
+    makeOtherSong(music, "a.mp3");
+    const launcher::HubTaskUI& task = ui();
+    ASSERT_TRUE(launcher.suite().fullFrame()->projects().OpenFile(project, false));
+    ASSERT_TRUE(list->SelectTask(kJukeboxCDTaskClass));
+    ASSERT_TRUE(comesTo([&] { return !task.GetBool(kIsOpeningProject); }));
+    settle();
+    EXPECT_EQ(launcher.tasks().saveProject(kAudioCDTaskClass, music.path(u"other.zembo")),
+              launcher::SaveResult::saved);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    ASSERT_TRUE(list->SelectTask(kAudioCDTaskClass));
+    EXPECT_TRUE(comesTo([&] { return !boxes.take().empty(); })) << "they have come to be asked";
 }
 
 /// Recorders use their names again.

@@ -36,7 +36,12 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compi
       editor_(host, *disc_, list_, [this] { contentChanged(); }),
       replaced_(host, list_, adding_, [this] { contentChanged(); }),
       projects_(host, *disc_, list_, adding_,
-                {.changed = [this] { refresh(); }, .opened = [this] { replaced_.offer(); }}),
+                {.changed =
+                     [this] {
+                         replaced_.beginProject();
+                         refresh();
+                     },
+                 .opened = [this] { replaced_.offer(); }}),
       dropTarget_(makeObject<plugin::FileDropTarget>(
           list_.view().list(), plugin::FileDropTarget::Mode::list,
           [this](IDataObject& data, POINT at) { adding_.OnDrop(data, at); })) {

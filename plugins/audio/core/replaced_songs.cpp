@@ -76,12 +76,13 @@ void ReplacedSongs::offer(std::size_t next) {
     const Question& question = kQuestions[next];
     const TrackList::Found songs = (list_.*question.songs)();
     if (songs.empty()) return offer(next + 1);
-    runOnOwnStack([=, this, &question] {
+    runOnOwnStack([=, this, &question, project = project_] {
         askWhile([=, this, &question] { return (list_.*question.songs)() == songs; });
         const int answer =
             question.no.empty()
                 ? ask(question, songs, MB_YESNO, host_.hubText(kNotNow))
                 : ask(question, songs, MB_YESNOCANCEL | MB_DEFBUTTON3, host_.skinText(question.no));
+        if (project != project_) return;
         const bool isChanged = apply(question, songs, answer);
         if (isChanged && !adding_.isRunning())
             return adding_.lookAtSongs([=, this] { offer(next); });
@@ -143,9 +144,7 @@ bool ReplacedSongs::mayTakeOtherFolders() {
 void ReplacedSongs::askWhile(const std::function<bool()>& isTrue) const {
     const auto question = ComPtr(&host_.dialogs()).query<IHubPassingQuestion>();
     if (!question) return;
-    question->AskWhile([=, this, project = host_.get(kProjectFile)] {
-        return host_.get(kProjectFile) == project && isTrue();
-    });
+    question->AskWhile([=, this, project = project_] { return project == project_ && isTrue(); });
 }
 
 bool ReplacedSongs::apply(const Question& question, const TrackList::Found& songs, int answer) {

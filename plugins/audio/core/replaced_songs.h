@@ -19,6 +19,8 @@ class ReplacedSongs {
 
     /// Takes what is at their places now, in all rows. The titles stay.
     void use(const ChosenSongs& songs);
+    /// The list has become another project's, and no question about the last one matters any more.
+    void beginProject() { ++project_; }
     /// For a project that was opened. Returns at once.
     void offer() { offer(0); }
     /// Before a recording, with a look at all files. `record` is not called when the user would
@@ -34,8 +36,7 @@ class ReplacedSongs {
     /// The same for whole folders: a disc has the one that is where its user has chosen it, but
     /// that may be another one by now.
     bool mayTakeOtherFolders();
-    /// For the next question. Its user may put it off and open another project, which it is not
-    /// about.
+    /// For the next question. Its user may put it off, and open another project meanwhile.
     void askWhile(const std::function<bool()>& isTrue) const;
     /// Puts the right files in their places, by the answer. False when that leaves all as it is.
     bool apply(const Question& question, const TrackList::Found& songs, int answer);
@@ -49,6 +50,8 @@ class ReplacedSongs {
     TrackList& list_;
     TrackAdding& adding_;
     const std::function<void()> changed_;
+    /// Another one for each. It may get another file.
+    unsigned project_ = 0;
 };
 
 }  // namespace tovan::brantor
