@@ -14,6 +14,7 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/projects/task_file.h"
 #include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
@@ -210,7 +211,9 @@ void offerCopiesSetAside(const TaskMgr& tasks) {
 
 bool keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
     if (!tasks.projectWatch().wouldLoseWork(task.guid)) return true;
-    if (isKeptForNextStart(task.guid, tasks.GetTaskUI(task.guid)->project())) return true;
+    const HubTaskUI& ui = *tasks.GetTaskUI(task.guid);
+    // All of it is still in the copy from which it is being opened.
+    if (ui.GetBool(kIsOpeningProject) || isKeptForNextStart(task.guid, ui.project())) return true;
     // The plug-in needs room as well.
     if (room().write([&] { return keep(tasks, task.guid); })) return true;
     LogMessage(u"The unsaved project of %s could not be kept.", task.displayName);

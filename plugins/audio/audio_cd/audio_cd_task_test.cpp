@@ -12,6 +12,7 @@
 #include "launcher/projects/task_file.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/base/locale.h"
+#include "platform/base/path_text.h"
 #include "platform/system/file_details.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
@@ -1056,6 +1057,20 @@ TEST_F(AudioCd, TheNextSessionHearsOfTracksOfACdThatCouldNotBeKept) {
     boxes.take();
     launcher::recoverProjects(launcher.tasks());
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("without what it had from a disc")));
+}
+
+TEST_F(AudioCd, NothingIsMissedOfACopyThatIsStillBeingOpenedAtTheEnd) {
+    const std::u16string copy = joinPath(launcher::folderOfKeptCopies(), u"Mix.zembo");
+    drop({makeSong(music, "a.mp3")});
+    ASSERT_TRUE(save(copy));
+    press(u"newproject");
+    ASSERT_TRUE(launcher.suite().fullFrame()->projects().OpenFile(copy, false));
+    ASSERT_TRUE(ui().GetBool(kIsOpeningProject));
+    SendMessage(frame(), WM_ENDSESSION, true);
+    boxes.take();
+    launcher::recoverProjects(launcher.tasks());
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_TRUE(GetFileAttributes(copy));
 }
 
 TEST_F(AudioCd, ATrackOfACdCostsTheProjectNothing) {
