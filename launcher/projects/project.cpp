@@ -66,7 +66,7 @@ Project::FileState Project::fileState() const {
         return stateOfFolder(parentFolder(file)) == FolderState::disconnected;
     };
     const bool isAway = isUnplugged(file_) || isUnplugged(realFile_);
-    if (version != 0 && version == version_) return FileState::asItWas;
+    if (version != 0 && (version == version_ || version == perhaps_)) return FileState::asItWas;
     if (isAway) return FileState::away;
     if (version != 0) return version_ ? FileState::outdated : FileState::asItWas;
     if (reason != ERROR_FILE_NOT_FOUND && reason != ERROR_PATH_NOT_FOUND) return FileState::away;
@@ -94,11 +94,18 @@ Project Project::savedTo(std::u16string_view file, const Project& writer,
     saved.realFile_ = behindLinks(file);
     saved.version_ = data.empty() ? askAwakeDisk([file = saved.file_] { return versionOf(file); })
                                   : versionWithData(data);
+    saved.perhaps_.reset();
     saved.fileState_ = FileState::asItWas;
     saved.written_ = writer.revision_;
     saved.forgetKeptCopy();
     saved.isRecovered_ = false;
     return saved;
+}
+
+Project Project::perhapsSavedWith(std::u16string_view data) const {
+    Project same = *this;
+    same.perhaps_ = versionWithData(data);
+    return same;
 }
 
 Project Project::keptIn(std::u16string_view copy, bool isWhole) const {

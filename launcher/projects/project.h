@@ -71,6 +71,8 @@ class Project {
     /// `data` is where its plug-in has written it, if that is not the file itself.
     Project savedTo(std::u16string_view file, const Project& writer,
                     std::u16string_view data = {}) const;
+    /// The same while its disk has stopped answering: the file may have that or what it had.
+    Project perhapsSavedWith(std::u16string_view data) const;
     /// The copy lacks some of it unless it `isWhole`.
     Project keptIn(std::u16string_view copy, bool isWhole = true) const;
     /// Its file has become another project's.
@@ -87,6 +89,8 @@ class Project {
     std::u16string realFile_;
     /// What the file held that this project comes from. Nothing if the disk did not tell.
     std::optional<ContentVersion> version_;
+    /// What a save may have put there that was given up.
+    std::optional<ContentVersion> perhaps_;
     /// Never `away`.
     FileState fileState_ = FileState::asItWas;
     std::u16string keptCopy_;

@@ -98,6 +98,20 @@ TEST(Project, KnowsWhetherItsFileStillHoldsIt) {
     EXPECT_EQ(Project::recoveredFrom(u"C:\\copy", file).fileState(), outdated) << "as of any time";
 }
 
+TEST(Project, TakesItsOwnSaveForNobodyElses) {
+    const TemporaryFolder folder;
+    const std::u16string file = folder.path(u"mix.zembo");
+    const std::u16string data = folder.path(u"data");
+    for (const char* content : {"before", "mine"}) {
+        folder.write("data", content);
+        const Project project = Project::openedFrom(file).perhapsSavedWith(data);
+        ASSERT_EQ(TaskFile::Save({}, data, file), S_OK);
+        EXPECT_EQ(project.fileState(), asItWas) << "its disk has said so too late";
+        folder.write("mix.zembo", "theirs");
+        EXPECT_EQ(project.fileState(), outdated);
+    }
+}
+
 TEST(Project, NoticesThatItsFileIsGone) {
     const TemporaryFolder folder;
     folder.write("album/mix.zembo", "mine");

@@ -25,6 +25,8 @@ namespace {
 // Texts of the language library
 constexpr int kProjectNotSaved = 41100;
 constexpr int kTaskDidNotSave = 41101;
+/// %1: the file.
+constexpr int kMayBeSaved = 41126;
 
 /// Where the plug-in writes its part of a project.
 struct DataFile {
@@ -53,11 +55,13 @@ SaveResult TaskProject::save(const std::u16string& path) const {
     const DataFile data;
     if (const auto failure = write(data.path, path)) {
         // The plug-in has only seen its own part succeed, and may take the work for saved.
-        tasks_.setProject(task_, before);
-        LogMessage(u"The project %s could not be saved: %s", path, trim(*failure));
-        ShowAppMessageBox(
-            FormatMessage(LoadResString(kProjectNotSaved), {shownPath(path), trim(*failure)}),
-            MB_OK | MB_ICONERROR);
+        const bool isItsFile = failure->mayBeSaved && before.file() == path;
+        tasks_.setProject(task_, isItsFile ? before.perhapsSavedWith(data.path) : before);
+        const std::u16string reason(trim(failure->reason));
+        LogMessage(u"The project %s could not be saved: %s", path, reason);
+        const int text = failure->mayBeSaved ? kMayBeSaved : kProjectNotSaved;
+        ShowAppMessageBox(FormatMessage(LoadResString(text), {shownPath(path), reason}),
+                          MB_OK | MB_ICONERROR);
         return SaveResult::notSaved;
     }
     remember(path, ui.project().savedTo(path, before, data.path));
@@ -65,19 +69,20 @@ SaveResult TaskProject::save(const std::u16string& path) const {
     return SaveResult::saved;
 }
 
-std::optional<std::u16string> TaskProject::write(const std::u16string& data,
-                                                 const std::u16string& path) const {
-    if (data.empty()) return systemMessage(GetLastError());
+std::optional<TaskProject::Failure> TaskProject::write(const std::u16string& data,
+                                                       const std::u16string& path) const {
+    if (data.empty()) return Failure{systemMessage(GetLastError())};
     const auto isWritten = [&] {
         const HubTaskUI::ProjectInHand inHand(*tasks_.GetTaskUI(task_), path);
         return plugin_.execFileCommand(CT_SaveProject, data);
     };
-    if (!isWritten()) return LoadResString(kTaskDidNotSave);
+    if (!isWritten()) return Failure{LoadResString(kTaskDidNotSave)};
     const auto failure =
         awaitSaving([task = task_, data, path](const std::function<bool()>& isWanted) {
             return SUCCEEDED(TaskFile::Save(task, data, path, isWanted));
         });
-    return failure ? std::optional(systemMessage(*failure)) : std::nullopt;
+    if (!failure) return std::nullopt;
+    return Failure{systemMessage(*failure), *failure == ERROR_TIMEOUT};
 }
 
 void TaskProject::remember(const std::u16string& path, Project project) const {
