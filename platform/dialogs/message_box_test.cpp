@@ -77,24 +77,53 @@ TEST(MessageBoxes, AreDismissedWithTheHarmlessVerb) {
 
 /// Somebody writes a letter while a question comes up.
 TEST(MessageBoxes, AreNotAnsweredByWhatWasMeantForSomethingElse) {
+    struct Case {
+        LONG pause;
+        int key;
+    };
     MemoryDesktop desktop;
     desktop.stopClock();
     const TestWindow frame(popup({0, 0, 400, 300}));
-    bool isOpen = false;
-    desktop.then([&] {
-        desktop.typeBlindly(u"Regards, ");
-        // They look for the next word, and begin it with a capital.
-        desktop.passTime(1'900);
-        deliver(KeyEvent{.window = GetActiveWindow(), .key = VK_SHIFT});
-        desktop.typeBlindly(u"Ann ");
-    });
-    desktop.then([&] {
-        isOpen = GetActiveWindow() != frame;
-        desktop.passTime(2'100);
+    // They look for the next word, and begin it with a capital. They correct the last one, or go on
+    // to the next field.
+    for (const auto& [pause, key] :
+         {Case{1'900, VK_SHIFT}, {600, VK_BACK}, {600, VK_TAB}, {600, VK_LEFT}}) {
+        SCOPED_TRACE(key);
+        // Else the box would be the consequence of the last answer.
+        desktop.passTime(2'000);
+        bool isOpen = false;
+        desktop.then([&, pause = pause, key = key] {
+            desktop.typeBlindly(u"Regards, ");
+            desktop.passTime(pause);
+            for (const bool down : {true, false})
+                deliver(KeyEvent{.window = GetActiveWindow(), .key = key, .down = down});
+            desktop.typeBlindly(u"Ann ");
+        });
+        desktop.then([&] {
+            isOpen = GetActiveWindow() != frame;
+            desktop.passTime(2'100);
+            desktop.typeBlindly(u" ");
+        });
+        EXPECT_EQ(MessageBox(frame, u"Replace it?", u"", MB_YESNO, {u"&Replace", u"&Keep"}), IDNO);
+        EXPECT_TRUE(isOpen);
+    }
+}
+
+TEST(MessageBoxes, HearWhoPressesTheSameKeyAgainUntilItWorks) {
+    MemoryDesktop desktop;
+    desktop.stopClock();
+    const TestWindow frame(popup({0, 0, 400, 300}));
+    int presses = 0;
+    const std::function<void()> press = [&] {
+        if (GetActiveWindow() == frame) return;
+        ++presses;
+        desktop.passTime(900);
         desktop.typeBlindly(u" ");
-    });
+        desktop.then(press);
+    };
+    desktop.then(press);
     EXPECT_EQ(MessageBox(frame, u"Replace it?", u"", MB_YESNO, {u"&Replace", u"&Keep"}), IDNO);
-    EXPECT_TRUE(isOpen);
+    EXPECT_EQ(presses, 3);
 }
 
 /// A question comes up under the mouse of somebody who clicks again, since nothing seems to happen.

@@ -47,6 +47,12 @@ bool isInText() {
     return IsWindowVisible(focus) && SendMessage(focus, WM_GETDLGCODE) & DLGC_HASSETSEL;
 }
 
+/// Whether the key presses a button or chooses one. While somebody writes, it does other things.
+bool isForButton(const KeyEvent& event) {
+    constexpr int kKeys[] = {VK_RETURN, VK_TAB, VK_LEFT, VK_RIGHT, VK_UP, VK_DOWN};
+    return event.text >= u" " || std::ranges::find(kKeys, event.key) != std::end(kKeys);
+}
+
 bool isAround(HWND outer, HWND window) {
     return outer && (outer == window || IsChild(outer, window));
 }
@@ -256,12 +262,13 @@ bool isModifier(int key) {
 bool isBlind(InputState& input, const KeyEvent& event) {
     if (!input.unnoticed) return false;
     const LONG passed = sinceThen(event.time, *input.unnoticed);
-    const bool writes = event.text >= u" ";
     // Also who looks for the next word has seen nothing yet, and would press a button with a blank.
-    const bool isForButton = (writes || event.key == VK_RETURN) && !isInText();
-    const bool isTooEarly = passed < (isForButton ? kReading : kNoticing);
-    if (isTooEarly && writes && passed > 0) input.unnoticed = event.time;
-    if (!isTooEarly && event.down && !isModifier(event.key)) input.unnoticed.reset();
+    const bool isTooEarly = passed < (isForButton(event) && !isInText() ? kReading : kNoticing);
+    // Who goes on writing uses letters. A blank again and again is meant for the button.
+    const bool isOfWord = event.text > u" ";
+    if (isTooEarly && isOfWord && passed > 0) input.unnoticed = event.time;
+    // Until then, other keys may correct what is being written, or lead to its next field.
+    if (event.down && passed >= kReading) input.unnoticed.reset();
     return isTooEarly;
 }
 

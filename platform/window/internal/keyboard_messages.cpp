@@ -82,7 +82,7 @@ std::optional<MSG> keyMessage(WindowThread& thread, const KeyEvent& event) {
     if (!target || isBlind(input, event)) return std::nullopt;
     if (event.down && !isModifier(event.key)) {
         input.typed = GetTickCount();
-        isWriting(target, event) ? input.acted.reset() : noteAct(input);
+        input.acted = isWriting(target, event) ? std::nullopt : std::optional(input.typed);
     }
     const bool alt = isDown(input, VK_MENU) && !isDown(input, VK_CONTROL);
     const bool system = alt || event.key == VK_F10 || event.key == VK_MENU;
