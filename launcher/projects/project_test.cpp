@@ -102,12 +102,12 @@ TEST(Project, TakesItsOwnSaveForNobodyElses) {
     const TemporaryFolder folder;
     const std::u16string file = folder.path(u"mix.zembo");
     const std::u16string data = folder.path(u"data");
-    for (const char* content : {"before", "mine"}) {
+    for (const std::string& content : {"before"s, "mine"s}) {
         folder.write("data", content);
         const Project project = Project::openedFrom(file).perhapsSavedWith(data);
         ASSERT_EQ(TaskFile::Save({}, data, file), S_OK);
         EXPECT_EQ(project.fileState(), asItWas) << "its disk has said so too late";
-        folder.write("mix.zembo", "theirs");
+        folder.write("mix.zembo", "not " + content);
         EXPECT_EQ(project.fileState(), outdated);
     }
 }
