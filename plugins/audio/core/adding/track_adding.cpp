@@ -111,6 +111,9 @@ void TrackAdding::finishAdding(TrackAdder::Result result, const ProjectEnded& pr
         list_.forgetTakenOut();
         songs_.searchOnce();
     }
+    // What was kept of an unsaved project meanwhile may have a part of them.
+    if (result.cancelled && !projectEnded && host_.get(TPBT_Modified))
+        host_.set(TPBT_Modified, true);
     owner_.changed(!projectEnded && result.added > 0);
     // Still running, or a closing launcher would take the windows away behind the box.
     reportProblems(host_, result, disc_.accepted(),
