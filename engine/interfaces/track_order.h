@@ -4,6 +4,15 @@
 
 namespace tovan {
 
+/// What people hear of a track on the disc, but not of its file. Bits of a mask.
+enum TrackChange : LONG {
+    /// Quieter than the level that all were to be brought to: making up for so much would raise its
+    /// noise.
+    TC_TooQuiet = 1,
+    /// Too short for a CD, so it ends with the beginning of the next.
+    TC_FilledUp = 4,
+};
+
 /// The newest version of the audio task.
 template <class Base, class Track>
 struct TrackOrder : Base {
@@ -18,15 +27,14 @@ struct TrackOrder : Base {
     /// track's number on the disc, which lacks the files that cannot be played.
     virtual HRESULT SetStandInTitles(std::u16string_view western, std::u16string_view japanese) = 0;
 
-    /// Whether a track stays quieter than the level that all were to be brought to: making up for
-    /// so much would raise its noise. Known once the recording has begun.
-    virtual HRESULT IsTrackTooQuiet(LONG index, VARIANT_BOOL* tooQuiet) = 0;
+    /// What is told of a track, once the recording has begun: a mask of TrackChange.
+    virtual HRESULT GetTrackChanges(LONG index, LONG* changes) = 0;
 
     static constexpr auto table() {
         return members(membersOf<Base>, method<&TrackOrder::MoveTrack>(25, u"MoveTrack"),
                        method<&TrackOrder::MakeTrack>(26, u"MakeTrack"),
                        method<&TrackOrder::SetStandInTitles>(28, u"SetStandInTitles"),
-                       method<&TrackOrder::IsTrackTooQuiet>(29, u"IsTrackTooQuiet"));
+                       method<&TrackOrder::GetTrackChanges>(29, u"GetTrackChanges"));
     }
 };
 

@@ -6,6 +6,7 @@
 #include "engine/objects/track_qv.h"
 #include "engine/tasks/audio_types.h"
 #include "outside/recorder/qv_library.h"
+#include "outside/recorder/track_marks.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 
@@ -15,6 +16,8 @@ namespace {
 using AudioEvents = Build::IAudioTaskQvEvents;
 
 constexpr std::size_t kMostTracks = 99;
+/// By how much a mark may move until people notice, in samples.
+constexpr std::uint64_t kUnheard = kSamplesPerSecond / 10;
 
 /// Whether its file can be recorded. One that has been measured was there a moment ago, and is not
 /// looked at again, since its disk may sleep: the check before the recording reads it whole.
@@ -24,6 +27,10 @@ HRESULT checkFile(const TrackQv& track) {
     const recorder::Result result = qv(library::audioFile, track.file(), file);
     if (result == recorder::Result::fileMissing) return task_error::missingAudioFile;
     return result == recorder::Result::done ? S_OK : task_error::noAudioFile;
+}
+
+recorder::TrackSound soundOf(const recorder::Track& track) {
+    return {std::uint64_t{track.length} * kSamplesPerCdFrame, track.pregap == 0};
 }
 
 recorder::CdText withTitle(recorder::CdText text, std::u16string_view standIn, std::size_t number) {
@@ -107,12 +114,14 @@ HRESULT AudioTaskQv::ClearTracks() {
 
 std::uint32_t AudioTaskQv::blocks(bool isChecked) const {
     std::uint32_t sum = 0;
+    std::vector<recorder::TrackSound> sounds;
     for (const Entry& entry : tracks_) {
         if (isChecked && !entry.isValid) continue;
         // The pause before the first track belongs to every disc.
-        sum += std::max(entry.track.length, recorder::kShortestCdTrack) +
-               (sum == 0 ? 0 : entry.track.pregap);
+        if (!sounds.empty()) sum += entry.track.pregap;
+        sounds.push_back(soundOf(entry.track));
     }
+    for (const recorder::TrackExtent& extent : recorder::extentsOf(sounds)) sum += extent.length;
     return sum;
 }
 
@@ -207,9 +216,9 @@ HRESULT AudioTaskQv::IsTrackValid(LONG index, VARIANT_BOOL* valid) {
     return S_OK;
 }
 
-HRESULT AudioTaskQv::IsTrackTooQuiet(LONG index, VARIANT_BOOL* tooQuiet) {
+HRESULT AudioTaskQv::GetTrackChanges(LONG index, LONG* changes) {
     if (!hasTrack(index)) return E_INVALIDARG;
-    *tooQuiet = recorded_ && recorded_->tooQuiet.contains(index);
+    *changes = recorded_ && recorded_->changes.contains(index) ? recorded_->changes.at(index) : 0;
     return S_OK;
 }
 
@@ -317,23 +326,27 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
     Recording recording{disc_, {}};
     if (!writesText_) recording.disc.text = recording.disc.japanese = {};
     std::vector<recorder::MeasuredSound> measured;
+    std::vector<recorder::TrackSound> sounds;
     for (const Entry& entry : tracks_) {
         if (!entry.isValid) continue;
         recorder::MeasuredSound track{entry.found.file, entry.found.peaks};
         track.goesOn =
             entry.track.pregap == 0 && !measured.empty() && canGoOn(measured.back(), track);
         measured.push_back(std::move(track));
+        sounds.push_back(soundOf(entry.track));
     }
     const TrackLevels rule{normalizes_ ? std::optional(level_ / 100.0) : std::nullopt,
                            preEmphasis_};
     const std::vector<TrackLevel> levels = rule.of(measured);
+    const std::vector<recorder::TrackExtent> extents = recorder::extentsOf(sounds);
     for (const Entry& entry : tracks_) {
         if (!entry.isValid) continue;
         const recorder::Track& track = entry.track;
         const std::size_t number = recording.tracks.size() + 1;
         const TrackLevel& level = levels[number - 1];
         const LONG index = static_cast<LONG>(&entry - tracks_.data());
-        if (level.isTooQuiet) recording.tooQuiet.insert(index);
+        recording.changes[index] = (level.isTooQuiet ? TC_TooQuiet : 0) |
+                                   (extents[number - 1].ofNext > kUnheard ? TC_FilledUp : 0);
         recording.tracks.push_back({
             .track = {.path = entry.file,
                       .version = entry.found.file.version,

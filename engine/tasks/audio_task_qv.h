@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <map>
 
 #include "engine/disclib/audio_check_job.h"
 #include "engine/disclib/disc_jobs.h"
@@ -24,7 +24,7 @@ class AudioTaskQv
     HRESULT MakeTrack(std::u16string_view path, LONG length,
                       ComPtr<Build::ITrackQv>* track) override;
     HRESULT SetStandInTitles(std::u16string_view western, std::u16string_view japanese) override;
-    HRESULT IsTrackTooQuiet(LONG index, VARIANT_BOOL* tooQuiet) override;
+    HRESULT GetTrackChanges(LONG index, LONG* changes) override;
     HRESULT ClearTracks() override;
     HRESULT get_Used(LONG* blocks) override;
     HRESULT put_EnableWriteCDText(VARIANT_BOOL enable) override;
@@ -63,8 +63,8 @@ class AudioTaskQv
     struct Recording {
         recorder::AudioDisc disc;
         std::vector<NewAudioTrack> tracks;
-        /// Of the client's tracks, those that stay quieter than the others.
-        std::set<LONG> tooQuiet;
+        /// Of each of the client's tracks, a mask of TrackChange.
+        std::map<LONG, LONG> changes;
     };
 
     MediaRequirement neededMedia(StartDiscTaskType what) override;

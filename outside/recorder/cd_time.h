@@ -8,7 +8,7 @@ inline constexpr std::uint32_t kCdFramesPerSecond = 75;
 /// Two seconds, with which every session begins. The times on a CD count from the beginning of the
 /// first, its blocks from the end.
 inline constexpr std::int32_t kSessionPause = 150;
-/// Four seconds, by the Red Book. Shorter tracks are filled up with silence.
+/// Four seconds, by the Red Book. Shorter tracks are filled up, as track_marks.h has it.
 inline constexpr std::uint32_t kShortestCdTrack = 300;
 
 /// A place or a length as a CD's own tables and cue sheets tell it. A frame is a block.

@@ -5,6 +5,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/images/layout.h"
+#include "outside/recorder/track_marks.h"
 
 namespace tovan::recorder {
 
@@ -22,6 +23,14 @@ class Spliced : public BlockSource {
 
     void add(Run run) {
         if (run.bytes > 0) runs_.push_back(std::move(run));
+    }
+
+    /// Ends it with the beginning of the next track, which is one run.
+    void endWith(Spliced& next, std::size_t bytes) {
+        if (bytes == 0) return;
+        Run& run = next.runs_.front();
+        add({run.source, bytes});
+        run.bytes -= bytes;
     }
 
     void read(std::span<std::byte> into) override {
@@ -95,21 +104,53 @@ void splice(NewTrack& each, NewTrack* before, bool keepsPause) {
     each.blocks = std::move(spliced);
 }
 
-void pad(NewTrack& each) {
-    const std::uint32_t missing = kShortestCdTrack - std::min(each.track.length, kShortestCdTrack);
-    static_cast<Spliced&>(*each.blocks).add({nullptr, missing * each.bytesPerBlock()});
-    each.track.length += missing;
+bool keepsAllPauses(const Track&) {
+    return true;
 }
 
-/// The disc afterwards, with its tracks padded, however long that makes it.
-Disc plannedOn(Disc disc, const Recording& recording) {
-    Recording padded;
+/// `keepsPause` tells of a track whether nothing but its own pause lies before it.
+std::vector<TrackExtent> extentsOn(const Recording& recording, const auto& keepsPause) {
+    std::vector<TrackSound> sounds;
+    const Track* before = nullptr;
     for (const NewTrack& each : recording.tracks) {
-        padded.tracks.push_back({each.track});
-        padded.tracks.back().track.length = std::max(each.track.length, kShortestCdTrack);
+        const Track& track = each.track;
+        const bool goesOn = before && before->audio && track.audio && track.pregap == 0 &&
+                            before->session == track.session && keepsPause(track);
+        sounds.push_back({std::uint64_t{track.length} * kSamplesPerCdFrame, goesOn});
+        before = &track;
+    }
+    return extentsOf(sounds);
+}
+
+/// Gives each track the length that a CD asks for. They have been through splice().
+void fillUp(Recording& recording, const auto& keepsPause) {
+    const std::vector<TrackExtent> extents = extentsOn(recording, keepsPause);
+    for (std::size_t i = 0; i < extents.size(); ++i) {
+        NewTrack& each = recording.tracks[i];
+        const auto ofNext = static_cast<std::uint32_t>(extents[i].ofNext / kSamplesPerCdFrame);
+        auto& blocks = static_cast<Spliced&>(*each.blocks);
+        if (ofNext > 0) {
+            NewTrack& next = recording.tracks[i + 1];
+            blocks.endWith(static_cast<Spliced&>(*next.blocks), ofNext * kAudioBlock);
+            next.track.length -= ofNext;
+            std::erase_if(next.form.indexes, [&](std::uint32_t at) { return at <= ofNext; });
+            for (std::uint32_t& at : next.form.indexes) at -= ofNext;
+        }
+        const std::uint32_t silent = extents[i].length - each.track.length - ofNext;
+        blocks.add({nullptr, silent * each.bytesPerBlock()});
+        each.track.length = extents[i].length;
+    }
+}
+
+/// The disc afterwards, with its tracks filled up, however long that makes it.
+Disc plannedOn(Disc disc, const Recording& recording) {
+    Recording filled;
+    for (const TrackExtent& extent : extentsOn(recording, keepsAllPauses)) {
+        filled.tracks.push_back({recording.tracks[filled.tracks.size()].track});
+        filled.tracks.back().track.length = extent.length;
     }
     disc.capacity = UINT32_MAX;
-    placeTracks(disc, padded);
+    placeTracks(disc, filled);
     return disc;
 }
 
@@ -123,10 +164,8 @@ void adaptToMastering(Recording& recording, const WriteOptions& options, const D
     if (!writesSessionAtOnce) throw Failure(Result::notPossible, "mode 2 needs session-at-once");
     if (!hasPausesBetweenModes(recording))
         throw Failure(Result::notPossible, "no pause between data and sound");
-    for (NewTrack& each : recording.tracks) {
-        splice(each, nullptr, true);
-        pad(each);
-    }
+    for (NewTrack& each : recording.tracks) splice(each, nullptr, true);
+    fillUp(recording, keepsAllPauses);
 }
 
 }  // namespace
@@ -150,22 +189,25 @@ void adaptToCd(Recording& recording, WriteOptions& options, const Disc& disc,
     options.flags &= ~std::uint32_t{kDiscAtOnce | kTrackAtOnce};
     options.flags |= atOnce ? kDiscAtOnce : kTrackAtOnce;
 
+    const auto keepsPause = [&, first = recording.tracks[0].track.session](const Track& track) {
+        return atOnce && track.session == first;
+    };
     std::uint32_t gaps = 0;
     NewTrack* before = nullptr;
     bool followsRunOut = false;
     for (NewTrack& each : recording.tracks) {
         if (before && before->track.session != each.track.session) before = nullptr;
-        const bool keepsPause = atOnce && each.track.session == recording.tracks[0].track.session;
-        if (!keepsPause && !each.form.indexes.empty())
+        const bool isKept = keepsPause(each.track);
+        if (!isKept && !each.form.indexes.empty())
             throw Failure(Result::notPossible, "only disc-at-once writes indexes");
         if (followsRunOut && mustStay(each.track))
             throw Failure(Result::notPossible, "track-at-once would move a track of data");
-        followsRunOut |= !keepsPause;
-        if (before && !keepsPause) gaps += kTrackGap;
-        splice(each, before, keepsPause);
+        followsRunOut |= !isKept;
+        if (before && !isKept) gaps += kTrackGap;
+        splice(each, before, isKept);
         before = &each;
     }
-    std::ranges::for_each(recording.tracks, pad);
+    fillUp(recording, keepsPause);
     if (recording.total() + gaps > disc.free) throw Failure(Result::doesNotFit);
 }
 

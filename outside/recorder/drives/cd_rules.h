@@ -12,9 +12,9 @@ bool needsMastering(const Recording& recording, const WriteOptions& options, con
 
 /// Settles the write type of the first session: afterwards the options have either kDiscAtOnce or
 /// kTrackAtOnce. Unless it needs mastering, further sessions are written track-at-once, where the
-/// unit makes the pauses itself: sound in a pause moves to the end of the track before. Tracks are
-/// padded to four seconds. Throws `doesNotFit` when the result is too long, and `notPossible` when
-/// data would have to move.
+/// unit makes the pauses itself: sound in a pause moves to the end of the track before. Tracks
+/// under four seconds are filled up, as track_marks.h has it. Throws `doesNotFit` when the result
+/// is too long, and `notPossible` when data would have to move.
 void adaptToCd(Recording& recording, WriteOptions& options, const Disc& disc,
                bool writesSessionAtOnce);
 

@@ -233,6 +233,31 @@ TEST_F(Copies, NeverMoveTheDataOfALaterSession) {
     }
 }
 
+TEST_F(Copies, PlayThroughATrackThatIsTooShortForARealUnit) {
+    Recording recording;
+    recording.tracks.push_back(noise(true, 0, 100));
+    recording.tracks.push_back(noise(true, 0, 1000));
+    recording.tracks.back().form.indexes = {150, 600};
+    WriteOptions options;
+    adaptToCd(recording, options, newDrive("blank")->disc(), true);
+    EXPECT_EQ(recording.tracks[0].track.length, 300u);
+    EXPECT_EQ(recording.tracks[1].track.length, 800u);
+    EXPECT_THAT(recording.tracks[1].form.indexes, testing::ElementsAre(400));
+    const auto read = [](BlockSource& source, std::vector<std::byte>& sound, std::size_t blocks) {
+        const std::size_t before = sound.size();
+        sound.resize(before + blocks * kAudioBlock);
+        source.read(std::span(sound).subspan(before));
+    };
+    std::vector<std::byte> expected;
+    for (const unsigned length : {100u, 1000u}) {
+        Noise original(length);
+        read(original, expected, length);
+    }
+    std::vector<std::byte> sound;
+    for (const NewTrack& each : recording.tracks) read(*each.blocks, sound, each.total());
+    EXPECT_TRUE(sound == expected);
+}
+
 TEST_F(Copies, LeaveNoSoundWithoutItsSheet) {
     const auto original = newDrive("original");
     std::vector<NewTrack> tracks;

@@ -8,6 +8,7 @@
 #include "outside/recorder/base/read_ahead.h"
 #include "outside/recorder/sound/emphasis.h"
 #include "outside/recorder/sound/song.h"
+#include "outside/recorder/track_marks.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 
@@ -27,7 +28,7 @@ auto forTrack(std::size_t number, const auto& work) {
     }
 }
 
-/// A track's pause and its sound, filled up with silence to its length.
+/// A track's pause and its sound, filled up with the beginning of the next or with silence.
 class SoundBlocks : public BlockSource {
   public:
     SoundBlocks(std::unique_ptr<Song> song, TrackVolume volume, std::size_t number,
@@ -35,32 +36,23 @@ class SoundBlocks : public BlockSource {
         : song_(std::move(song)),
           volume_(std::move(volume)),
           number_(number),
-          silence_(std::size_t{pause} * kSamplesPerCdFrame),
-          soundLength_(song_->samples()) {}
+          silence_(std::size_t{pause} * kSamplesPerCdFrame) {}
 
-    /// In blocks, without the pause.
-    std::uint32_t length() const {
-        const std::uint64_t blocks = (soundLength_ + kSamplesPerCdFrame - 1) / kSamplesPerCdFrame;
-        return std::max(static_cast<std::uint32_t>(blocks), kShortestCdTrack);
-    }
-
-    /// Where one track leads into the other, as in a live recording, even a part of a block that
-    /// is silent is heard as a click. The next track's beginning takes its place.
-    void leadInto(SoundBlocks& next) {
-        const std::uint64_t room = std::uint64_t{length()} * kSamplesPerCdFrame - soundLength_;
-        if (room == 0 || room >= kSamplesPerCdFrame) return;
-        ending_.resize(room);
+    /// To be called before either is read, and for the tracks in their order.
+    void endWith(SoundBlocks& next, std::uint64_t samples) {
+        ending_.resize(samples);
         ending_.resize(next.decode(ending_));
-        next.soundLength_ -= ending_.size();
     }
 
     void read(std::span<std::byte> into) override {
         samples_.assign(into.size() / sizeof(StereoSample), {});
         const std::size_t silent = std::min(silence_, samples_.size());
         silence_ -= silent;
-        const std::span sound = std::span(samples_).subspan(silent);
-        const std::size_t count = sound.empty() ? 0 : decode(sound);
-        if (count < sound.size()) std::ranges::copy(ending_, sound.begin() + count);
+        std::span sound = std::span(samples_).subspan(silent);
+        if (!sound.empty()) sound = sound.subspan(decode(sound));
+        const std::size_t count = std::min(sound.size(), ending_.size() - endingRead_);
+        std::copy_n(ending_.begin() + endingRead_, count, sound.begin());
+        endingRead_ += count;
         std::memcpy(into.data(), samples_.data(), into.size());
     }
 
@@ -79,9 +71,8 @@ class SoundBlocks : public BlockSource {
     std::uint64_t next_ = 0;
     std::size_t number_;
     std::size_t silence_;
-    /// In samples, without what the track before has taken.
-    std::uint64_t soundLength_;
     std::vector<StereoSample> ending_;
+    std::size_t endingRead_ = 0;
     std::vector<StereoSample> samples_;
 };
 
@@ -173,16 +164,20 @@ Recording AudioProject::recording(const Progress& job) const {
     std::vector<AudioTrack> sources;
     for (const Entry& entry : tracks_) sources.push_back(entry.source);
     std::vector<std::unique_ptr<Song>> songs = openSongs(sources, job);
+    std::vector<TrackSound> lengths;
+    for (std::size_t i = 0; i < songs.size(); ++i)
+        lengths.push_back({songs[i]->samples(), tracks_[i].track.pregap == 0});
+    const std::vector<TrackExtent> extents = extentsOf(lengths);
     std::vector<std::unique_ptr<BlockSource>> sounds;
     SoundBlocks* before = nullptr;
-    for (const Entry& entry : tracks_) {
-        const std::size_t number = sounds.size() + 1;
-        auto sound = std::make_unique<SoundBlocks>(std::move(songs[number - 1]),
-                                                   entry.source.volume, number, entry.track.pregap);
-        if (before && entry.track.pregap == 0) before->leadInto(*sound);
+    for (std::size_t i = 0; i < tracks_.size(); ++i) {
+        const Entry& entry = tracks_[i];
+        auto sound = std::make_unique<SoundBlocks>(std::move(songs[i]), entry.source.volume, i + 1,
+                                                   entry.track.pregap);
+        if (before) before->endWith(*sound, extents[i - 1].ofNext);
         before = sound.get();
         NewTrack track{.track = entry.track, .silentPause = true};
-        track.track.length = sound->length();
+        track.track.length = extents[i].length;
         sounds.push_back(std::move(sound));
         recording.tracks.push_back(std::move(track));
     }

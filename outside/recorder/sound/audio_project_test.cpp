@@ -215,7 +215,7 @@ TEST(AudioProjects, HaveEachSongWholeWhoeverLiesBesideIt) {
         std::size_t unlike = 0;
         for (std::size_t i = 0; i < alone.size(); ++i) unlike += !isLike(alone[i], disc[begin + i]);
         EXPECT_LT(unlike, 10u);
-        begin += std::max<std::size_t>(alone.size(), kShortestCdTrack * kSamplesPerCdFrame);
+        begin += alone.size();
     }
 }
 

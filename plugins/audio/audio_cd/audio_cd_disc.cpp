@@ -293,19 +293,26 @@ std::u16string AudioCdDisc::remark(Tracks tracks) const {
     for (const CdTexts& texts : all) {
         if (leftOut.empty()) leftOut = firstLeftOut(texts, doubleByte);
     }
-    return joined({quietTracksNote(tracks), plugin::changedTextsNote(host_, *task_, leftOut)},
+    return joined({changedTracksNote(tracks), plugin::changedTextsNote(host_, *task_, leftOut)},
                   u"\n");
 }
 
-std::u16string AudioCdDisc::quietTracksNote(Tracks tracks) const {
-    std::vector<std::u16string> names;
-    for (int row = 0; row < std::ssize(tracks); ++row) {
-        VARIANT_BOOL isQuiet = false;
-        if (!isValid(row) || FAILED(task_->IsTrackTooQuiet(row, &isQuiet)) || !isQuiet) continue;
-        const std::u16string title = tracks[row].texts.shown(IsDoubleByteCDText(host_)).title;
-        names.push_back(title.empty() ? shownName(tracks[row].path) : title);
+std::u16string AudioCdDisc::changedTracksNote(Tracks tracks) const {
+    constexpr std::pair<TrackChange, std::u16string_view> kNotes[] = {
+        {TC_TooQuiet, u"audioCDTask.quiet.estr"}, {TC_FilledUp, u"audioCDTask.filledUp.estr"}};
+    std::vector<std::u16string> notes;
+    for (const auto& [change, text] : kNotes) {
+        std::vector<std::u16string> names;
+        for (int row = 0; row < std::ssize(tracks); ++row) {
+            LONG changes = 0;
+            if (!isValid(row) || FAILED(task_->GetTrackChanges(row, &changes))) continue;
+            if (!(changes & change)) continue;
+            const std::u16string title = tracks[row].texts.shown(IsDoubleByteCDText(host_)).title;
+            names.push_back(title.empty() ? shownName(tracks[row].path) : title);
+        }
+        notes.push_back(names.empty() ? u"" : host_.skinText(text, joined(names, u", ")));
     }
-    return names.empty() ? u"" : host_.skinText(u"audioCDTask.quiet.estr", joined(names, u", "));
+    return joined(notes, u"\n");
 }
 
 void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {

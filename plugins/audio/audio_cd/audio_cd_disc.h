@@ -45,8 +45,8 @@ class AudioCdDisc final : public Compilation {
   private:
     ComPtr<Ostrel::ITrackQv> trackFor(const Track& row) const;
     bool isValid(int row) const;
-    /// Those that could not be brought to the level of the others.
-    std::u16string quietTracksNote(Tracks tracks) const;
+    /// Names the tracks that sound otherwise than their files.
+    std::u16string changedTracksNote(Tracks tracks) const;
     struct Edited {
         Album album;
         Edits tracks;

@@ -411,6 +411,19 @@ TEST_F(AudioCd, NamesTheTracksThatStayQuieterThanTheOthers) {
     EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"3 tracks ready to record at the same level");
 }
 
+TEST_F(AudioCd, PlaysThroughATrackThatIsTooShortForACd) {
+    drop({makeSong(music, "a.flac", 2, "Welcome"), makeSong(music, "b.flac", 7, "Harbour")});
+    launcher.desktop.click(pointOf(1));
+    willSetGap(u"0");
+    press(u"properties");
+    EXPECT_EQ(ui().GetLong(TPLT_UsedTime), 9);
+    go();
+    ASSERT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(discInfo(), AllOf(ContainsRegex("2: 00:06:00  000300 audio"),
+                                  HasSubstr("00:11:00  000675 leadout")));
+    EXPECT_THAT(paneText(), HasSubstr("filled up with the beginning of the next track: Welcome\n"));
+}
+
 TEST_F(AudioCd, SavesAPlaylistForOtherPlayers) {
     drop({makeSong(music, "a.flac", 5, "Song", "Band")});
     for (const char* name : {"list", "Vol. 2"}) {
