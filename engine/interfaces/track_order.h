@@ -9,6 +9,8 @@ enum TrackChange : LONG {
     /// Quieter than the level that all were to be brought to: making up for so much would raise its
     /// noise.
     TC_TooQuiet = 1,
+    /// It went beyond full scale.
+    TC_TurnedDown = 2,
     /// Too short for a CD, so it ends with the beginning of the next.
     TC_FilledUp = 4,
 };

@@ -346,6 +346,7 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
         const TrackLevel& level = levels[number - 1];
         const LONG index = static_cast<LONG>(&entry - tracks_.data());
         recording.changes[index] = (level.isTooQuiet ? TC_TooQuiet : 0) |
+                                   (level.isTurnedDown ? TC_TurnedDown : 0) |
                                    (extents[number - 1].ofNext > kUnheard ? TC_FilledUp : 0);
         recording.tracks.push_back({
             .track = {.path = entry.file,

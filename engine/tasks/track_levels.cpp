@@ -228,10 +228,15 @@ double roomForHighs(std::span<const MeasuredSound> tracks, std::span<const doubl
 
 /// Only what is beyond full scale is turned down.
 std::vector<TrackLevel> asRecorded(std::span<const MeasuredSound> tracks, bool preEmphasis) {
+    // One decibel.
+    constexpr double kHeard = 0.89;
     const std::vector<double> gains = recorder::gainsWithinFullScale(tracks);
     const double room = preEmphasis ? roomForHighs(tracks, gains) : 1;
     std::vector<TrackLevel> levels;
-    for (const double gain : gains) levels.push_back({.volume = {gain * room}});
+    for (const double gain : gains) {
+        const bool isTurnedDown = gain < kHeard && 1 / gain <= recorder::kLoudestMusic;
+        levels.push_back({.volume = {gain * room}, .isTurnedDown = isTurnedDown});
+    }
     return levels;
 }
 

@@ -12,6 +12,8 @@ struct TrackLevel {
     recorder::TrackVolume volume;
     /// It stays below the common level.
     bool isTooQuiet = false;
+    /// It went beyond full scale, and people hear that it no longer does.
+    bool isTurnedDown = false;
 };
 
 /// Decides how loud the tracks of an audio CD get. At a common level people hear all of them

@@ -20,10 +20,11 @@ struct MeasuredSound {
     bool goesOn = false;
 };
 
+/// Some files count in whole numbers where 1 is full scale for others, and so go beyond this.
+inline constexpr double kLoudestMusic = 16;
+
 /// Whether `next` may go on where `sound` ends, if there is no pause between them.
 inline bool canGoOn(const MeasuredSound& sound, const MeasuredSound& next) {
-    // Some files count in whole numbers where 1 is full scale for others.
-    constexpr double kLoudestMusic = 16;
     const auto kindOf = [](const MeasuredSound& each) {
         return std::tuple(each.file.sampleRate, each.file.coding, each.peaks.plain > kLoudestMusic);
     };

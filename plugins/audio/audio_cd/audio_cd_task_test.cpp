@@ -391,24 +391,26 @@ TEST_F(AudioCd, RecordsATitleTypedIntoItsRowAtTheChosenLevel) {
                 HasSubstr("max_volume: -0.9 dB"));
 }
 
-TEST_F(AudioCd, NamesTheTracksThatStayQuieterThanTheOthers) {
+TEST_F(AudioCd, NamesTheTracksThatAreNotAsLoudAsTheirFilesOrTheOthers) {
     const auto withVolume = [&](const std::string& name, int decibels) {
         const std::string song = toHostPath(makeSong(music, "loud.flac", 4, name));
-        const std::string quiet = music.write(name + ".flac");
+        const std::string changed = music.write(name + ".wav");
         outputOf("ffmpeg -v error -y -i '" + song + "' -af volume=" + std::to_string(decibels) +
-                 "dB '" + quiet + "'");
-        return fromHostPath(quiet);
+                 "dB -c:a pcm_f32le '" + changed + "'");
+        return fromHostPath(changed);
     };
-    drop({withVolume("Harbour", 0), withVolume("Low tide", -25), withVolume("Silence", -90)});
+    drop({withVolume("Harbour", 0), withVolume("Low tide", -25), withVolume("Silence", -90),
+          withVolume("Foghorn", 25)});
     go();
     ASSERT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(), HasSubstr("Louder than a CD can be, so turned down: Foghorn\n"));
     EXPECT_THAT(paneText(), Not(HasSubstr("Too quiet")));
     send(CT_Complete_Done);
     store(u"NormalizeTracks", 1);
     expectNextRecordingWorks();
     EXPECT_THAT(paneText(), HasSubstr("Too quiet to be brought to the same level: Low tide\n"));
     send(CT_Complete_Done);
-    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"3 tracks ready to record at the same level");
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"4 tracks ready to record at the same level");
 }
 
 TEST_F(AudioCd, PlaysThroughATrackThatIsTooShortForACd) {
