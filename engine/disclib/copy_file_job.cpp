@@ -79,11 +79,13 @@ class CopyFileJob::Copy {
   public:
     using Owner = BackgroundWork::Owner;
 
-    Copy(std::u16string folder, std::vector<CopyPlace> files, bool isSync, Questions questions)
+    Copy(std::u16string folder, std::vector<CopyPlace> files, bool isSync, Questions questions,
+         MovedFolder source)
         : folder_(std::move(folder)),
           files_(std::move(files)),
           isSync_(isSync),
-          questions_(std::move(questions)) {}
+          questions_(std::move(questions)),
+          source_(std::move(source)) {}
 
     bool isEmpty() const { return files_.empty(); }
     void run(Owner& owner, const std::function<void(const JobStatus&)>& show);
@@ -119,6 +121,7 @@ class CopyFileJob::Copy {
     std::vector<CopyPlace> files_;
     const bool isSync_;
     const Questions questions_;
+    const MovedFolder source_;
     std::shared_ptr<WorkClock> clock_;
 
     std::optional<VanishedFolders> folders_;
@@ -136,7 +139,7 @@ void CopyFileJob::Copy::run(Owner& owner, const std::function<void(const JobStat
     result_ = kJobCancelled;
     folders_.emplace(folder_, files_);
     std::optional<EarlierCopies> earlier;
-    if (isSync_) earlier.emplace(findHostPath(folder_));
+    if (isSync_) earlier.emplace(findHostPath(folder_), EarlierCopies::Use::copying, source_);
     const CopyPlan plan = planCopy(files_, earlier ? &*earlier : nullptr);
     if (!begin(owner, plan) || !hasRoom(owner, plan.room)) return;
     now_.total = static_cast<std::uint32_t>((plan.bytes + kDataBlock - 1) / kDataBlock);
@@ -244,9 +247,9 @@ bool CopyFileJob::Copy::advance(const std::u16string& path, std::uint64_t copied
 }
 
 CopyFileJob::CopyFileJob(std::u16string folder, std::vector<CopyPlace> files, bool isSync,
-                         Questions questions)
+                         Questions questions, MovedFolder source)
     : copy_(std::make_shared<Copy>(std::move(folder), std::move(files), isSync,
-                                   std::move(questions))) {}
+                                   std::move(questions), std::move(source))) {}
 
 HRESULT CopyFileJob::Start(Operation) {
     if (copy_->isEmpty()) return task_error::nothingToWrite;

@@ -2,6 +2,7 @@
 
 #include "engine/disclib/job.h"
 #include "platform/shell/copy_tree.h"
+#include "platform/system/moved_folder.h"
 #include "platform/window/background_work.h"
 
 namespace tovan::engine {
@@ -34,9 +35,10 @@ class CopyFileJob : public Job {
     };
 
     /// A `sync` goes on from earlier ones into the same folder: it leaves their copies alone while
-    /// they are up to date, and replaces them unasked.
+    /// they are up to date, and replaces them unasked. It knows those of what lies in `source` by
+    /// the path that this had before.
     CopyFileJob(std::u16string folder, std::vector<CopyPlace> files, bool isSync,
-                Questions questions);
+                Questions questions, MovedFolder source = {});
 
     HRESULT Start(Operation operation) override;
     HRESULT Poll() override;

@@ -14,6 +14,7 @@
 #include "engine/disclib/results.h"
 #include "engine/interfaces/file_sources.h"
 #include "outside/recorder/library.h"
+#include "platform/system/moved_folder.h"
 #include "platform/system/tree_walk.h"
 
 namespace tovan::engine {
@@ -94,6 +95,9 @@ class FileList {
     /// Whose answer each scan awaits before it adds anything.
     void askBeforeAdding(std::function<bool()> mayAdd) { mayAddFound_ = std::move(mayAdd); }
     bool mayAddFound() const { return !mayAddFound_ || mayAddFound_(); }
+    /// A folder in which scans search. Its files stand, and are known, where they did before.
+    void setMovedSource(MovedFolder folder) { movedSource_ = std::move(folder); }
+    const MovedFolder& movedSource() const { return movedSource_; }
     /// Before what a scan has found is put there.
     void beginFound(const std::u16string& folder);
     /// Somebody else adds or names something: the folders around it are no longer the scans' own.
@@ -292,6 +296,7 @@ class FileList {
     };
     std::map<std::u16string, ScanFolder> scanned_;
     std::function<bool()> mayAddFound_;
+    MovedFolder movedSource_;
     std::uint32_t reports_ = 0;
     /// Folders before what they hold.
     std::vector<KnownFile> aside_;

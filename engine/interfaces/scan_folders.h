@@ -15,6 +15,9 @@ struct IScanFoldersQv : IUnknown {
     /// Asked by each scan once it knows what it has found, before any of that is here. False
     /// cancels it. Without it all is added.
     virtual void AskBeforeAdding(std::function<bool()> mayAdd) = 0;
+    /// The folder that scans are going to search had another path before. What they find there gets
+    /// the places on the disc that it got then, and a copy goes on from those of that path.
+    virtual void KnowAs(std::u16string_view folder, std::u16string_view before) = 0;
 };
 template <>
 inline constexpr GUID idOf<IScanFoldersQv> = "{A5C0E7D2-1B86-4F39-9D54-2E7F60B8C913}"_guid;

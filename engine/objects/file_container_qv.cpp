@@ -275,6 +275,10 @@ void FileContainerQv::AskBeforeAdding(std::function<bool()> mayAdd) {
     files_->askBeforeAdding(std::move(mayAdd));
 }
 
+void FileContainerQv::KnowAs(std::u16string_view folder, std::u16string_view before) {
+    files_->setMovedSource({toHostPath(folder), toHostPath(before)});
+}
+
 HRESULT FileContainerQv::noteBootImage(std::u16string_view image) {
     const ComPtr<FileContainerQv> alive(this);
     files_->catalog();

@@ -75,6 +75,7 @@ class FileContainerQv
     bool IsMadeByScans(std::u16string_view mediaPath) override;
     void ReplaceByNextScan(std::u16string_view mediaPath) override;
     void AskBeforeAdding(std::function<bool()> mayAdd) override;
+    void KnowAs(std::u16string_view folder, std::u16string_view before) override;
 
     const std::shared_ptr<FileList>& files() const { return files_; }
     /// Has it count as part of the disc; none when empty. One that is gone is told to who records

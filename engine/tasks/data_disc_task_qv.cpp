@@ -390,8 +390,8 @@ HRESULT DataDiscTaskQv::SaveToPath(std::u16string_view folder) {
     isPreparing_ = false;
     if (FAILED(prepared)) return prepared == E_ABORT ? task_error::discRefused : prepared;
     return resultOf([&] {
-        const auto copy =
-            std::make_shared<FolderCopy>(target, std::move(*places), isSync_, saver(target));
+        const auto copy = std::make_shared<FolderCopy>(target, std::move(*places), isSync_,
+                                                       saver(target), files()->movedSource());
         saving_ = copy;
         fire(Events::OnFileCheckStart);
         const HRESULT started = copy->start();

@@ -38,9 +38,9 @@ std::vector<CopyPlace> placesIn(const std::u16string& folder, const FileList& fi
 }
 
 FolderCopy::FolderCopy(std::u16string folder, std::vector<CopyPlace> places, bool isSync,
-                       Client client)
+                       Client client, MovedFolder source)
     : client_(std::move(client)),
-      job_(std::move(folder), std::move(places), isSync, client_.questions) {}
+      job_(std::move(folder), std::move(places), isSync, client_.questions, std::move(source)) {}
 
 HRESULT FolderCopy::start() {
     if (!task_.engine().window()) return task_error::startFailed;

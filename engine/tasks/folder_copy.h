@@ -16,7 +16,9 @@ class FolderCopy : public std::enable_shared_from_this<FolderCopy> {
         std::function<void(HRESULT result, const std::vector<CopyFileJob::Skipped>& skipped)> ended;
     };
 
-    FolderCopy(std::u16string folder, std::vector<CopyPlace> places, bool isSync, Client client);
+    /// As for CopyFileJob.
+    FolderCopy(std::u16string folder, std::vector<CopyPlace> places, bool isSync, Client client,
+               MovedFolder source);
 
     /// What the copy keeps busy, and where it can have drives for itself.
     RunningTask& task() { return task_; }

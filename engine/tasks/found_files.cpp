@@ -28,9 +28,10 @@ std::u16string folderOf(const FileScan::Category& category) {
 }
 
 /// "\home\ann" for "/home/ann": people know their paths without the suite's drive letters.
-std::u16string wholePath(const TreeEntry& folder) {
+std::u16string wholePath(const TreeEntry& folder, const FileList& files) {
+    const std::filesystem::path host = files.movedSource().pathBefore(folder.path);
     std::u16string path;
-    for (const std::filesystem::path& name : std::filesystem::path(folder.path).relative_path()) {
+    for (const std::filesystem::path& name : host.relative_path()) {
         if (!name.empty()) path.append(u"\\").append(fromHostName(name.native()));
     }
     return path;
@@ -41,12 +42,12 @@ std::u16string wholePath(const TreeEntry& folder) {
 /// change from one backup to the next, and have one overwrite another.
 std::u16string placeOfSearched(const FileScan& scan, const FileScan::Folder& top,
                                const std::u16string& base, FileList& files) {
-    const std::u16string name = fileName(wholePath(top.entry));
+    const std::u16string name = fileName(wholePath(top.entry, files));
     bool isAlone = true;
     bool isNameShared = false;
     for (const FileScan::Folder& other : scan.folders()) {
         if (other.parent || &other == &top) continue;
-        isNameShared |= equalIgnoringCase(fileName(wholePath(other.entry)), name);
+        isNameShared |= equalIgnoringCase(fileName(wholePath(other.entry, files)), name);
         isAlone = false;
     }
     if (files.claimForScans(base, isAlone ? top.entry.path : "") && isAlone) return base;
@@ -56,7 +57,7 @@ std::u16string placeOfSearched(const FileScan& scan, const FileScan::Folder& top
                           there->source != fromHostPath(top.entry.path);
     const bool isFree =
         !name.empty() && !isNameShared && !isOthers && files.claimForScans(named, top.entry.path);
-    return isFree ? named : base + wholePath(top.entry);
+    return isFree ? named : base + wholePath(top.entry, files);
 }
 
 /// The scan's folders below one folder of the disc, each made when it is first needed.
@@ -98,7 +99,7 @@ class Placing {
             return pathOf(scan_.folders()[*folder.parent]) + u'\\' +
                    fromHostName(folder.entry.name());
         }
-        if (layout_ & SFT_KeepPathStructure) return wholePath(folder.entry);
+        if (layout_ & SFT_KeepPathStructure) return wholePath(folder.entry, files_);
         const auto [place, isNew] = tops_.try_emplace(&folder);
         if (isNew) place->second = placeOfSearched(scan_, folder, base_, files_);
         return place->second;
@@ -140,7 +141,7 @@ void addCategories(const FileScan& scan, FileScan::Categories which, Placing pla
 
 void addFound(const FileScan& scan, ScanFlagType layout, FileList& files) {
     for (const TreeEntry& top : scan.refused()) {
-        files.leaveOut(wholePath(top), top.path, FET_BusyFile);
+        files.leaveOut(wholePath(top, files), top.path, FET_BusyFile);
     }
     if (layout != SFT_FoldersByCategory) {
         return addCategories(scan, ~FileScan::Categories(), {scan, layout, u"", files});

@@ -84,8 +84,8 @@ EarlierCopies::Standing EarlierCopies::standingOf(const struct stat& original,
     return isOnlyMoved ? Standing::current : Standing::own;
 }
 
-EarlierCopies::EarlierCopies(const std::string& folder, Use use)
-    : folder_(folder.ends_with('/') ? folder : folder + '/') {
+EarlierCopies::EarlierCopies(const std::string& folder, Use use, MovedFolder source)
+    : folder_(folder.ends_with('/') ? folder : folder + '/'), source_(std::move(source)) {
     load(use);
 }
 
@@ -147,14 +147,14 @@ void EarlierCopies::add(const std::vector<Entry>& entries) {
         record_.close();
 }
 
-/// The same on whatever mount point the disk appears.
+/// The same on whatever mount points the disks appear.
 std::uint64_t EarlierCopies::idOf(const std::string& source, const std::string& target) const {
     // FNV-1a
     std::uint64_t id = 0xCBF29CE484222325;
     const auto take = [&](std::string_view text) {
         for (const char byte : text) id = (id ^ static_cast<unsigned char>(byte)) * 0x100000001B3;
     };
-    take(source);
+    take(source_.pathBefore(source));
     take({"", 1});
     take(std::string_view(target).substr(std::min(folder_.size(), target.size())));
     return id;

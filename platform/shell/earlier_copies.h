@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "platform/system/descriptor.h"
+#include "platform/system/moved_folder.h"
 
 namespace tovan {
 
@@ -48,7 +49,9 @@ class EarlierCopies {
         /// Only to know whose copies there are, also while somebody is copying.
         lookingUp,
     };
-    explicit EarlierCopies(const std::string& folder, Use use = Use::copying);
+    /// Copies of what lies in `source` are known by the path that it had before.
+    explicit EarlierCopies(const std::string& folder, Use use = Use::copying,
+                           MovedFolder source = {});
 
     static Mark markOf(const struct stat& file);
     /// Whether that is still the file that a copy has left.
@@ -92,6 +95,7 @@ class EarlierCopies {
     std::chrono::nanoseconds granularityAt(const std::string& target, dev_t disk);
 
     const std::string folder_;
+    const MovedFolder source_;
     std::unordered_map<std::uint64_t, Left> entries_;
     std::unordered_map<dev_t, std::chrono::nanoseconds> granularities_;
     std::vector<Stranger> strangers_;
