@@ -10,7 +10,7 @@
 ///
 /// A disk is known by the place where it is mounted, so two of one name may take turns there, as
 /// those for backups do. Only a folder that one of them lacks is looked for on the other. Whoever
-/// replaces earlier copies has to know more: see idOfRemovableDisk().
+/// replaces earlier copies has to know more: see disk_places.h.
 namespace tovan {
 
 enum class FolderState {

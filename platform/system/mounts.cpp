@@ -11,7 +11,6 @@
 #include <filesystem>
 #include <fstream>
 #include <set>
-#include <sstream>
 
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
@@ -41,21 +40,6 @@ std::vector<Mount> allMounts(const char* table = "/proc/self/mounts") {
     }
     endmntent(mounts);
     return all;
-}
-
-/// As the kernel's tables have it: "\\040" for a space.
-std::string unescaped(std::string_view name) {
-    constexpr std::size_t kDigits = 3;
-    std::string plain;
-    for (std::size_t at = 0; at < name.size(); ++at) {
-        if (name[at] == '\\' && at + kDigits < name.size()) {
-            plain += static_cast<char>(std::stoi(std::string(name.substr(at + 1, kDigits)), {}, 8));
-            at += kDigits;
-        } else {
-            plain += name[at];
-        }
-    }
-    return plain;
 }
 
 /// Of several mounts in one place the last is seen.
@@ -139,15 +123,19 @@ std::string shareFolder(std::u16string_view server, std::u16string_view share) {
 std::vector<std::string> mountedDisks() {
     std::set<std::string> folders;
     for (const Mount& mount : allMounts()) {
-        for (const char* const place : kPlacesOfDisks) {
-            if ((mount.folder + '/').starts_with(place)) folders.insert(mount.folder);
-        }
+        if (isPlaceOfDisks(mount.folder)) folders.insert(mount.folder);
     }
     std::error_code failed;
     for (const auto& share : fs::directory_iterator(runtimeFolder() / "gvfs", failed)) {
         folders.insert(share.path());
     }
     return {folders.begin(), folders.end()};
+}
+
+bool isPlaceOfDisks(std::string_view folder) {
+    return std::ranges::any_of(
+        kPlacesOfDisks,
+        [name = std::string(folder) + '/'](const char* place) { return name.starts_with(place); });
 }
 
 std::set<std::string> mountPoints() {
@@ -193,24 +181,6 @@ std::string idOfRemovableDiskOf(const std::string& path, const std::string& sysf
     struct stat facts {};
     return ::stat(path.c_str(), &facts) == 0 ? idOfRemovableDisk(facts.st_dev, sysfs, ids)
                                              : std::string();
-}
-
-std::string folderOfRemovableDisk(const std::string& id, const std::string& sysfs,
-                                  const std::string& ids, const std::string& mounts) {
-    if (id.empty()) return {};
-    std::ifstream table(mounts);
-    for (std::string line; std::getline(table, line);) {
-        std::istringstream fields(line);
-        std::string number, parent, root, folder;
-        unsigned major = 0, minor = 0;
-        char colon = 0;
-        fields >> number >> parent >> major >> colon >> minor >> root >> folder;
-        // Others show only a part of a disk.
-        const bool isWhole = fields && root == "/";
-        if (isWhole && idOfRemovableDisk(makedev(major, minor), sysfs, ids) == id)
-            return unescaped(folder);
-    }
-    return {};
 }
 
 bool awaitsMount(const std::string& path) {

@@ -14,6 +14,8 @@ std::string mountedFolder(std::string_view device);
 std::string shareFolder(std::u16string_view server, std::u16string_view share);
 /// The folders of the disks, sticks and shares that the user would look for in a file manager.
 std::vector<std::string> mountedDisks();
+/// Whether the desktop and its user mount disks there as they come.
+bool isPlaceOfDisks(std::string_view folder);
 
 /// The folders of all file systems. No disk is asked.
 std::set<std::string> mountPoints();
@@ -32,11 +34,6 @@ std::string idOfRemovableDisk(std::uint64_t disk, const std::string& sysfs = "/s
 /// The same for the disk of a file or folder, which is asked.
 std::string idOfRemovableDiskOf(const std::string& path, const std::string& sysfs = "/sys",
                                 const std::string& ids = "/dev/disk/by-uuid");
-/// Where the disk of that id is mounted today; empty when it is not. No other disk is asked.
-/// `mounts` is the kernel's table.
-std::string folderOfRemovableDisk(const std::string& id, const std::string& sysfs = "/sys",
-                                  const std::string& ids = "/dev/disk/by-uuid",
-                                  const std::string& mounts = "/proc/self/mountinfo");
 /// Whether a path lies at or below a mount point of fstab on which nothing is mounted. As for
 /// libmount, LIBMOUNT_FSTAB names another table.
 bool awaitsMount(const std::string& path);

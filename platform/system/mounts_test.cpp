@@ -46,17 +46,6 @@ TEST(Mounts, TellWhichDisksCanBeUnplugged) {
     EXPECT_FALSE(liesOn("devices/virtual/block/loop0"));
     EXPECT_EQ(id(), "image");
 
-    const std::string table = sysfs.write(
-        "mountinfo", "22 1 0:21 / /proc rw - proc proc rw\n40 22 " + number.filename().native() +
-                         " /part /home/ann/part rw - ext4 /dev/loop0 rw\n41 22 " +
-                         number.filename().native() +
-                         " / /media/ann/MY\\040STICK rw shared:1 - ext4 /dev/loop0 rw\n");
-    const auto place = [&](const char* disk) {
-        return folderOfRemovableDisk(disk, sysfs.host(), ids, table);
-    };
-    EXPECT_EQ(place("image"), "/media/ann/MY STICK");
-    EXPECT_EQ(place("card"), "") << "unplugged";
-
     struct statfs system {};
     std::error_code failed;
     const fs::path own = fs::canonical("/sys/dev/block" / number.filename(), failed);

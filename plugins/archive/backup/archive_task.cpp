@@ -43,7 +43,13 @@ ArchiveTask::ArchiveTask()
 void ArchiveTask::OnLoadTask() {
     desk_.emplace(
         host_, [this] { showRuns(); }, [this](const BackupSchedule& made) { OnMade(made); });
-    form_.emplace(host_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); });
+    form_.emplace(
+        host_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); },
+        [this](const std::u16string& chosen) {
+            BackupSchedule shown = shownBackup();
+            shown.record.destination = chosen;
+            return folders_.today(shown).destination;
+        });
     host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);
     host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_Browse | DSST_RecordOnly);
     host_.set(TPBT_EnableSaveMenu, false);
@@ -402,13 +408,19 @@ BackupTerms ArchiveTask::termsShown() const {
 // A schedule. It is saved at the click, whatever its disks take: what they don't tell in a moment,
 // its runs find out.
 
+BackupSchedule ArchiveTask::shownBackup() const {
+    return {.id = given_.id, .record = form_->BuildRecord()};
+}
+
 std::optional<ArchiveTask::Draft> ArchiveTask::draftSchedule() const {
     BackupSchedule schedule{
         .repeat = form_->repeat(), .record = form_->BuildRecord(), .terms = termsShown()};
     if (!suitsDestination() || !canBeStored(schedule.record)) return {};
-    auto found = UsedFolders::Question(host_, schedule.record).askAwake();
+    const BackupSchedule shown = shownBackup();
+    BackupRecord today = folders_.today(shown);
+    auto found = UsedFolders::Question(host_, shown, today).askAwake();
     if (!canWork(found) || !schedules_.GetScheduler()) return {};
-    return Draft{std::move(schedule), std::move(found)};
+    return Draft{std::move(schedule), std::move(today), std::move(found)};
 }
 
 bool ArchiveTask::SaveSchedule() {
@@ -437,13 +449,13 @@ bool ArchiveTask::saveChanges(const BackupSchedule& shown) {
 }
 
 bool ArchiveTask::store(Draft draft) {
-    auto& [schedule, found] = draft;
+    auto& [schedule, today, found] = draft;
     const auto before = schedules_.find(schedule.id);
     if (before && !chooseOptions(schedule, *before)) return false;
     schedule.terms.useFoldersOf(found.kinds);
-    found.expectOn(folders_.disksOf(schedule));
-    const bool isAgreed = folders_.askForOwnDisk(schedule.record, found).empty() &&
-                          folders_.confirmSharing(schedule, found);
+    found.expectOn(folders_.endsOf(schedule));
+    const bool isAgreed =
+        folders_.askForOwnDisk(today, found).empty() && folders_.confirmSharing(schedule, found);
     if (!isAgreed) return false;
     // Its time of day is when it was saved, unless only other things have changed since.
     schedule.record.savedAt =

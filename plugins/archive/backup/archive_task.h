@@ -80,9 +80,14 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     bool SaveSchedule();
     /// Under the name and id of the schedule that is shown.
     bool saveChanges(const BackupSchedule& shown);
+    /// What the form shows. Folders that its user has not changed are still on the disks of the
+    /// schedule that is shown.
+    BackupSchedule shownBackup() const;
     /// A schedule that is about to be saved, with what is known of its disks.
     struct Draft {
         BackupSchedule schedule;
+        /// Its record with the folders where they are now.
+        BackupRecord today;
         UsedFolders::Findings found;
     };
     /// What the form shows, without a name; nothing for what cannot be a schedule.

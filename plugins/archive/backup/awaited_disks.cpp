@@ -30,13 +30,13 @@ std::function<FolderFacts()> AwaitedDisks::questionAbout(const Awaited& awaited)
     if (!schedule || !schedule->asksFirst()) return {};
     const UsedFolders folders(host_);
     const BackupRecord today = folders.today(*schedule);
-    const auto lookAt = [](const std::u16string& folder, const FormerDisks& disks) {
-        return [=] { return FolderFacts::of(folder, disks); };
+    const BackupEnds former = folders.endsOf(*schedule);
+    const auto lookAt = [](const std::u16string& folder, const BackupEnd& end) {
+        return [folder, places = end.places] { return FolderFacts::of(folder, places); };
     };
-    const BackupDisks disks = folders.disksOf(*schedule);
-    if (awaited.folder == schedule->record.source) return lookAt(today.source, disks.source);
-    if (awaited.folder == schedule->record.destination)
-        return lookAt(today.destination, disks.destination);
+    if (awaited.folder == former.source.path) return lookAt(today.source, former.source);
+    if (awaited.folder == former.destination.path)
+        return lookAt(today.destination, former.destination);
     return {};
 }
 

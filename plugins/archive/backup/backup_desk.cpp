@@ -154,9 +154,9 @@ bool BackupDesk::lacksPlace(LONG id) const {
     // One whose disk wakes up is going to write, and perhaps the same files.
     const bool isShareable = !plugin::IsOpticalDrive(job->record.destination) &&
                              others() == BackupAgenda::Others::standStill;
+    const std::u16string place = today(*job).destination;
     return !isShareable && std::ranges::any_of(runs_, [&](const Slot& run) {
-        return goesOn(run) &&
-               equalIgnoringCase(run->job().record.destination, job->record.destination);
+        return goesOn(run) && equalIgnoringCase(today(run->job()).destination, place);
     });
 }
 
@@ -334,8 +334,8 @@ void BackupDesk::failThoseThatWaitWith(const BackupRun& run) {
     const std::u16string& place = run.silentPlace();
     for (const BackupSchedule& job : waitingWith(run, place)) {
         const bool isAskedFor = !BackupRun::isUnattended(job, agenda_.askerOf(job.id));
-        const BackupRecord& ends = job.record;
-        const auto& own = isOnDiskOf(ends.source, place) ? ends.source : ends.destination;
+        const bool isSource = isOnDiskOf(today(job).source, place);
+        const auto& own = isSource ? job.record.source : job.record.destination;
         agenda_.fail(job.id, own);
         const std::u16string why =
             phrasedFor(job, host_, host_.ownText(text::kFolderSilent, shownPath(own)));
@@ -352,8 +352,9 @@ std::vector<BackupSchedule> BackupDesk::waitingWith(const BackupRun& run,
     if (run.job().id == kManualRun) return waiting;
     for (const LONG id : agenda_.ready()) {
         auto job = schedules_.find(id);
-        if (job &&
-            (isOnDiskOf(job->record.source, place) || isOnDiskOf(job->record.destination, place)))
+        if (!job) continue;
+        const BackupRecord ends = today(*job);
+        if (isOnDiskOf(ends.source, place) || isOnDiskOf(ends.destination, place))
             waiting.push_back(std::move(*job));
     }
     return waiting;

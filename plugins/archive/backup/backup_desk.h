@@ -70,6 +70,8 @@ class BackupDesk {
     BackupAgenda::Others others() const;
     /// Another that runs writes to the same place.
     bool lacksPlace(LONG id) const;
+    /// Its record, with the folders where they are now.
+    BackupRecord today(const BackupSchedule& job) const { return UsedFolders(host_).today(job); }
     /// What its user calls it.
     std::u16string nameOf(const BackupSchedule& job) const;
     std::optional<BackupSchedule> jobOf(LONG id) const;

@@ -56,9 +56,11 @@ std::u16string firstRecorderPath() {
 
 }  // namespace
 
-BackupForm::BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing)
+BackupForm::BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing,
+                       FindFolder destinationToday)
     : host_(host),
       destinationMissing_(std::move(destinationMissing)),
+      destinationToday_(std::move(destinationToday)),
       list_(host.control(kKinds)),
       tips_(ToolTip::create()) {
     constexpr int kTipWidth = 400;
@@ -187,14 +189,17 @@ void BackupForm::takeDestination() {
 void BackupForm::lookAtDestination() {
     if (destination_.empty() || plugin::IsOpticalDrive(destination_)) return look_.drop();
     if (look_.running()) return;
-    look_.ask([path = destination_] { return std::pair(path, stateOfFolder(path)); },
-              [this](const auto& found) {
-                  const auto& [path, state] = found;
-                  if (path != destination_) return lookAtDestination();
-                  const auto before = std::exchange(state_, state);
-                  if (state_ != before) showStatus();
-                  if (state_ != FolderState::there) destinationMissing_();
-              });
+    look_.ask(
+        [path = destination_, today = destinationToday_(destination_)] {
+            return std::pair(path, stateOfFolder(today));
+        },
+        [this](const auto& found) {
+            const auto& [path, state] = found;
+            if (path != destination_) return lookAtDestination();
+            const auto before = std::exchange(state_, state);
+            if (state_ != before) showStatus();
+            if (state_ != FolderState::there) destinationMissing_();
+        });
 }
 
 void BackupForm::showStatus() const {

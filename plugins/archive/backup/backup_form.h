@@ -13,7 +13,10 @@ namespace tovan::ferrow {
 class BackupForm {
   public:
     /// `destinationMissing` has it look again, since nobody tells when a folder comes back.
-    BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing);
+    /// `destinationToday` tells where that of the backup that it shows is now.
+    using FindFolder = std::function<std::u16string(const std::u16string& chosen)>;
+    BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing,
+               FindFolder destinationToday);
     ~BackupForm();
 
     static BackupRecord defaults();
@@ -71,6 +74,7 @@ class BackupForm {
 
     const plugin::TaskHost& host_;
     const std::function<void()> destinationMissing_;
+    const FindFolder destinationToday_;
     const ListView list_;
     const ToolTip tips_;
     std::u16string source_;

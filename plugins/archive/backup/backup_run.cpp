@@ -1,6 +1,7 @@
 #include "plugins/archive/backup/backup_run.h"
 
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/scan_folders.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/locale.h"
@@ -141,6 +142,7 @@ HRESULT BackupRun::run(Findings found) {
     if (!checkEnds(ends)) return S_OK;
     if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
     folders_.noteDisks(job_, ends);
+    copiedAs_ = ends.copiedAs;
     // A schedule has them from when it was saved.
     if (job_.id == kManualRun) job_.terms.useFoldersOf(ends.kinds);
     CheckError(StartScan(found.images));
@@ -153,9 +155,9 @@ HRESULT BackupRun::run(Findings found) {
     if (!takeTurn()) return S_OK;
     // The disk may have been unplugged during the scan, a question about it or the wait for others.
     goOnAfter(
-        [record = today_, disks = folders_.disksOf(job_),
+        [today = today_, former = folders_.endsOf(job_),
          folders = topFolderNames(*recorder_.container()),
-         others = ends.otherSources] { return CopyTarget::of(record, disks, folders, others); },
+         others = ends.otherSources] { return CopyTarget::of(today, former, folders, others); },
         [this](const CopyTarget& target) { return RecordBackup(target); });
     return S_OK;
 }
@@ -228,8 +230,8 @@ void BackupRun::awaitDiskOf(const std::u16string& folder) {
 }
 
 void BackupRun::blameDisks(HRESULT otherwise) {
-    const auto look = [record = today_, disks = folders_.disksOf(job_)] {
-        return BackupFolders::of(record, disks);
+    const auto look = [today = today_, former = folders_.endsOf(job_)] {
+        return BackupFolders::of(today, former);
     };
     goOnAfter(look, [this, otherwise](const BackupFolders& now) {
         if (!checkEnds(now)) return S_OK;
@@ -250,7 +252,9 @@ HRESULT BackupRun::StartScan(const std::vector<std::u16string>& earlierImages) {
         return isWithin(toHostPath(record.source), toHostPath(parentFolder(image)));
     });
     CheckError(recorder_.scanFor(job_.terms.kinds, passedOver));
-    CheckError(recorder_.container()->RemoveAllFiles());
+    const auto files = recorder_.container();
+    CheckError(files->RemoveAllFiles());
+    files.query<IScanFoldersQv>()->KnowAs(record.source, copiedAs_.path);
     const FILETIME since =
         record.types & kChangedSince ? SystemTimeToFileTime(record.changedSince).value_or(0) : 0;
     const HRESULT result =
@@ -303,7 +307,7 @@ void BackupRun::showSize(LONG kilobytes) const {
 
 void BackupRun::OnSaveToPathEnd(bool success) {
     if (!success) return;
-    folders_.noteCopies(job_.record, destination_, job_.terms.kinds);
+    folders_.noteCopies(copiedAs_, destination_, job_.terms.kinds);
     if (!host_.get(setting::kProfileMedia) || destination_.removableRoot.empty()) return;
     // The disk may be unplugged as soon as a pane says that the backup is complete.
     runAside(

@@ -114,6 +114,8 @@ class BackupRun {
     std::u16string awaitedFolder_;
     std::u16string silentPlace_;
     bool isWithoutFiles_ = false;
+    /// By which its copies are known at the destination.
+    BackupEnd copiedAs_;
     /// That of a copy to a folder, once it has begun.
     FolderFacts destination_;
     std::shared_ptr<const CopyOwners> owners_;

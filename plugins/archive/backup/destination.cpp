@@ -8,6 +8,7 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/host_folders.h"
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "platform/system/volumes.h"
@@ -35,21 +36,6 @@ std::string realPathOf(const std::string& host) {
     return real;
 }
 
-/// By a disk that is mounted there, or by a folder or a link of the system's own. The look goes
-/// beyond neither, since the disk behind them may sleep.
-bool isPlaceTaken(const std::string& host) {
-    const std::vector<std::string> disks = mountedDisks();
-    fs::path place = "/";
-    for (const fs::path& name : fs::path(host).relative_path()) {
-        place /= name;
-        if (std::ranges::count(disks, place.native()) > 0) return true;
-        std::error_code failed;
-        const fs::file_type type = fs::symlink_status(place, failed).type();
-        if (type != fs::file_type::directory) return type != fs::file_type::not_found;
-    }
-    return true;
-}
-
 /// Whether one of the two files is somebody else's. Ours come together.
 bool isForeign(const std::u16string& autorun, const std::u16string& program,
                std::string_view ownBeginning) {
@@ -60,11 +46,12 @@ bool isForeign(const std::u16string& autorun, const std::u16string& program,
 }
 
 template <class Look>
-BackupFolders bothEnds(const BackupRecord& record, const BackupDisks& former, Look look) {
-    const bool isOnDisc = plugin::IsOpticalDrive(record.destination);
-    return {.source = look(record.source, former.source),
-            .destination = isOnDisc ? FolderFacts() : look(record.destination, former.destination),
-            .isOwnDisc = isOnDisc && startsWithIgnoringCase(record.source, record.destination)};
+BackupFolders bothEnds(const BackupRecord& today, const BackupEnds& former, Look look) {
+    const bool isOnDisc = plugin::IsOpticalDrive(today.destination);
+    return {.source = look(today.source, former.source.places),
+            .destination =
+                isOnDisc ? FolderFacts() : look(today.destination, former.destination.places),
+            .isOwnDisc = isOnDisc && startsWithIgnoringCase(today.source, today.destination)};
 }
 
 void leaveLauncherLink() {
@@ -77,13 +64,11 @@ void leaveLauncherLink() {
 
 }  // namespace
 
-FolderFacts FolderFacts::of(std::u16string_view path, const FormerDisks& former) {
+FolderFacts FolderFacts::of(std::u16string_view path, const DiskPlaces& former) {
     plugin::lookAt(path);
     const std::string host = findHostPath(path);
     const std::string mounted = mountPointOf(host);
     const bool hasLetter = GetDriveType(path) == DRIVE_REMOVABLE;
-    // Where nothing is mounted, the place of a disk belongs to the system's.
-    const std::string disk = lacksItsDisk(host) ? std::string() : idOfRemovableDiskOf(mounted);
     const std::string real = realPathOf(host);
     const FolderState state = stateOfFolder(path);
     FolderFacts facts{
@@ -94,17 +79,16 @@ FolderFacts FolderFacts::of(std::u16string_view path, const FormerDisks& former)
         .removableRoot = hasLetter                    ? std::u16string(path.substr(0, 2)) + u'\\'
                          : isOnRemovableDisk(mounted) ? fromHostPath(mounted)
                                                       : std::u16string(),
-        .disk = disk,
-        .placeOnDisk =
-            lastingName(std::string_view(real).substr(std::min(real.size(), mounted.size())))};
+        // Where nothing is mounted, the place of a disk belongs to the system's.
+        .place = lacksItsDisk(host) ? DiskPlace() : MountedDisks().placeOf(real)};
     facts.expectOn(former);
     return facts;
 }
 
-void FolderFacts::expectOn(const FormerDisks& former) {
-    if (former.empty() || former.contains(disk)) return;
+void FolderFacts::expectOn(const DiskPlaces& former) {
+    if (former.empty() || std::ranges::count(former, place.disk, &DiskPlace::disk) > 0) return;
     // Of one that sleeps, nothing is known.
-    isOnNewDisk = !disk.empty() || (isThere && state == FolderState::there);
+    isOnNewDisk = !place.disk.empty() || (isThere && state == FolderState::there);
     if (isOnNewDisk) state = FolderState::disconnected;
 }
 
@@ -112,35 +96,18 @@ FolderFacts FolderFacts::unseen(std::u16string_view path) {
     return {.state = FolderState::there, .realPath = toHostPath(path)};
 }
 
-std::u16string folderToday(const std::u16string& path, const FormerDisks& former,
-                           const std::function<std::string(const std::string& disk)>& mountedAt) {
-    if (former.empty() || isPlaceTaken(toHostPath(path))) return path;
-    std::u16string elsewhere;
-    for (const auto& [disk, place] : former) {
-        const std::string mounted = mountedAt(disk);
-        if (mounted.empty()) continue;
-        std::u16string today = fromHostPath(mounted);
-        for (const std::u16string_view part : split(place, u"/")) {
-            if (!part.empty()) today = joinPath(today, part);
-        }
-        if (toHostPath(today) == toHostPath(path)) return path;
-        elsewhere = std::move(today);
-    }
-    return elsewhere.empty() ? path : elsewhere;
+BackupFolders BackupFolders::of(const BackupRecord& today, const BackupEnds& former) {
+    return bothEnds(today, former, FolderFacts::of);
 }
 
-BackupFolders BackupFolders::of(const BackupRecord& record, const BackupDisks& former) {
-    return bothEnds(record, former, FolderFacts::of);
-}
-
-BackupFolders BackupFolders::unseen(const BackupRecord& record) {
-    return bothEnds(record, {},
+BackupFolders BackupFolders::unseen(const BackupRecord& today) {
+    return bothEnds(today, {},
                     [](const auto& path, const auto&) { return FolderFacts::unseen(path); });
 }
 
-void BackupFolders::expectOn(const BackupDisks& former) {
-    source.expectOn(former.source);
-    destination.expectOn(former.destination);
+void BackupFolders::expectOn(const BackupEnds& former) {
+    source.expectOn(former.source.places);
+    destination.expectOn(former.destination.places);
 }
 
 bool BackupFolders::isDestinationInSource() const {
@@ -152,21 +119,21 @@ int BackupFolders::objection() const {
     return isDestinationInSource() ? text::kInsideSource : 0;
 }
 
-CopyTarget CopyTarget::of(const BackupRecord& record, const BackupDisks& former,
+CopyTarget CopyTarget::of(const BackupRecord& today, const BackupEnds& former,
                           const std::vector<std::u16string>& folders,
                           const std::vector<std::u16string>& others) {
-    CopyTarget found{BackupFolders::of(record, former)};
-    if (plugin::IsOpticalDrive(record.destination)) return found;
+    CopyTarget found{BackupFolders::of(today, former)};
+    if (plugin::IsOpticalDrive(today.destination)) return found;
     // The top of a disk is often the administrator's, while the backup's own folders on it are the
     // user's.
-    found.takesFiles = plugin::CanWriteToFolder(record.destination);
+    found.takesFiles = plugin::CanWriteToFolder(today.destination);
     for (const std::u16string& name : folders) {
-        const std::u16string folder = joinPath(record.destination, name);
+        const std::u16string folder = joinPath(today.destination, name);
         found.takesFiles = found.takesFiles || plugin::CanWriteToFolder(folder);
         if (isInside(realPathOf(findHostPath(folder)), found.ends.source.realPath))
             found.folderInSource = folder;
     }
-    found.owners = std::make_shared<CopyOwners>(record.destination, folders, others);
+    found.owners = std::make_shared<CopyOwners>(today.destination, folders, others);
     return found;
 }
 
@@ -185,13 +152,6 @@ bool isOnDiskOf(std::u16string_view path, std::u16string_view other) {
     // What hangs on the system's own disk is something smaller, such as a share below a folder.
     const std::string disk = mountPointAbove(one);
     return disk == "/" ? isWithin(one, two) || isWithin(two, one) : disk == mountPointAbove(two);
-}
-
-std::u16string lastingName(std::string_view hostPath) {
-    std::u16string name;
-    for (const auto& part : fs::path(hostPath).relative_path())
-        name += u'/' + fromHostName(part.native());
-    return name + u'/';
 }
 
 DiscLaunchFiles::DiscLaunchFiles(const plugin::PluginHost& host)

@@ -13,6 +13,7 @@
 #include "platform/system/descriptor.h"
 #include "platform/system/mounts.h"
 #include "platform/testing/mutation.h"
+#include "platform/testing/plugged_disks.h"
 #include "platform/testing/second_disk.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/error_guard.h"
@@ -90,6 +91,13 @@ struct Scheduled : BackupScene {
     void comeBack() {
         select(home);
         select(kArchiveTaskClass);
+    }
+    /// Beside the launcher's button.
+    bool says(std::u16string_view plan) {
+        return comesTo([&] {
+            launcher.desktop.passTime(1000);
+            return ui().GetString(TPST_ActionStatus) == plan;
+        });
     }
     void change(const std::string& name, const std::string& content) {
         const fs::path file = source.write(name, content);
@@ -608,12 +616,6 @@ TEST_F(Scheduled, OneThatIsDeletedLeavesABackupByHandThatNobodyHasChanged) {
 }
 
 TEST_F(Scheduled, SaysBesideTheButtonThatItsFolderIsGoneUntilThatIsBack) {
-    const auto says = [&](std::u16string_view plan) {
-        return comesTo([&] {
-            launcher.desktop.passTime(1000);
-            return ui().GetString(TPST_ActionStatus) == plan;
-        });
-    };
     const fs::path folder = target.host() / "folder";
     fs::create_directory(folder);
     setDestination(pathOf(folder));
@@ -1072,7 +1074,7 @@ TEST_F(Scheduled, LooksIntoNoFolderWhileItsDiskSleeps) {
     BackupRecord record{};
     record.source = pathOf(second.host());
     record.destination = pathOf(target.host());
-    const UsedFolders::Question question(*archive, record);
+    const UsedFolders::Question question(*archive, {.record = record}, record);
     EXPECT_EQ(question().otherSource, u"") << "it is empty by now";
     const SleepingDisks asleep;
     EXPECT_EQ(question.askAwake().otherSource, pathOf(source.host())) << "nobody can know that";
@@ -1577,9 +1579,9 @@ TEST_F(Scheduled, OnlyItsOwnAnswerGivesItAnotherDisk) {
     const auto asks = [&](const char* stick, int answer) {
         BackupFolders ends{
             .source = {.state = FolderState::there},
-            .destination = {.isThere = true, .state = FolderState::there, .disk = stick}};
+            .destination = {.isThere = true, .state = FolderState::there, .place = {stick, "/"}}};
         if (answer) boxes.willPress({answer});
-        ends.expectOn(folders.disksOf(backup));
+        ends.expectOn(folders.endsOf(backup));
         if (folders.askForOwnDisk(backup.record, ends).empty()) folders.noteDisks(backup, ends);
         return !boxes.take().empty();
     };
@@ -1591,45 +1593,163 @@ TEST_F(Scheduled, OnlyItsOwnAnswerGivesItAnotherDisk) {
     EXPECT_FALSE(asks("G", 0)) << "a new one with the id of one that was deleted";
 }
 
-TEST_F(Scheduled, FollowsItsDiskToWhereverThatIsMounted) {
-    const std::u16string chosen = fromHostPath("/media/ann/BACKUP1/Photos");
-    const FormerDisks kitchen{{"E", u"/Photos/"}}, both{{"E", u"/Photos/"}, {"F", u"/Photos/"}};
+/// Sticks of one name get whatever path is free.
+TEST(BackupEnd, IsWhereverItsDiskIsMounted) {
+    using enum BackupEnd::ChosenBy;
+    const TemporaryFolder system;
+    const std::string taken = system.host() / "taken", link = system.host() / "link";
+    fs::create_directory(taken);
+    fs::create_symlink("/media/ann/BACKUP1", link);
+    const DiskPlaces kitchen{{"E", "/Photos"}}, both{{"E", "/Photos"}, {"F", "/Photos"}};
+    const std::string first = "/media/ann/BACKUP1", second = "/media/ann/BACKUP";
     const struct {
         const char* when;
-        const FormerDisks& disks;
-        std::map<std::string, std::string> mounts;
-        const char* folder;
+        std::string chosen;
+        DiskPlaces places;
+        std::vector<PluggedDisks::Mount> mounts;
+        std::string today;
+        BackupEnd::ChosenBy by = schedule;
     } cases[] = {
-        {"no disk is known", {}, {{"E", "/media/ann/BACKUP"}}, "/media/ann/BACKUP1/Photos"},
-        {"as ever", kitchen, {{"E", "/media/ann/BACKUP1"}}, "/media/ann/BACKUP1/Photos"},
-        {"alone", kitchen, {{"E", "/media/ann/BACKUP"}}, "/media/ann/BACKUP/Photos"},
-        {"in a drawer", kitchen, {{"F", "/media/ann/BACKUP"}}, "/media/ann/BACKUP1/Photos"},
+        {"no disk is known", first + "/Photos", {}, {{"E", second}}, first + "/Photos"},
+        {"as ever", first + "/Photos", kitchen, {{"E", first}}, first + "/Photos"},
+        {"alone", first + "/Photos", kitchen, {{"E", second}}, second + "/Photos"},
+        {"alone, by hand",
+         first + "/Photos",
+         kitchen,
+         {{"E", second}},
+         second + "/Photos",
+         itsUserNow},
+        {"in a drawer", first + "/Photos", kitchen, {{"F", second}}, first + "/Photos"},
+        {"they have changed places",
+         first + "/Photos",
+         kitchen,
+         {{"E", second}, {"F", first}},
+         second + "/Photos"},
+        {"its user may mean the other",
+         first + "/Photos",
+         kitchen,
+         {{"E", second}, {"F", first}},
+         first + "/Photos",
+         itsUserNow},
         {"either will do",
+         first + "/Photos",
          both,
-         {{"E", "/media/ann/BACKUP"}, {"F", "/media/ann/BACKUP1"}},
-         "/media/ann/BACKUP1/Photos"},
+         {{"E", second}, {"F", first}},
+         first + "/Photos"},
+        {"through a link", link + "/Photos", kitchen, {{"E", first}}, link + "/Photos"},
+        {"the link leads to another",
+         link + "/Photos",
+         kitchen,
+         {{"E", second}, {"F", first}},
+         second + "/Photos"},
+        {"somebody has put another folder there", taken, kitchen, {{"E", second}}, taken},
+        {"only a part of it is mounted",
+         first + "/Photos",
+         kitchen,
+         {{"E", second, "/Music"}},
+         first + "/Photos"},
+        {"that part is mounted", first, kitchen, {{"E", second, "/Photos"}}, second},
     };
-    for (const auto& [when, disks, mounts, folder] : cases) {
-        const auto mountedAt = [&](const std::string& disk) {
-            const auto found = mounts.find(disk);
-            return found == mounts.end() ? std::string() : found->second;
-        };
-        EXPECT_EQ(folderToday(chosen, disks, mountedAt), fromHostPath(folder)) << when;
+    for (const auto& [when, chosen, places, mounts, today, by] : cases) {
+        const PluggedDisks disks(mounts);
+        const BackupEnd end{fromHostPath(chosen), places};
+        EXPECT_EQ(toHostPath(end.today(by)), today) << when;
     }
-    const fs::path link = target.host() / "Stick";
-    fs::create_symlink("/media/ann/BACKUP1", link);
-    for (const fs::path& each : {target.host(), link, link / "Photos"}) {
-        const std::u16string taken = pathOf(each);
-        EXPECT_EQ(folderToday(taken, kitchen, [](const auto&) { return "/media/ann/BACKUP"; }),
-                  taken)
-            << "it may lead to that disk, or another has its place";
+}
+
+TEST_F(Scheduled, FindsItsDestinationWhereverThatIsMounted) {
+    const fs::path before = target.host() / "BACKUP1", now = target.host() / "BACKUP";
+    fs::create_directory(before);
+    const PluggedDisks disks({{"D", before}});
+    setDestination(pathOf(before));
+    saveSchedule(u"Day", kDaily);
+    fs::rename(before, now);
+    disks.plugIn({{"D", now}});
+    send(CT_New);
+    clickRow(u"scheduler.listView", 0);
+    EXPECT_TRUE(says(u"Copies what is new or changed"));
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_TRUE(exists(now / "All files/file"));
+    EXPECT_FALSE(exists(before));
+}
+
+/// A stick of the same name has taken its path, or it has got another.
+struct SourceOnStick : Scheduled {
+    SourceOnStick() {
+        source.write("BACKUP1/Photos/cake", "first");
+        begin();
     }
+    void begin() {
+        send(CT_New);
+        chooseSource(at("BACKUP1") + "/Photos");
+        setDestination(pathOf(target.host()));
+    }
+    std::string at(const char* name) const { return source.host() / name; }
+    std::string copyOf(const std::string& name) const { return target.read("All files/" + name); }
+    /// Earlier versions knew its copies by its path alone.
+    void forgetItsDisk() const {
+        store(u"BackupDestinationSources", format(u"%s>%s|", lastingName(target.host().native()),
+                                                  pathOf(at("BACKUP1") + "/Photos")));
+    }
+
+    const PluggedDisks disks{{{"E", at("BACKUP1")}}};
+};
+
+TEST_F(SourceOnStick, GoesOnFromItsCopiesWhereverItIsMounted) {
+    store(u"ArchiveFileOption", SFT_KeepPathStructure);
+    fs::create_directory(target.host() / "whole");
+    setDestination(target.path(u"whole"));
+    saveSchedule(u"Under its whole path", kEveryMinutes);
+    store(u"ArchiveFileOption", SFT_FoldersByCategory);
+    begin();
+    saveSchedule(u"Often", kEveryMinutes);
+    waitForNextRun();
+    ASSERT_EQ(copyOf("cake"), "first") << paneText();
+    forgetItsDisk();
+
+    fs::rename(at("BACKUP1"), at("BACKUP"));
+    disks.plugIn({{"E", at("BACKUP")}});
+    for (const std::string content : {"second", "the third"}) {
+        change("BACKUP/Photos/cake", content);
+        waitForNextRun();
+        EXPECT_EQ(copyOf("cake"), content) << paneText();
+        EXPECT_EQ(target.read("whole" + at("BACKUP1") + "/Photos/cake"), content);
+    }
+    choose(kOnce);
+    chooseSource(at("BACKUP") + "/Photos");
+    change("BACKUP/Photos/cake", "by hand");
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_EQ(copyOf("cake"), "by hand");
+    EXPECT_THAT(boxes.take(), IsEmpty()) << "the copies are known to be its own";
+}
+
+TEST_F(SourceOnStick, ReplacesNoCopyOfAnotherStickThatHadItsPath) {
+    const PluggedDisks::Mount backups{"D", target.host()};
+    disks.plugIn({{"E", at("BACKUP1")}, backups});
+    forgetItsDisk();
+    saveSchedule(u"Often", kEveryMinutes);
+    waitForNextRun();
+    fs::rename(at("BACKUP1"), at("drawer"));
+    source.write("BACKUP1/Photos/cake", "of the other stick");
+    source.write("BACKUP1/Photos/dog", "of the other stick");
+    disks.plugIn({{"F", at("BACKUP1")}, backups});
+
+    begin();
+    choose(kEveryMinutes);
+    willName(u"Other");
+    boxes.willPress({IDYES});
+    save();
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("already holds a backup of")));
+    waitForNextRun();
+    EXPECT_EQ(copyOf("cake"), "first");
+    EXPECT_EQ(copyOf("dog"), "of the other stick");
 }
 
 TEST_F(Scheduled, ADestinationThatAnotherDiskLacksIsMadeOnceItsUserAgrees) {
     const fs::path folder = target.host() / "Backups/Kitchen";
     const BackupRecord record{.source = pathOf(source.host()), .destination = pathOf(folder)};
-    const FormerDisks own{{"E", u"/Backups/Kitchen/"}};
+    const DiskPlaces own{{"E", "/Backups/Kitchen"}};
     const struct {
         const char* when;
         const char* disk;
@@ -1640,7 +1760,7 @@ TEST_F(Scheduled, ADestinationThatAnotherDiskLacksIsMadeOnceItsUserAgrees) {
                  {"another disk", "F", IDNO, FolderState::disconnected},
                  {"another disk", "F", IDYES, FolderState::there}};
     for (const auto& [when, disk, answer, state] : cases) {
-        FolderFacts missing{.state = FolderState::gone, .disk = disk};
+        FolderFacts missing{.state = FolderState::gone, .place = {disk, "/"}};
         missing.expectOn(own);
         BackupFolders ends{.source = {.isThere = true, .state = FolderState::there},
                            .destination = missing};

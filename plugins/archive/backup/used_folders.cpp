@@ -18,12 +18,11 @@ namespace {
 using PairSetting = plugin::PluginSetting<std::u16string>;
 using Pairs = UsedFolders::Pairs;
 
-/// A destination, and a source that goes there.
+/// A destination, and a source that goes there, as a BackupEnd.
 const PairSetting kDestinationSources{u"BackupDestinationSources"};
 /// A destination, and a kind of files with the name of its folder there: "1:All files".
 const PairSetting kDestinationFolders{u"BackupDestinationFolders"};
-/// A backup, as keyOf() has it, and the disk of its source with the place there:
-/// "0FA1-22D0/Photos/".
+/// A backup, as keyOf() has it, and a place of its source on a disk.
 const PairSetting kSourceDisks{u"BackupSourceDisks"};
 /// The same for its destination.
 const PairSetting kDestinationDisks{u"BackupDestinationDisks"};
@@ -65,20 +64,55 @@ std::u16string keyOf(const BackupSchedule& backup) {
     return keyOf(backup.schedule()) + backup.record.source + u'<' + backup.record.destination;
 }
 
-FormerDisks disksIn(const Pairs& pairs, const std::u16string& key) {
-    FormerDisks disks;
+DiskPlaces placesIn(const Pairs& pairs, const std::u16string& key) {
+    DiskPlaces places;
     const auto [first, end] = pairs.equal_range(key);
-    for (auto each = first; each != end; ++each) {
-        const std::u16string_view disk = each->second;
-        const std::size_t place = std::min(disk.find(u'/'), disk.size());
-        disks.emplace(toUtf8(disk.substr(0, place)), disk.substr(place));
+    for (auto each = first; each != end; ++each) places.push_back(diskPlaceIn(each->second));
+    return places;
+}
+
+/// By which a destination is known: its place on its disk or, where nobody knows that, its path.
+std::u16string keyOf(const FolderFacts& destination) {
+    return destination.place.disk.empty() ? lastingName(destination.realPath)
+                                          : toText(destination.place);
+}
+
+/// Earlier versions knew it by its path alone, as does who could not ask its disk.
+std::vector<std::u16string> knownOf(const Pairs& pairs, const FolderFacts& destination) {
+    std::vector<std::u16string> known;
+    for (const std::u16string& key :
+         std::set{keyOf(destination), lastingName(destination.realPath)}) {
+        const auto [first, end] = pairs.equal_range(key);
+        for (auto each = first; each != end; ++each) known.push_back(each->second);
     }
-    return disks;
+    return known;
+}
+
+std::vector<BackupEnd> sourcesIn(const Pairs& pairs, const FolderFacts& destination) {
+    std::vector<BackupEnd> sources;
+    std::set<std::u16string> onDisks;
+    for (const std::u16string& each : knownOf(pairs, destination)) {
+        sources.push_back(BackupEnd::fromText(each));
+        if (!sources.back().places.empty()) onDisks.insert(sources.back().path);
+    }
+    // Once its disk is known, its path alone would stand for any other disk as well.
+    std::erase_if(sources, [&](const BackupEnd& each) {
+        return each.places.empty() && onDisks.contains(each.path);
+    });
+    return sources;
 }
 
 /// Then no two sources have a folder in common.
 bool keepsWholePaths(const BackupSchedule& backup) {
     return backup.terms.layout == SFT_KeepPathStructure;
+}
+
+/// It cannot be gone as long as its disk is.
+bool isGone(const BackupEnd& source) {
+    const MountedDisks now;
+    const auto isAway = [&](const DiskPlace& place) { return now.pathOf(place).empty(); };
+    if (!source.places.empty() && std::ranges::all_of(source.places, isAway)) return false;
+    return stateOfFolder(source.today(BackupEnd::ChosenBy::schedule)) == FolderState::gone;
 }
 
 /// Those folders of other backups for which that holds. A backup waits for no disk but its own, so
@@ -108,20 +142,20 @@ std::set<std::u16string> noneKnown(const std::set<std::u16string>&,
 
 UsedFolders::Question::Question(const plugin::TaskHost& host, const BackupSchedule& backup,
                                 BackupRecord today)
-    : Question(host, std::move(today)) {
-    source_ = backup.record.source;
-    disks_ = UsedFolders(host).disksOf(backup);
+    : record_(std::move(today)),
+      ends_(UsedFolders(host).endsOf(backup)),
+      sources_(load(host, kDestinationSources)),
+      kinds_(load(host, kDestinationFolders)) {
+    const UsedFolders folders(host);
+    for (const BackupSchedule& each : Schedules(host).all()) {
+        if (keepsWholePaths(each)) continue;
+        const auto [source, destination] = folders.endsOf(each);
+        schedules_.push_back({each.id, source, destination.today(BackupEnd::ChosenBy::schedule)});
+    }
 }
 
-UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord record)
-    : record_(std::move(record)),
-      source_(record_.source),
-      schedules_(Schedules(host).all()),
-      sources_(load(host, kDestinationSources)),
-      kinds_(load(host, kDestinationFolders)) {}
-
 UsedFolders::Findings UsedFolders::Question::operator()() const {
-    return find(BackupFolders::of(record_, disks_), amongOthers);
+    return find(BackupFolders::of(record_, ends_), amongOthers);
 }
 
 UsedFolders::Findings UsedFolders::Question::askAwake() const {
@@ -131,40 +165,38 @@ UsedFolders::Findings UsedFolders::Question::askAwake() const {
 
 UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& among) const {
     Findings found{std::move(ends)};
-    const std::u16string destination = lastingName(found.destination.realPath);
-    for (auto [each, last] = kinds_.equal_range(destination); each != last; ++each) {
-        const std::u16string_view folder = each->second;
+    for (const std::u16string_view folder : knownOf(kinds_, found.destination)) {
         found.kinds.push_back({.bit = static_cast<FileTypes>(wcstol(folder)),
                                .name = std::u16string(folder.substr(folder.find(u':') + 1))});
     }
-    const auto [first, end] = sources_.equal_range(destination);
-    for (auto each = first; each != end; ++each) found.otherSources.push_back(each->second);
+    std::vector<BackupEnd> others = sourcesIn(sources_, found.destination);
+    // Of a disk that sleeps, what was known before has to do.
+    BackupEnd source = ends_.source;
+    if (!found.source.place.disk.empty()) source.places = {found.source.place};
     // With copies of its own there, its user knows of the others.
-    const bool isKnown = std::erase(found.otherSources, source_) > 0;
+    const bool isKnown = takeOwn(others, source, found.copiedAs);
     std::optional<CopyOwners> copies;
-    if (found.destination.isThere && !found.otherSources.empty()) {
+    if (found.destination.isThere && !others.empty()) {
         std::vector<std::u16string> folders;
         for (const FileKind& kind : found.kinds) folders.push_back(kind.name);
         copies.emplace(record_.destination, folders, std::vector<std::u16string>());
-        const auto former = formerAmong(found.otherSources, *copies, among);
-        std::erase_if(found.otherSources, [&](const auto& each) { return former.contains(each); });
+        const auto former = formerAmong(others, *copies, among);
+        std::erase_if(others, [&](const auto& each) { return former.contains(each.path); });
     }
+    for (const BackupEnd& each : others) found.otherSources.push_back(each.path);
     if (isKnown) return found;
 
     // A recorder keeps nothing for the next.
     if (found.destination.realPath.empty()) return found;
     std::set<std::u16string> places;
     std::ranges::copy_if(schedules_, std::back_inserter(found.otherSchedules),
-                         [&](const BackupSchedule& each) {
-                             return each.record.source != source_ && !keepsWholePaths(each);
-                         });
-    for (const BackupSchedule& each : found.otherSchedules) places.insert(each.record.destination);
+                         [&](const Planned& each) { return !each.source.isSameAs(source); });
+    for (const Planned& each : found.otherSchedules) places.insert(each.destination);
     const auto same = among(places, [known = found.destination](const auto& place) {
         return isSameFolder(place, known);
     });
-    std::erase_if(found.otherSchedules, [&](const BackupSchedule& each) {
-        const std::u16string& place = each.record.destination;
-        return place != record_.destination && !same.contains(place);
+    std::erase_if(found.otherSchedules, [&](const Planned& each) {
+        return each.destination != record_.destination && !same.contains(each.destination);
     });
 
     // What is remembered of that place may have been on another disk.
@@ -175,11 +207,35 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     return found;
 }
 
-std::set<std::u16string> UsedFolders::Question::formerAmong(
-    const std::vector<std::u16string>& sources, const CopyOwners& copies, Among& among) const {
-    auto gone = among({sources.begin(), sources.end()}, [](const auto& source) {
-        return stateOfFolder(source) == FolderState::gone;
-    });
+bool UsedFolders::Question::takeOwn(std::vector<BackupEnd>& sources, const BackupEnd& now,
+                                    BackupEnd& copiedAs) const {
+    // Another disk that its user has agreed to goes on from the copies of the one before.
+    const BackupEnd& before = ends_.source;
+    const auto isOwn = [&](const BackupEnd& each) {
+        return each.isSameAs(now) || (!before.places.empty() && each.isSameAs(before));
+    };
+    const auto hasItsPath = [&](const BackupEnd& each) { return each.path == now.path; };
+    const auto others = std::partition(sources.begin(), sources.end(), isOwn);
+    const std::vector<BackupEnd> own(sources.begin(), others);
+    sources.erase(sources.begin(), others);
+    copiedAs = now;
+    if (!own.empty() && std::ranges::none_of(own, hasItsPath))
+        copiedAs.path = own.front().path;
+    else if (own.empty() && std::ranges::any_of(sources, hasItsPath))
+        copiedAs.path += format(u" (%s)", fromUtf8(now.places.front().disk));
+    return !own.empty();
+}
+
+std::set<std::u16string> UsedFolders::Question::formerAmong(const std::vector<BackupEnd>& sources,
+                                                            const CopyOwners& copies,
+                                                            Among& among) const {
+    std::map<std::u16string, BackupEnd> known;
+    std::set<std::u16string> paths;
+    for (const BackupEnd& source : sources) {
+        known.emplace(source.path, source);
+        paths.insert(source.path);
+    }
+    auto gone = among(paths, [known](const auto& path) { return isGone(known.at(path)); });
     std::erase_if(gone, [&](const std::u16string& source) {
         // Of any other, these copies may be all that is left.
         return !copies.isSameSource(source, record_.source);
@@ -218,8 +274,9 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
     std::u16string other = found.otherSource;
     // The one that is being saved anew leaves no place to its former source.
     const auto scheduled = std::ranges::find_if(
-        found.otherSchedules, [&](const BackupSchedule& each) { return each.id != backup.id; });
-    if (other.empty() && scheduled != found.otherSchedules.end()) other = scheduled->record.source;
+        found.otherSchedules, [&](const Planned& each) { return each.id != backup.id; });
+    const bool isPlanned = other.empty() && scheduled != found.otherSchedules.end();
+    if (isPlanned) other = scheduled->source.path;
     if (other.empty() || keepsWholePaths(backup) || found.isDestinationInSource()) return true;
     const int question =
         found.otherSource.empty() ? text::kAskShareDestination : text::kAskShareWithCopies;
@@ -227,22 +284,27 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
                                          shownPath(other)))) {
         return false;
     }
-    for (const std::u16string& source : {backup.record.source, other})
-        noteSource(source, found.destination);
+    noteSource(found.copiedAs, found.destination);
+    if (isPlanned) noteSource(scheduled->source, found.destination);
     return true;
 }
 
 // Folders
 
-BackupDisks UsedFolders::disksOf(const BackupSchedule& backup) const {
+BackupEnds UsedFolders::endsOf(const BackupSchedule& backup) const {
     const std::u16string key = keyOf(backup);
-    return {.source = disksIn(load(host_, kSourceDisks), key),
-            .destination = disksIn(load(host_, kDestinationDisks), key)};
+    return {
+        .source = {backup.record.source, placesIn(load(host_, kSourceDisks), key)},
+        .destination = {backup.record.destination, placesIn(load(host_, kDestinationDisks), key)}};
 }
 
 BackupRecord UsedFolders::today(const BackupSchedule& backup) const {
+    using enum BackupEnd::ChosenBy;
+    const auto by = backup.schedule() == kNoSchedule ? itsUserNow : schedule;
+    const BackupEnds ends = endsOf(backup);
     BackupRecord record = backup.record;
-    record.destination = folderToday(record.destination, disksOf(backup).destination);
+    record.source = ends.source.today(by);
+    record.destination = ends.destination.today(by);
     return record;
 }
 
@@ -253,8 +315,8 @@ void UsedFolders::noteDisks(const BackupSchedule& backup, const BackupFolders& e
         if (!facts.isThere || !isMeant) return;
         Pairs disks = load(host_, setting);
         // Of a disk that has no id, any may take the place.
-        if (!takesTurns || facts.disk.empty()) disks.erase(key);
-        if (!facts.disk.empty()) addOnce(disks, {key, fromUtf8(facts.disk) + facts.placeOnDisk});
+        if (!takesTurns || facts.place.disk.empty()) disks.erase(key);
+        if (!facts.place.disk.empty()) addOnce(disks, {key, toText(facts.place)});
         store(host_, setting, disks);
     };
     note(kSourceDisks, ends.source, false);
@@ -270,19 +332,24 @@ void UsedFolders::forgetDisks(LONG schedule) const {
     }
 }
 
-void UsedFolders::noteCopies(const BackupRecord& record, const FolderFacts& destination,
+void UsedFolders::noteCopies(const BackupEnd& source, const FolderFacts& destination,
                              const FileKinds& kinds) const {
-    noteSource(record.source, destination);
+    noteSource(source, destination);
     Pairs folders = load(host_, kDestinationFolders);
     for (const FileKind& kind : kinds)
-        addOnce(folders,
-                {lastingName(destination.realPath), format(u"%u:%s", DWORD{kind.bit}, kind.name)});
+        addOnce(folders, {keyOf(destination), format(u"%u:%s", DWORD{kind.bit}, kind.name)});
     store(host_, kDestinationFolders, folders);
 }
 
-void UsedFolders::noteSource(const std::u16string& source, const FolderFacts& destination) const {
+void UsedFolders::noteSource(const BackupEnd& source, const FolderFacts& destination) const {
     Pairs sources = load(host_, kDestinationSources);
-    addOnce(sources, {lastingName(destination.realPath), source});
+    const std::u16string key = keyOf(destination);
+    // One source has one path there, and one path one source.
+    std::erase_if(sources, [&](const auto& each) {
+        const BackupEnd known = BackupEnd::fromText(each.second);
+        return each.first == key && (known.isSameAs(source) || known.path == source.path);
+    });
+    sources.emplace(key, source.text());
     store(host_, kDestinationSources, sources);
 }
 

@@ -15,23 +15,31 @@ class UsedFolders {
   public:
     using Pairs = std::multimap<std::u16string, std::u16string>;
 
+    /// Another schedule, with its destination where that is today.
+    struct Planned {
+        LONG id = kNoSchedule;
+        BackupEnd source;
+        std::u16string destination;
+    };
     /// What the disks tell before a backup is started or saved by the user.
     struct Findings : BackupFolders {
+        /// Its source, with the path by which the destination knows its copies: no other source of
+        /// theirs has that, though disks of one name get the same path.
+        BackupEnd copiedAs;
         /// Whose copies it would meet at the destination; empty for nobody else's.
         std::u16string otherSource;
         /// All others that have copies there, also when its user knows. A former place of this one
         /// is none of them.
         std::vector<std::u16string> otherSources;
         /// The schedules of other sources that go there, whether or not they have been made.
-        std::vector<BackupSchedule> otherSchedules;
+        std::vector<Planned> otherSchedules;
         /// The kinds that have folders there, with their names.
         FileKinds kinds;
     };
     /// For background work, so it has all by value.
     class Question {
       public:
-        Question(const plugin::TaskHost& host, BackupRecord record);
-        /// For one that is about to be made, with its folders as `today` has them.
+        /// `today` is its record with the folders where they are now.
         Question(const plugin::TaskHost& host, const BackupSchedule& backup, BackupRecord today);
         Findings operator()() const;
         /// For who cannot wait: what is known of a disk that sleeps has to do.
@@ -43,15 +51,17 @@ class UsedFolders {
             std::set<std::u16string>(const std::set<std::u16string>& folders,
                                      const std::function<bool(const std::u16string&)>& holds);
         Findings find(BackupFolders ends, Among& among) const;
+        /// Takes this source out of those that have copies at the destination, and finds out as
+        /// what it is copied. False when it was none of them.
+        bool takeOwn(std::vector<BackupEnd>& sources, const BackupEnd& now,
+                     BackupEnd& copiedAs) const;
         /// Those that have gone because the one of this backup was moved or renamed.
-        std::set<std::u16string> formerAmong(const std::vector<std::u16string>& sources,
+        std::set<std::u16string> formerAmong(const std::vector<BackupEnd>& sources,
                                              const CopyOwners& copies, Among& among) const;
 
         BackupRecord record_;
-        /// As noteCopies() knows it, wherever it is today.
-        std::u16string source_;
-        BackupDisks disks_;
-        std::vector<BackupSchedule> schedules_;
+        BackupEnds ends_;
+        std::vector<Planned> schedules_;
         Pairs sources_;
         Pairs kinds_;
     };
@@ -69,18 +79,18 @@ class UsedFolders {
     bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
     /// Whether they would, though a schedule was saved: its disk may have slept then.
     static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
-    /// On which its folders were so far. Each schedule has its own: what is agreed to for one holds
-    /// for no other. A source replaces what the last one has left, so it is on one disk, while
-    /// several may take turns as the destination.
-    BackupDisks disksOf(const BackupSchedule& backup) const;
-    /// With its folders where those disks are mounted now.
+    /// Its folders, with the disks on which they were so far. Each schedule has its own: what is
+    /// agreed to for one holds for no other. A source replaces what the last one has left, so it is
+    /// on one disk, while several may take turns as the destination.
+    BackupEnds endsOf(const BackupSchedule& backup) const;
+    /// Its record, with the folders where those disks are mounted now.
     BackupRecord today(const BackupSchedule& backup) const;
     /// Remembers those on which they are now.
     void noteDisks(const BackupSchedule& backup, const BackupFolders& ends) const;
     /// For a new schedule, whose id may have been another one's before.
     void forgetDisks(LONG schedule) const;
     /// Remembers whose copies the destination holds, and in which folders.
-    void noteCopies(const BackupRecord& record, const FolderFacts& destination,
+    void noteCopies(const BackupEnd& source, const FolderFacts& destination,
                     const FileKinds& kinds) const;
 
     /// Images of backups. One that held them would hold all that were ever made.
@@ -90,7 +100,7 @@ class UsedFolders {
     void keepImages(const std::vector<std::u16string>& images) const;
 
   private:
-    void noteSource(const std::u16string& source, const FolderFacts& destination) const;
+    void noteSource(const BackupEnd& source, const FolderFacts& destination) const;
     bool confirmDisk(const std::u16string& folder, FolderFacts& facts) const;
 
     const plugin::TaskHost& host_;

@@ -1,0 +1,134 @@
+#include "platform/system/disk_places.h"
+
+#include <sys/sysmacros.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "platform/system/host_folders.h"
+#include "platform/system/mounts.h"
+#include "platform/system/tree_walk.h"
+
+namespace tovan {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// As the kernel's tables have it: "\\040" for a space.
+std::string unescaped(std::string_view name) {
+    constexpr std::size_t kDigits = 3;
+    std::string plain;
+    for (std::size_t at = 0; at < name.size(); ++at) {
+        if (name[at] == '\\' && at + kDigits < name.size()) {
+            plain += static_cast<char>(std::stoi(std::string(name.substr(at + 1, kDigits)), {}, 8));
+            at += kDigits;
+        } else {
+            plain += name[at];
+        }
+    }
+    return plain;
+}
+
+/// What is left of a path below a folder: "" or "/Photos".
+std::string_view below(std::string_view folder, std::string_view path) {
+    return folder == "/" ? (path == "/" ? "" : path) : path.substr(folder.size());
+}
+
+std::string putBelow(std::string_view folder, std::string_view rest) {
+    if (rest.empty()) return std::string(folder);
+    return (folder == "/" ? "" : std::string(folder)).append(rest);
+}
+
+}  // namespace
+
+DiskTables& DiskTables::current() {
+    static DiskTables tables;
+    return tables;
+}
+
+MountedDisks::MountedDisks() {
+    // The system's own disk, and that of the settings, are there whenever anybody asks.
+    const std::string home = userDataFolder();
+    std::ifstream mounts(tables_.mounts);
+    for (std::string line; std::getline(mounts, line);) {
+        std::istringstream fields(line);
+        std::string number, parent, shown, folder, field, type;
+        unsigned major = 0, minor = 0;
+        char colon = 0;
+        fields >> number >> parent >> major >> colon >> minor >> shown >> folder;
+        while (fields >> field && field != "-") {
+        }
+        if (!(fields >> type)) continue;
+        folder = unescaped(folder);
+        const bool isAwake =
+            folder == "/" || type == "tmpfs" || type == "devtmpfs" || isWithin(home, folder);
+        // Of several in one place the last is seen.
+        std::erase_if(mounts_, [&](const Mount& other) { return other.folder == folder; });
+        mounts_.push_back({makedev(major, minor), unescaped(shown), std::move(folder), isAwake});
+    }
+}
+
+const MountedDisks::Mount* MountedDisks::above(std::string_view path) const {
+    const Mount* deepest = nullptr;
+    for (const Mount& mount : mounts_) {
+        const bool isDeeper = !deepest || mount.folder.size() > deepest->folder.size();
+        if (isDeeper && isWithin(path, mount.folder)) deepest = &mount;
+    }
+    return deepest;
+}
+
+DiskPlace MountedDisks::placeOn(const Mount& mount, std::string_view path) const {
+    std::string disk = idOfRemovableDisk(mount.disk, tables_.sysfs, tables_.ids);
+    if (disk.empty()) return {};
+    return {std::move(disk), putBelow(mount.shown, below(mount.folder, path))};
+}
+
+DiskPlace MountedDisks::placeOf(std::string_view path) const {
+    const Mount* const mount = above(path);
+    return mount ? placeOn(*mount, path) : DiskPlace();
+}
+
+std::string MountedDisks::pathOf(const DiskPlace& place) const {
+    if (place.disk.empty()) return {};
+    for (const Mount& mount : mounts_) {
+        if (isWithin(place.path, mount.shown) &&
+            idOfRemovableDisk(mount.disk, tables_.sysfs, tables_.ids) == place.disk)
+            return putBelow(mount.folder, below(mount.shown, place.path));
+    }
+    return {};
+}
+
+MountedDisks::Held MountedDisks::holderOf(const std::string& path) const {
+    constexpr int kMostLinks = 40;
+    fs::path place = "/";
+    std::vector<fs::path> names;
+    const auto goOn = [&](const fs::path& way) {
+        if (way.is_absolute()) place = "/";
+        const std::vector<fs::path> next(way.begin(), way.end());
+        names.insert(names.end(), next.rbegin(), next.rend());
+    };
+    goOn(path);
+    for (int links = 0; !names.empty();) {
+        const fs::path name = std::move(names.back());
+        names.pop_back();
+        if (name.empty() || name == "." || name == "/") continue;
+        place = name == ".." ? place.parent_path() : place / name;
+        if (const Mount* const mount = above(place.native()); mount && !mount->isAwake) {
+            return {isPlaceOfDisks(mount->folder) ? Holder::anyDisk : Holder::owner,
+                    placeOn(*mount, place.native()).disk};
+        }
+        std::error_code failed;
+        const fs::file_status found = fs::symlink_status(place, failed);
+        if (!fs::exists(found) || links > kMostLinks) return {};
+        if (!fs::is_symlink(found)) continue;
+        ++links;
+        const fs::path target = fs::read_symlink(place, failed);
+        place = place.parent_path();
+        goOn(target);
+    }
+    return {isPlaceOfDisks(place.native()) ? Holder::nobody : Holder::owner};
+}
+
+}  // namespace tovan

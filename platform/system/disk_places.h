@@ -1,0 +1,79 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace tovan {
+
+/// A file or folder on a disk that can be unplugged, whatever folder shows that today: the desktop
+/// gives a disk another path when one of its name is there already.
+struct DiskPlace {
+    /// As idOfRemovableDisk() knows it. Empty where nobody knows, and for all that stays in place.
+    std::string disk;
+    /// "/Photos", and "/" for all of the disk.
+    std::string path;
+
+    friend bool operator==(const DiskPlace&, const DiskPlace&) = default;
+};
+
+/// Where the system tells of its disks.
+struct DiskTables {
+    /// The kernel's devices.
+    std::string sysfs = "/sys";
+    /// In which udev names each disk by its UUID.
+    std::string ids = "/dev/disk/by-uuid";
+    std::string mounts = "/proc/self/mountinfo";
+
+    /// Those that hold for this process. Tests, which may mount nothing, put others there.
+    static DiskTables& current();
+};
+
+/// Which disks are mounted where. No disk is asked, so it is for the user-interface thread as well.
+/// It holds for the moment.
+class MountedDisks {
+  public:
+    MountedDisks();
+
+    /// For a path without links.
+    DiskPlace placeOf(std::string_view path) const;
+    /// Empty when its disk is not mounted, or shows only other parts.
+    std::string pathOf(const DiskPlace& place) const;
+
+    /// To what a path leads, through whatever links.
+    enum class Holder {
+        /// Nothing, or the place that an unplugged disk has left empty.
+        nobody,
+        /// A disk in one of the places that disks get as they come.
+        anyDisk,
+        /// What somebody wants there: a folder of the system, or a disk that always gets this
+        /// place.
+        owner,
+    };
+    struct Held {
+        Holder by = Holder::nobody;
+        /// If that can be unplugged.
+        std::string disk{};
+    };
+    Held holderOf(const std::string& path) const;
+
+  private:
+    struct Mount {
+        std::uint64_t disk = 0;
+        /// The folder of the disk that is shown.
+        std::string shown;
+        std::string folder;
+        /// Reading it can wake up no disk.
+        bool isAwake = false;
+    };
+
+    /// The one that shows a path; null for none.
+    const Mount* above(std::string_view path) const;
+    DiskPlace placeOn(const Mount& mount, std::string_view path) const;
+
+    const DiskTables tables_ = DiskTables::current();
+    std::vector<Mount> mounts_;
+};
+
+}  // namespace tovan
