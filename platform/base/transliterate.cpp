@@ -123,8 +123,10 @@ bool isRespelledInLatin1(std::u16string_view text) {
 }
 
 bool hasOtherAlphabet(std::u16string_view text) {
-    return std::ranges::any_of(
-        text, [](char16_t c) { return u_isalpha(c) && !uscript_hasScript(c, USCRIPT_LATIN); });
+    return std::ranges::any_of(text, [](char16_t c) {
+        // Latin-1 has a micro sign, which is a letter of no alphabet.
+        return c != u'µ' && u_isalpha(c) && !uscript_hasScript(c, USCRIPT_LATIN);
+    });
 }
 
 }  // namespace tovan

@@ -19,6 +19,7 @@ TEST(TextPacks, KeepTheLettersOfBothSets) {
     disc.tracks.resize(3);
     disc.tracks[0].text.title = u"Same";
     disc.tracks[1].text.title = u"Same";
+    disc.tracks[1].text.performer = u"5 µm";
     for (Track& track : disc.tracks) track.japanese.performer = u"山田";
     disc.tracks[2].japanese.title = u"三";
     EXPECT_EQ(afterReading(disc), disc);
