@@ -3,10 +3,11 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/images/cue_files.h"
+#include "outside/recorder/images/cue_line.h"
 #include "outside/recorder/images/cue_sheet.h"
+#include "outside/recorder/images/cue_texts.h"
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/raw_block.h"
-#include "outside/recorder/images/text_packs.h"
 #include "outside/recorder/joined_sounds.h"
 #include "platform/base/code_page.h"
 #include "platform/base/text.h"
@@ -20,12 +21,12 @@ namespace {
 
 using Text = std::u16string_view;
 
-constexpr Text kBlanks = u" \t";
 /// With the mark by which DOS ends a text.
 constexpr Text kCommentMarks = u";#/\x1A";
-/// Kinds of CD-Text that are not recorded.
-constexpr Text kOtherTexts[] = {u"ARRANGER", u"MESSAGE",   u"GENRE",     u"DISC_ID",
-                                u"UPC_EAN",  u"TOC_INFO1", u"TOC_INFO2", u"SIZE_INFO"};
+/// readSheetTexts() reads the first four; the others are not recorded.
+constexpr Text kTextCommands[] = {u"TITLE",    u"PERFORMER", u"SONGWRITER", u"COMPOSER",
+                                  u"ARRANGER", u"MESSAGE",   u"GENRE",      u"DISC_ID",
+                                  u"UPC_EAN",  u"TOC_INFO1", u"TOC_INFO2",  u"SIZE_INFO"};
 
 /// Each track may have one of its own, and its pause another.
 constexpr std::size_t kMostFiles = 200;
@@ -51,23 +52,6 @@ constexpr Mode kModes[] = {
 
 void require(bool holds) {
     if (!holds) throw Failure(Result::damagedImage);
-}
-
-Text nextWord(Text& line) {
-    line.remove_prefix(std::min(line.find_first_not_of(kBlanks), line.size()));
-    const bool quotes = line.starts_with(u'"');
-    if (quotes) line.remove_prefix(1);
-    const Text word = line.substr(0, line.find_first_of(quotes ? u"\"" : kBlanks));
-    line.remove_prefix(std::min(word.size() + quotes, line.size()));
-    return word;
-}
-
-/// All that is left, with quotes around it or without.
-Text rest(Text line) {
-    line = trim(line);
-    if (!line.starts_with(u'"')) return line;
-    line.remove_prefix(1);
-    return line.substr(0, line.rfind(u'"'));
 }
 
 std::uint32_t numberBelow(std::uint32_t limit, Text word) {
@@ -175,10 +159,6 @@ class LineReader {
             {u"FLAGS", &LineReader::readFlags},
             {u"ISRC", &LineReader::readIsrc},
             {u"CATALOG", &LineReader::readUpc},
-            {u"TITLE", &LineReader::readText<&CdText::title>},
-            {u"PERFORMER", &LineReader::readText<&CdText::performer>},
-            {u"SONGWRITER", &LineReader::readText<&CdText::composer>},
-            {u"COMPOSER", &LineReader::readText<&CdText::composer>},
             {u"CDTEXTFILE", &LineReader::readPacksFile},
             {u"REM", &LineReader::readRemark},
         };
@@ -188,7 +168,7 @@ class LineReader {
             if (command == name) return (this->*read)(line);
         // A misspelt command would change the disc.
         require(name.empty() || kCommentMarks.find(name[0]) != Text::npos ||
-                std::ranges::count(kOtherTexts, name) > 0);
+                std::ranges::count(kTextCommands, name) > 0);
     }
 
     SheetTrack& current() {
@@ -265,12 +245,6 @@ class LineReader {
         std::string& upc = lines_.disc.upc = toUtf8(nextWord(line));
         if (upc.size() == kUpcA) upc.insert(0, 1, '0');
         if (!isUpc(upc)) upc.clear();
-    }
-
-    template <std::u16string CdText::*Member>
-    void readText(Text line) {
-        CdText& text = lines_.tracks.empty() ? lines_.disc.text : current().track.text;
-        text.*Member = rest(line);
     }
 
     void readPacksFile(Text line) { packsFile_ = line; }
@@ -393,23 +367,6 @@ class LineReader {
     std::vector<SheetFile> files_;
 };
 
-/// Packs keep letters that a sheet lacks. But who corrects a text does so in the sheet.
-void addPacks(const std::string& packs, Disc& disc) {
-    const Disc told = disc;
-    readTextPacks(packs, disc);
-    const auto correct = [](auto& of, const auto& told) {
-        for (const auto text : {&CdText::title, &CdText::performer, &CdText::composer}) {
-            const std::u16string& corrected = told.text.*text;
-            if (corrected.empty() || isSheetSpelling(corrected, of.text.*text)) continue;
-            std::u16string& japanese = of.japanese.*text;
-            if (!japanese.empty() && japanese == of.text.*text) japanese = corrected;
-            of.text.*text = corrected;
-        }
-    };
-    correct(disc, told);
-    for (std::size_t i = 0; i < disc.tracks.size(); ++i) correct(disc.tracks[i], told.tracks[i]);
-}
-
 /// Lays the tracks on a disc, one behind the other.
 class Placer {
   public:
@@ -421,7 +378,6 @@ class Placer {
         for (const SheetTrack& each : lines.tracks) addTrack(each);
         disc.capacity = std::max(traits(disc.medium).blocks, disc.used());
         sheet_.tellsItsEnd = lines.tellsItsEnd;
-        lines.packs.empty() ? fillJapaneseBlock(disc) : addPacks(lines.packs, disc);
         return std::move(sheet_);
     }
 
@@ -483,7 +439,11 @@ std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesyst
     try {
         const std::u16string sheet =
             fromAnsi(bytes, [&](Text text) { return countMissingFiles(text, folder); });
-        return Placer().place(LineReader(folder).read(sheet));
+        SheetLines lines = LineReader(folder).read(sheet);
+        const std::string packs = std::move(lines.packs);
+        CueSheet read = Placer().place(std::move(lines));
+        readSheetTexts(sheet, bytes, packs, read.disc);
+        return read;
     } catch (const Failure& failure) {
         if (!failure.file.empty()) throw;
         return std::nullopt;

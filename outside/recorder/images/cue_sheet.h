@@ -34,8 +34,5 @@ std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesyst
 /// CD-Text; it is left out when empty, and else named like `blocks`.
 std::string writeCueSheet(const Disc& disc, std::span<const TrackForm> forms,
                           const std::string& blocks, const std::string& packs);
-/// Whether a sheet has this where a disc's CD-Text has `text`, which is empty when that lacks the
-/// letters.
-bool isSheetSpelling(std::u16string_view told, const std::u16string& text);
 
 }  // namespace tovan::recorder

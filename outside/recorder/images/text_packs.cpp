@@ -254,14 +254,17 @@ ChangedTexts changedTexts(const Disc& disc) {
     return changed;
 }
 
-void fillJapaneseBlock(Disc& disc) {
-    bool isNeeded = false;
-    forEachText(disc, [&](const std::u16string& western, const std::u16string&) {
-        isNeeded |= hasOtherAlphabet(transliterateToLatin1(western)) && isJapanese(western);
+void fillBothBlocks(Disc& disc) {
+    bool isJapaneseNeeded = false;
+    forEachText(disc, [&](std::u16string& western, const std::u16string& japanese) {
+        if (western.empty()) western = japanese;
+        isJapaneseNeeded |=
+            !japanese.empty() ||
+            (hasOtherAlphabet(transliterateToLatin1(western)) && isJapanese(western));
     });
-    if (!isNeeded) return;
+    if (!isJapaneseNeeded) return;
     forEachText(disc, [](const std::u16string& western, std::u16string& japanese) {
-        if (isJapanese(western)) japanese = western;
+        if (japanese.empty() && isJapanese(western)) japanese = western;
     });
 }
 

@@ -11,8 +11,9 @@ namespace tovan::recorder {
 /// MS-JIS.
 std::string writeTextPacks(const Disc& disc);
 ChangedTexts changedTexts(const Disc& disc);
-/// Fills the Japanese block of a disc whose texts need it and are in the other one.
-void fillJapaneseBlock(Disc& disc);
+/// Has each block tell what only the other does. The Japanese one stays empty unless a text needs
+/// it.
+void fillBothBlocks(Disc& disc);
 void readTextPacks(const std::string& packs, Disc& disc);
 
 }  // namespace tovan::recorder

@@ -48,7 +48,7 @@ TEST(TextPacks, KeepATextInTheBlockThatHasItsLetters) {
     disc.tracks.resize(2);
     disc.text = {u"初恋", u"宇多田hikaru", u""};
     disc.tracks[0].text.title = u"First Love";
-    fillJapaneseBlock(disc);
+    fillBothBlocks(disc);
     const Disc read = afterReading(disc);
     EXPECT_EQ(read.text, CdText());
     EXPECT_EQ(read.japanese, (CdText{u"初恋", u"宇多田hikaru", u""}));
