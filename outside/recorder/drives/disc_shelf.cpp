@@ -4,17 +4,17 @@
 #include <xxhash.h>
 
 #include <algorithm>
+#include <array>
 #include <fstream>
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/host_file.h"
-#include "outside/recorder/base/pauses.h"
 #include "outside/recorder/data/file_systems.h"
-#include "outside/recorder/images/cue_sheet.h"
 #include "outside/recorder/images/damaged_name.h"
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/layout.h"
+#include "platform/base/byte_reader.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/change_stamp.h"
@@ -31,23 +31,56 @@ constexpr const char* kBlank = "blank";
 /// There while the tray is open.
 constexpr const char* kPutOut = "put out";
 
-/// With this, a note begins that tells its image.
+/// With this, the note of an .iso begins, which tells its image.
 constexpr std::string_view kMark = "image ";
 
-/// A sum of the cue sheet, or of what a volume is called and where its root lies. Copies and
-/// backups keep that, but often not the time of a file. Empty when it cannot be read.
+/// Where UDF (ECMA-167) names a volume and tells when it was made.
+std::vector<std::byte> udfDescriptors(const HostFile& image) {
+    constexpr std::uint64_t kAnchor = 256 * kDataBlock;
+    constexpr std::uint16_t kAnchorTag = 2;
+    constexpr std::uint32_t kLongest = 64 * kDataBlock;
+    std::array<std::byte, 24> head{};
+    image.readUpTo(kAnchor, head);
+    ByteReader anchor(head);
+    if (anchor.read<std::uint16_t>() != kAnchorTag) return {};
+    anchor.skip(14);
+    std::vector<std::byte> descriptors(std::min(anchor.read<std::uint32_t>(), kLongest));
+    const std::uint64_t block = anchor.read<std::uint32_t>();
+    descriptors.resize(image.readUpTo(block * kDataBlock, descriptors));
+    return descriptors;
+}
+
+/// A sum of what a volume is called and where its root lies. Copies and backups keep that, but
+/// often not the time of a file. Empty when it cannot be read.
 std::string markOf(const fs::path& image) {
     // Some programs drop the dates that follow in the descriptor.
     constexpr std::size_t kVolumeDates = 16 * kDataBlock + 813;
-    std::vector<std::byte> head(image.extension() == ".cue" ? kLongestSheet : kVolumeDates);
     const HostFile file = HostFile::open(image);
     if (!file) return "";
     try {
-        head.resize(file.readUpTo(0, head));
+        std::vector<std::byte> told(kVolumeDates);
+        told.resize(file.readUpTo(0, told));
+        const std::vector<std::byte> udf = udfDescriptors(file);
+        told.insert(told.end(), udf.begin(), udf.end());
+        return std::string(kMark) + std::to_string(XXH3_64bits(told.data(), told.size())) + "\n";
     } catch (const Failure&) {
         return "";
     }
-    return std::string(kMark) + std::to_string(XXH3_64bits(head.data(), head.size())) + "\n";
+}
+
+bool isSheet(const fs::path& image) {
+    return image.extension() == ".cue";
+}
+
+/// The disc of a sheet, which tells its tracks and texts: somebody may have corrected them.
+Disc onMedium(Disc told, const Disc& noted) {
+    Disc disc = noted;
+    disc.tracks = std::move(told.tracks);
+    disc.upc = std::move(told.upc);
+    disc.text = std::move(told.text);
+    disc.japanese = std::move(told.japanese);
+    disc.files = std::move(told.files);
+    return disc;
 }
 
 /// How a computer sees a disc that can only be read.
@@ -94,7 +127,8 @@ DiscShelf::DiscShelf(const std::filesystem::path& folder, const std::filesystem:
 }
 
 void DiscShelf::note(const std::string& name, const Disc& disc) const {
-    writeText(notes_ / name, markOf(folder_ / name) + describe(disc));
+    const fs::path image = folder_ / name;
+    writeText(notes_ / name, (isSheet(image) ? "" : markOf(image)) + describe(disc));
 }
 
 /// There is a note only of what was recorded here; an image from elsewhere goes by its path.
@@ -103,13 +137,15 @@ std::optional<Disc> DiscShelf::noted(const std::string& name) const {
     return readDescription(readText(notes_ / name).value_or(""));
 }
 
-/// Somebody may have edited the sheet since, or put another image in the place of the one that was
-/// recorded here.
-bool DiscShelf::isAsNoted(const std::string& name, const ImageFile& image) const {
-    const std::string note = readText(notes_ / name).value_or("");
-    // Earlier versions made no mark. A sheet tells by itself what is on the disc.
-    if (!note.starts_with(kMark)) return image.type() != ImageType::cue;
-    return note.starts_with(markOf(folder_ / name));
+std::optional<Disc> DiscShelf::noteOf(const fs::path& image, const Disc& disc) const {
+    if (folder_ / image.filename() != image) return std::nullopt;
+    const std::string note = readText(notes_ / image.filename()).value_or("");
+    std::optional<Disc> noted = readDescription(note);
+    // The note is older than the image when a recording was cut off between the two.
+    if (!noted || noted->used() != disc.used()) return std::nullopt;
+    // Earlier versions made no mark, or one of the sheet.
+    const bool isMarked = !isSheet(image) && note.starts_with(kMark);
+    return isMarked && !note.starts_with(markOf(image)) ? std::nullopt : noted;
 }
 
 std::string DiscShelf::loaded() const {
@@ -145,7 +181,6 @@ void DiscShelf::insertImage(const std::filesystem::path& image) {
 
 ShelfDisc DiscShelf::current() const {
     const std::string name = loaded();
-    const std::optional<Disc> noted = this->noted(name);
     ShelfDisc current;
     try {
         if (name != kBlank)
@@ -157,6 +192,7 @@ ShelfDisc DiscShelf::current() const {
         current.lost = failure;
     }
     if (!current.image) {
+        const std::optional<Disc> noted = this->noted(name);
         // What was on that disc may have needed a larger one than is usual.
         current.disc = noted && name == kBlank
                            ? blankDisc(noted->medium, noted->layers, noted->capacity)
@@ -165,19 +201,23 @@ ShelfDisc DiscShelf::current() const {
     }
     current.path = folder_ / name;
     current.disc = current.image->disc();
-    // The note is older than the image when a recording was cut off between the two.
+    const std::optional<Disc> noted = noteOf(current.path, current.disc);
+    const bool raw = isSheet(current.path);
+    // More can only be added to blocks as they were written.
     current.foreign =
-        !noted || noted->used() != current.disc.used() || !isAsNoted(name, *current.image);
+        !noted || (raw && !current.image->liesIn(current.path.stem().native() + ".bin"));
     if (current.foreign) {
-        current.disc.damaged = isMarkedDamaged(current.path, current.disc);
+        current.disc.damaged = noted && noted->damaged;
         current.disc.medium = pressed(current.disc.family());
         current.disc.state = DiscState::closed;
         current.disc.free = 0;
+    } else if (raw) {
+        current.disc = onMedium(std::move(current.disc), *noted);
     } else {
+        const bool takesFiles = current.disc.files.takesFiles;
         current.disc = *noted;
         // That only the image tells.
-        current.disc.files.takesFiles = current.image->disc().files.takesFiles;
-        listenToPauses(current.disc, std::bind_front(&ImageFile::read, current.image));
+        current.disc.files.takesFiles = takesFiles;
     }
     return current;
 }
@@ -278,9 +318,8 @@ void DiscShelf::markDamaged() const {
 }
 
 bool DiscShelf::isMarkedDamaged(const fs::path& image, const Disc& disc) const {
-    if (image.parent_path() != folder_) return false;
-    const std::optional<Disc> noted = this->noted(image.filename());
-    return noted && noted->damaged && noted->used() == disc.used();
+    const std::optional<Disc> noted = noteOf(image, disc);
+    return noted && noted->damaged;
 }
 
 void DiscShelf::close(const ShelfDisc& current) {

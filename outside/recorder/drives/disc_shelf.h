@@ -26,9 +26,9 @@ struct ShelfDisc {
 ///
 /// What the images cannot tell, such as the medium and whether it can take more, lies in notes in a
 /// folder of their own; so does which disc is in the recorder, until it is put out and the program
-/// ends. A note counts only for the image that it was written for; one without is a pressed disc.
-/// All is read anew when it is asked for, because
-/// several processes may use the same shelf.
+/// ends. An image without a note is a pressed disc. What a cue sheet tells, its note never does:
+/// the texts and tracks there may have been corrected. All is read anew when it is asked for,
+/// because several processes may use the same shelf.
 class DiscShelf {
   public:
     DiscShelf(const std::filesystem::path& folder, const std::filesystem::path& notes);
@@ -67,7 +67,8 @@ class DiscShelf {
     void insert(const std::string& name) const;
     void note(const std::string& name, const Disc& disc) const;
     std::optional<Disc> noted(const std::string& name) const;
-    bool isAsNoted(const std::string& name, const ImageFile& image) const;
+    /// Nothing when another image with this disc has taken the place of the one that was noted.
+    std::optional<Disc> noteOf(const std::filesystem::path& image, const Disc& disc) const;
 
     const std::filesystem::path folder_;
     const std::filesystem::path notes_;

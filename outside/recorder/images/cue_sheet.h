@@ -14,8 +14,6 @@
 /// REM SESSION and REM LEAD-OUT.
 namespace tovan::recorder {
 
-inline constexpr std::uint64_t kLongestSheet = 1u << 20;
-
 struct CueSheet {
     Disc disc;
     /// One for each track.

@@ -19,6 +19,8 @@ namespace tovan::recorder {
 
 namespace {
 
+constexpr std::uint64_t kLongestSheet = 1u << 20;
+
 std::string beginning(ImageBytes& file, std::size_t most) {
     std::string text(std::min<std::uint64_t>(most, file.size()), '\0');
     text.resize(file.readUpTo(0, std::as_writable_bytes(std::span(text))));
@@ -218,6 +220,13 @@ void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byt
         block += static_cast<std::uint32_t>(count);
         into = into.subspan(count * size);
     }
+}
+
+bool ImageFile::liesIn(const std::string& fileName) const {
+    return std::ranges::all_of(pieces_, [&](const ImagePiece& piece) {
+        return piece.file && piece.file->pathAt(piece.at).filename() == fileName &&
+               piece.size == kAudioBlock && piece.at == std::uint64_t{piece.first} * kAudioBlock;
+    });
 }
 
 std::uint64_t ImageFile::storedSize() const {

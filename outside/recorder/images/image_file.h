@@ -46,6 +46,8 @@ class ImageFile : public DiscReader {
     void refuseChanged() override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     ImageType type() const { return type_; }
+    /// Whether all raw blocks of the disc lie in the file of this name, one behind the other.
+    bool liesIn(const std::string& fileName) const;
     /// Decodes the sound files of a cue sheet and checks its raw blocks. Throws as read() does:
     /// `fileDamaged`, or `readFailed` for a disk that does not give them.
     void check(Progress& progress) override;
