@@ -41,16 +41,21 @@ bool hasJustActed(const InputState& input) {
     return input.acted && sinceThen(GetTickCount(), *input.acted) <= kConsequence;
 }
 
+bool focusWants(LRESULT keys) {
+    const HWND focus = GetFocus();
+    return IsWindowVisible(focus) && SendMessage(focus, WM_GETDLGCODE) & keys;
+}
+
 /// The caret of such a field blinks by a timer, so whoever waits for a pause hears of it.
 bool isInText() {
-    const HWND focus = GetFocus();
-    return IsWindowVisible(focus) && SendMessage(focus, WM_GETDLGCODE) & DLGC_HASSETSEL;
+    return focusWants(DLGC_HASSETSEL);
 }
 
 /// Whether the key presses a button or chooses one. While somebody writes, it does other things.
 bool isForButton(const KeyEvent& event) {
-    constexpr int kKeys[] = {VK_RETURN, VK_TAB, VK_LEFT, VK_RIGHT, VK_UP, VK_DOWN};
-    return event.text >= u" " || std::ranges::find(kKeys, event.key) != std::end(kKeys);
+    if (event.text >= u" " || event.key == VK_RETURN) return !isInText();
+    constexpr int kKeys[] = {VK_TAB, VK_LEFT, VK_RIGHT, VK_UP, VK_DOWN};
+    return std::ranges::find(kKeys, event.key) != std::end(kKeys) && !focusWants(DLGC_WANTARROWS);
 }
 
 bool isAround(HWND outer, HWND window) {
@@ -263,7 +268,7 @@ bool isBlind(InputState& input, const KeyEvent& event) {
     if (!input.unnoticed) return false;
     const LONG passed = sinceThen(event.time, *input.unnoticed);
     // Also who looks for the next word has seen nothing yet, and would press a button with a blank.
-    const bool isTooEarly = passed < (isForButton(event) && !isInText() ? kReading : kNoticing);
+    const bool isTooEarly = passed < (isForButton(event) ? kReading : kNoticing);
     // Who goes on writing uses letters. A blank again and again is meant for the button.
     const bool isOfWord = event.text > u" ";
     if (isTooEarly && isOfWord && passed > 0) input.unnoticed = event.time;
