@@ -52,6 +52,11 @@ struct IFileSourcesQv : IUnknown {
     /// is gone stays in the project as it was, and is told when it is recorded. A folder is what it
     /// holds by now. 0xE0002701 when some of it has never been there.
     virtual HRESULT PutBack(const std::vector<Place>& places) = 0;
+    /// An empty container for whose disks the client waits in the same way. There a project is put
+    /// back beside the one that it replaces.
+    virtual HRESULT MakeAnother(ComPtr<IFileSourcesQv>* container) = 0;
+    /// Has all that the other one holds in place of its own, without waiting for any disk.
+    virtual HRESULT TakeOver(IFileSourcesQv& other) = 0;
     /// The rest of the project, one after the other. It is done again when that disc is loaded
     /// next, whatever else was recorded there in between.
     virtual HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) = 0;

@@ -224,6 +224,21 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
     });
 }
 
+HRESULT FileContainerQv::MakeAnother(ComPtr<IFileSourcesQv>* container) {
+    return resultOf([&] {
+        const auto another = makeObject<FileContainerQv>();
+        another->wait_ = wait_;
+        *container = another;
+    });
+}
+
+HRESULT FileContainerQv::TakeOver(IFileSourcesQv& other) {
+    const auto* const container = dynamic_cast<FileContainerQv*>(&other);
+    if (!container) return E_INVALIDARG;
+    files_ = container->files_;
+    return S_OK;
+}
+
 HRESULT FileContainerQv::Renew(SleepingDisks sleeping, const MayUse& mayUse) {
     const ComPtr<FileContainerQv> alive(this);
     return resultOf([&] {

@@ -63,6 +63,8 @@ class FileContainerQv
     HRESULT GetNotAdded(std::vector<NotAdded>* files) override;
     HRESULT GetProject(std::vector<Place>* places) override;
     HRESULT PutBack(const std::vector<Place>& places) override;
+    HRESULT MakeAnother(ComPtr<IFileSourcesQv>* container) override;
+    HRESULT TakeOver(IFileSourcesQv& other) override;
     HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) override;
     HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) override;
     HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) override;

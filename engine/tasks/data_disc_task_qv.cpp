@@ -178,7 +178,9 @@ HRESULT DataDiscTaskQv::SaveToImage(FileImageType type, std::u16string_view path
 
 // --- A disc that is added to ---
 
-/// Also anew, when somebody else has written to the loaded disc.
+/// Also anew, when somebody else has written to the loaded disc. The project and the disc come
+/// together in a list beside that of the project, which takes its place when nothing can go wrong
+/// any more: else the project is what it was.
 HRESULT DataDiscTaskQv::LoadDisc() {
     const std::shared_ptr<FileList> before = files();
     const auto loaded = makeObject<FileContainerQv>();
@@ -197,6 +199,9 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         if (files() != before) throw task_error::discRefused;
         container_->Renew(IFileSourcesQv::SleepingDisks::left);
         loaded->files()->merge(*before);
+        // Once it is loaded, a recording finds out what its user can do without.
+        const std::uint64_t needed = loaded->files()->GetCatalogCounts().blocks;
+        if (!before->isLoaded() && needed > disc().free) throw task_error::doesNotFit;
         loadedDisc_ = {unit, unit->state().disc.value_or(disc()), root};
         isRecorded_ = false;
         unit->LockTray(true);

@@ -198,7 +198,9 @@ void DataDiscProject::MakeBootable() {
     if (host_.get(TPBT_Running)) return;
     const std::optional<BootImage> image = BootImageDialog(host_).ask();
     if (!image) return;
-    setBootImage(image->type, image->path) ? changed() : updateStatus();
+    if (setBootImage(image->type, image->path)) return changed();
+    view_->put_BootablePath({});
+    updateStatus();
 }
 
 bool DataDiscProject::setBootImage(BootImageType type, std::u16string_view path) {
@@ -206,9 +208,7 @@ bool DataDiscProject::setBootImage(BootImageType type, std::u16string_view path)
     view_->put_BootablePath(path);
     bootType_ = type;
     recorder_.task().put_BootableType(type);
-    if (recorder_.task().put_BootablePath(path) != E_ABORT) return true;
-    view_->put_BootablePath({});
-    return false;
+    return recorder_.task().put_BootablePath(path) != E_ABORT;
 }
 
 HRESULT DataDiscProject::Scan(LONG timeLo, LONG timeHi) {
@@ -251,7 +251,6 @@ DiscAppender::Load DataDiscProject::LoadDisc(DiscAppender::Which which) {
     loading_.reset();
 
     showContainer();
-    if (outcome == noRoom) which == saved ? letGoOfDisc() : ResetProject();
     if (outcome == done) view_->put_VolumeLabel(which == again ? label : appender_.volumeLabel());
     outcome != done || which == saved || which == again ? updateStatus() : changed();
     if (outcome == done) tellOutdatedEdits();
@@ -320,13 +319,16 @@ bool DataDiscProject::save(std::u16string_view path) {
 
 bool DataDiscProject::open(std::u16string_view path) {
     const std::optional<ProjectFile> project = ProjectFile::load(path);
-    if (!project || host_.get(TPBT_Running)) return false;
+    if (!project) return false;
+    // Beside the one that there is, which gives way once all disks have answered.
+    ComPtr<IFileSourcesQv> opened;
+    CheckError(recorder_.container().query<IFileSourcesQv>()->MakeAnother(&opened));
+    const HRESULT filled = project->putInto(*opened);
+    if (filled == E_ABORT || host_.get(TPBT_Running)) return false;
     discard();
-    const HRESULT filled = project->putInto(*recorder_.container());
-    if (filled == E_ABORT || !setBootImage(project->bootType, project->bootImage)) {
-        discard();
-        return false;
-    }
+    CheckError(recorder_.container().query<IFileSourcesQv>()->TakeOver(*opened));
+    // It belongs to the project, whether or not its user waits for its disk now.
+    setBootImage(project->bootType, project->bootImage);
     appender_.setImageOfProject(project->discImage);
     appender_.awaitDisc(project->continuedDisc);
     // The launcher does not wait for its disk.

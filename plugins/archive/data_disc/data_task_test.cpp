@@ -1,3 +1,4 @@
+#include <fcntl.h>
 #include <gmock/gmock-matchers.h>
 #include <sys/stat.h>
 
@@ -10,6 +11,7 @@
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 #include "platform/controls/button.h"
+#include "platform/system/descriptor.h"
 #include "platform/system/folders.h"
 #include "platform/system/modules.h"
 #include "platform/window/input.h"
@@ -173,6 +175,71 @@ TEST_F(DataDisc, AddsASecondSession) {
     send(CT_Error_Cancel);
     go();
     EXPECT_TRUE(said({"This project adds to", "This project adds to"}));
+}
+
+TEST_F(DataDisc, ADiscWithTooLittleRoomTakesNothingFromTheProject) {
+    const std::u16string used = insertUsedDisc();
+    const std::u16string film = file("film", "");
+    resize_file(launcher.folder.host() / "film", 900'000'000);
+    drop({film, file("letter", "Dear all")}, list());
+    SetFocus(GetDlgItem(view(), Browser::kAddressBox));
+    name(u"Summer");
+    const GUID task = launcher.tasks().GetCurrentTaskElement()->guid;
+    const std::u16string project = launcher.folder.path(u"project.zembo");
+    ASSERT_EQ(launcher.tasks().saveProject(task, project), launcher::SaveResult::saved);
+    willChoose(used);
+    click(u"dataTask.loadDisc.button");
+    settle();
+    EXPECT_THAT(boxes.take().back(), testing::HasSubstr("too little room"));
+    EXPECT_EQ(cells(), (Texts{"film", "letter"}));
+    EXPECT_EQ(GetWindowText(GetDlgItem(view(), Browser::kAddressBox)), u"Summer");
+    EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+    EXPECT_EQ(ui().project().file(), project);
+    EXPECT_FALSE(ui().hasUnsavedProject());
+
+    // One that was continued knows its disc, whether that can be loaded or not.
+    send(CT_New);
+    continueDisc(used);
+    drop({film}, list());
+    const std::u16string continuing = launcher.folder.path(u"continuing");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(continuing))));
+    send(CT_New);
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(continuing))));
+    EXPECT_TRUE(said({"too little room"}));
+    EXPECT_EQ(cells(), Texts{"film"});
+    for (const int answer : {IDYES, IDCANCEL}) {
+        boxes.willPress({answer});
+        go();
+        EXPECT_EQ(finish(), DLG_None);
+        settle();
+        EXPECT_THAT(boxes.take().front(), testing::HasSubstr("This project adds to"));
+        EXPECT_EQ(cells(), Texts{"film"});
+    }
+}
+
+TEST_F(DataDisc, AProjectGivesWayOnlyToOneThatCanBeOpened) {
+    file("Photos/a", "one");
+    drop({launcher.folder.path(u"Photos")}, list());
+    const std::u16string other = launcher.folder.path(u"other");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(other))));
+    send(CT_New);
+    continueDisc(insertUsedDisc());
+    drop({file("second.txt", "two")}, list());
+
+    // Whoever looks at a folder's disk reads the table of disks, and nobody writes into this one.
+    const std::string disks = launcher.folder.host() / "disks";
+    ASSERT_EQ(mkfifo(disks.c_str(), 0600), 0);
+    setenv("LIBMOUNT_FSTAB", disks.c_str(), true);
+    desktop.then([&] { PostMessage(GetActiveWindow(), WM_COMMAND, IDOK); });
+    EXPECT_FALSE(send(CT_LoadProject, VARIANT(BSTR(other)))) << "Its user has not waited.";
+    unsetenv("LIBMOUNT_FSTAB");
+    Descriptor(open(disks.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC));
+    EXPECT_EQ(cells(), (Texts{"first.txt", "second.txt"}));
+    EXPECT_EQ(cells(3).at(0), "On the disc");
+
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(other))));
+    EXPECT_EQ(cells(), Texts{"Photos"});
+    EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
 TEST_F(DataDisc, ALoadedDiscLeavesTheRecorderToOthers) {

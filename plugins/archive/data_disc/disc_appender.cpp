@@ -77,8 +77,7 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
     continued_ = !imageOfProject().empty() ? shownName(imageOfProject())
                  : volumeLabel_.empty()    ? host_.ownText(text::kDiscWord)
                                            : volumeLabel_;
-    // The recording finds out whether its user can do without anything.
-    return which == Which::again || CheckLoadedSpace(asLoaded_) ? Load::done : Load::noRoom;
+    return Load::done;
 }
 
 bool DiscAppender::find(Which which, const ComPtr<Drive>& drive) {
@@ -96,6 +95,10 @@ bool DiscAppender::find(Which which, const ComPtr<Drive>& drive) {
 }
 
 void DiscAppender::tellUnread(HRESULT why) {
+    if (why == task_error::doesNotFit) {
+        recorder_.EndRun();
+        return void(host_.messageBox(host_.ownText(text::kNoRoomToAppend), MB_ICONWARNING));
+    }
     if (why != task_error::discGone) return recorder_.ReportError(why, true);
     recorder_.ReportError(plugin::Failure{
         plugin::aboutDiscIn(host_, host_.currentDrive().get()).ownText(text::kNotTheLoadedDisc)});
@@ -130,14 +133,6 @@ HRESULT DiscAppender::readSession(const ComPtr<Drive>& drive) {
     ApplyDiscSettings(host_, recorder_.task());
     const HRESULT chosen = recorder_.useDrive(drive);
     return FAILED(chosen) ? chosen : recorder_.task().LoadDisc();
-}
-
-bool DiscAppender::CheckLoadedSpace(const ComPtr<Disc>& disc) const {
-    LONG needed = 0;
-    recorder_.task().get_TaskKBSize(&needed);
-    if (valueOf(disc, &Disc::get_FreeKB) >= needed) return true;
-    host_.messageBox(host_.ownText(text::kNoRoomToAppend), MB_ICONWARNING);
-    return false;
 }
 
 // Between loading and recording

@@ -12,7 +12,7 @@ namespace tovan::ferrow {
 /// so a project knows which disc it adds to, and what that holds is read whenever it matters.
 class DiscAppender {
   public:
-    enum class Load { done, unchanged, failed, noRoom };
+    enum class Load { done, unchanged, failed };
 
     DiscAppender(const OlderHost& host, DataDiscRecorder& recorder)
         : host_(host), recorder_(recorder) {}
@@ -40,7 +40,8 @@ class DiscAppender {
     /// A saved project is opened with that to which it adds, and nobody has asked for another.
     /// `again` is the loaded one, to which somebody else may have written.
     enum class Which { ofProject, inDrive, saved, again };
-    /// From the destination drive. What goes wrong has been told; without room the disc is loaded.
+    /// From the destination drive. What goes wrong has been told, and takes nothing from the
+    /// project.
     Load LoadDisc(Which which);
     /// What was just recorded can be continued. True when the project is on another image now.
     bool recorded();
@@ -75,7 +76,6 @@ class DiscAppender {
     bool find(Which which, const ComPtr<Quillet::IDriveQv>& drive);
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
     void tellUnread(HRESULT why);
-    bool CheckLoadedSpace(const ComPtr<Quillet::IDiscQv>& disc) const;
     bool HasVideoFolders() const;
     Reply ask(std::u16string_view question, const plugin::Verbs& verbs) const;
 

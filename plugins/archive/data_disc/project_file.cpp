@@ -38,10 +38,9 @@ void ProjectFile::takeFrom(Quillet::IFileContainerQv& files) {
     CheckError(project->GetDiscEdits(&discEdits));
 }
 
-HRESULT ProjectFile::putInto(Quillet::IFileContainerQv& files) const {
-    const auto project = ComPtr(&files).query<IFileSourcesQv>();
-    CheckError(project->PutBackDiscEdits(discEdits));
-    return project->PutBack(places);
+HRESULT ProjectFile::putInto(IFileSourcesQv& files) const {
+    CheckError(files.PutBackDiscEdits(discEdits));
+    return files.PutBack(places);
 }
 
 std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {

@@ -28,9 +28,10 @@ struct ProjectFile {
     [[nodiscard]] bool save(std::u16string_view path) const;
 
     void takeFrom(Quillet::IFileContainerQv& files);
-    /// Fails when some of them are gone, which recording tells one by one; with E_ABORT when nobody
-    /// has waited for their disk, so that the project cannot be opened now.
-    [[nodiscard]] HRESULT putInto(Quillet::IFileContainerQv& files) const;
+    /// Into an empty container. Fails when some of them are gone, which recording tells one by one;
+    /// with E_ABORT when nobody has waited for their disk, so that the project cannot be opened
+    /// now.
+    [[nodiscard]] HRESULT putInto(IFileSourcesQv& files) const;
 };
 
 }  // namespace tovan::ferrow

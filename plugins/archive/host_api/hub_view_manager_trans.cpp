@@ -91,6 +91,12 @@ class FileContainerTrans final
     HRESULT PutBack(const std::vector<Place>& places) override {
         return files_.query<IFileSourcesQv>()->PutBack(places);
     }
+    HRESULT MakeAnother(ComPtr<IFileSourcesQv>* container) override {
+        return files_.query<IFileSourcesQv>()->MakeAnother(container);
+    }
+    HRESULT TakeOver(IFileSourcesQv& other) override {
+        return files_.query<IFileSourcesQv>()->TakeOver(other);
+    }
     HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) override {
         return files_.query<IFileSourcesQv>()->GetDiscEdits(edits);
     }
