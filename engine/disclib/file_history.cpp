@@ -1,6 +1,7 @@
 #include "engine/disclib/file_history.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "platform/base/format.h"
 #include "platform/base/text.h"
@@ -11,6 +12,21 @@ namespace {
 constexpr std::u16string_view kBetween = u" ";
 constexpr char16_t kNumberMark = u'#';
 constexpr char16_t kReplaceableMark = u'!';
+constexpr char16_t kDiscMark = u'*';
+
+/// Not every program keeps the name. What is still there then tells which disc it was.
+std::set<std::u16string> namesOf(const std::u16string& disc,
+                                 const std::vector<RecordedFile>& files) {
+    const auto isOnIt = [&](const RecordedFile& file) { return file.discs.contains(disc); };
+    if (std::ranges::any_of(files, isOnIt)) return {disc};
+    std::optional<std::set<std::u16string>> common;
+    for (const auto& [path, discs, isThere] : files) {
+        if (!isThere) continue;
+        if (!common) common = discs;
+        std::erase_if(*common, [&](const std::u16string& name) { return !discs.contains(name); });
+    }
+    return common.value_or(std::set<std::u16string>());
+}
 
 }  // namespace
 
@@ -20,6 +36,8 @@ FileHistory::FileHistory(std::u16string_view notes) {
             number = parseNumber(note.substr(1)).value_or(0);
         else if (note.starts_with(kReplaceableMark))
             replaceable_.emplace(note.substr(1));
+        else if (note.starts_with(kDiscMark))
+            discs.emplace(note.substr(1));
         else if (!note.empty())
             versions_.emplace_back(note);
     }
@@ -29,6 +47,7 @@ std::u16string FileHistory::notes() const {
     std::vector<std::u16string> notes;
     if (number) notes.push_back(kNumberMark + format(u"%d", number));
     for (const std::u16string& version : replaceable_) notes.push_back(kReplaceableMark + version);
+    for (const std::u16string& disc : discs) notes.push_back(kDiscMark + disc);
     notes.insert(notes.end(), versions_.begin(), versions_.end());
     return joined(notes, kBetween);
 }
@@ -38,7 +57,8 @@ bool FileHistory::holds(const std::u16string& version) const {
 }
 
 bool FileHistory::holdsOnly(const std::u16string& version) const {
-    return !number && replaceable_.empty() && versions_.size() == 1 && newest() == version;
+    return !number && discs.empty() && replaceable_.empty() && versions_.size() == 1 &&
+           newest() == version;
 }
 
 std::u16string FileHistory::newest() const {
@@ -55,6 +75,20 @@ void FileHistory::goOnWith(const std::u16string& version) {
 void FileHistory::agreeToReplaceAll() {
     replaceable_.insert(versions_.begin(), versions_.end());
     replaceable_.erase(newest());
+}
+
+std::vector<std::u16string> removedFrom(const std::u16string& disc,
+                                        const std::vector<RecordedFile>& files) {
+    const std::set<std::u16string> names = namesOf(disc, files);
+    const auto isRemoved = [&](const RecordedFile& file) {
+        return !file.isThere && std::ranges::any_of(names, [&](const std::u16string& name) {
+            return file.discs.contains(name);
+        });
+    };
+    std::vector<std::u16string> removed;
+    for (const RecordedFile& file : files)
+        if (isRemoved(file)) removed.push_back(file.path);
+    return removed;
 }
 
 }  // namespace tovan::engine

@@ -31,11 +31,24 @@ class FileHistory {
 
     /// What the list has put behind its name on the disc, since that was taken; 0 for nothing.
     int number = 0;
+    /// Those that have got the file at its place, as the file list names them.
+    std::set<std::u16string> discs;
 
   private:
     /// The newest last.
     std::vector<std::u16string> versions_;
     std::set<std::u16string> replaceable_;
 };
+
+/// A file of a project that was recorded, and whether a disc still has a file of its name.
+struct RecordedFile {
+    std::u16string path;
+    std::set<std::u16string> discs;
+    bool isThere = false;
+};
+/// Those that this disc has got from the project, and that somebody has removed or renamed there
+/// since.
+std::vector<std::u16string> removedFrom(const std::u16string& disc,
+                                        const std::vector<RecordedFile>& files);
 
 }  // namespace tovan::engine

@@ -105,6 +105,11 @@ std::string atRoot(std::u16string_view path) {
     return toHostPath(std::u16string(u"C:").append(path));
 }
 
+/// Whatever is recorded there by us, a disc keeps the time at which its volume was created.
+std::u16string nameOf(const recorder::Disc& disc) {
+    return format(u"%d", disc.fingerprint.created);
+}
+
 /// Comes behind a name that is taken.
 std::u16string numbering(int number) {
     return format(u" (%d)", number);
@@ -145,6 +150,7 @@ void FileList::clear() {
     if (catalog_ != Catalog::none) qv(library::closeCatalog, catalog_);
     catalog_ = Catalog::none;
     loaded_ = false;
+    disc_.clear();
     edits_ = awaited_ = outdated_ = {};
     scanned_.clear();
     aside_.clear();
@@ -168,6 +174,7 @@ Result FileList::LoadDisc(const Drive& drive, const std::stop_token& stop) {
     const Result result = askDrive(load, stop).value_or(Result::cancelled);
     loaded_ = result == Result::done;
     if (!loaded_) clear();
+    if (const auto disc = drive.state().disc; loaded_ && disc) disc_ = nameOf(*disc);
     return result;
 }
 
@@ -727,6 +734,37 @@ void FileList::renewWhatIsRecorded(const std::vector<Change>& changes) {
     agreeToReplace(agreed);
 }
 
+// What a disc has got from the project
+
+void FileList::noteRecorded(const FileList& recorded, const recorder::Disc& disc,
+                            const std::set<std::u16string>& without) {
+    if (disc.fingerprint.created == 0 || disc.state == recorder::DiscState::closed) return;
+    visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own, bool) {
+        if (own.folder || without.contains(own.source) || !recorded.find(path)) return;
+        FileHistory history = historyOf(path, own);
+        if (!history.discs.insert(nameOf(disc)).second) return;
+        hasNewOnDisc_ = true;
+        const std::scoped_lock lock(noting_);
+        histories_.insert_or_assign(path, history);
+    });
+}
+
+std::vector<std::u16string> FileList::removedFromDisc() const {
+    if (!loaded_) return {};
+    std::vector<RecordedFile> files;
+    {
+        const std::scoped_lock lock(noting_);
+        for (const auto& [path, history] : histories_)
+            if (!history.discs.empty()) files.push_back({path, history.discs});
+    }
+    for (RecordedFile& file : files) file.isThere = recordedAt(file.path).has_value();
+    return removedFrom(disc_, files);
+}
+
+void FileList::removeToo(const std::vector<std::u16string>& paths) {
+    for (const std::u16string& path : withEmptied({paths.begin(), paths.end()})) remove(path);
+}
+
 // Another list's
 
 void FileList::merge(const FileList& other) {
@@ -751,6 +789,7 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
                              (entry.folder || (there->onDisc && history.holds(versionOf(*there))));
         const std::u16string place =
             isThere ? into + entry.name : freePath(into + entry.name, history.number);
+        if (place != path) history.discs.clear();
         if (own && !isThere) {
             put(place, *own);
         } else if (isFile && versionOf(*own) != versionOf(*there)) {
@@ -821,15 +860,20 @@ Result FileList::edit(DiscEdit edit) {
     if (result != Result::done) return result;
     const std::u16string place = joinPath(parentFolder(path), newName);
     moveNotes(path, isRemoved ? std::nullopt : std::optional(place));
-    if (!isRemoved) noteGivenName(place);
+    if (!isRemoved) noteGivenName(place, isOfDisc);
     if (isOfDisc) edits_.push_back(std::move(edit));
     return result;
 }
 
-void FileList::noteGivenName(const std::u16string& path) {
+void FileList::noteGivenName(const std::u16string& path, bool isOfDisc) {
     const std::scoped_lock lock(noting_);
     const auto known = histories_.find(path);
     if (known != histories_.end()) known->second.number = 0;
+    const std::u16string top = joinPath(path, u"");
+    for (auto& [each, history] : histories_)
+        if (joinPath(each, u"").starts_with(top))
+            std::erase_if(history.discs,
+                          [&](const auto& disc) { return !isOfDisc || disc != disc_; });
 }
 
 void FileList::removeOwn(const std::u16string& folder) {

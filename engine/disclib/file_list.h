@@ -200,6 +200,17 @@ class FileList {
     /// The project knows for good that these versions may replace those of the loaded disc.
     void agreeToReplace(const std::vector<std::u16string>& paths);
 
+    /// A disc has got what `recorded` holds, but for these originals, which were not to be had. A
+    /// disc that takes no more is not continued, so nobody will ask.
+    void noteRecorded(const FileList& recorded, const recorder::Disc& disc,
+                      const std::set<std::u16string>& without);
+    /// Whether a disc has got files that it did not have before, since this was last asked.
+    bool takeNewOnDisc() { return std::exchange(hasNewOnDisc_, false); }
+    /// Files of the project that the loaded disc has got from it, and lacks by now.
+    std::vector<std::u16string> removedFromDisc() const;
+    /// Out of the project as well, with the folders that hold nothing else.
+    void removeToo(const std::vector<std::u16string>& paths);
+
     /// Has a recording go on without these; the project keeps them, and all that is known of them.
     void setAside(const std::set<std::u16string>& paths);
     /// Once that recording is over.
@@ -242,8 +253,9 @@ class FileList {
                               const FileHistory& history);
     FileHistory historyOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void noteHistory(const std::u16string& path, const FileHistory& history);
-    /// Whatever number is in there belongs to it.
-    void noteGivenName(const std::u16string& path);
+    /// Whatever number is in there belongs to it. Only the loaded disc gets that name as well, if
+    /// it has what was renamed.
+    void noteGivenName(const std::u16string& path, bool isOfDisc);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
     /// The version of a file that the loaded disc itself has at a path, whatever takes its place.
@@ -282,6 +294,9 @@ class FileList {
 
     mutable recorder::Catalog catalog_ = recorder::Catalog::none;
     bool loaded_ = false;
+    /// By which the project knows the loaded disc.
+    std::u16string disc_;
+    bool hasNewOnDisc_ = false;
     /// Of the loaded disc, which takes them with it.
     DiscEdits edits_;
     /// For what the loaded disc does not have, or for one that is not loaded.

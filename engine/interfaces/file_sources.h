@@ -78,6 +78,13 @@ struct IFileSourcesQv : IUnknown {
     virtual HRESULT GetDoubtful(std::vector<std::u16string>* mediaPaths) = 0;
     enum class Doubtful { replace, keepBoth };
     virtual HRESULT Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) = 0;
+    /// Files of the project that the loaded disc has got from it, and that somebody has removed or
+    /// renamed there since. They are recorded again unless they are removed from the project, too.
+    virtual HRESULT GetRemovedFromDisc(std::vector<std::u16string>* mediaPaths) = 0;
+    virtual HRESULT RemoveToo(const std::vector<std::u16string>& mediaPaths) = 0;
+    /// Whether recordings have put files of the project on a disc that did not have them before,
+    /// since this was last asked. A project that was saved earlier does not know that.
+    virtual HRESULT TakeNewOnDisc(VARIANT_BOOL* hasNew) = 0;
     /// The same as Renew for one file, of which the client has found out that itself. No disk is
     /// asked.
     virtual HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,

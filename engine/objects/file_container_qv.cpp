@@ -270,6 +270,19 @@ HRESULT FileContainerQv::Settle(const std::vector<std::u16string>& mediaPaths, D
     });
 }
 
+HRESULT FileContainerQv::GetRemovedFromDisc(std::vector<std::u16string>* mediaPaths) {
+    return resultOf([&] { *mediaPaths = files_->removedFromDisc(); });
+}
+
+HRESULT FileContainerQv::RemoveToo(const std::vector<std::u16string>& mediaPaths) {
+    return resultOf([&] { files_->removeToo(mediaPaths); });
+}
+
+HRESULT FileContainerQv::TakeNewOnDisc(VARIANT_BOOL* hasNew) {
+    *hasNew = files_->takeNewOnDisc();
+    return S_OK;
+}
+
 HRESULT FileContainerQv::NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                                     FILETIME lastWrite) {
     const auto file = files_->find(mediaPath);

@@ -71,6 +71,9 @@ class FileContainerQv
     HRESULT Renew(SleepingDisks sleeping, const MayUse& mayUse = {}) override;
     HRESULT GetDoubtful(std::vector<std::u16string>* mediaPaths) override;
     HRESULT Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) override;
+    HRESULT GetRemovedFromDisc(std::vector<std::u16string>* mediaPaths) override;
+    HRESULT RemoveToo(const std::vector<std::u16string>& mediaPaths) override;
+    HRESULT TakeNewOnDisc(VARIANT_BOOL* hasNew) override;
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override;
 

@@ -137,7 +137,19 @@ std::unique_ptr<Job> DataDiscTaskQv::makeJob(StartDiscTaskType phase) {
                                              format_.options(recorder::traits(medium).family));
 }
 
+HRESULT DataDiscTaskQv::OnJobEnd(Job& job, HRESULT result) {
+    const bool isOnDisc = job.GetStatus().fate == recorder::DiscFate::complete;
+    if (isOnDisc && phase() == SDTT_Write && !image_) {
+        const auto& changed = job.changedFiles();
+        written_ = {recorded(), {changed.begin(), changed.end()}};
+    }
+    return FilesTask::OnJobEnd(job, result);
+}
+
 void DataDiscTaskQv::OnFinished(HRESULT result) {
+    const auto written = std::exchange(written_, std::nullopt);
+    const auto disc = written ? drive().unit().state().disc : std::nullopt;
+    if (disc) files()->noteRecorded(*written->files, *disc, written->without);
     // Whoever hears of the end finds the whole project.
     files()->takeBack();
     isRecorded_ = SUCCEEDED(result);

@@ -70,6 +70,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
     MediaRequirement neededMedia(StartDiscTaskType what) override;
     bool OnInsertMedia(DriveQv& drive, NeedMediaType need) override;
+    HRESULT OnJobEnd(Job& job, HRESULT result) override;
     void OnFinished(HRESULT result) override;
     bool keepsDisc() const override { return isDiscUnchanged_; }
     void settled() override;
@@ -102,6 +103,12 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     bool isLoadedDisc();
     void letGoOfDisc();
     std::optional<LoadedDisc> loadedDisc_;
+    /// What this run has written to its disc. Which one that is, nobody knows before it has ended.
+    struct Written {
+        std::shared_ptr<FileList> files;
+        std::set<std::u16string> without;
+    };
+    std::optional<Written> written_;
     /// How the last run ended.
     bool isRecorded_ = false;
     /// Cancelled or refused before anything was written, it leaves the disc as it was loaded.

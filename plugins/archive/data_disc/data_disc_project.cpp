@@ -88,12 +88,13 @@ DataDiscRecorder::Hooks DataDiscProject::hooks() {
         .OnComplete =
             [this] {
                 scanPanel_.recorded();
+                const auto files = recorder_.container().query<IFileSourcesQv>();
+                const bool isNew = isSet(files, &IFileSourcesQv::TakeNewOnDisc);
                 // Known to the project, it can be continued by whoever opens that.
-                if (appender_.recorded()) changed();
+                if (appender_.recorded() || isNew) changed();
                 // They may have been written to since they were checked. On any disc that has them,
                 // the project knows them again.
-                recorder_.container().query<IFileSourcesQv>()->Renew(
-                    IFileSourcesQv::SleepingDisks::left);
+                files->Renew(IFileSourcesQv::SleepingDisks::left);
             },
         .OnEnd = [this] { OnEnd(); },
         .OnCheckMedia = [this](const auto& drive) { return appender_.CheckDvdAppend(drive); },
@@ -396,7 +397,7 @@ void DataDiscProject::record() {
     if (!lookAtOriginals()) return;
     const bool toImage = image_.isCurrent();
     if (toImage ? !image_.mayBeWritten() : !findContinuedDisc(seen)) return;
-    if (!settleDoubtful()) return;
+    if (!settleRemoved() || !settleDoubtful()) return;
     const auto drive = host_.currentDrive();
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
     const std::u16string path = host_.currentPath();
@@ -464,6 +465,28 @@ bool DataDiscProject::findContinuedDisc(const ComPtr<DataDiscRecorder::Container
         {words.ownText(text::kVerbAppend), words.ownText(data_text::kVerbNewDisc)});
     if (answer == IDYES) LoadDisc();
     return answer == IDNO || appender_.isLoaded();
+}
+
+bool DataDiscProject::settleRemoved() {
+    const auto files = recorder_.container().query<IFileSourcesQv>();
+    std::vector<std::u16string> removed;
+    CheckError(files->GetRemovedFromDisc(&removed));
+    if (removed.empty()) return true;
+    const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
+    const auto count = static_cast<LONG>(removed.size());
+    const std::u16string question =
+        count == 1 ? words.ownText(data_text::kAskRecordAgainOne, firstOf(removed))
+                   : words.ownText(data_text::kAskRecordAgain, host_.formatNumber(count),
+                                   firstOf(removed));
+    const int answer = host_.messageBox(
+        question, MB_YESNOCANCEL | MB_ICONQUESTION,
+        {host_.ownText(data_text::kVerbRecordAgain), host_.ownText(data_text::kVerbRemoveToo)});
+    if (answer == IDNO) {
+        CheckError(files->RemoveToo(removed));
+        view_->Refresh();
+        changed();
+    }
+    return answer == IDYES || answer == IDNO;
 }
 
 bool DataDiscProject::settleDoubtful() {

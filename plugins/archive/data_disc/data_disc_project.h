@@ -74,6 +74,9 @@ class DataDiscProject {
     /// A project that adds to a disc which is not loaded begins another one only if its user says
     /// so. False when nothing is to be recorded.
     bool findContinuedDisc(const ComPtr<DataDiscRecorder::Container>& seen);
+    /// What somebody has removed from the loaded disc comes back only if its user says so. False
+    /// when they don't want to record after all.
+    bool settleRemoved();
     /// What has changed replaces what was recorded of it only if its user says so. False when they
     /// don't want to record after all.
     bool settleDoubtful();

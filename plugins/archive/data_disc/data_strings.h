@@ -23,7 +23,11 @@ inline constexpr int kDiscChanged = 319;    ///< %1: the disc
 inline constexpr int kOutdatedEdits = 338;
 inline constexpr int kAskReplaceRecorded = 387;     ///< %1: how many files, %2: their paths
 inline constexpr int kAskReplaceRecordedOne = 388;  ///< %1: its path
-inline constexpr int kDvdStaysOpen = 156;           ///< %1: the product
+inline constexpr int kAskRecordAgain = 420;         ///< %1: how many files, %2: their paths
+inline constexpr int kAskRecordAgainOne = 421;      ///< %1: its path
+inline constexpr int kVerbRecordAgain = 422;
+inline constexpr int kVerbRemoveToo = 423;
+inline constexpr int kDvdStaysOpen = 156;  ///< %1: the product
 inline constexpr int kAskRecordOpenDvd = 157;
 
 // Images

@@ -2,6 +2,8 @@
 #include <gmock/gmock-matchers.h>
 #include <sys/stat.h>
 
+#include <fstream>
+
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/tasks/task_properties.h"
@@ -240,6 +242,63 @@ TEST_F(DataDisc, AProjectGivesWayOnlyToOneThatCanBeOpened) {
     ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(other))));
     EXPECT_EQ(cells(), Texts{"Photos"});
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+}
+
+/// A project knows what its disc has got from it. Who has removed that there may have meant it.
+TEST_F(DataDisc, WhatWasRemovedFromItsDiscComesBackOnlyIfItsUserSaysSo) {
+    for (const char* const path : {"Photos/a", "Photos/b", "Letters/c"}) file(path, "old");
+    drop({launcher.folder.path(u"Photos"), launcher.folder.path(u"Letters"), file("plan", "plan")},
+         list());
+    const std::u16string image = record();
+    const std::u16string project = launcher.folder.path(u"project");
+    const auto save = [&] { ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project)))); };
+    const auto reopen = [&] {
+        send(CT_New);
+        ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+        click(u"dataTask.loadDisc.button");
+        ASSERT_FALSE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+    };
+    const auto removeByAnotherProject = [&](int row) {
+        send(CT_New);
+        continueDisc(image);
+        desktop.click(placeOf(row));
+        boxes.willPress({IDYES});
+        desktop.tap(VK_DELETE);
+        EXPECT_TRUE(said({"remove the selection"}));
+    };
+    save();
+    removeByAnotherProject(0);
+    ASSERT_EQ(cells(), (Texts{"Photos", "plan"}));
+    desktop.click(placeOf(1));
+    desktop.tap(VK_F2);
+    name(u"plans");
+    Files files{"Photos/a=old", "Photos/b=old", "plans=plan"};
+    ASSERT_EQ(filesOn(record()), files);
+
+    reopen();
+    boxes.willPress({IDCANCEL});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(said({"2 files of this project were removed or renamed in the disc image"}));
+    boxes.willPress({IDNO});
+    drop({file("new", "new")}, list());
+    files.insert("new=new");
+    EXPECT_EQ(filesOn(record()), files);
+    EXPECT_TRUE(said({"Letters/c"}));
+    save();
+
+    removeByAnotherProject(1);
+    record();
+    // Another program need not keep the date by which the disc is known.
+    std::fstream(toHostPath(image), std::ios::in | std::ios::out).seekp(16 * 2048 + 813)
+        << std::string(16, '0');
+    reopen();
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), files);
+    EXPECT_TRUE(said({"“new” was removed or renamed"}));
+    reopen();
+    record();
+    EXPECT_TRUE(said({}));
 }
 
 TEST_F(DataDisc, ALoadedDiscLeavesTheRecorderToOthers) {

@@ -115,6 +115,15 @@ class FileContainerTrans final
     HRESULT Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) override {
         return files_.query<IFileSourcesQv>()->Settle(mediaPaths, how);
     }
+    HRESULT GetRemovedFromDisc(std::vector<std::u16string>* mediaPaths) override {
+        return files_.query<IFileSourcesQv>()->GetRemovedFromDisc(mediaPaths);
+    }
+    HRESULT RemoveToo(const std::vector<std::u16string>& mediaPaths) override {
+        return files_.query<IFileSourcesQv>()->RemoveToo(mediaPaths);
+    }
+    HRESULT TakeNewOnDisc(VARIANT_BOOL* hasNew) override {
+        return files_.query<IFileSourcesQv>()->TakeNewOnDisc(hasNew);
+    }
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override {
         return files_.query<IFileSourcesQv>()->NoteChange(mediaPath, size, lastWrite);
