@@ -11,12 +11,14 @@ bool mayCancel(const HubProgressPane& run) {
     return !run.hasFlag(PSFT_DisableCancel) && !run.GetBool(progress_prop::kAborted);
 }
 
-std::u16string activityText(const HubProgressPane& run, std::u16string_view step) {
+std::u16string activityText(const HubProgressPane& run) {
     if (run.GetBool(progress_prop::kAborted)) return LoadResString(text::kCancelling) + u"...";
-    return (step.empty() ? LoadResString(text::kWorking) : std::u16string(step)) + u"...";
+    const std::u16string step = run.step();
+    return (step.empty() ? LoadResString(text::kWorking) : step) + u"...";
 }
 
 std::u16string remark(const HubProgressPane& run) {
+    if (run.awaitsAnswer()) return {};
     const std::u16string status = run.GetString(progress_prop::kStatus);
     return status == run.GetString(progress_prop::kTitle) ? u"" : status;
 }

@@ -10,7 +10,7 @@ class HubProgressPane;
 /// Whether the user may stop it: the same for the buttons and for Escape.
 bool mayCancel(const HubProgressPane& run);
 /// The step, or without one "Working", followed by dots; "Stopping..." once it is cancelled.
-std::u16string activityText(const HubProgressPane& run, std::u16string_view step = {});
+std::u16string activityText(const HubProgressPane& run);
 /// What there is to say of the run beside its step.
 std::u16string remark(const HubProgressPane& run);
 /// Empty while nobody knows.

@@ -153,8 +153,9 @@ inline constexpr int kDriveRecords = 1338;  ///< %1: the kinds
 inline constexpr int kNoteNoDiscFound = 1363;
 
 // Progress
-inline constexpr int kWorking = 1062;     ///< The program adds the dots.
-inline constexpr int kCancelling = 1112;  ///< The program adds the dots.
+inline constexpr int kWorking = 1062;        ///< The program adds the dots.
+inline constexpr int kCancelling = 1112;     ///< The program adds the dots.
+inline constexpr int kAwaitsAnswer = 42120;  ///< The program adds the dots.
 
 // When a task is complete
 inline constexpr int kTaskComplete = 1116;  ///< %1: the task

@@ -62,6 +62,21 @@ void HubProgressPane::abort() {
     change(kAborted, true);
 }
 
+void HubProgressPane::setAwaitsAnswer(bool awaits) {
+    using namespace progress_prop;
+    if (awaitsAnswer() == awaits) return;
+    change(kAwaitsAnswer, awaits);
+    for (const PropertyId id : {kTitle, kExtraInfo}) NotifyPropChange(id);
+}
+
+std::u16string HubProgressPane::step() const {
+    return awaitsAnswer() ? LoadResString(text::kAwaitsAnswer) : GetString(progress_prop::kTitle);
+}
+
+std::u16string HubProgressPane::details() const {
+    return awaitsAnswer() ? u"" : GetString(progress_prop::kExtraInfo);
+}
+
 void HubProgressPane::reset() {
     using namespace progress_prop;
     for (const auto id : {kFlags, kPercent, kSecondsRemaining}) SetLong(id, 0);

@@ -40,6 +40,14 @@ class HubProgressPane final : public ComObject<IHubProgressPane>, public HubPane
 
     /// The user has stopped the run. Until it has ended, that is all there is to say of it.
     void abort();
+    /// The run stands still until its user has answered whether to stop it. Meanwhile that is all
+    /// there is to say of it, whatever its plug-in goes on telling.
+    void setAwaitsAnswer(bool awaits);
+    bool awaitsAnswer() const { return GetBool(progress_prop::kAwaitsAnswer); }
+
+    // What its user reads of it
+    std::u16string step() const;
+    std::u16string details() const;
 
     NotifierType GetNotifierType() const override { return NotifierType::progressPane; }
     bool hasFlag(ProgressScreenFlagType flag) const {

@@ -40,7 +40,7 @@ bool TaskWindowPanes::isCurrent() const {
 // What the plug-in sets
 
 void TaskWindowPanes::follow(NotifierType kind, const PropBag& bag, PropertyId id) {
-    if (kind == NotifierType::progressPane) OnProgressPaneChange(bag, id);
+    if (kind == NotifierType::progressPane) OnProgressPaneChange(id);
     if (kind == NotifierType::completePane && id == complete_prop::kShown)
         OnCompletePaneChange(bag);
     if (kind == NotifierType::errorPane && id == error_prop::kShown) OnErrorPaneChange(bag);
@@ -49,12 +49,12 @@ void TaskWindowPanes::follow(NotifierType kind, const PropBag& bag, PropertyId i
     }
 }
 
-void TaskWindowPanes::OnProgressPaneChange(const PropBag& bag, PropertyId id) {
+void TaskWindowPanes::OnProgressPaneChange(PropertyId id) {
     using namespace progress_prop;
     if (id != kShown) {
         const auto pane = progress_.get();
-        if (pane && id == kTitle) pane->SetStatus(bag.GetString(kTitle));
-        if (pane && id == kExtraInfo) pane->SetExtraStatus(bag.GetString(kExtraInfo));
+        if (pane && id == kTitle) pane->SetStatus(ui().progressPane().step());
+        if (pane && id == kExtraInfo) pane->SetExtraStatus(ui().progressPane().details());
     } else if (ui().progressPane().coversTask()) {
         if (const auto pane = raise(progress_)) pane->Reset();
         hideOthers(ui().progressPane());

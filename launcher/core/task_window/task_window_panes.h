@@ -38,7 +38,7 @@ class TaskWindowPanes {
         ref_ptr<Interface> get() const;
     };
 
-    void OnProgressPaneChange(const PropBag& bag, PropertyId id);
+    void OnProgressPaneChange(PropertyId id);
     void OnCompletePaneChange(const PropBag& bag);
     void OnErrorPaneChange(const PropBag& bag);
     void showWebPage(const std::u16string& address);

@@ -50,6 +50,13 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
     } else if (kind == NotifierType::progressPane &&
                (id == progress_prop::kFlags || id == progress_prop::kShown)) {
         tasks_.news().setStopCost(task, stopCostOf(bag.GetLong(progress_prop::kFlags)));
+    } else if (kind == NotifierType::progressPane && id == progress_prop::kAwaitsAnswer) {
+        // Its user has seen the question, but need not know that the run waits for them.
+        if (bag.GetBool(progress_prop::kAwaitsAnswer))
+            stopQuestions_.try_emplace(task, tasks_.news(), task, Kind::question,
+                                       bag.GetString(progress_prop::kStopQuestion));
+        else
+            stopQuestions_.erase(task);
     } else if (kind == NotifierType::errorPane && id == error_prop::kShown) {
         followOutcome(Kind::error, task, bag.GetBool(error_prop::kShown),
                       bag.GetString(error_prop::kText));

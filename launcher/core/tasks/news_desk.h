@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "launcher/core/tasks/task_listeners.h"
@@ -44,6 +45,8 @@ class NewsDesk final : TaskNews::Listener {
     /// Made when it is first needed.
     std::optional<MessageWindow> later_;
     bool isWatching_ = false;
+    /// Of runs that stand still until their user has answered whether to stop them.
+    std::map<GUID, TaskNews::Asking> stopQuestions_;
     /// What the user has before them as it is now.
     std::optional<GUID> inSight_;
     DWORD since_ = 0;

@@ -38,15 +38,31 @@ class StopQuestion : public ComObject<IStopQuestion> {
     explicit StopQuestion(HubProgressPane& run) : run_(&run) {}
 
     HRESULT get_IsOpen(VARIANT_BOOL* isOpen) override {
+        using namespace progress_prop;
         // A run notices only a little later that it was stopped.
-        *isOpen = run_->GetLong(progress_prop::kOpenQuestions) > 0 ||
-                  run_->GetBool(progress_prop::kAborted);
+        *isOpen = run_->GetLong(kOpenQuestions) > 0 || run_->GetBool(kAborted);
+        if (!run_->GetString(kStopQuestion).empty()) run_->setAwaitsAnswer(true);
         return S_OK;
     }
 
   private:
     const ComPtr<HubProgressPane> run_;
 };
+
+/// askWhile(), about a run that may come to where it needs the answer.
+int askAbout(HubProgressPane& run, const std::function<bool()>& matters,
+             const std::u16string& question, std::initializer_list<std::u16string_view> buttons) {
+    struct Asked {
+        ~Asked() {
+            run->SetString(progress_prop::kStopQuestion, u"");
+            run->setAwaitsAnswer(false);
+        }
+        const ComPtr<HubProgressPane> run;
+    } const asked{ComPtr(&run)};
+    run.SetString(progress_prop::kStopQuestion, question);
+    return askWhile(matters, GetSkinApp().GetMainWindow(), question, GetSkinApp().GetAppName(),
+                    MB_ICONQUESTION | MB_YESNO, buttons);
+}
 
 StopCost costOf(const HubProgressPane& run) {
     return stopCostOf(run.GetLong(progress_prop::kFlags));
@@ -70,7 +86,7 @@ bool askWhetherToPutOff(const TaskNews::Work& work, std::u16string_view taskName
     return answer == IDYES || !isUnderWay();
 }
 
-bool askWhetherToStop(const HubProgressPane& run, StoppedBy by, std::u16string_view taskName) {
+bool askWhetherToStop(HubProgressPane& run, StoppedBy by, std::u16string_view taskName) {
     if (by == StoppedBy::cancelButton && run.hasFlag(PSFT_DontShowCancelPrompt)) return true;
     const auto canStop = [&] { return !run.hasFlag(PSFT_DisableCancel); };
     if (!canStop()) return false;
@@ -79,10 +95,9 @@ bool askWhetherToStop(const HubProgressPane& run, StoppedBy by, std::u16string_v
     if (!question) return true;
     const auto isTrue = [&] { return run.isShown() && canStop() && costOf(run) == cost; };
     const bool isWaiting = cost == StopCost::notBegun;
-    const int answer = askWhile(isTrue, GetSkinApp().GetMainWindow(),
+    const int answer = askAbout(run, isTrue,
                                 FormatMessage(LoadResString(question),
                                               {taskName, GetSuite().GetConfig()->GetProductName()}),
-                                GetSkinApp().GetAppName(), MB_ICONQUESTION | MB_YESNO,
                                 {LoadResString(isWaiting ? kVerbClose : hub_text::kVerbStop),
                                  LoadResString(isWaiting ? kVerbWait : hub_text::kVerbGoOn)});
     // Behind a question that promised to spoil nothing, say, the recording has begun.

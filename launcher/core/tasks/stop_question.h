@@ -11,8 +11,9 @@ namespace tovan::launcher {
 class HubProgressPane;
 
 /// Asks whether a run is to be stopped, unless that costs nothing or its plug-in does without the
-/// question at Cancel. It goes away, with the answer no, when the run ends behind it.
-bool askWhetherToStop(const HubProgressPane& run, StoppedBy by, std::u16string_view taskName);
+/// question at Cancel. It goes away, with the answer no, when the run ends behind it. A run that
+/// comes to its disc meanwhile says that it waits for the answer.
+bool askWhetherToStop(HubProgressPane& run, StoppedBy by, std::u16string_view taskName);
 
 /// Asks whether the program may end, which puts that work off until the next start. It goes away,
 /// with the answer yes, when nothing of it is under way any more.

@@ -121,6 +121,10 @@ inline constexpr Property<bool> kShown{-994};
 inline constexpr Property<bool> kAborted{-993};
 /// How many ask whether to stop the run: one for its Cancel, and one for closing.
 inline constexpr Property<LONG> kOpenQuestions{-992};
+/// The question that is on the screen; empty for none.
+inline constexpr Property<BSTR> kStopQuestion{-991};
+/// The run has come to where it would change its disc, and stands still until that is answered.
+inline constexpr Property<bool> kAwaitsAnswer{-990};
 
 }  // namespace progress_prop
 

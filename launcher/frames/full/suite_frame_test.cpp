@@ -759,6 +759,34 @@ TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
     EXPECT_TRUE(IsWindowEnabled(at(u"action.btn")) && IsWindowVisible(at(u"mainSel.cmb")));
 }
 
+TEST_F(FullFrame, ARunThatComesToItsDiscWaitsForTheAnswerAboutItsStopAndSaysSo) {
+    const TaskNews& news = launcher.tasks().news();
+    HubProgressPane& pane = ui().progressPane();
+    begin(kCd, PSFT_WritesDisc);
+    pane.put_Title(u"Recording");
+    pane.put_ExtraProgressInfo(u"Track 1 of 12");
+    const auto says = [&](std::u16string_view part) {
+        return toUtf8(GetWindowText(*view().FindChildWindow(part, true)));
+    };
+    boxes.will([&](HWND question) {
+        EXPECT_EQ(says(u"taskProgress.status.stxt"), "Recording");
+        EXPECT_FALSE(news.asks(kCd)) << "it goes on meanwhile";
+        VARIANT_BOOL isOpen = false;
+        stopQuestionOf(pane)->get_IsOpen(&isOpen);
+        EXPECT_TRUE(isOpen);
+        pane.put_Title(u"Recording");
+        EXPECT_EQ(says(u"taskProgress.status.stxt"), "Waiting for your answer");
+        EXPECT_EQ(says(u"taskProgress.extraStatus.stxt"), "");
+        EXPECT_TRUE(news.asks(kCd) && news.hasUnread(kCd));
+        keep("stop-question");
+        PostMessage(question, WM_COMMAND, IDNO);
+    });
+    launcher.desktop.tap(VK_ESCAPE);
+    EXPECT_EQ(says(u"taskProgress.status.stxt"), "Recording");
+    EXPECT_EQ(says(u"taskProgress.extraStatus.stxt"), "Track 1 of 12");
+    EXPECT_FALSE(news.asks(kCd));
+}
+
 TEST_F(FullFrame, ImpatientClicksOnTheBigButtonStopNothingWithoutAWord) {
     HubProgressPane& adding = ui().progressPane();
     const RECT button = GetWindowRect(at(u"action.btn"));

@@ -51,7 +51,7 @@ ProjectSize projectSize(const HubTaskUI& task) {
 
 MediaLines progressLines(const HubProgressPane& pane) {
     if (pane.hasFlag(PSFT_DontShowStatusText) || pane.coversTask()) return {};
-    return {.info = activityText(pane, pane.GetString(progress_prop::kTitle))};
+    return {.info = activityText(pane)};
 }
 
 MediaLines hardDiskLines(std::u16string_view path, FolderSpace& disk) {

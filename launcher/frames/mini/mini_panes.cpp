@@ -49,9 +49,7 @@ MiniProgress::MiniProgress(const XMLWindow& view)
 void MiniProgress::show(const HubProgressPane* progress) const {
     // Negative while nobody knows how far it has come.
     const LONG percent = progress ? progress->GetLong(progress_prop::kPercent) : -1;
-    changeText(title_, progress
-                           ? activityText(*progress, progress->GetString(progress_prop::kTitle))
-                           : u"");
+    changeText(title_, progress ? activityText(*progress) : u"");
     changeText(timeLeft_,
                progress ? timeLeftText(progress->GetLong(progress_prop::kSecondsRemaining)) : u"");
     ProgressBar(bar_).setPos(std::max<LONG>(percent, 0));
