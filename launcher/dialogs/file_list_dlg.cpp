@@ -75,7 +75,7 @@ ListView FileListDlg::list() const {
 void FileListDlg::OnInitDialog() {
     SetWindowText(hwnd(), GetSkinApp().GetAppName());
     StaticText(GetDlgItem(hwnd(), kIcon)).setIcon(LoadIcon(SystemIcon::warning));
-    if (!showing_.text.empty()) SetDlgItemText(hwnd(), kText, showing_.text);
+    SetDlgItemText(hwnd(), kText, showing_.text);
     arrangeButtons();
     fillList();
     sort();

@@ -258,9 +258,15 @@ TEST_F(NewsInWindows, SayInTheSmallWindowWhatIsAskedWhateverTheDialog) {
          "Copy: Close the disc?"},
         {[&] { return dialogs->PromptForMedia(drive.get(), NMT_BLANK | NMT_CD, &disc); },
          "Copy: Insert a blank"},
+        {[&] {
+             ReturnType answer{};
+             dialogs->AddFileToFilesDlg(uR"(C:\srv\a.mp3)", u"It is damaged.");
+             return dialogs->ShowFilesDlg({}, {}, FDT_ShowReason, 0, &answer);
+         },
+         "Copy: This cannot be recorded (a.mp3)"},
     };
     full().view().SwitchToMiniMode();
-    boxes.willPress({IDCANCEL});
+    boxes.willPress({IDCANCEL, IDNO});
     for (const auto& [question, news] : cases) {
         mini().view().ShowTaskSelector();
         std::optional<HRESULT> asked;

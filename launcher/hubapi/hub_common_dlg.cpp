@@ -25,6 +25,10 @@ HWND mainWindow() {
     return GetSkinApp().GetMainWindow();
 }
 
+// Of the language library: for who asks without words of their own
+constexpr int kAskLeaveOut = 42121;
+constexpr int kAskLeaveOutOne = 42122;
+
 /// Who reads of the question elsewhere does not see the list.
 std::u16string withNames(std::u16string_view title, const FileListDlg& files) {
     const std::u16string headline = outcomeText(title).headline;
@@ -148,12 +152,14 @@ HRESULT HubCommonDlg::get_FileCountFilesDlg(LONG* count) {
 
 HRESULT HubCommonDlg::ShowFilesDlg(std::u16string_view title, std::u16string_view okText,
                                    FileDialogType flags, LONG explainCode, ReturnType* result) {
-    const FileListDlg::Showing showing{std::u16string(title), std::u16string(okText), flags,
-                                       explainCode};
+    const std::u16string text =
+        title.empty() ? LoadResString(files_->count() == 1 ? kAskLeaveOutOne : kAskLeaveOut)
+                      : std::u16string(title);
+    const FileListDlg::Showing showing{text, std::u16string(okText), flags, explainCode};
     const auto show = [files = files_, showing] { return files->show(mainWindow(), showing); };
     // What a task has left out, it lists when it has done the rest.
-    return flags & FDT_OkOnly ? tell(result, title, RT_Ok, show, Kind::lastWord)
-                              : ask(result, withNames(title, *files_), Kind::question, show);
+    return flags & FDT_OkOnly ? tell(result, text, RT_Ok, show, Kind::lastWord)
+                              : ask(result, withNames(text, *files_), Kind::question, show);
 }
 
 }  // namespace tovan::launcher

@@ -577,7 +577,7 @@ TEST_F(AudioCd, KnowsTheSongsOfTwoSticksOfOneName) {
     boxes.willPress({IDYES});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without them")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without")));
     EXPECT_THAT(paneText(), HasSubstr("/NO NAME/2.wav (It was not found)"));
     send(CT_Complete_Done);
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
@@ -991,7 +991,7 @@ TEST_F(AudioCd, RecordsSongsThatWereEditedIfTheirUserAgrees) {
     boxes.willPress({IDYES, IDYES});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), ElementsAre(isAboutEdits, HasSubstr("go on without them")));
+    EXPECT_THAT(boxes.take(), ElementsAre(isAboutEdits, HasSubstr("go on without")));
     EXPECT_THAT(paneText(), AllOf(HasSubstr("/b.mp3 ("), Not(HasSubstr("/a.mp3"))));
     EXPECT_THAT(column(kTitle), ElementsAre("One", "Two"));
 }

@@ -162,7 +162,7 @@ TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
     EXPECT_EQ(finish(), DLG_None);
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), testing::Each(HasSubstr("go on without them?")));
+    EXPECT_THAT(boxes.take(), testing::Each(HasSubstr("go on without")));
     EXPECT_THAT(paneText(), StartsWith("2 items were left out."));
 
     std::filesystem::rename(disk.host() / ".away", music.host() / "2021");
@@ -308,7 +308,7 @@ TEST_F(Jukebox, SaysOfEachSongWhatHasBecomeOfIt) {
     boxes.willPress({IDYES});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without them")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without")));
     EXPECT_THAT(paneText(), AllOf(HasSubstr("/song.mp3 ("), HasSubstr("/a.mp3 (")));
     EXPECT_THAT(playlistOnDisc(), "#EXTM3U\r\nLive/b.mp3\r\n");
 
@@ -599,7 +599,7 @@ TEST_F(Jukebox, HasOfTwoSticksOfOneNameTheFolderOfTheOneThatIsThere) {
         ASSERT_EQ(finish(), DLG_Complete) << paneText();
         EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\n" + songs);
         EXPECT_THAT(paneText(), HasSubstr(missing + " (It was not found)"));
-        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without them")));
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without")));
         send(CT_Complete_Done);
     };
     const std::string bernds = "Choir (2)/1.mp3\r\nChoir (2)/2.mp3\r\nChoir (2)/3.mp3\r\n";
