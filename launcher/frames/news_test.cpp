@@ -296,6 +296,17 @@ TEST_F(NewsInWindows, NameInTheSmallWindowOnlyWhatIsAtWork) {
     ui(u"rip").SetPropertyBool(TPBT_Running, true);
     ui(u"burn").SetPropertyBool(TPBT_Running, true);
     EXPECT_THAT(hint(), testing::EndsWith(" and 2 more"));
+    ui(u"rip").SetPropertyBool(TPBT_Running, false);
+    ui(u"burn").SetPropertyBool(TPBT_Running, false);
+
+    // Neither hides the other.
+    ui(u"rip").completePane().put_Text(u"The tracks are saved.");
+    ui(u"rip").completePane().Show(true);
+    ui(u"burn").completePane().put_Text(u"Your disc is ready.");
+    ui(u"burn").completePane().Show(true);
+    EXPECT_EQ(hint(), "Still running: Copy · Burn: Your disc is ready · Rip: The tracks are saved");
+    aMomentLater();
+    keepPicture(launcher.desktop.picture(mini()), "news-of-several");
 }
 
 class QuestionOnTheScreen : public NewsInWindows {

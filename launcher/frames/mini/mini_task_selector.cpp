@@ -52,20 +52,32 @@ void select(const MiniTaskElement& task) {
     if (const auto& view = tasks->shell().miniView) view->SelectTask(task.guid);
 }
 
-/// What is running has no window here, or not the one that was open last.
-std::u16string hint(TaskMgr& tasks) {
-    const std::u16string news = latestNews(tasks, [](const GUID&) { return true; });
-    if (!news.empty()) return news;
-    std::vector<GUID> running = tasks.news().unfinishedTasks();
-    // Nobody has asked for a look, such as when the last project comes back.
+/// What is running has no window here, or not the one that was open last. Empty for nothing.
+std::u16string whatIsRunning(TaskMgr& tasks) {
+    const TaskNews& news = tasks.news();
+    std::vector<GUID> running = news.unfinishedTasks();
+    // Nobody has asked for a look, such as when the last project comes back, and who asks is named
+    // with the question.
     std::erase_if(running, [&](const GUID& task) {
-        return tasks.news().stopCost(task) == StopCost::nothing;
+        return news.stopCost(task) == StopCost::nothing || news.asks(task);
     });
     const auto names = tasks.namesOf(running);
-    if (names.empty()) return LoadResString(text::kTipChooseTask);
+    if (names.empty()) return {};
     if (names.size() == 1) return FormatMessage(LoadResString(text::kStillRunning), {names[0]});
     return FormatMessage(LoadResString(text::kSeveralRunning),
                          {names[0], FormatNumberForLocale(names.size() - 1)});
+}
+
+/// One thing must not hide another. There may be no room for all of it, so questions come first and
+/// results, which have their marks, last.
+std::u16string hint(TaskMgr& tasks) {
+    std::vector<std::u16string> parts = headlines(tasks, [](const GUID&) { return true; });
+    if (const std::u16string running = whatIsRunning(tasks); !running.empty()) {
+        const auto first = tasks.news().mostPressing();
+        const bool asks = !parts.empty() && first && tasks.news().asks(*first);
+        parts.insert(parts.begin() + asks, running);
+    }
+    return parts.empty() ? LoadResString(text::kTipChooseTask) : joined(parts, u" · ");
 }
 
 }  // namespace

@@ -19,6 +19,7 @@
 #include "launcher/skin/xml_skin.h"
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "platform/base/text.h"
 #include "platform/window/input.h"
 #include "platform/window/paint.h"
 
@@ -324,7 +325,7 @@ void MiniView::OnNewsChange() {
         auto* const button = child<HubTovanButton>(id);
         if (!button) return;
         button->SetOverlayImage(newsDot(*taskManager_, leadsTo));
-        const std::u16string news = latestNews(*taskManager_, leadsTo);
+        const std::u16string news = joined(headlines(*taskManager_, leadsTo), u"\n");
         button->SetToolTipText(news.empty() ? LoadResString(tip) : news);
     };
     show(kTaskSelectButton, true, text::kTipChooseTask);

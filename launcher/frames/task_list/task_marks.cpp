@@ -1,6 +1,7 @@
 #include "launcher/frames/task_list/task_marks.h"
 
 #include <algorithm>
+#include <map>
 #include <ranges>
 
 #include "launcher/core/task_objects/hub_task_ui.h"
@@ -58,15 +59,19 @@ ref_ptr<BitmapElement> newsDot(TaskMgr& tasks,
     return most == nothing ? nullptr : mainSkin()->findBitmap(kDots[most]);
 }
 
-std::u16string latestNews(TaskMgr& tasks, const std::function<bool(const GUID& task)>& leadsTo) {
+std::vector<std::u16string> headlines(TaskMgr& tasks,
+                                      const std::function<bool(const GUID& task)>& leadsTo) {
+    std::multimap<TaskNews::Kind, std::u16string, std::greater<>> found;
     for (const TaskNews::Item& each : tasks.news().items() | std::views::reverse) {
         const FullTaskElement* const task = tasks.GetFullTaskElement(each.task);
         if (!task || each.isRead || each.text.empty() || tasks.isInFront(each.task) ||
             !leadsTo(each.task))
             continue;
-        return format(u"%s: %s", task->displayName, outcomeText(each.text).headline);
+        found.emplace(each.kind,
+                      format(u"%s: %s", task->displayName, outcomeText(each.text).headline));
     }
-    return {};
+    const auto lines = found | std::views::values;
+    return {lines.begin(), lines.end()};
 }
 
 }  // namespace tovan::launcher

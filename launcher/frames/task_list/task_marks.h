@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "launcher/core/tasks/task_listeners.h"
 #include "launcher/skin/bitmap_element.h"
@@ -23,7 +24,9 @@ void flashCallingTasks(HubCategory& category, const TaskMgr& tasks);
 /// is only good news, and whether one of them asks something. Null when they have nothing.
 ref_ptr<BitmapElement> newsDot(TaskMgr& tasks,
                                const std::function<bool(const GUID& task)>& leadsTo);
-/// The task that has told something last, and its headline. Empty when all was seen.
-std::u16string latestNews(TaskMgr& tasks, const std::function<bool(const GUID& task)>& leadsTo);
+/// Each task that has something to tell, with its headline: the most pressing first, and of equals
+/// the newest. Empty when all was seen.
+std::vector<std::u16string> headlines(TaskMgr& tasks,
+                                      const std::function<bool(const GUID& task)>& leadsTo);
 
 }  // namespace tovan::launcher
