@@ -481,6 +481,20 @@ TEST_F(NewsInWindows, StayUnreadWhileTheirPersonIsElsewhere) {
                   });
 }
 
+TEST_F(NewsInWindows, AreReadByWhoClosesTheSmallWindowThatShowsThem) {
+    full().view().SwitchToMiniMode();
+    mini().view().SelectTask(plugin[u"copy"].id);
+    launcher.desktop.switchTo({});
+    ui(u"copy").completePane().put_Flags(CFT_ShowDone | CFT_Incomplete);
+    ui(u"copy").completePane().put_Text(u"One file is missing.");
+    ui(u"copy").completePane().Show(true);
+    aMomentLater();
+    EXPECT_TRUE(isUnread(u"copy"));
+    launcher.desktop.switchTo(mini());
+    EXPECT_TRUE(closes());
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
 TEST_F(NewsInWindows, AreShownToWhoStartsTheProgramAgain) {
     select(u"copy");
     ui(u"rip").completePane().Show(true);

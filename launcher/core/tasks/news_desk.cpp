@@ -84,6 +84,7 @@ void NewsDesk::followOutcome(Kind kind, const GUID& task, bool isShown, std::u16
 void NewsDesk::OnNewsChange() {
     if (tasks_.news().mostPressing()) FlashWindow(GetSuite().GetMainWindow());
     inSight_.reset();
+    lastChange_ = GetTickCount();
     watch();
 }
 
@@ -132,6 +133,13 @@ void NewsDesk::showLeftOver() {
         task->completePane().put_Text(item.text);
         task->completePane().Show(true);
     }
+}
+
+void NewsDesk::noteClosing() {
+    const TaskElement* const current = tasks_.GetCurrentTaskElement();
+    const bool isRead = tasks_.isMiniMode() && current && isInSight(current->guid) &&
+                        GetTickCount() - lastChange_ >= kNoticing;
+    if (isRead) tasks_.news().setRead(current->guid);
 }
 
 void NewsDesk::noteSight() {

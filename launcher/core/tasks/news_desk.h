@@ -22,6 +22,9 @@ class NewsDesk final : TaskNews::Listener {
     void follow(NotifierType kind, const GUID& task, const PropBag& bag, PropertyId id);
     /// Shows what the current task has left over, also in the place of what has been read.
     void showLeftOver();
+    /// The user closes the program. The small window lies beside what they do, so from there they
+    /// have read the result that it shows, whether or not they have ever clicked on it.
+    void noteClosing();
 
   private:
     void OnNewsChange() override;
@@ -42,14 +45,15 @@ class NewsDesk final : TaskNews::Listener {
     bool isCurrentUnread() const;
 
     TaskMgr& tasks_;
+    /// Of runs that stand still until their user has answered whether to stop them.
+    std::map<GUID, TaskNews::Asking> stopQuestions_;
     /// Made when it is first needed.
     std::optional<MessageWindow> later_;
     bool isWatching_ = false;
-    /// Of runs that stand still until their user has answered whether to stop them.
-    std::map<GUID, TaskNews::Asking> stopQuestions_;
     /// What the user has before them as it is now.
     std::optional<GUID> inSight_;
     DWORD since_ = 0;
+    DWORD lastChange_ = 0;
     const Subscription listening_;
 };
 

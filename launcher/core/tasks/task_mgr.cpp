@@ -308,6 +308,11 @@ std::vector<std::u16string> TaskMgr::namesOf(const std::vector<GUID>& tasks) con
     return names;
 }
 
+void TaskMgr::noteClosing() {
+    newsDesk_.noteClosing();
+    news_.notePassedOver();
+}
+
 TaskNews::Activity TaskMgr::activity() const {
     // While a task waits for an answer, the engine and the file view wait with it.
     if (const auto ofTasks = news_.activity(); ofTasks != TaskNews::Activity::rests) return ofTasks;

@@ -138,6 +138,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     bool isCalling(const GUID& task) const { return news_.hasUnread(task) && !isInFront(task); }
     /// As people know them, for a text. Built-in tasks have none.
     std::vector<std::u16string> namesOf(const std::vector<GUID>& tasks) const;
+    /// Its user begins to close the program.
+    void noteClosing();
     /// What the program as a whole is doing; closing, logging off and sleeping go by it.
     TaskNews::Activity activity() const;
     /// To a task that has something to tell; false when there is none.

@@ -230,7 +230,7 @@ void SuiteFrame::close(bool isChosen) {
     if (closing_ || ending_ || !IsWindowEnabled(GetSuite().GetMainWindow())) return;
     {
         const ScopedFlag closing(closing_);
-        tasks_->news().notePassedOver();
+        tasks_->noteClosing();
         if (!mayClose()) return;
     }
     // Who logs off may not even have seen the marks.
