@@ -135,7 +135,8 @@ struct SuiteView::Parts final : PlayerListener {
     ControlAreaSelector selector;
     DriveListener listener;
     DriveMedia drives;
-    FolderSpace disk{[this] { view.apply(); }};
+    FolderSpace disk{[this] { view.apply(); },
+                     [this] { view.taskManager_->BroadcastProperty(prop::kDrivesChanged); }};
     Subscription taskArea;
     Subscription player = thePlayer->addListener(*this);
 };

@@ -22,7 +22,10 @@ std::optional<DiskSpace> spaceAround(std::u16string folder) {
 
 std::optional<DiskSpace> FolderSpace::at(std::u16string_view path) {
     isShown_ = true;
-    if (!follows_) followMounts();
+    if (!follows_) {
+        mounts_ = mountPoints();
+        followMounts();
+    }
     // Whoever shows an answer would else ask for the next one, without end.
     if (path == path_ && (tells_ || disk_.running())) return space_;
     if (path != path_) space_.reset();
@@ -43,11 +46,18 @@ void FolderSpace::ask() {
 /// Nobody tells of a disk that is unplugged or comes back.
 void FolderSpace::followMounts() {
     constexpr DWORD kLookAgain = 2000;
-    follows_ = isShown_;
-    if (!follows_) return;
+    follows_ = true;
+    clock_.later(kLookAgain, [this] { lookAtMounts(); });
+}
+
+void FolderSpace::lookAtMounts() {
+    follows_ = false;
+    if (!isShown_) return;
+    followMounts();
     std::set<std::string> now = mountPoints();
-    if (std::exchange(mounts_, now) != now && !path_.empty()) ask();
-    clock_.later(kLookAgain, [this] { followMounts(); });
+    if (std::exchange(mounts_, now) == now) return;
+    ask();
+    disksChanged_();
 }
 
 }  // namespace tovan::launcher

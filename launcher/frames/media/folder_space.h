@@ -11,8 +11,10 @@ namespace tovan::launcher {
 /// How much room a task's destination has on its disk, which may sleep or be out of reach.
 class FolderSpace {
   public:
-    /// `found` hears when there is an answer.
-    explicit FolderSpace(std::function<void()> found) : found_(std::move(found)) {}
+    /// `found` hears when there is an answer, and `disksChanged` when one was unplugged or has
+    /// come.
+    FolderSpace(std::function<void()> found, std::function<void()> disksChanged)
+        : found_(std::move(found)), disksChanged_(std::move(disksChanged)) {}
 
     /// What is known by now, while it asks again. The path may be a file, or yet to be made. From
     /// then on it also follows disks that come and go.
@@ -23,8 +25,10 @@ class FolderSpace {
   private:
     void ask();
     void followMounts();
+    void lookAtMounts();
 
     const std::function<void()> found_;
+    const std::function<void()> disksChanged_;
     std::u16string path_;
     std::set<std::string> mounts_;
     std::optional<DiskSpace> space_;

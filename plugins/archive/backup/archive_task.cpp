@@ -118,7 +118,9 @@ void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
 }
 
 void ArchiveTask::OnDriveUseChanged() {
-    if (form_) form_->showStatus();
+    if (!form_) return;
+    form_->showStatus();
+    form_->lookAtDestination();
 }
 
 HRESULT ArchiveTask::ExecCmd(CmdType command, const VARIANT& data, LONG* result) {
