@@ -13,6 +13,8 @@
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/system/mounts.h"
+#include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "platform/system/volumes.h"
 
@@ -54,11 +56,21 @@ MediaLines progressLines(const HubProgressPane& pane) {
     return {.info = activityText(pane)};
 }
 
-MediaLines hardDiskLines(std::u16string_view path, FolderSpace& disk) {
+/// A stick has a folder of this computer, but no place on it.
+std::u16string diskName(std::u16string_view path) {
+    const std::string folder = toHostPath(path);
+    if (isPlaceOfDisks(folder)) {
+        const std::string disk = mountPointAbove(folder);
+        return FormatMessage(LoadResString(text::kRemovableDrive),
+                             {shownName(isPlaceOfDisks(disk) ? fromHostPath(disk) : path)});
+    }
     const std::u16string root = std::u16string(path.substr(0, path.find(u'\\'))) + u'\\';
+    return FormatMessage(LoadResString(hardDiskName(path)), {shownPath(root)});
+}
+
+MediaLines hardDiskLines(std::u16string_view path, FolderSpace& disk) {
     const auto space = disk.at(path);
-    return {FormatMessage(LoadResString(hardDiskName(path)), {shownPath(root)}),
-            space ? hardDiskText(*space) : u""};
+    return {diskName(path), space ? hardDiskText(*space) : u""};
 }
 
 /// The engine tells nothing of a drive that it cannot open, and may not even list it.
