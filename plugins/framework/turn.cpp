@@ -10,6 +10,7 @@
 #include "launcher/hubapi/interfaces/drive_use.h"
 #include "platform/window/message_loop.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/simulated_recorder.h"
 #include "plugins/framework/waiting_pane.h"
 
 namespace tovan::plugin {
@@ -70,8 +71,11 @@ Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {
     const WaitingPane pane(
         host,
         [&]() -> ProgressText {
+            const SharedPlace& place = places.front();
+            // Nobody has chosen the simulated recorder, through which tasks read and make images.
+            const PluginHost words = aboutDiscIn(host, place.drive.get());
             return {host.hubText(kWaitingForTask, owner.value_or(u"")),
-                    host.hubText(kGoesOnByItself, places.front().name)};
+                    words.hubText(kGoesOnByItself, place.name)};
         },
         [] {});
     const auto isOver = [&] {
