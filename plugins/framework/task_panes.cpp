@@ -35,6 +35,7 @@ void TaskPanes::moveTo(Place place) const {
 }
 
 void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG secondsLeft) const {
+    run_->step = {text.step.empty() ? text.status : text.step, percent};
     if (!isInFront()) return;
     if (std::exchange(shown_->pane, Pane::progress) != Pane::progress) progress_->Show(true);
     progress_->put_Title(text.status);

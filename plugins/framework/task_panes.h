@@ -12,6 +12,8 @@ struct ProgressText {
     std::u16string status;
     /// Lines below it.
     std::u16string details;
+    /// The step alone, where `status` also says whose it is.
+    std::u16string step{};
 
     friend bool operator==(const ProgressText&, const ProgressText&) = default;
 };
@@ -58,6 +60,14 @@ class TaskPanes {
 
     /// Brings the progress pane up if it is not.
     void showProgress(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0) const;
+    /// What the run does, also when it shows nothing.
+    struct Step {
+        std::u16string text;
+        LONG percent = 0;
+
+        friend bool operator==(const Step&, const Step&) = default;
+    };
+    const Step& step() const { return run_->step; }
     /// What a stop leaves from now on; one of pane_flags.h. It holds until the pane is taken down.
     void setStopRule(ProgressScreenFlagType rule) const;
     /// PSFT_Default when the run has not said it.
@@ -112,6 +122,7 @@ class TaskPanes {
     std::shared_ptr<Shown> shown_ = std::make_shared<Shown>();
     struct Run {
         Place place = Place::front;
+        Step step{};
         /// What those have who keep the pane up.
         std::weak_ptr<const void> work{};
     };

@@ -155,8 +155,10 @@ std::vector<TaskNews::Work> TaskNews::workUnderWay() const {
     std::vector<Work> underWay;
     for (const GUID& task : tasksAtWork()) underWay.push_back({task, {}, stopCost(task)});
     for (const auto& [task, work] : work_) {
-        if (!work.doneAgain.empty())
-            underWay.push_back({task, joined(work.doneAgain, u"\n"), StopCost::doneAgain});
+        std::vector<std::u16string> behind = work.doneAgain;
+        // Who watches one is asked about that itself.
+        if (running_.contains(task)) std::erase(behind, work.name);
+        if (!behind.empty()) underWay.push_back({task, joined(behind, u"\n"), StopCost::doneAgain});
     }
     return underWay;
 }
@@ -167,7 +169,8 @@ std::vector<TaskNews::Work> TaskNews::unfinishedWork() const {
         const auto known = work_.find(task);
         const TaskWork work = known == work_.end() ? TaskWork() : known->second;
         // What comes again makes up for all but the disc that it was writing.
-        const bool comesAgain = std::ranges::count(work.comesAgain, work.name) > 0;
+        const bool comesAgain = std::ranges::count(work.comesAgain, work.name) > 0 ||
+                                std::ranges::count(work.doneAgain, work.name) > 0;
         if (!comesAgain || work.cost == StopCost::disc)
             unfinished.push_back({task, work.name, work.cost});
     }

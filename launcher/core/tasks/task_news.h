@@ -103,7 +103,7 @@ class TaskNews {
     void setStillToDo(const GUID& task, std::vector<std::u16string> names) {
         note(work_[task].stillToDo, std::move(names));
     }
-    /// All that it does without having been asked, by their names. The next start does it again.
+    /// All that it does and the next start does again by itself, by their names.
     void setDoneAgain(const GUID& task, std::vector<std::u16string> names) {
         note(work_[task].doneAgain, std::move(names));
     }

@@ -1077,6 +1077,7 @@ struct Asked {
     std::u16string name;
     std::u16string stillToDo;
     std::u16string comesAgain;
+    std::u16string doneAgain;
     std::vector<std::string> cutOff;
     std::vector<std::string> stopped{};
 };
@@ -1132,6 +1133,7 @@ std::vector<std::string> toldAfter(const Asked& asked, End how) {
         task.SetPropertyString(kWorkName, asked.name);
         task.SetPropertyString(kStillToDo, asked.stillToDo);
         task.SetPropertyString(kComesAgain, asked.comesAgain);
+        task.SetPropertyString(kDoneAgain, asked.doneAgain);
         const bool isCutOff = how == End::logOff || how == End::crash;
         const auto flags = static_cast<ProgressScreenFlagType>(asked.run.value_or(0));
         if (asked.run && isCutOff) session.begin(session.kJukebox, flags);
@@ -1148,6 +1150,7 @@ TEST(NextStart, TellsWhatWasAskedForAndDidNotHappen) {
         {.run = PSFT_HasNotBegun, .cutOff = {"Rip" + waited}},
         {.run = PSFT_Default, .name = u"Night", .cutOff = {"Rip (Night)" + worked}},
         {.run = PSFT_ComesBack, .name = u"Night"},
+        {.run = PSFT_KeepsFinished, .name = u"Night", .doneAgain = u"Night"},
         {.run = PSFT_FillsProject,
          .cutOff = {"Rip: Files were still being added to the project. Add again what is "
                     "missing."}},

@@ -34,8 +34,8 @@ inline constexpr TaskUIPropertyStringType kOverfullStatus{1011};
 inline constexpr TaskUIPropertyStringType kWorkName{1012};
 /// The names of those that wait behind it, for their turn or an answer, one a line.
 inline constexpr TaskUIPropertyStringType kStillToDo{1013};
-/// The names of all that it does without having been asked, also behind its window, one a line. The
-/// next start does that again, whatever has ended it.
+/// The names of all that it does, also behind its window, and that the next start does again by
+/// itself, whatever has ended it, one a line.
 inline constexpr TaskUIPropertyStringType kDoneAgain{1014};
 /// The names of those that the task takes up again once somebody comes there, one a line, whether
 /// or not they have begun. So nobody has to ask for them a second time.

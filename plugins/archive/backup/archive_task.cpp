@@ -25,6 +25,7 @@ namespace {
 constexpr WPARAM kGoTimer = 2;
 constexpr WPARAM kFitTimer = 3;
 constexpr WPARAM kDestinationTimer = 4;
+constexpr WPARAM kWorkTimer = 5;
 constexpr UINT kLookAgain = 1000;
 
 /// What somebody has begun here last: a schedule, kManualRun or kNoSchedule.
@@ -62,8 +63,14 @@ void ArchiveTask::showRuns() {
     if (!form_) return;
     form_->showStatus();
     form_->lookAtDestination();
-    const std::vector<LONG> running = desk_->running();
-    form_->tellPanel(SchedMsgRefresh, reinterpret_cast<LPARAM>(&running));
+    showWork();
+}
+
+void ArchiveTask::showWork() {
+    if (!form_ || !desk_) return;
+    const std::vector<BackupAtWork> all = desk_->atWork();
+    form_->tellPanel(SchedMsgRefresh, reinterpret_cast<LPARAM>(&all));
+    if (!all.empty()) SetTimer(hwnd(), kWorkTimer, kLookAgain);
 }
 
 /// Who has the backup loses nothing with its choices. Those of a schedule are still to be saved.
@@ -72,7 +79,7 @@ void ArchiveTask::OnMade(const BackupSchedule& byHand) {
 }
 
 void ArchiveTask::OnUnloadTask() {
-    for (const WPARAM timer : {kGoTimer, kDestinationTimer}) KillTimer(hwnd(), timer);
+    for (const WPARAM timer : {kGoTimer, kDestinationTimer, kWorkTimer}) KillTimer(hwnd(), timer);
     desk_.reset();
     form_.reset();
 }
@@ -203,6 +210,7 @@ void ArchiveTask::OnTimer(WPARAM timer) {
     KillTimer(hwnd(), timer);
     if (timer == kFitTimer) UpdateSize();
     if (timer == kDestinationTimer && form_) form_->lookAtDestination();
+    if (timer == kWorkTimer) showWork();
     if (timer == kGoTimer) OnGo();
 }
 

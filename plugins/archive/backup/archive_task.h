@@ -39,6 +39,8 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnOptionsClosed(bool saved) override;
     void OnUIChange(UIChangeNotifyType type) override;
     void showRuns();
+    /// In the list of schedules, and again as long as there are any.
+    void showWork();
     void OnMade(const BackupSchedule& byHand);
     void OnDestinationChanged(std::u16string_view path);
     void execute(CmdType command, const VARIANT& data, LONG* result);

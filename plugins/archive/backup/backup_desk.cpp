@@ -220,7 +220,7 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
     run.emplace(
         host_, job, isUnattended, place,
         BackupRun::Hooks{
-            .setRunState = [this](bool) { showRunState(); },
+            .setRunState = [this, &run](bool isRunning) { noteRunState(*run, isRunning); },
             .told = [this, &run](const auto& page) { OnTold(*run, page); },
             .ended = [this, &run] { OnRunEnded(*run); },
             .whoWaitsFor = [this, &run](const auto& place) { return describeWaiting(*run, place); },
@@ -239,6 +239,13 @@ BackupDesk::Slot& BackupDesk::addRun(BackupRun::Place place) {
     return runs_.emplace_front();
 }
 
+void BackupDesk::noteRunState(const BackupRun& run, bool isRunning) const {
+    const bool isBrokenOff =
+        run.outcome() == BackupRun::Outcome::stopped && host_.get(kProgramEnds);
+    schedules_.noteUnderWay(run.job().id, isRunning || isBrokenOff);
+    showRunState();
+}
+
 void BackupDesk::showRunState() const {
     const auto keepsForm = [](const Slot& run) { return goesOn(run) && !run->isUnattended(); };
     host_.set(TPBT_Running, turn_ || std::ranges::any_of(runs_, keepsForm));
@@ -247,12 +254,12 @@ void BackupDesk::showRunState() const {
     stateChanged_();
 }
 
-std::vector<LONG> BackupDesk::running() const {
-    std::vector<LONG> ids;
+std::vector<BackupAtWork> BackupDesk::atWork() const {
+    std::vector<BackupAtWork> all;
     for (const Slot& run : runs_) {
-        if (goesOn(run)) ids.push_back(run->job().id);
+        if (goesOn(run)) all.push_back({run->job().id, run->step()});
     }
-    return ids;
+    return all;
 }
 
 void BackupDesk::showKindOfDestination() const {
@@ -517,16 +524,17 @@ void BackupDesk::noteUnfinished() const {
     };
     std::ranges::for_each(byHand_, add);
     for (const LONG id : agenda_.owed()) {
-        if (const auto schedule = schedules_.find(id)) add(*schedule);
+        const auto schedule = schedules_.find(id);
+        if (schedule && !schedule->comesAgainByItself()) add(*schedule);
     }
     host_.set(kWorkName, shown ? nameOf(*shown) : u"");
     host_.set(kStillToDo, joined(byHand, u"\n"));
     host_.set(kComesAgain, joined(due, u"\n"));
-    std::vector<std::u16string> unattended;
+    std::vector<std::u16string> doneAgain;
     for (const Slot& run : runs_) {
-        if (goesOn(run) && run->isUnattended()) unattended.push_back(nameOf(run->job()));
+        if (goesOn(run) && run->job().comesAgainByItself()) doneAgain.push_back(nameOf(run->job()));
     }
-    host_.set(kDoneAgain, joined(unattended, u"\n"));
+    host_.set(kDoneAgain, joined(doneAgain, u"\n"));
     host_.set(kWaitingResults, news_.waiting());
 }
 

@@ -9,6 +9,7 @@
 #include "plugins/archive/backup/awaited_disks.h"
 #include "plugins/archive/backup/backup_run.h"
 #include "plugins/archive/backup/news.h"
+#include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/framework/waiting_pane.h"
 
 namespace tovan::ferrow {
@@ -48,7 +49,7 @@ class BackupDesk {
     /// The one whose progress or result is up; null for none.
     const BackupRun* shownRun() const;
     /// Those that go on, with the panes or without.
-    std::vector<LONG> running() const;
+    std::vector<BackupAtWork> atWork() const;
     /// The one by hand that the last session has cut off, until its user comes to the task.
     const std::optional<BackupSchedule>& interrupted() const { return interrupted_; }
 
@@ -78,6 +79,7 @@ class BackupDesk {
     bool isDeleted(const BackupSchedule& job) const;
     /// As it was, or as its schedule is by now.
     void repeat(BackupSchedule backup);
+    void noteRunState(const BackupRun& run, bool isRunning) const;
     void showRunState() const;
     /// The launcher would show what is chosen for the next backup.
     void showKindOfDestination() const;

@@ -53,6 +53,7 @@ class BackupRun {
     bool isUnattended() const { return isUnattended_; }
     bool isInFront() const { return host_.panes().isInFront(); }
     bool isRunning() const { return recorder_.isRunning(); }
+    const plugin::TaskPanes::Step& step() const { return host_.panes().step(); }
     /// Once it has ended.
     Outcome outcome() const { return outcome_; }
     /// The one without whose disk it could not be made, if that has ended the run; else empty. As

@@ -805,7 +805,7 @@ TEST_F(Scheduled, EveryFewMinutesLeavesTheFormToWhoIsThereOrComes) {
     launcher.desktop.passTime(3'000);
     EXPECT_EQ(pane(), DLG_None);
     EXPECT_FALSE(backupUi().GetBool(TPBT_Running)) << "nor does it hold up closing";
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Begun, not finished yet")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Waiting for ")));
 
     comeBack();
     launcher.desktop.passTime(3'000);
@@ -860,6 +860,34 @@ TEST_F(Scheduled, OneThatIsChangedWhileItRunsIsMadeWithItsNewFolders) {
     EXPECT_THAT(paneText(), HasSubstr("“Often”"));
     EXPECT_EQ(differences("other/All files"), "");
     asleep = {};
+}
+
+TEST_F(Scheduled, EveryFewMinutesComesAgainByItselfWhoeverHasBegunIt) {
+    saveSchedule(u"Often", kEveryMinutes);
+    const SleepingDisks disks;
+    go();
+    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    EXPECT_EQ(archive->get(kDoneAgain), u"Often");
+    EXPECT_EQ(archive->get(kComesAgain), u"") << "nobody has to make up for it";
+}
+
+TEST_F(Scheduled, OneThatWasBrokenOffSaysSo) {
+    saveSchedule(u"Day", kDaily);
+    const LONG day = idOfRow(0);
+    const Schedules schedules(*archive);
+    {
+        const SleepingDisks disks;
+        go();
+        ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+        EXPECT_TRUE(schedules.find(day)->isUnderWay) << "the program may crash at any time";
+    }
+    ASSERT_EQ(ended(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    EXPECT_FALSE(schedules.find(day)->isUnderWay);
+
+    schedules.noteUnderWay(day, true);
+    saveSchedule(u"Week", kWeekly);
+    EXPECT_THAT(rows(u"scheduler.listView")[0], HasSubstr("| Begun, not finished yet"));
 }
 
 TEST_F(Scheduled, OneThatHasFailedLeavesThePanesToTheOneThatWaits) {
@@ -1192,14 +1220,14 @@ TEST_F(Scheduled, OneThatWaitsForADiskHoldsUpNoBackupByHandNorHidesIt) {
     click(u"actionCancel.btn");
     ASSERT_TRUE(comesSoonTo([&] { return !ui().GetBool(TPBT_Running); }));
     EXPECT_EQ(pane(), DLG_None);
-    EXPECT_TRUE(isOften("Begun, not finished yet")) << "it was not on the screen";
+    EXPECT_TRUE(isOften("| Waiting for ")) << "it was not on the screen";
 
     setDestination(target.path(u"other"));
     launcher.desktop.passTime(5'000);
     go();
     ASSERT_TRUE(comesSoonTo([&] { return pane() == DLG_Complete; })) << paneText();
     EXPECT_EQ(differences("other/All files"), "");
-    EXPECT_TRUE(isOften("Begun, not finished yet"));
+    EXPECT_TRUE(isOften("| Waiting for "));
     send(CT_Complete_Done);
     EXPECT_EQ(pane(), DLG_None);
     asleep = {};

@@ -69,7 +69,7 @@ bool RecorderRun::keeps(std::u16string place) {
 
 bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft,
                            std::u16string_view folder) {
-    const plugin::ProgressText named{host_.phrased(text.status), text.details};
+    const plugin::ProgressText named{host_.phrased(text.status), text.details, text.status};
     if (pane_) {
         pane_->showStep(named, percent, secondsLeft,
                         folder.empty() ? awaitedFile(discTask_.get()) : std::u16string(folder));

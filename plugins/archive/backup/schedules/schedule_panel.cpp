@@ -42,6 +42,7 @@ int indexOf(ScheduleType type) {
 /// How its last backup went.
 int outcomeText(const BackupSchedule& schedule) {
     const bool isMade = schedule.madeAt.has_value();
+    if (schedule.isUnderWay) return text::kBrokenOff;
     if (schedule.leftOut == kFailed) return isMade ? text::kLastFailed : text::kOnlyFailed;
     if (!isMade) return text::kNeverMade;
     if (!schedule.leftOut) return text::kLastMade;
@@ -150,11 +151,13 @@ void SchedulePanel::FillList() const {
     for (const BackupSchedule& schedule : schedules_.all()) {
         const int row = list_.insertItem({.text = schedule.name, .param = schedule.id});
         list_.setItem({.item = row, .subItem = kOften, .text = whenOf(schedule)});
-        const bool isWhole = schedule.leftOut.value_or(0) == 0;
-        list_.setItem({.item = row,
-                       .subItem = kMade,
-                       .text = outcomeOf(schedule),
-                       .color = isWhole ? std::nullopt : skinColor(host_, u"bad.text.eclr")});
+        const auto* const work = workOf(schedule.id);
+        const bool isWhole = schedule.leftOut.value_or(0) == 0 && !schedule.isUnderWay;
+        list_.setItem(
+            {.item = row,
+             .subItem = kMade,
+             .text = work ? describe(*work) : outcomeOf(schedule),
+             .color = work || isWhole ? std::nullopt : skinColor(host_, u"bad.text.eclr")});
     }
     const bool isEmpty = list_.itemCount() == 0;
     offerControl(list_, !isEmpty);
@@ -173,13 +176,22 @@ std::u16string SchedulePanel::whenOf(const BackupSchedule& schedule) const {
 }
 
 std::u16string SchedulePanel::outcomeOf(const BackupSchedule& schedule) const {
-    if (std::ranges::count(running_, schedule.id)) return host_.ownText(text::kRunsNow);
     const auto made = schedule.madeAt
                           ? FileTimeToSystemTime(FileTimeToLocalFileTime(*schedule.madeAt))
                           : std::nullopt;
     const std::u16string when = made ? GetDateFormat(*made) + u' ' + GetTimeFormat(*made) : u"";
     return host_.ownText(outcomeText(schedule), when,
                          host_.formatNumber(schedule.leftOut.value_or(0)));
+}
+
+const plugin::TaskPanes::Step* SchedulePanel::workOf(LONG id) const {
+    const auto found = std::ranges::find(atWork_, id, &BackupAtWork::id);
+    return found == atWork_.end() ? nullptr : &found->step;
+}
+
+std::u16string SchedulePanel::describe(const plugin::TaskPanes::Step& step) const {
+    if (step.text.empty()) return host_.ownText(text::kRunsNow);
+    return step.percent <= 0 ? step.text : host_.ownText(text::kStepSoFar, step.text, step.percent);
 }
 
 void SchedulePanel::setCurrent(LONG id) {
@@ -204,10 +216,18 @@ void SchedulePanel::showStored(LONG id) {
     Expand();
 }
 
-void SchedulePanel::refresh(std::vector<LONG> running) {
-    running_ = std::move(running);
-    FillList();
-    setCurrent(current_);
+void SchedulePanel::refresh(std::vector<BackupAtWork> atWork) {
+    const auto before = std::exchange(atWork_, std::move(atWork));
+    if (!std::ranges::equal(before, atWork_, {}, &BackupAtWork::id, &BackupAtWork::id)) {
+        FillList();
+        return setCurrent(current_);
+    }
+    for (const auto& [id, step] : atWork_) {
+        const int row = list_.findItem(id);
+        const std::u16string now = describe(step);
+        if (row >= 0 && list_.itemText(row, kMade) != now)
+            list_.setItem({.item = row, .subItem = kMade, .text = now});
+    }
 }
 
 void SchedulePanel::reset() {

@@ -3,6 +3,7 @@
 #include "platform/controls/combo_box.h"
 #include "platform/controls/list_view.h"
 #include "platform/controls/up_down.h"
+#include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/backup/schedules/schedules.h"
 #include "plugins/archive/ferrow_lib.h"
 
@@ -25,8 +26,8 @@ class SchedulePanel {
     void Condense();
 
     void showStored(LONG id);
-    /// When each was made last, unless it is being made.
-    void refresh(std::vector<LONG> running);
+    /// When each was made last or, of those at work, what they do.
+    void refresh(std::vector<BackupAtWork> atWork);
     void reset();
     /// Has the task show that schedule; false when there is none.
     bool open(LONG id);
@@ -43,6 +44,9 @@ class SchedulePanel {
     void layOut(bool expanded);
     std::u16string whenOf(const BackupSchedule& schedule) const;
     std::u16string outcomeOf(const BackupSchedule& schedule) const;
+    /// Null for a schedule that rests.
+    const plugin::TaskPanes::Step* workOf(LONG id) const;
+    std::u16string describe(const plugin::TaskPanes::Step& step) const;
     bool asks(HRESULT (IArchiveTask::*question)(VARIANT_BOOL*)) const;
 
     const plugin::TaskHost host_;
@@ -53,7 +57,7 @@ class SchedulePanel {
     const ListView list_;
     /// The schedule that the task shows.
     LONG current_ = kNoSchedule;
-    std::vector<LONG> running_;
+    std::vector<BackupAtWork> atWork_;
 };
 
 }  // namespace tovan::ferrow

@@ -62,7 +62,7 @@ LRESULT SchedulerCtrl::OnTaskMessage(const MSG& message) {
         case SchedMsgSelect:
             return panel.open(value) ? S_OK : E_FAIL;
         case SchedMsgRefresh:
-            panel.refresh(*reinterpret_cast<const std::vector<LONG>*>(message.lparam));
+            panel.refresh(*reinterpret_cast<const std::vector<BackupAtWork>*>(message.lparam));
             break;
         case SchedMsgExpand:
             panel.Expand();

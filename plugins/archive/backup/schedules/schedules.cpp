@@ -34,6 +34,9 @@ std::u16string madeAtOf(LONG id) {
 std::u16string leftOutOf(LONG id) {
     return format(u"BackupLeftOut%d", id);
 }
+std::u16string underWayOf(LONG id) {
+    return format(u"BackupUnderWay%d", id);
+}
 /// A setting has no room for the names of many files.
 std::u16string reportOf(LONG id) {
     return joinPath(SHGetFolderPath(CSIDL_APPDATA), format(u"Tovan\\BackupReport%d.txt", id));
@@ -87,7 +90,8 @@ std::optional<BackupSchedule> Schedules::read(LONG id, const ComPtr<Task>& task)
                           .record = std::move(*record),
                           .terms = std::move(*terms),
                           .madeAt = madeAt,
-                          .leftOut = host_.stored(PluginSetting<LONG>{leftOutOf(id)})};
+                          .leftOut = host_.stored(PluginSetting<LONG>{leftOutOf(id)}),
+                          .isUnderWay = host_.get(PluginSetting<LONG>{underWayOf(id)}) != 0};
 }
 
 bool Schedules::GetScheduler() const {
@@ -156,9 +160,13 @@ HRESULT Schedules::remove(LONG id) const {
 }
 
 void Schedules::forgetBackups(LONG id) const {
-    for (const std::u16string& name : {madeAtOf(id), leftOutOf(id)})
+    for (const std::u16string& name : {madeAtOf(id), leftOutOf(id), underWayOf(id)})
         host_.set(PluginSetting<LONG>{name}, 0);
     DeleteFile(reportOf(id));
+}
+
+void Schedules::noteUnderWay(LONG id, bool isUnderWay) const {
+    if (id >= 0) host_.set(PluginSetting<LONG>{underWayOf(id)}, isUnderWay);
 }
 
 void Schedules::noteResult(const BackupSchedule& backup, LONG leftOut, const std::u16string& text,

@@ -32,6 +32,9 @@ struct BackupSchedule {
     /// How many files its last backup has left out, or kFailed. Earlier versions did not note it.
     std::optional<LONG> leftOut{};
 
+    /// Its last backup has begun and not ended. If it is not at work, it was broken off.
+    bool isUnderWay = false;
+
     /// Of one by hand: the schedule that keeps the same choices, and has that name.
     LONG savedAs = kNoSchedule;
 
@@ -39,6 +42,8 @@ struct BackupSchedule {
     LONG schedule() const { return id < 0 ? savedAs : id; }
     /// When it is due; else it runs by itself.
     bool asksFirst() const { return repeat.type != ST_EveryXXMinutes; }
+    /// Who has missed one need not come for it.
+    bool comesAgainByItself() const { return id >= 0 && !asksFirst(); }
     /// Whether what is said of one holds for the other. By hand, the folders and kinds of files
     /// make the backup.
     bool isSameAs(const BackupSchedule& other) const {
@@ -76,6 +81,7 @@ class Schedules {
     /// Adds it and gives it an id, or replaces the one with its id.
     HRESULT StoreSchedule(BackupSchedule& schedule) const;
     HRESULT remove(LONG id) const;
+    void noteUnderWay(LONG id, bool isUnderWay) const;
     /// How a backup has ended: how many files it has left out, or kFailed, and what there is to
     /// say of it. That holds for no schedule that has been given other folders or kinds of files
     /// meanwhile. One that had nothing to save (`hadFiles`) is no first backup.
