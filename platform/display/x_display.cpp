@@ -193,9 +193,16 @@ bool isOtherProgramActive() {
     xcb_connection_t* const display = connection();
     if (!display) return false;
     const xcb_setup_t* const setup = xcb_get_setup(display);
+    const auto isOwn = [&](xcb_window_t window) {
+        return (window & ~setup->resource_id_mask) == setup->resource_id_base;
+    };
     const xcb_window_t active =
         namedWindow(display, xcb_setup_roots_iterator(setup).data->root, "_NET_ACTIVE_WINDOW");
-    return active != XCB_NONE && (active & ~setup->resource_id_mask) != setup->resource_id_base;
+    if (active == XCB_NONE || isOwn(active)) return false;
+    // Who has just come back has the keyboard before the window manager says so.
+    const auto keyboard =
+        own(xcb_get_input_focus_reply(display, xcb_get_input_focus(display), nullptr));
+    return !keyboard || !isOwn(keyboard->focus);
 }
 
 std::optional<std::uint32_t> sinceLastKey() {

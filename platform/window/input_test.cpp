@@ -315,6 +315,45 @@ TEST_F(Input, AFrameThatWasMinimizedForAMomentHasTheKeyboard) {
     EXPECT_THAT(frame.taken({WM_KEYDOWN}), ElementsAre(WM_KEYDOWN));
 }
 
+/// Its news of where the keyboard is come late.
+struct LateDesktop : MemoryDesktop {
+    bool isUserElsewhere() const override { return isLate; }
+    bool isLate = false;
+};
+
+TEST(HiddenWindows, HearNoKeysWhateverALateDesktopSays) {
+    LateDesktop desktop;
+    desktop.stopClock();
+    TestWindow frame(popup({0, 0, 200, 200}));
+    CREATESTRUCT description = popup({50, 50, 100, 100});
+    description.parent = frame;
+    TestWindow question(description);
+    TestWindow answer(child(question, {0, 0, 50, 50}));
+    SetFocus(answer);
+
+    desktop.isLate = true;
+    ShowWindow(question, Show::hide);
+    ASSERT_EQ(desktop.activeWindow(), question);
+    deliver(ActivationEvent{question});
+    desktop.passTime(3000);
+    EXPECT_FALSE(GetActiveWindow());
+    SetFocus(answer);
+    answer.messages.clear();
+    frame.messages.clear();
+
+    // Pressed before the question was hidden, and read afterwards.
+    deliver(KeyEvent{.window = question, .key = VK_RETURN});
+    MessageLoop::pump(0);
+    EXPECT_FALSE(GetActiveWindow());
+    EXPECT_THAT(frame.taken({WM_KEYDOWN}), ElementsAre());
+
+    deliver(KeyEvent{.window = frame, .key = VK_ESCAPE});
+    MessageLoop::pump(0);
+    EXPECT_EQ(GetActiveWindow(), frame);
+    EXPECT_THAT(frame.taken({WM_KEYDOWN}), ElementsAre(WM_KEYDOWN));
+    EXPECT_THAT(answer.taken({WM_KEYDOWN, WM_CHAR}), ElementsAre());
+}
+
 TEST_F(Input, WhoIsWritingKeepsTheFocus) {
     TestWindow field(child(frame, {0, 0, 50, 50}), [](const MSG& m) {
         return m.message == WM_GETDLGCODE ? Answer(DLGC_HASSETSEL | DLGC_WANTCHARS) : passOn();

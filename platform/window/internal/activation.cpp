@@ -201,8 +201,9 @@ bool bringForward(HWND window, Activation how) {
     return true;
 }
 
-void followActivation(WindowThread& thread) {
-    const HWND window = desktop().activeWindow();
+void followActivation(WindowThread& thread, HWND window) {
+    // Old news. Who has the keyboard instead is told by the next, or by the next key.
+    if (TopLevels::all().isHidden(window)) return;
     if (TopLevels::all().openWindowOf(window) != window) {
         activate(window, WA_CLICKACTIVE);
         return;

@@ -14,8 +14,9 @@ struct InputState;
 bool activate(HWND window, Activation how);
 /// Restores the window first if it is minimised, or asks for attention if it may not be active.
 bool bringForward(HWND window, Activation how);
-/// The user or the desktop has given the keyboard to another window or program.
-void followActivation(WindowThread& thread);
+/// The user or the desktop has given the keyboard to this window, or to another program. One that
+/// was hidden meanwhile has it no longer.
+void followActivation(WindowThread& thread, HWND window);
 /// The window is no longer there for the user: its focus and activation go elsewhere.
 void withdrawInput(WindowData& window);
 /// The window takes input again. What has left or was disabled meanwhile could not hand the

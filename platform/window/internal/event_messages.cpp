@@ -43,12 +43,12 @@ class EventReader {
 
     std::optional<MSG> operator()(const MouseEvent& event) { return mouseMessage(thread_, event); }
     std::optional<MSG> operator()(const KeyEvent& event) {
-        if (event.down) regainKeyboard();
+        if (event.down) regainKeyboard(event.window);
         return keyMessage(thread_, event);
     }
 
     std::optional<MSG> operator()(const ActivationEvent&) {
-        followActivation(thread_);
+        followActivation(thread_, desktop().activeWindow());
         return std::nullopt;
     }
 
@@ -57,7 +57,7 @@ class EventReader {
             if (event.placings != window.placings) return;
             TopLevels::all().placedByDesktop(event.window, event.place, event.extent);
             changeExtent(window, event.extent, event.place);
-            if (event.extent != SizeKind::minimized) regainKeyboard();
+            if (event.extent != SizeKind::minimized) regainKeyboard(desktop().activeWindow());
         });
         return std::nullopt;
     }
@@ -75,9 +75,10 @@ class EventReader {
 
   private:
     /// A window that is minimised gives the keyboard away. If it is restored before the desktop has
-    /// followed, that has nothing to tell: the window had the keyboard all the time.
-    void regainKeyboard() {
-        if (!thread_.input.active) followActivation(thread_);
+    /// followed, that has nothing to tell: the window had the keyboard all the time. Nor may it
+    /// know yet who has that of a window that was hidden, but whoever hears a key does.
+    void regainKeyboard(HWND holder) {
+        if (!thread_.input.active) followActivation(thread_, holder);
     }
 
     WindowThread& thread_;

@@ -23,10 +23,13 @@ bool isDown(const InputState& input, int key) {
     return (input.keys[static_cast<BYTE>(key)] & kDown) != 0;
 }
 
+/// Nobody types into what is not on the screen: its frame hears the keys instead.
 HWND keyboardTarget(const InputState& input) {
-    const HWND target = input.focus ? input.focus : input.active;
-    const bool open = with(target, [](WindowData& window) { return window.takesInput(); });
-    return open ? target : HWND();
+    for (const HWND target : {input.focus, input.active}) {
+        const WindowData* const window = WindowThread::ownWindow(target);
+        if (window && window->shown()) return window->takesInput() ? target : HWND();
+    }
+    return {};
 }
 
 bool isWriting(HWND target, const KeyEvent& event) {

@@ -63,6 +63,12 @@ std::vector<TopLevels::Entry> TopLevels::list() const {
     return windows_;
 }
 
+bool TopLevels::isHidden(HWND window) const {
+    std::scoped_lock lock(changing_);
+    const auto entry = std::ranges::find(windows_, window, &Entry::window);
+    return entry != windows_.end() && !entry->how.visible;
+}
+
 bool TopLevels::isPutAway(HWND window) const {
     std::scoped_lock lock(changing_);
     return isPutAwayLocked(window);

@@ -27,6 +27,8 @@ class TopLevels {
 
     /// From the top down.
     std::vector<Entry> list() const;
+    /// The program does not show the window, whether or not the desktop has followed yet.
+    bool isHidden(HWND window) const;
     /// The user has minimised the window, or one that owns it.
     bool isPutAway(HWND window) const;
     /// Those that can be seen: neither hidden nor minimised, nor with the window that owns them.
