@@ -93,6 +93,8 @@ bool CommandBar::seeKey(const MSG& message) {
     const bool inFrame = GetTopLevelWindow(message.window) == GetTopLevelWindow(hwnd());
     const auto key = static_cast<int>(message.wparam);
     const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    // After Alt+Tab, nobody here has heard that Alt is up again.
+    if (isKey && !inFrame) altAlone_ = false;
     if (!inFrame || !isKey) return false;
     if (message.message == WM_SYSCHAR) return openByLetter(static_cast<char16_t>(key));
     const bool enters = (down && key == VK_F10 && !isKeyDown(VK_SHIFT)) ||

@@ -84,6 +84,17 @@ TEST_F(CommandBars, OpenTheirMenusByKeyboard) {
     EXPECT_EQ(GetFocus(), field);
     desktop.tap('X', {VK_MENU});
     EXPECT_EQ(GetFocus(), field);
+
+    // They leave with Alt+Tab, which another program hears, and come back to a question.
+    desktop.pressKey(VK_MENU);
+    std::optional<TestWindow> question(popup({0, 0, 50, 50}));
+    desktop.pressKey(VK_MENU);
+    desktop.pressKey('K');
+    question.reset();
+    SetActiveWindow(dialog);
+    desktop.releaseKey(VK_MENU);
+    desktop.releaseKey('K');
+    EXPECT_EQ(GetFocus(), field);
 }
 
 TEST_F(CommandBars, TellTheFrameBeforeAMenuOpens) {
