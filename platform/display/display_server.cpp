@@ -117,6 +117,7 @@ void DisplayServer::used(std::uint64_t time) {
     constexpr DWORD kLettingGo = 500;
     lastUse_ = static_cast<std::uint32_t>(time);
     ownKeysUntil_ = GetTickCount() + kLettingGo;
+    state_.set(&DisplayState::Values::isUserElsewhere, false);
 }
 
 bool DisplayServer::isWritingElsewhere() const {
@@ -208,8 +209,12 @@ void DisplayServer::setActive(HWND window) {
     if (state_.set(&DisplayState::Values::active, window)) deliver(ActivationEvent{window});
 }
 
+void DisplayServer::typed(const Frame& frame) {
+    // Else the program has asked for it, and what was typed before that is on its way.
+    if (!state_.get(&DisplayState::Values::active)) setActive(frame.keyboardWindow());
+}
+
 void DisplayServer::clicked(const Frame& frame) {
-    state_.set(&DisplayState::Values::isUserElsewhere, false);
     // A dialog keeps the keyboard from its owner.
     if (frame.how().passive || !frame.how().enabled) return;
     setActive(frame.keyboardWindow());

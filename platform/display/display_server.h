@@ -41,9 +41,13 @@ class DisplayServer {
     bool isUserElsewhere() const;
     /// The time of the display at which the user has last clicked or pressed a key here.
     std::uint32_t lastUse() const { return lastUse_; }
+    /// Whoever has clicked or pressed a key here is not elsewhere.
     void used(std::uint64_t time);
     /// The window can be seen, so it can have the keyboard and the mouse.
     void appeared(const Frame& frame);
+    /// A window that hears a key has the keyboard. Qt does not say so when it was gone for a
+    /// moment.
+    void typed(const Frame& frame);
     /// A window that is clicked has the keyboard by then, though a busy machine says so only later.
     /// Else the program would take the click for one that shall only wake the window.
     void clicked(const Frame& frame);

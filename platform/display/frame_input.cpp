@@ -67,6 +67,7 @@ void Frame::wheelEvent(QWheelEvent* event) {
 
 void Frame::keyPressEvent(QKeyEvent* event) {
     server_.used(event->timestamp());
+    server_.typed(*this);
     const KeyEvent stroke = toKeyEvent(*event, keyboardWindow());
     if (stroke.key || !stroke.text.empty()) deliver(stroke);
 }

@@ -165,6 +165,20 @@ TEST_F(Frames, HaveTheKeyboardBeforeTheyHearOfAClick) {
     EXPECT_EQ(click({.place = place}), window.window);
 }
 
+TEST_F(Frames, HaveTheKeyboardWhenTheyHearAKey) {
+    const auto type = [&](HWND active) {
+        state.set(&DisplayState::Values::isUserElsewhere, true);
+        state.set(&DisplayState::Values::active, active);
+        QKeyEvent press(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, "a");
+        QCoreApplication::sendEvent(&frame, &press);
+        EXPECT_FALSE(state.get(&DisplayState::Values::isUserElsewhere));
+        return state.get(&DisplayState::Values::active);
+    };
+    EXPECT_EQ(type({}), window.window);
+    const TestWindow next(popup({0, 0, 50, 50}));
+    EXPECT_EQ(type(next), next.window) << "the program has asked for that meanwhile";
+}
+
 TEST_F(Frames, AppearMaximizedWhenTheyWereLeftSo) {
     const auto picture = std::make_shared<ShownPicture>();
     picture->put(Bitmap::create({200, 100}), {});
