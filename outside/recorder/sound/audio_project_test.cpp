@@ -107,17 +107,21 @@ TEST(AudioProjects, HaveASongWholeWhoseTagsAreWrittenWhileItIsOpened) {
 
     const auto lengthOf = [&](std::optional<FileVersion> checked, const Progress& job) {
         folder.write("song.mp3", song.substr(0, written));
-        const std::jthread editor([&] {
+        std::jthread editor;
+        const auto goOn = [&] {
             std::ofstream end(file, std::ios::app | std::ios::binary);
             for (std::size_t at = written; at < song.size(); at += kWrittenAtOnce) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
                 end << std::string_view(song).substr(at, kWrittenAtOnce) << std::flush;
             }
-        });
+        };
+        if (checked) editor = std::jthread(goOn);
         AudioProject project;
         project.begin({});
         project.add({.path = path, .version = checked, .soundSum = sum});
         Recording recording = project.recording(job);
+        // Nobody knows that half of it is missing until it goes on.
+        if (!checked) editor = std::jthread(goOn);
         NewTrack& track = recording.tracks.front();
         std::this_thread::sleep_for(std::chrono::seconds(1));
         std::vector<std::byte> sound(std::size_t{track.total()} * kAudioBlock);
