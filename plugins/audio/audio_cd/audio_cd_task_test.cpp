@@ -498,6 +498,38 @@ TEST_F(AudioCd, FollowsSongsThatAreTidiedAway) {
     EXPECT_THAT(toldOnOpening(), IsEmpty()) << "once is enough";
 }
 
+TEST_F(AudioCd, KnowsWhereARenamedSongIsWhileItsDiskIsAway) {
+    const auto stick = music.host() / "Stick";
+    const auto away = music.host() / ".away";
+    const std::u16string project = music.path(u"mix.zembo");
+    const auto comesToShow = [this](const std::string& start) {
+        return comesTo([=, this] {
+            const std::string file = column(kFile).front();
+            return file.starts_with(start) && file.ends_with("/Stick/Vienna.mp3");
+        });
+    };
+    drop({makeSong(music, "Stick/04.mp3", 4, "Waltz")});
+    std::filesystem::rename(stick / "04.mp3", stick / "Vienna.mp3");
+    EXPECT_TRUE(comesToShow("~"));
+    ASSERT_TRUE(save(project));
+
+    std::filesystem::rename(stick, away);
+    EXPECT_TRUE(comesToShow("Not found: "));
+    EXPECT_FALSE(ui().hasUnsavedProject());
+    ASSERT_TRUE(save(project));
+    std::filesystem::rename(away, stick);
+    EXPECT_TRUE(comesToShow("~"));
+    EXPECT_FALSE(ui().hasUnsavedProject());
+
+    press(u"newproject");
+    makeSong(music, "Stick/new.mp3", 4, "For Grandma");
+    std::filesystem::rename(stick / "new.mp3", stick / "Vienna.mp3");
+    open(project);
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    EXPECT_TRUE(comesToShow("~"));
+    EXPECT_THAT(column(kTitle), ElementsAre("For Grandma"));
+}
+
 TEST_F(AudioCd, TakesACopyOnlyIfItsUserAgrees) {
     const auto comesToShow = [this](const std::string& start, const std::string& end) {
         return comesTo([=, this] {

@@ -94,8 +94,7 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
             return owner.ask(ask).value_or(false);
         };
         followProject(rows, saved->places, today, isBesideMeant, owner.stopToken());
-        for (const std::size_t row : findMovedFiles(rows, today, kPatience, owner.stopToken()))
-            *hasMoved |= isElsewhere(before[row], rows[row]);
+        findMovedFiles(rows, today, kPatience, owner.stopToken());
         for (std::size_t row = 0; row < rows.size(); ++row) {
             *hasMoved |=
                 rows[row].path != before[row].path ||

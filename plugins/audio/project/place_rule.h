@@ -5,12 +5,13 @@
 #include <vector>
 
 /// Which file or folder of the computer a row is today. This alone decides it, whether a project is
-/// opened, looked at again or recorded, and whatever the program has seen of the disks meanwhile.
-/// It looks at none:
+/// opened, looked at again or recorded. It looks at no disk:
 ///
 /// - A row is what lies at the place that its user has chosen, whatever that holds by now. That is
 ///   a name in a folder, wherever that goes: another stick may have another one at the same path.
 /// - Only where nothing does, it is the very file or folder, wherever that was moved.
+/// - Where it was last is known until it is seen elsewhere. A disk that is away or silent tells
+///   nothing, so it changes nothing.
 /// - A copy may be as old as any backup, so it never becomes the row by itself. One is offered.
 /// - When its project, its music or its home has come to another folder, its place is there, but
 ///   only if that has the row's own song. Anything else of that name counts as a copy.
@@ -41,8 +42,10 @@ struct RowFacts {
     Holds holds = nothing;
     /// Where that place is by now, whatever it holds: the folder around it has another path.
     std::u16string movedPlace{};
-    /// Where it was found before, whatever that holds by now.
-    std::u16string known{};
+    /// Where it was last, if that is another place.
+    std::u16string last{};
+    /// Something is there, whatever that is by now.
+    bool isAtLast = false;
     /// The very file or folder, elsewhere.
     std::u16string itself{};
     /// By nearestCopy().
@@ -62,12 +65,16 @@ struct RowToday {
 inline RowToday rowToday(const RowFacts& row) {
     if (row.followed.isMeant) return {.path = row.followed.path, .isSettled = true};
     if (row.holds == RowFacts::theSame) return {row.place};
-    if (row.holds == RowFacts::another) return {row.place, row.itself};
+    // What comes to its place after it has left is another one. Where both are there, its user
+    // chooses.
+    if (row.holds == RowFacts::another && (row.last.empty() || !row.itself.empty()))
+        return {row.place, row.itself};
     if (!row.movedPlace.empty()) return {.path = row.movedPlace, .isSettled = true};
-    if (!row.known.empty()) return {row.known};
+    if (row.isAtLast) return {row.last};
     if (!row.itself.empty())
         return {.path = row.itself, .isSettled = row.holds == RowFacts::othersOnly};
-    return {row.place, row.copy.empty() ? row.followed.path : row.copy};
+    return {row.last.empty() ? row.place : row.last,
+            row.copy.empty() ? row.followed.path : row.copy};
 }
 
 /// The one to offer, of those folders that have all that is missing from one: with its name rather

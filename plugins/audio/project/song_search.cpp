@@ -171,12 +171,17 @@ bool isExchanged(const Track& row) {
     return !songs.tellFolder();
 }
 
-/// What is known of it at the place that its user has chosen. Once it is elsewhere, nobody knows in
-/// which folder that was.
+/// What is known of it at the place that its user has chosen. Once it is in another folder, nobody
+/// knows which one that was.
 SongMark markAtPlace(const Track& row) {
     SongMark mark = row.file.mark;
-    if (!row.chosenPath.empty()) mark.folder = 0;
+    if (parentFolder(chosenPathOf(row)) != parentFolder(row.path)) mark.folder = 0;
     return mark;
+}
+
+/// Whether the song is there, also if a program has written it anew.
+bool isSongAt(const std::u16string& path, SongMark mark) {
+    return isVeryFile(mark, path) || (mark && stillHas(path, mark).value_or(false));
 }
 
 /// Looks at each file once: some are on the disc more often.
@@ -247,8 +252,7 @@ class RowSearch {
             findFiles(allPlaces(lost_, today_), lost_, lostFrom_, states_.inPlace, longest, stop);
         // What lies in another one now has joined that.
         std::ranges::stable_sort(missing_, {}, [&](std::size_t row) {
-            const std::u16string now =
-                pathNow(found_.moved, {rows_[row].path, markAtPlace(rows_[row])});
+            const std::u16string now = pathNow(found_.moved, asLost(rows_[row]));
             return now.empty() ? std::u16string::npos : now.size();
         });
         for (const std::size_t row : missing_) followFolder(row);
@@ -273,6 +277,9 @@ class RowSearch {
         return file == files.end() ? u"" : file->second;
     }
 
+    /// It is looked for by where it was last.
+    static LostFile asLost(const Track& row) { return {row.path, row.file.mark}; }
+
     /// What has come along with its project is where that is now.
     static void settle(Track& row) {
         const RowToday now = rowToday({.place = chosenPathOf(row), .followed = row.followed});
@@ -292,14 +299,17 @@ class RowSearch {
         const bool isEmpty = !exists(facts.place);
         // It was found elsewhere before.
         const std::u16string& known = mark.isElsewhere ? song.foundAt : song.path;
+        if (song.path != facts.place) facts.last = song.path;
         if (known != facts.place && exists(known)) {
-            if (song.path != facts.place) facts.known = song.path;
-            if (isVeryFile(mark, known)) facts.itself = known;
+            facts.isAtLast = !facts.last.empty();
+            if (isSongAt(known, mark)) facts.itself = known;
             states_.inPlace.insert(known);
         }
         mark.isElsewhere = !isEmpty && !facts.itself.empty() && !isFileOf(mark, facts.place);
-        LostFiles found;
-        song.state = states_.look(facts.place, markAtPlace(song), isFound(facts) ? found : lost_);
+        LostFiles lost;
+        song.state = states_.look(facts.place, markAtPlace(song), lost);
+        if (!lost.empty() && !isFound(facts))
+            lost_.insert(facts.last.empty() ? *lost.begin() : asLost(song));
         if (isEmpty) return facts;
         facts.holds = song.state == SongState::replaced ? RowFacts::another
                       : song.state == SongState::gone   ? RowFacts::othersOnly
@@ -310,7 +320,8 @@ class RowSearch {
     /// What else lies in a folder that was copied or restored has been edited there.
     void renewFolders() {
         const auto folderOf = [&](std::size_t row) {
-            return LostFolder{parentFolder(rows_[row].path), markAtPlace(rows_[row]).folder};
+            return LostFolder{parentFolder(chosenPathOf(rows_[row])),
+                              markAtPlace(rows_[row]).folder};
         };
         std::map<LostFolder, KnownSongs> folders;
         for (const auto& [row, facts] : songs_) {
@@ -321,7 +332,7 @@ class RowSearch {
         for (auto& [row, facts] : songs_) {
             if (facts.holds != RowFacts::othersOnly || !folders[folderOf(row)].tellFolder())
                 continue;
-            lost_.erase({rows_[row].path, rows_[row].file.mark});
+            lost_.erase(asLost(rows_[row]));
             renewFolder(row, facts);
         }
     }
@@ -343,11 +354,12 @@ class RowSearch {
     }
 
     static bool isFound(const RowFacts& row) {
-        return !row.movedPlace.empty() || !row.known.empty() || !row.itself.empty();
+        return !row.movedPlace.empty() || row.isAtLast || !row.itself.empty();
     }
 
     static bool isMissing(const RowFacts& row) {
-        const bool hasPlace = row.holds == RowFacts::theSame || row.holds == RowFacts::another;
+        const bool hasPlace =
+            row.holds == RowFacts::theSame || (row.holds == RowFacts::another && row.last.empty());
         return !hasPlace && !isFound(row);
     }
 
@@ -360,7 +372,7 @@ class RowSearch {
 
     void lookForFolder(std::size_t row) {
         Track& folder = rows_[row];
-        lost_.insert({folder.path, markAtPlace(folder)});
+        lost_.insert(asLost(folder));
         std::map<std::u16string, SongMark> songs;
         for (const Track::Content& file : folder.contents) {
             if (isSong(file) && file.mark && !placeIn(folder.path, file.source).empty())
@@ -474,15 +486,17 @@ class RowSearch {
     /// row, it tells that place and leaves it out.
     std::u16string addFound(RowFacts& facts, const std::u16string& path, std::size_t number) const {
         const Track& row = rows_[number];
-        const LostFile lost{path, markAtPlace(row)};
+        const LostFile lost = asLost(row);
         std::u16string joined;
         const auto free = [&](const std::u16string& place) {
             if (place.empty() || !hasJoined(place, facts.place, placed_)) return place;
             joined = place;
             return std::u16string();
         };
-        if (facts.movedPlace.empty()) facts.movedPlace = free(pathNow(found_.places, lost));
         if (facts.itself.empty()) facts.itself = free(pathNow(found_.moved, lost));
+        // The folder around it may have another path: that of its place, or where it was last.
+        std::u16string& inMovedFolder = row.chosenPath.empty() ? facts.movedPlace : facts.itself;
+        if (inMovedFolder.empty()) inMovedFolder = free(pathNow(found_.places, lost));
         const std::u16string folder = row.isFolder ? path : parentFolder(path);
         const auto inCopy = [&](const std::u16string& copy) {
             return row.isFolder || copy.empty() ? copy : joinPath(copy, fileName(path));
@@ -515,10 +529,11 @@ class RowSearch {
     void followFolder(std::size_t row) {
         Track& folder = rows_[row];
         RowFacts facts{.place = chosenPathOf(folder)};
+        if (folder.path != facts.place) facts.last = folder.path;
         if (isThere(facts.place)) facts.holds = RowFacts::othersOnly;
         const std::u16string joined = addFound(facts, folder.path, row);
         const RowToday now = rowToday(facts);
-        if (now.path != facts.place) return become(row, now);
+        if (now.path != folder.path) return become(row, now);
         const SongState state = joined.empty() ? SongState::there : SongState::merged;
         const std::u16string foundAt = joined.empty() ? now.foundAt : u"";
         if (state != before_[row] || foundAt != folder.foundAt) moved.insert(row);
@@ -562,7 +577,8 @@ class RowSearch {
         if (now.path != song.path) moveTo(now.path, song);
         song.chosenPath = now.isSettled || now.path == facts.place ? u"" : facts.place;
         song.foundAt = now.foundAt;
-        song.file.mark.isElsewhere = facts.holds == RowFacts::another && !now.foundAt.empty();
+        song.file.mark.isElsewhere =
+            facts.holds == RowFacts::another && now.path == facts.place && !now.foundAt.empty();
         song.state = stateOf(now.path, song.file.mark);
         return hasMoved;
     }
@@ -623,7 +639,10 @@ bool isBack(const Track& row) {
         plugin::lookAt(row.chosenPath);
         return exists(row.chosenPath);
     }
-    if (row.path.empty() || !isThere(chosenPathOf(row)) || isOthersFolder(row)) return false;
+    const auto isAnywhere = [&] {
+        return isThere(chosenPathOf(row)) || (row.hasCopy() && isThere(row.path));
+    };
+    if (row.path.empty() || !isAnywhere() || isOthersFolder(row)) return false;
     if (!row.chosenPath.empty() || row.hasCopy()) return true;
     const SongMark present = markOfFolder(row.path);
     const bool isAnother = row.file.mark && present && present.sample != row.file.mark.sample;
@@ -650,13 +669,6 @@ void moveTo(const std::u16string& path, Track& row) {
 
 bool hasLostSongs(const Track& folder) {
     return std::ranges::count(folder.contents, SongState::takenOut, &Track::Content::state) > 0;
-}
-
-bool isElsewhere(const Track& before, const Track& now) {
-    return now.path != before.path ||
-           std::ranges::any_of(now.contents, [&](const Track::Content& file) {
-               return !file.isFolder && placeIn(now.path, file.source).empty();
-           });
 }
 
 }  // namespace tovan::brantor

@@ -43,7 +43,5 @@ bool hasLostSongs(const Track& folder);
 
 /// Gives a row another path, and its own name with that.
 void moveTo(const std::u16string& path, Track& row);
-/// Whether a project has to be saved for that. What has another name in its folder, that leads to.
-bool isElsewhere(const Track& before, const Track& now);
 
 }  // namespace tovan::brantor

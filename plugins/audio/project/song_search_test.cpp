@@ -388,6 +388,63 @@ TEST_F(SongSearch, ASongWaitsForItsDiskWhateverItsCopiesBecome) {
     EXPECT_EQ(look(), SongState::replaced);
 }
 
+TEST_F(SongSearch, ASongThatWasRenamedStaysKnownWhileItsDiskIsAway) {
+    const std::filesystem::path stick = disk.host() / "stick";
+    const std::filesystem::path away = disk.host() / ".away";
+    std::string sound;
+    for (unsigned place = 0; place < 8192; ++place) sound += static_cast<char>(place * place >> 4);
+    const auto retag = [&] {
+        std::filesystem::remove(away / "Waltzes/Vienna.mp3");
+        disk.write(".away/Waltzes/Vienna.mp3", "other tags" + sound);
+    };
+    const auto reuseFirstName = [&] { disk.write(".away/Waltzes/04.mp3", "another song"); };
+    const struct {
+        const char* name;
+        std::function<void()> meanwhile;
+        const char* now = "Waltzes/Vienna.mp3";
+        SongState state = SongState::there;
+        /// What its user may mean instead.
+        const char* foundAt = "";
+    } cases[] = {
+        {"as it was", [] {}},
+        {"retagged", retag},
+        {"retagged, while another has its first name", [&] { retag(), reuseFirstName(); },
+         "Waltzes/04.mp3", SongState::replaced, "Waltzes/Vienna.mp3"},
+        {"deleted, while another has its first name",
+         [&] { std::filesystem::remove(away / "Waltzes/Vienna.mp3"), reuseFirstName(); },
+         "Waltzes/Vienna.mp3", SongState::gone},
+        {"in a folder with another name",
+         [&] { std::filesystem::rename(away / "Waltzes", away / "Grandma"); },
+         "Grandma/Vienna.mp3"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        removeTree(stick);
+        disk.write("stick/Waltzes/04.mp3", "tags" + sound);
+        const std::u16string first = disk.path(u"stick\\Waltzes\\04.mp3");
+        Track song{.path = first, .file = {.mark = markOf(first)}};
+        if (song.file.mark.file == 0) GTEST_SKIP() << "this disk does not tell its files apart";
+        std::filesystem::rename(stick / "Waltzes/04.mp3", stick / "Waltzes/Vienna.mp3");
+        findMovedFiles({&song, 1}, today);
+        const std::u16string renamed = disk.path(u"stick\\Waltzes\\Vienna.mp3");
+        ASSERT_EQ(song.path, renamed);
+
+        std::filesystem::rename(stick, away);
+        for (int look = 0; look < 2; ++look) {
+            EXPECT_TRUE(findMovedFiles({&song, 1}, today).empty()) << "its project has not changed";
+            EXPECT_EQ(song.path, renamed);
+            EXPECT_EQ(song.state, SongState::gone);
+        }
+        each.meanwhile();
+        std::filesystem::rename(away, stick);
+        findMovedFiles({&song, 1}, today);
+        EXPECT_EQ(toHostPath(song.path), (stick / each.now).native());
+        EXPECT_EQ(song.state, each.state);
+        EXPECT_EQ(song.foundAt.empty() ? "" : toHostPath(song.foundAt),
+                  *each.foundAt ? (stick / each.foundAt).native() : "");
+    }
+}
+
 /// Such as those of the members of a choir, with the names that their recorders give.
 TEST_F(SongSearch, SticksOfOneNameHaveEachTheirOwnMusic) {
     const std::filesystem::path place = disk.host() / "sticks/NO NAME";

@@ -75,7 +75,7 @@ bool TrackList::follow(const SongNews& news) {
     }
     for (const auto& [row, files] : news.folders) follow(row, files);
     for (const auto& [row, track] : news.moved) {
-        isAnother |= isElsewhere(tracks_[row], track);
+        isAnother |= track.path != tracks_[row].path;
         move(row, track);
     }
     return isAnother;
