@@ -1706,6 +1706,8 @@ TEST_F(Scheduled, FindsItsDestinationWhereverThatIsMounted) {
 struct SourceOnStick : Scheduled {
     SourceOnStick() {
         source.write("BACKUP1/Photos/cake", "first");
+        for (const std::string name : {"cake", "dog"})
+            source.write("drawer/Photos/" + name, "of the other stick");
         begin();
     }
     void begin() {
@@ -1715,6 +1717,16 @@ struct SourceOnStick : Scheduled {
     }
     std::string at(const char* name) const { return source.host() / name; }
     std::string copyOf(const std::string& name) const { return target.read("All files/" + name); }
+    /// The other one of that name gets the path, and the next time this one again.
+    void changeSticks(const std::vector<PluggedDisks::Mount>& others = {}) {
+        fs::rename(at("BACKUP1"), at("hand"));
+        fs::rename(at("drawer"), at("BACKUP1"));
+        fs::rename(at("hand"), at("drawer"));
+        isOther_ = !isOther_;
+        std::vector<PluggedDisks::Mount> mounts = others;
+        mounts.push_back({isOther_ ? "F" : "E", at("BACKUP1")});
+        disks.plugIn(mounts);
+    }
     /// Earlier versions knew its copies by its path alone.
     void forgetItsDisk() const {
         store(u"BackupDestinationSources", format(u"%s>%s|", lastingName(target.host().native()),
@@ -1722,6 +1734,9 @@ struct SourceOnStick : Scheduled {
     }
 
     const PluggedDisks disks{{{"E", at("BACKUP1")}}};
+
+  private:
+    bool isOther_ = false;
 };
 
 TEST_F(SourceOnStick, GoesOnFromItsCopiesWhereverItIsMounted) {
@@ -1758,10 +1773,7 @@ TEST_F(SourceOnStick, ReplacesNoCopyOfAnotherStickThatHadItsPath) {
     forgetItsDisk();
     saveSchedule(u"Often", kEveryMinutes);
     waitForNextRun();
-    fs::rename(at("BACKUP1"), at("drawer"));
-    source.write("BACKUP1/Photos/cake", "of the other stick");
-    source.write("BACKUP1/Photos/dog", "of the other stick");
-    disks.plugIn({{"F", at("BACKUP1")}, backups});
+    changeSticks({backups});
 
     begin();
     choose(kEveryMinutes);
@@ -1772,6 +1784,45 @@ TEST_F(SourceOnStick, ReplacesNoCopyOfAnotherStickThatHadItsPath) {
     waitForNextRun();
     EXPECT_EQ(copyOf("cake"), "first");
     EXPECT_EQ(copyOf("dog"), "of the other stick");
+}
+
+TEST_F(SourceOnStick, ReplacesNoCopyOfTheStickBeforeThoughItsUserAgreesToThisOne) {
+    const auto isOtherDisk = HasSubstr("used to be on another disk");
+    const auto isShared = HasSubstr("already holds a backup of");
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    changeSticks();
+    boxes.willPress({IDYES, IDNO});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(isOtherDisk, isShared));
+
+    boxes.willPress({IDYES, IDYES, kKeepCopy});
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(isOtherDisk, isShared, HasSubstr("cake")));
+    EXPECT_EQ(copyOf("cake"), "first");
+    EXPECT_EQ(copyOf("dog"), "of the other stick");
+    send(CT_Complete_Done);
+
+    changeSticks();
+    change("BACKUP1/Photos/cake", "later");
+    boxes.willPress({IDYES});
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(isOtherDisk)) << "it goes on from its own copies";
+    EXPECT_EQ(copyOf("cake"), "later");
+}
+
+TEST_F(SourceOnStick, ReplacesNoCopyFromAnUnknownDisk) {
+    saveSchedule(u"Often", kEveryMinutes);
+    waitForNextRun();
+    forgetItsDisk();
+    changeSticks();
+    begin();
+    choose(kEveryMinutes);
+    willName(u"Other");
+    boxes.willPress({IDNO});
+    save();
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("already holds a backup of")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("Often")));
 }
 
 TEST_F(Scheduled, ADestinationThatAnotherDiskLacksIsMadeOnceItsUserAgrees) {

@@ -88,8 +88,8 @@ std::vector<std::u16string> knownOf(const Pairs& pairs, const FolderFacts& desti
     return known;
 }
 
-std::vector<BackupEnd> sourcesIn(const Pairs& pairs, const FolderFacts& destination) {
-    std::vector<BackupEnd> sources;
+KnownSources sourcesIn(const Pairs& pairs, const FolderFacts& destination) {
+    KnownSources sources;
     std::set<std::u16string> onDisks;
     for (const std::u16string& each : knownOf(pairs, destination)) {
         sources.push_back(BackupEnd::fromText(each));
@@ -101,6 +101,34 @@ std::vector<BackupEnd> sourcesIn(const Pairs& pairs, const FolderFacts& destinat
     });
     return sources;
 }
+
+/// What backups have left in a destination. It is read only for who asks.
+class CopiesThere {
+  public:
+    CopiesThere(std::u16string_view destination, const UsedFolders::Findings& found)
+        : destination_(destination), found_(found) {}
+
+    /// Null when there is no such folder.
+    const CopyOwners* get() {
+        if (!copies_ && found_.destination.isThere) {
+            std::vector<std::u16string> folders;
+            for (const FileKind& kind : found_.kinds) folders.push_back(kind.name);
+            copies_.emplace(destination_, folders, std::vector<std::u16string>());
+        }
+        return copies_ ? &*copies_ : nullptr;
+    }
+    /// Whether a source may go on from the copies of one that it is not for certain.
+    bool areLike(const BackupEnd& known, std::u16string_view source) {
+        if (!get()) return false;
+        const bool isUnused = known.places.empty() && !get()->mayHoldCopiesOf(known.path);
+        return isUnused || get()->isSameSource(known.path, source);
+    }
+
+  private:
+    const std::u16string_view destination_;
+    const UsedFolders::Findings& found_;
+    std::optional<CopyOwners> copies_;
+};
 
 /// Then no two sources have a folder in common.
 bool keepsWholePaths(const BackupSchedule& backup) {
@@ -169,61 +197,62 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
         found.kinds.push_back({.bit = static_cast<FileTypes>(wcstol(folder)),
                                .name = std::u16string(folder.substr(folder.find(u':') + 1))});
     }
-    std::vector<BackupEnd> others = sourcesIn(sources_, found.destination);
-    // Of a disk that sleeps, what was known before has to do.
-    BackupEnd source = ends_.source;
-    if (!found.source.place.disk.empty()) source.places = {found.source.place};
-    // With copies of its own there, its user knows of the others.
-    const bool isKnown = takeOwn(others, source, found.copiedAs);
-    std::optional<CopyOwners> copies;
-    if (found.destination.isThere && !others.empty()) {
-        std::vector<std::u16string> folders;
-        for (const FileKind& kind : found.kinds) folders.push_back(kind.name);
-        copies.emplace(record_.destination, folders, std::vector<std::u16string>());
-        const auto former = formerAmong(others, *copies, among);
+    CopiesThere copies(record_.destination, found);
+    const BackupEnd source = sourceNow(found.source);
+    const KnownSources known = sourcesIn(sources_, found.destination);
+    KnownSources others = known;
+    const auto own = takeOwn(others, source, ends_.source.places, [&](const BackupEnd& each) {
+        // The next run will tell.
+        return !found.source.isThere || copies.areLike(each, record_.source);
+    });
+    if (!others.empty() && copies.get()) {
+        const auto former = formerAmong(others, *copies.get(), among);
         std::erase_if(others, [&](const auto& each) { return former.contains(each.path); });
     }
     for (const BackupEnd& each : others) found.otherSources.push_back(each.path);
-    if (isKnown) return found;
+    if (own) {
+        // With copies of its own there, its user knows of the others.
+        found.copiedAs = {own->path, found.source.isThere ? source.places : own->places};
+        return found;
+    }
 
+    found.copiedAs = source;
     // A recorder keeps nothing for the next.
     if (found.destination.realPath.empty()) return found;
-    std::set<std::u16string> places;
-    std::ranges::copy_if(schedules_, std::back_inserter(found.otherSchedules),
-                         [&](const Planned& each) { return !each.source.isSameAs(source); });
-    for (const Planned& each : found.otherSchedules) places.insert(each.destination);
-    const auto same = among(places, [known = found.destination](const auto& place) {
-        return isSameFolder(place, known);
-    });
-    std::erase_if(found.otherSchedules, [&](const Planned& each) {
-        return each.destination != record_.destination && !same.contains(each.destination);
-    });
+    found.otherSchedules = othersGoingTo(found.destination, source, among);
+    found.copiedAs = apartFrom(known, source);
 
     // What is remembered of that place may have been on another disk.
     const auto other = std::ranges::find_if(found.otherSources, [&](const std::u16string& source) {
-        return !copies || copies->mayHoldCopiesOf(source);
+        return !copies.get() || copies.get()->mayHoldCopiesOf(source);
     });
     if (other != found.otherSources.end()) found.otherSource = *other;
     return found;
 }
 
-bool UsedFolders::Question::takeOwn(std::vector<BackupEnd>& sources, const BackupEnd& now,
-                                    BackupEnd& copiedAs) const {
-    // Another disk that its user has agreed to goes on from the copies of the one before.
-    const BackupEnd& before = ends_.source;
-    const auto isOwn = [&](const BackupEnd& each) {
-        return each.isSameAs(now) || (!before.places.empty() && each.isSameAs(before));
-    };
-    const auto hasItsPath = [&](const BackupEnd& each) { return each.path == now.path; };
-    const auto others = std::partition(sources.begin(), sources.end(), isOwn);
-    const std::vector<BackupEnd> own(sources.begin(), others);
-    sources.erase(sources.begin(), others);
-    copiedAs = now;
-    if (!own.empty() && std::ranges::none_of(own, hasItsPath))
-        copiedAs.path = own.front().path;
-    else if (own.empty() && std::ranges::any_of(sources, hasItsPath))
-        copiedAs.path += format(u" (%s)", fromUtf8(now.places.front().disk));
-    return !own.empty();
+BackupEnd UsedFolders::Question::sourceNow(const FolderFacts& facts) const {
+    BackupEnd source = ends_.source;
+    // Of a disk that is unplugged, what was known before has to do, and of one that sleeps, what is
+    // mounted there.
+    const DiskPlace place = facts.isThere ? facts.place : MountedDisks().placeOf(facts.realPath);
+    if (facts.isThere) source.places.clear();
+    if (!place.disk.empty()) source.places = {place};
+    return source;
+}
+
+std::vector<UsedFolders::Planned> UsedFolders::Question::othersGoingTo(
+    const FolderFacts& destination, const BackupEnd& source, Among& among) const {
+    std::vector<Planned> others;
+    std::ranges::copy_if(schedules_, std::back_inserter(others),
+                         [&](const Planned& each) { return !each.source.isSameAs(source); });
+    std::set<std::u16string> places;
+    for (const Planned& each : others) places.insert(each.destination);
+    const auto same = among(
+        places, [destination](const auto& place) { return isSameFolder(place, destination); });
+    std::erase_if(others, [&](const Planned& each) {
+        return each.destination != record_.destination && !same.contains(each.destination);
+    });
+    return others;
 }
 
 std::set<std::u16string> UsedFolders::Question::formerAmong(const std::vector<BackupEnd>& sources,

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "plugins/archive/backup/destination.h"
+#include "plugins/archive/backup/known_sources.h"
 #include "plugins/archive/backup/schedules/schedules.h"
 
 namespace tovan::ferrow {
@@ -51,10 +52,9 @@ class UsedFolders {
             std::set<std::u16string>(const std::set<std::u16string>& folders,
                                      const std::function<bool(const std::u16string&)>& holds);
         Findings find(BackupFolders ends, Among& among) const;
-        /// Takes this source out of those that have copies at the destination, and finds out as
-        /// what it is copied. False when it was none of them.
-        bool takeOwn(std::vector<BackupEnd>& sources, const BackupEnd& now,
-                     BackupEnd& copiedAs) const;
+        BackupEnd sourceNow(const FolderFacts& facts) const;
+        std::vector<Planned> othersGoingTo(const FolderFacts& destination, const BackupEnd& source,
+                                           Among& among) const;
         /// Those that have gone because the one of this backup was moved or renamed.
         std::set<std::u16string> formerAmong(const std::vector<BackupEnd>& sources,
                                              const CopyOwners& copies, Among& among) const;
