@@ -49,4 +49,10 @@ BackupEnd apartFrom(const KnownSources& others, BackupEnd source) {
     return source;
 }
 
+BackupEnd asKnown(const KnownSources& known, const BackupEnd& source) {
+    const auto itself = std::ranges::find_if(
+        known, [&](const BackupEnd& each) { return isItself(each, source, source.places); });
+    return itself == known.end() ? apartFrom(known, source) : *itself;
+}
+
 }  // namespace tovan::ferrow

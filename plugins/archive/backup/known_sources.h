@@ -23,5 +23,7 @@ std::optional<BackupEnd> takeOwn(KnownSources& known, const BackupEnd& source,
 
 /// One that has no copies yet, with a path that none of the others has.
 BackupEnd apartFrom(const KnownSources& others, BackupEnd source);
+/// The same for who may have some.
+BackupEnd asKnown(const KnownSources& known, const BackupEnd& source);
 
 }  // namespace tovan::ferrow

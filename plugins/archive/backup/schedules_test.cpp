@@ -1825,6 +1825,24 @@ TEST_F(SourceOnStick, ReplacesNoCopyFromAnUnknownDisk) {
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("Often")));
 }
 
+TEST_F(SourceOnStick, SharesADestinationWithAnotherOfItsPathOnceThatIsAgreed) {
+    saveSchedule(u"Often", kEveryMinutes);
+    changeSticks();
+    begin();
+    choose(kEveryMinutes);
+    willName(u"Other");
+    boxes.willPress({IDYES});
+    save();
+    EXPECT_EQ(boxes.take().size(), 2u);
+    changeSticks();
+    waitForNextRun();
+    EXPECT_EQ(copyOf("cake"), "first");
+    changeSticks();
+    waitForNextRun();
+    EXPECT_EQ(copyOf("cake"), "first");
+    EXPECT_EQ(copyOf("dog"), "of the other stick") << paneText();
+}
+
 TEST_F(Scheduled, ADestinationThatAnotherDiskLacksIsMadeOnceItsUserAgrees) {
     const fs::path folder = target.host() / "Backups/Kitchen";
     const BackupRecord record{.source = pathOf(source.host()), .destination = pathOf(folder)};

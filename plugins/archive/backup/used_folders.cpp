@@ -220,7 +220,12 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     // A recorder keeps nothing for the next.
     if (found.destination.realPath.empty()) return found;
     found.otherSchedules = othersGoingTo(found.destination, source, among);
-    found.copiedAs = apartFrom(known, source);
+    KnownSources expected = known;
+    for (Planned& each : found.otherSchedules) {
+        each.source = asKnown(known, each.source);
+        expected.push_back(each.source);
+    }
+    found.copiedAs = apartFrom(expected, source);
 
     // What is remembered of that place may have been on another disk.
     const auto other = std::ranges::find_if(found.otherSources, [&](const std::u16string& source) {

@@ -19,6 +19,7 @@ class UsedFolders {
     /// Another schedule, with its destination where that is today.
     struct Planned {
         LONG id = kNoSchedule;
+        /// In Findings with the path by which the destination knows it.
         BackupEnd source;
         std::u16string destination;
     };
