@@ -13,9 +13,9 @@
 #include <vector>
 
 #include "platform/base/path_text.h"
+#include "platform/system/disk_places.h"
 #include "platform/system/file_stamp.h"
 #include "platform/system/files.h"
-#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 
 namespace tovan::brantor {
@@ -120,12 +120,12 @@ std::uint64_t fileAt(std::u16string_view path) {
 /// On a disk that numbers its folders anew, each is known by its path there. 0 for a disk that
 /// nobody tells from others.
 std::uint64_t placeOnDisk(const std::string& folder) {
-    const std::string disk = idOfRemovableDiskOf(folder);
-    if (disk.empty()) return 0;
     std::error_code failure;
     const std::string path = std::filesystem::canonical(folder, failure).native();
-    const std::string place =
-        disk + path.substr(std::min(mountPointAbove(path).size(), path.size()));
+    const DiskPlace found = MountedDisks().placeOf(path);
+    if (found.disk.empty()) return 0;
+    // Projects have the disk itself without a slash.
+    const std::string place = found.disk + (found.path == "/" ? "" : found.path);
     return hashOf(std::as_bytes(std::span(place)));
 }
 
