@@ -29,12 +29,14 @@ Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view
         origin.remove_prefix(std::min(end + 1, origin.size()));
         return field;
     };
+    const auto nextVersion = [&] { return std::strtoull(toUtf8(next()).c_str(), nullptr, 10); };
     Project project;
     project.file_ = next();
     // Not today's: somebody else may have written the file since, or its disk be away. Without a
     // version, the user decides.
-    project.version_ = std::strtoull(toUtf8(next()).c_str(), nullptr, 10);
+    project.version_ = nextVersion();
     project.realFile_ = next();
+    project.perhaps_ = nextVersion();
     // Earlier versions of the program have not stored it.
     if (project.realFile_.empty() && !project.file_.empty())
         project.realFile_ = behindLinks(project.file_);
@@ -45,7 +47,8 @@ Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view
 
 std::u16string Project::origin() const {
     if (file_.empty()) return {};
-    return file_ + kAfterField + format(u"%u", version_.value_or(0)) + kAfterField + realFile_;
+    return file_ + kAfterField + format(u"%u", version_.value_or(0)) + kAfterField + realFile_ +
+           kAfterField + format(u"%u", perhaps_.value_or(0));
 }
 
 bool Project::sharesFileWith(const Project& other) const {
@@ -105,6 +108,8 @@ Project Project::savedTo(std::u16string_view file, const Project& writer,
 Project Project::perhapsSavedWith(std::u16string_view data) const {
     Project same = *this;
     same.perhaps_ = versionWithData(data);
+    // The next start has to know as well.
+    same.kept_.reset();
     return same;
 }
 

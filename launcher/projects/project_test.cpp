@@ -106,10 +106,16 @@ TEST(Project, TakesItsOwnSaveForNobodyElses) {
         folder.write("data", content);
         const Project project = Project::openedFrom(file).perhapsSavedWith(data);
         ASSERT_EQ(TaskFile::Save({}, data, file), S_OK);
+        const Project recovered = Project::recoveredFrom(u"C:\\copy", project.origin());
         EXPECT_EQ(project.fileState(), asItWas) << "its disk has said so too late";
+        EXPECT_EQ(recovered.fileState(), asItWas) << "and the next start does not know better";
         folder.write("mix.zembo", "not " + content);
         EXPECT_EQ(project.fileState(), outdated);
     }
+    Project kept = Project::openedFrom(file);
+    kept.change();
+    kept = kept.keptIn(u"C:\\copy");
+    EXPECT_TRUE(kept.perhapsSavedWith(data).needsKeeping()) << "its copy tells nothing of that";
 }
 
 TEST(Project, NoticesThatItsFileIsGone) {

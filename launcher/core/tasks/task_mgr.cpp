@@ -410,8 +410,8 @@ void TaskMgr::setProject(const GUID& task, Project project) {
         forgetLack(task);
         deleteTypedCopy(task);
     }
-    const bool isUnsavedAgain = ui.project().isChanged() && !before.isChanged();
-    if (isUnsavedAgain || !ui.project().hasSameContent(before)) changeKeeper_.follow(task);
+    const bool isUnkeptAgain = ui.project().needsKeeping() && !before.needsKeeping();
+    if (isUnkeptAgain || !ui.project().hasSameContent(before)) changeKeeper_.follow(task);
     UpdateWindowTitle();
 }
 
