@@ -11,6 +11,7 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/projects/task_file.h"
 #include "launcher/skin/centered_message_box.h"
 #include "platform/base/last_error.h"
@@ -25,8 +26,6 @@ namespace {
 // Texts of the language library
 constexpr int kProjectNotSaved = 41100;
 constexpr int kTaskDidNotSave = 41101;
-/// %1: the file.
-constexpr int kMayBeSaved = 41126;
 
 /// Where the plug-in writes its part of a project.
 struct DataFile {
@@ -59,7 +58,7 @@ SaveResult TaskProject::save(const std::u16string& path) const {
         tasks_.setProject(task_, isItsFile ? before.perhapsSavedWith(data.path) : before);
         const std::u16string reason(trim(failure->reason));
         LogMessage(u"The project %s could not be saved: %s", path, reason);
-        const int text = failure->mayBeSaved ? kMayBeSaved : kProjectNotSaved;
+        const int text = failure->mayBeSaved ? hub_text::kMayBeSaved : kProjectNotSaved;
         ShowAppMessageBox(FormatMessage(LoadResString(text), {shownPath(path), reason}),
                           MB_OK | MB_ICONERROR);
         return SaveResult::notSaved;

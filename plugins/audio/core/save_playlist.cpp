@@ -42,10 +42,13 @@ bool savePlaylist(const plugin::TaskHost& host, BusyState& busy, const std::u16s
         rememberPlaylistFolder(host, path);
         return true;
     }
-    if (failure != ERROR_CANCELLED)
-        host.messageBox(host.skinText(u"audioTask.saveasplaylist.failed.estr", shownPath(path),
-                                      trim(systemMessage(*failure))),
-                        MB_OK | MB_ICONERROR);
+    if (failure == ERROR_CANCELLED) return false;
+    // Its disk has fallen silent at the very moment at which the file takes its place.
+    const std::u16string why = failure == ERROR_TIMEOUT
+                                   ? host.hubText(hub_text::kMayBeSaved, shownPath(path))
+                                   : host.skinText(u"audioTask.saveasplaylist.failed.estr",
+                                                   shownPath(path), trim(systemMessage(*failure)));
+    host.messageBox(why, MB_OK | MB_ICONERROR);
     return false;
 }
 
