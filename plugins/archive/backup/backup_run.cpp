@@ -145,6 +145,9 @@ HRESULT BackupRun::run(Findings found) {
     copiedAs_ = ends.copiedAs;
     // A schedule has them from when it was saved.
     if (job_.id == kManualRun) job_.terms.useFoldersOf(ends.kinds);
+    // Also one that is cut off leaves copies.
+    if (!plugin::IsOpticalDrive(today_.destination))
+        folders_.noteCopies(copiedAs_, ends.destination, job_.terms.kinds);
     CheckError(StartScan(found.images));
     // The end of the program leaves half a search, of which nothing follows. The next start tells
     // that the backup was interrupted.
@@ -307,7 +310,6 @@ void BackupRun::showSize(LONG kilobytes) const {
 
 void BackupRun::OnSaveToPathEnd(bool success) {
     if (!success) return;
-    folders_.noteCopies(copiedAs_, destination_, job_.terms.kinds);
     if (!host_.get(setting::kProfileMedia) || destination_.removableRoot.empty()) return;
     // The disk may be unplugged as soon as a pane says that the backup is complete.
     runAside(

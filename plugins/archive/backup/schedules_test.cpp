@@ -1811,6 +1811,19 @@ TEST_F(SourceOnStick, ReplacesNoCopyOfTheStickBeforeThoughItsUserAgreesToThisOne
     EXPECT_EQ(copyOf("cake"), "later");
 }
 
+TEST_F(SourceOnStick, ReplacesNoCopyOfABackupThatWasStopped) {
+    source.write("BACKUP1/Photos/dog", "first");
+    target.write("All files/dog", "of nobody");
+    boxes.willPress({IDCANCEL});
+    EXPECT_EQ(backUp(), DLG_None) << paneText();
+    ASSERT_EQ(copyOf("cake"), "first");
+    changeSticks();
+    boxes.take();
+    boxes.willPress({IDYES, IDNO});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("already holds a backup of")));
+}
+
 TEST_F(SourceOnStick, ReplacesNoCopyFromAnUnknownDisk) {
     saveSchedule(u"Often", kEveryMinutes);
     waitForNextRun();
