@@ -75,7 +75,8 @@ void ArchiveTask::showWork() {
 
 /// Who has the backup loses nothing with its choices. Those of a schedule are still to be saved.
 void ArchiveTask::OnMade(const BackupSchedule& byHand) {
-    if (!schedules_.find(given_.id)) given_ = {.record = byHand.record, .terms = byHand.terms};
+    if (!schedules_.find(given_.id))
+        given_ = {.record = byHand.record, .terms = byHand.terms, .chosenBy = byHand.chosenBy};
 }
 
 void ArchiveTask::OnUnloadTask() {
@@ -269,8 +270,10 @@ HRESULT ArchiveTask::UpdateScheduledTask(LONG id) {
             ResetToDefaults();
             return E_FAIL;
         }
-        form_.value().ApplyRecord(schedule->record, schedule->repeat, schedule->terms.ownKind());
+        form_.value().ApplyRecord(schedule->record, schedule->repeat, BackupEnd::ChosenBy::schedule,
+                                  schedule->terms.ownKind());
         given_ = *schedule;
+        isOnDisksOfGiven_ = true;
         return S_OK;
     });
 }
@@ -334,8 +337,8 @@ void ArchiveTask::showUnscheduled(BackupRecord record, const FileKind* ownKind) 
         record.destination = BackupForm::defaults().destination;
     given_ = {};
     form_.value().tellPanel(SchedMsgReset);
-    form_->ApplyRecord(record, {}, ownKind);
-    given_ = {.record = record, .terms = form_->terms()};
+    form_->ApplyRecord(record, {}, BackupEnd::ChosenBy::itsUserNow, ownKind);
+    given_ = {.record = record, .terms = form_->terms(), .chosenBy = form_->chosenBy()};
 }
 
 bool ArchiveTask::isChanged() const {
@@ -347,7 +350,9 @@ bool ArchiveTask::isChanged() const {
     const BackupTerms terms = form_->terms();
     const FileKind* const own = terms.ownKind();
     const FileKind* const givenOwn = given_.terms.ownKind();
-    return repeatsOtherwise || !shown.isLike(given_.record) ||
+    const BackupRecord now = folders_.today(shownBackup()), before = folders_.today(given_);
+    const bool hasOtherDisk = now.source != before.source || now.destination != before.destination;
+    return repeatsOtherwise || !shown.isLike(given_.record) || hasOtherDisk ||
            (own && (!givenOwn || own->extensions != givenOwn->extensions));
 }
 
@@ -399,14 +404,17 @@ std::u16string ArchiveTask::askToSaveChanges(const BackupSchedule& shown) const 
     return host_.ownText(text::kAskSaveChanges, shown.name) + changes;
 }
 
-std::optional<BackupSchedule> ArchiveTask::byHand() const {
+std::optional<BackupSchedule> ArchiveTask::byHand() {
     const auto stored = isStored() ? schedules_.find(given_.id) : std::nullopt;
     BackupSchedule backup{.id = kManualRun,
                           .name = stored ? stored->name : u"",
                           .record = form_->BuildRecord(),
                           .terms = termsShown(),
-                          .savedAs = stored ? stored->id : kNoSchedule};
-    return canBeStored(backup.record) ? std::optional(std::move(backup)) : std::nullopt;
+                          .savedAs = stored ? stored->id : kNoSchedule,
+                          .chosenBy = form_->chosenBy()};
+    if (!canBeStored(backup.record)) return {};
+    if (std::exchange(isOnDisksOfGiven_, false)) folders_.takeOverDisks(shownBackup(), backup);
+    return backup;
 }
 
 BackupTerms ArchiveTask::termsShown() const {
@@ -419,7 +427,7 @@ BackupTerms ArchiveTask::termsShown() const {
 // its runs find out.
 
 BackupSchedule ArchiveTask::shownBackup() const {
-    return {.id = given_.id, .record = form_->BuildRecord()};
+    return {.id = given_.id, .record = form_->BuildRecord(), .chosenBy = form_->chosenBy()};
 }
 
 std::optional<ArchiveTask::Draft> ArchiveTask::draftSchedule() const {
@@ -475,8 +483,12 @@ bool ArchiveTask::store(Draft draft) {
         return false;
     }
     if (!before) folders_.forgetDisks(schedule.id);
+    schedule.chosenBy = form_->chosenBy();
     folders_.noteDisks(schedule, found);
+    schedule.chosenBy = {};
     given_ = schedule;
+    isOnDisksOfGiven_ = true;
+    form_->handOverFolders();
     form_->tellPanel(before ? SchedMsgUpdated : SchedMsgAdded, given_.id);
     return true;
 }

@@ -72,7 +72,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnGo();
     /// What the launcher's button is going to do; nothing when its user would rather not.
     std::optional<BackupSchedule> chooseBackup();
-    std::optional<BackupSchedule> byHand() const;
+    std::optional<BackupSchedule> byHand();
     /// Of what the form shows.
     BackupTerms termsShown() const;
     /// Names the folders that would change.
@@ -112,6 +112,9 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     /// What the form was given to show: a schedule, or a backup without one. Whatever is different
     /// there, its user has changed.
     BackupSchedule given_;
+    /// The next backup by hand goes by the disks of that schedule. What its user agrees to then
+    /// holds for those after it.
+    bool isOnDisksOfGiven_ = false;
 };
 
 }  // namespace tovan::ferrow

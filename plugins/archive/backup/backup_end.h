@@ -36,6 +36,12 @@ struct BackupEnds {
     BackupEnd destination;
 };
 
+/// Who has chosen either.
+struct EndsChosenBy {
+    BackupEnd::ChosenBy source = BackupEnd::ChosenBy::schedule;
+    BackupEnd::ChosenBy destination = BackupEnd::ChosenBy::schedule;
+};
+
 /// "0FA1-22D0/Photos/"
 std::u16string toText(const DiskPlace& place);
 DiskPlace diskPlaceIn(std::u16string_view text);

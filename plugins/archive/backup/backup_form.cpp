@@ -125,7 +125,8 @@ BackupTerms BackupForm::terms() const {
     return terms;
 }
 
-void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, const FileKind* ownKind) {
+void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, BackupEnd::ChosenBy by,
+                             const FileKind* ownKind) {
     optionKind_ = FileKind::of(host_, categoryOf(kCustom));
     showOwnKind(ownKind ? *ownKind : optionKind_);
     for (int row = 0; row < list_.itemCount(); ++row)
@@ -142,6 +143,7 @@ void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, const Fi
     tellPanel(SchedMsgSetType, repeat.type);
     tellPanel(SchedMsgSetInterval, repeat.minutes);
     source_ = record.source;
+    chosenBy_ = {by, by};
     fit();
     showDestination(record.destination);
 }
@@ -157,6 +159,7 @@ void BackupForm::BrowseSource() {
             plugin::askForFolder(host_, host_.ownText(text::kChooseSource), source_);
         !folder.empty()) {
         source_ = std::move(folder);
+        chosenBy_.source = BackupEnd::ChosenBy::itsUserNow;
     }
     fit();
     showStatus();
@@ -167,7 +170,9 @@ void BackupForm::browseDestination() {
     const std::u16string folder =
         plugin::askForFolder(host_, host_.ownText(text::kChooseDestination),
                              before.empty() ? plugin::documentsFolder() : before);
-    if (!folder.empty()) showDestination(folder);
+    if (folder.empty()) return;
+    chosenBy_.destination = BackupEnd::ChosenBy::itsUserNow;
+    showDestination(folder);
 }
 
 void BackupForm::showDestination(std::u16string path) {
@@ -181,7 +186,8 @@ void BackupForm::showDestination(std::u16string path) {
 }
 
 void BackupForm::takeDestination() {
-    destination_ = host_.get(TPST_CurrentPath);
+    const std::u16string before = std::exchange(destination_, host_.get(TPST_CurrentPath));
+    if (destination_ != before) chosenBy_.destination = BackupEnd::ChosenBy::itsUserNow;
     state_ = FolderState::there;
     lookAtDestination();
 }

@@ -25,7 +25,12 @@ class BackupForm {
     BackupTerms terms() const;
     Repeat repeat() const;
     /// Without own kinds, those of the options are offered.
-    void ApplyRecord(const BackupRecord& record, Repeat repeat, const FileKind* ownKind = nullptr);
+    void ApplyRecord(const BackupRecord& record, Repeat repeat, BackupEnd::ChosenBy by,
+                     const FileKind* ownKind = nullptr);
+    /// Its user may choose the very path that a folder has, and mean another disk.
+    EndsChosenBy chosenBy() const { return chosenBy_; }
+    /// A schedule has them now.
+    void handOverFolders() { chosenBy_ = {}; }
     /// One of schedule_messages.h.
     LRESULT tellPanel(UINT message, LPARAM argument = 0) const;
 
@@ -79,6 +84,7 @@ class BackupForm {
     const ToolTip tips_;
     std::u16string source_;
     std::u16string destination_;
+    EndsChosenBy chosenBy_;
     FolderState state_ = FolderState::there;
     /// What the options hold, and what is shown: a schedule may have others.
     FileKind optionKind_;

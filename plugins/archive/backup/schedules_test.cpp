@@ -1692,14 +1692,33 @@ TEST_F(Scheduled, FindsItsDestinationWhereverThatIsMounted) {
     setDestination(pathOf(before));
     saveSchedule(u"Day", kDaily);
     fs::rename(before, now);
-    disks.plugIn({{"D", now}});
+    disks.plugIn({});
     send(CT_New);
     clickRow(u"scheduler.listView", 0);
+    ASSERT_TRUE(says(u"This destination is no longer there"));
+    disks.plugIn({{"D", now}});
     EXPECT_TRUE(says(u"Copies what is new or changed"));
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_TRUE(exists(now / "All files/file"));
     EXPECT_FALSE(exists(before));
+}
+
+TEST_F(Scheduled, FindsItsDestinationAlsoForAnotherSource) {
+    const fs::path before = target.host() / "BACKUP1", now = target.host() / "BACKUP";
+    fs::create_directory(before);
+    const PluggedDisks disks({{"D", before}});
+    setDestination(pathOf(before));
+    saveSchedule(u"Day", kDaily);
+    fs::rename(before, now);
+    disks.plugIn({{"D", now}});
+    const TemporaryFolder other;
+    other.write("photo");
+    chooseSource(other.host());
+    boxes.willPress({IDYES});
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day”")));
+    EXPECT_TRUE(exists(now / "All files/photo"));
 }
 
 /// A stick of the same name has taken its path, or it has got another.
@@ -1854,6 +1873,36 @@ TEST_F(SourceOnStick, SharesADestinationWithAnotherOfItsPathOnceThatIsAgreed) {
     waitForNextRun();
     EXPECT_EQ(copyOf("cake"), "first");
     EXPECT_EQ(copyOf("dog"), "of the other stick") << paneText();
+}
+
+TEST_F(Scheduled, BelongsToTheDiskThatItsUserHasChosenLast) {
+    constexpr LONG kPhotos = 3;
+    const std::string stick = "/media/ann/STICK", other = "/media/ann/STICK1";
+    const PluggedDisks disks({{"E", other}, {"F", stick}});
+    const UsedFolders folders(*archive);
+    BackupSchedule backup{.id = kPhotos,
+                          .record = {.source = pathOf(stick), .destination = pathOf(stick)}};
+    const auto noteAs = [&](const char* disk) {
+        const FolderFacts there{.isThere = true, .state = FolderState::there, .place = {disk, "/"}};
+        folders.noteDisks(backup, {.source = there, .destination = there});
+    };
+    const auto isOn = [&](const std::string& source, const std::string& destination) {
+        const BackupRecord today = folders.today(backup);
+        EXPECT_EQ(toHostPath(today.source), source);
+        EXPECT_EQ(toHostPath(today.destination), destination);
+    };
+    noteAs("E");
+    isOn(other, other);
+    // Its path is the same.
+    backup.chosenBy.source = BackupEnd::ChosenBy::itsUserNow;
+    isOn(stick, other);
+    backup.chosenBy.destination = BackupEnd::ChosenBy::itsUserNow;
+    isOn(stick, stick);
+    noteAs("F");
+    backup.chosenBy = {};
+    isOn(stick, stick);
+    disks.plugIn({{"E", stick}, {"F", other}});
+    isOn(other, other);
 }
 
 TEST_F(Scheduled, ADestinationThatAnotherDiskLacksIsMadeOnceItsUserAgrees) {

@@ -22,9 +22,8 @@ using Pairs = UsedFolders::Pairs;
 const PairSetting kDestinationSources{u"BackupDestinationSources"};
 /// A destination, and a kind of files with the name of its folder there: "1:All files".
 const PairSetting kDestinationFolders{u"BackupDestinationFolders"};
-/// A backup, as keyOf() has it, and a place of its source on a disk.
+/// The folder of one end, as keyOf() has it, and its place on a disk.
 const PairSetting kSourceDisks{u"BackupSourceDisks"};
-/// The same for its destination.
 const PairSetting kDestinationDisks{u"BackupDestinationDisks"};
 /// "path|path|"
 const plugin::PluginSetting<std::u16string> kBackupImages{u"BackupImages"};
@@ -59,9 +58,22 @@ std::u16string keyOf(LONG schedule) {
     return format(u"%d<", schedule);
 }
 
-/// Those by hand that no schedule keeps are known by their folders alone.
-std::u16string keyOf(const BackupSchedule& backup) {
-    return keyOf(backup.schedule()) + backup.record.source + u'<' + backup.record.destination;
+/// Whatever becomes of the other folder. Those of backups by hand that no schedule keeps are known
+/// by themselves.
+std::u16string keyOf(const BackupSchedule& backup, const std::u16string& folder) {
+    return keyOf(backup.schedule()) + folder;
+}
+
+/// Earlier versions noted both folders in one key: "3<source<destination".
+Pairs loadDisks(const plugin::TaskHost& host, const PairSetting& setting) {
+    const std::size_t own = setting.name == kSourceDisks.name ? 1 : 2;
+    Pairs disks;
+    for (const auto& [key, place] : load(host, setting)) {
+        const auto parts = split(key, u"<");
+        const bool hasBoth = parts.size() > 2;
+        addOnce(disks, {hasBoth ? format(u"%s<%s", parts[0], parts[own]) : key, place});
+    }
+    return disks;
 }
 
 DiskPlaces placesIn(const Pairs& pairs, const std::u16string& key) {
@@ -326,35 +338,57 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
 // Folders
 
 BackupEnds UsedFolders::endsOf(const BackupSchedule& backup) const {
-    const std::u16string key = keyOf(backup);
-    return {
-        .source = {backup.record.source, placesIn(load(host_, kSourceDisks), key)},
-        .destination = {backup.record.destination, placesIn(load(host_, kDestinationDisks), key)}};
+    const auto end = [&](const PairSetting& setting, const std::u16string& folder) {
+        return BackupEnd{folder, placesIn(loadDisks(host_, setting), keyOf(backup, folder))};
+    };
+    return {.source = end(kSourceDisks, backup.record.source),
+            .destination = end(kDestinationDisks, backup.record.destination)};
 }
 
 BackupRecord UsedFolders::today(const BackupSchedule& backup) const {
-    using enum BackupEnd::ChosenBy;
-    const auto by = backup.schedule() == kNoSchedule ? itsUserNow : schedule;
     const BackupEnds ends = endsOf(backup);
     BackupRecord record = backup.record;
-    record.source = ends.source.today(by);
-    record.destination = ends.destination.today(by);
+    record.source = ends.source.today(backup.chosenBy.source);
+    record.destination = ends.destination.today(backup.chosenBy.destination);
     return record;
 }
 
 void UsedFolders::noteDisks(const BackupSchedule& backup, const BackupFolders& ends) const {
-    const std::u16string key = keyOf(backup);
-    const auto note = [&](const PairSetting& setting, const FolderFacts& facts, bool takesTurns) {
+    const auto note = [&](const PairSetting& setting, const std::u16string& folder,
+                          const FolderFacts& facts, bool isAnew) {
         const bool isMeant = facts.state == FolderState::there || facts.isStandIn();
-        if (!facts.isThere || !isMeant) return;
-        Pairs disks = load(host_, setting);
+        const bool isSeen = facts.isThere && isMeant;
+        if (!isSeen && !isAnew) return;
+        const DiskPlace place = isSeen ? facts.place : MountedDisks().placeOf(facts.realPath);
+        Pairs disks = loadDisks(host_, setting);
+        const std::u16string key = keyOf(backup, folder);
+        const bool takesTurns = setting.name == kDestinationDisks.name && !isAnew;
         // Of a disk that has no id, any may take the place.
-        if (!takesTurns || facts.place.disk.empty()) disks.erase(key);
-        if (!facts.place.disk.empty()) addOnce(disks, {key, toText(facts.place)});
+        if (!takesTurns || place.disk.empty()) disks.erase(key);
+        if (!place.disk.empty()) addOnce(disks, {key, toText(place)});
         store(host_, setting, disks);
     };
-    note(kSourceDisks, ends.source, false);
-    note(kDestinationDisks, ends.destination, true);
+    // A schedule belongs to what its user has chosen for it last, also while that sleeps.
+    const auto isAnew = [&](BackupEnd::ChosenBy by) {
+        return backup.id >= 0 && by == BackupEnd::ChosenBy::itsUserNow;
+    };
+    note(kSourceDisks, backup.record.source, ends.source, isAnew(backup.chosenBy.source));
+    note(kDestinationDisks, backup.record.destination, ends.destination,
+         isAnew(backup.chosenBy.destination));
+}
+
+void UsedFolders::takeOverDisks(const BackupSchedule& from, const BackupSchedule& to) const {
+    const auto takeOver = [&](const PairSetting& setting, const std::u16string& folder,
+                              BackupEnd::ChosenBy by) {
+        if (by == BackupEnd::ChosenBy::itsUserNow) return;
+        Pairs disks = loadDisks(host_, setting);
+        const DiskPlaces places = placesIn(disks, keyOf(from, folder));
+        disks.erase(keyOf(to, folder));
+        for (const DiskPlace& each : places) disks.emplace(keyOf(to, folder), toText(each));
+        store(host_, setting, disks);
+    };
+    takeOver(kSourceDisks, to.record.source, to.chosenBy.source);
+    takeOver(kDestinationDisks, to.record.destination, to.chosenBy.destination);
 }
 
 void UsedFolders::forgetDisks(LONG schedule) const {

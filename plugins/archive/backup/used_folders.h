@@ -88,9 +88,11 @@ class UsedFolders {
     BackupRecord today(const BackupSchedule& backup) const;
     /// Remembers those on which they are now.
     void noteDisks(const BackupSchedule& backup, const BackupFolders& ends) const;
+    /// What nobody has chosen anew is still on the disks of the backup that it was taken from.
+    void takeOverDisks(const BackupSchedule& from, const BackupSchedule& to) const;
     /// For a new schedule, whose id may have been another one's before.
     void forgetDisks(LONG schedule) const;
-    /// Remembers whose copies the destination holds, and in which folders.
+    /// Remembers whose copies the destination holds or is going to, and in which folders.
     void noteCopies(const BackupEnd& source, const FolderFacts& destination,
                     const FileKinds& kinds) const;
 

@@ -2,6 +2,7 @@
 
 #include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "plugins/archive/backup/agenda.h"
+#include "plugins/archive/backup/backup_end.h"
 #include "plugins/archive/backup/backup_record.h"
 #include "plugins/archive/backup/backup_terms.h"
 #include "plugins/framework/task_host.h"
@@ -37,6 +38,7 @@ struct BackupSchedule {
 
     /// Of one by hand: the schedule that keeps the same choices, and has that name.
     LONG savedAs = kNoSchedule;
+    EndsChosenBy chosenBy{};
 
     /// Whose last backup it is.
     LONG schedule() const { return id < 0 ? savedAs : id; }
