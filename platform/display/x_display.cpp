@@ -193,16 +193,14 @@ bool isOtherProgramActive() {
     xcb_connection_t* const display = connection();
     if (!display) return false;
     const xcb_setup_t* const setup = xcb_get_setup(display);
-    const auto isOwn = [&](xcb_window_t window) {
-        return (window & ~setup->resource_id_mask) == setup->resource_id_base;
-    };
+    const auto clientOf = [&](xcb_window_t window) { return window & ~setup->resource_id_mask; };
     const xcb_window_t active =
         namedWindow(display, xcb_setup_roots_iterator(setup).data->root, "_NET_ACTIVE_WINDOW");
-    if (active == XCB_NONE || isOwn(active)) return false;
-    // Who has just come back has the keyboard before the window manager says so.
+    if (active == XCB_NONE || clientOf(active) == setup->resource_id_base) return false;
+    // The name is old while the keyboard comes back to this program, or goes on to its next window.
     const auto keyboard =
         own(xcb_get_input_focus_reply(display, xcb_get_input_focus(display), nullptr));
-    return !keyboard || !isOwn(keyboard->focus);
+    return keyboard && clientOf(keyboard->focus) == clientOf(active);
 }
 
 std::optional<std::uint32_t> sinceLastKey() {

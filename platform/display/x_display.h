@@ -45,8 +45,8 @@ void limitInput(std::uint32_t window, const QRegion& area, double scale);
 /// Has the window manager activate the window as if its user had clicked on it in a task bar.
 void activateForUser(std::uint32_t window);
 
-/// Whether the window manager names a window of another program as the active one, and no window
-/// of this one has the keyboard.
+/// Whether the window manager names a window of another program as the active one, and that program
+/// has the keyboard.
 bool isOtherProgramActive();
 
 /// How many milliseconds ago somebody has pressed or let go of a key, in whatever program.
