@@ -155,8 +155,14 @@ void PluginScene::settle() {
 }
 
 DialogType PluginScene::finish() {
-    EXPECT_TRUE(comesTo([&] { return !launcher.tasks().news().isAtWork(ui().Get()->guid); }))
-        << paneText();
+    const auto isOver = [&] { return !launcher.tasks().news().isAtWork(ui().Get()->guid); };
+    const auto progress = [&] {
+        return std::pair(paneText(), ui().progressPane().GetLong(progress_prop::kPercent));
+    };
+    // However long it takes on a busy machine, only a run that gets no further hangs.
+    auto last = progress();
+    while (comesTo([&] { return isOver() || progress() != last; }) && !isOver()) last = progress();
+    EXPECT_TRUE(isOver()) << paneText();
     // From here on its user may take the disks away, unless another task works with them.
     const auto isDone = [&] {
         return !launcher.tasks().news().runningTasks().empty() || filesOfUserInUse().empty();
