@@ -530,6 +530,24 @@ TEST_F(AudioCd, KnowsWhereARenamedSongIsWhileItsDiskIsAway) {
     EXPECT_THAT(column(kTitle), ElementsAre("For Grandma"));
 }
 
+/// Also if that has happened on another computer.
+TEST_F(AudioCd, FindsTheSongsOfAFolderThatWasRenamed) {
+    const auto stick = music.host() / "Stick";
+    const auto away = music.host() / ".away";
+    const auto comesToShow = [this](const std::string& text) {
+        return comesTo(
+            [=, this] { return testing::Value(column(kFile), testing::Each(HasSubstr(text))); });
+    };
+    drop({makeSong(music, "Stick/Shellac/Band/a.mp3"), makeSong(music, "Stick/Shellac/b.mp3")});
+    std::filesystem::rename(stick / "Shellac", stick / "Dad");
+    EXPECT_TRUE(comesToShow("/Stick/Dad/"));
+    std::filesystem::rename(stick, away);
+    EXPECT_TRUE(comesToShow("Not found: "));
+    std::filesystem::rename(away / "Dad", away / "Grandpa");
+    std::filesystem::rename(away, stick);
+    EXPECT_TRUE(comesToShow("/Stick/Grandpa/"));
+}
+
 TEST_F(AudioCd, TakesACopyOnlyIfItsUserAgrees) {
     const auto comesToShow = [this](const std::string& start, const std::string& end) {
         return comesTo([=, this] {

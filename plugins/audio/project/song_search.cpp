@@ -52,12 +52,31 @@ std::string surroundingsOf(std::string folder, const std::string& home) {
     return folder;
 }
 
+/// Disks with another path than before, as the desktop gives them while one of their name is there.
+/// They lie beside where they were, and have a song or its folder in its place.
+std::vector<std::string> renamedDisks(const LostFiles& lost) {
+    std::vector<std::string> disks = mountedDisks();
+    std::erase_if(disks, [&](const std::string& disk) {
+        const std::string around = folderAbove(disk) + '/';
+        return std::ranges::none_of(lost, [&](const LostFile& file) {
+            const std::string path = toHostPath(file.path);
+            const std::size_t inside = path.find('/', around.size());
+            if (!path.starts_with(around) || inside == path.npos || isWithin(path, disk))
+                return false;
+            const std::u16string place = fromHostPath(disk + path.substr(inside));
+            plugin::lookAt(place);
+            return isVeryFile(file.mark, place) || isInVeryFolder(file.mark, place);
+        });
+    });
+    return disks;
+}
+
 /// Nearest first.
 std::vector<std::string> allPlaces(const LostFiles& lost, const SongPlaces& today) {
     std::set<std::u16string> folders{today.project};
     for (const LostFile& file : lost) folders.insert(parentFolder(file.path));
     const std::string home = toHostPath(today.home);
-    std::vector<std::string> places;
+    std::vector<std::string> places = renamedDisks(lost);
     for (const std::u16string& folder : folders) {
         if (exists(folder) && !isWithin(home, toHostPath(folder)))
             places.push_back(toHostPath(folder));

@@ -114,15 +114,19 @@ void SongWatch::look() {
     }
     struct Found {
         SongNews news;
+        std::optional<SearchGround> ground;
         Clock::duration time{};
     };
     const auto found = std::make_shared<Found>();
     look_.emplace(
-        [=, now = watched_, searches = searches_](const BackgroundWork::Owner& owner) {
+        [=, now = watched_, searches = searches_,
+         before = ground_](const BackgroundWork::Owner& owner) {
             const auto begun = Clock::now();
             found->news = newsOf(now->rows, now->readsTags);
+            if (lacksFiles(now->rows)) found->ground = searchGroundOf(now->rows);
             found->time = Clock::now() - begun;
-            if (mayHaveMoved(found->news) || (searches && lacksFiles(now->rows)) ||
+            const bool isOtherGround = before && found->ground && *found->ground != *before;
+            if (mayHaveMoved(found->news) || (searches && found->ground) || isOtherGround ||
                 (isChanged && hasLostItsPlace(found->news, now->rows))) {
                 followMovedFiles(found->news, now->rows, now->readsTags, now->places,
                                  kLongestSearch, owner.stopToken());
@@ -136,6 +140,7 @@ void SongWatch::look() {
                 // Nor is what it has searched for settled.
                 if (!outcome.completed() || isLate) return watched_.reset();
                 searches_ = false;
+                ground_ = found->ground;
                 take(found->news);
             });
             look_.reset();

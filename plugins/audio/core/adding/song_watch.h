@@ -60,6 +60,8 @@ class SongWatch {
     unsigned revision_ = 0;
     /// The next look searches for all that is missing.
     bool searches_ = false;
+    /// Around what was missing at the last look.
+    std::optional<SearchGround> ground_;
     std::optional<BackgroundWork> look_;
     /// Looks at thousands of songs are farther apart.
     Clock::time_point next_;

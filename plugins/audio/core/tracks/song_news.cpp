@@ -11,6 +11,7 @@
 #include "platform/base/path_text.h"
 #include "platform/system/chosen_folders.h"
 #include "platform/system/folders.h"
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/cd_text.h"
@@ -273,6 +274,26 @@ void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsT
         const bool isKnown = track.isFolder || track.state == SongState::merged;
         news.moved.emplace(row, isKnown ? track : look.asItIsNow(track));
     }
+}
+
+SearchGround searchGroundOf(const Compilation::Rows& rows) {
+    std::set<std::u16string> missingFrom;
+    for (const auto& [row, track] : rows) {
+        if (track.state == SongState::gone) missingFrom.insert(parentFolder(track.path));
+        for (const Track::Content& file : track.missing) {
+            if (file.state == SongState::gone) missingFrom.insert(parentFolder(file.source));
+        }
+    }
+    SearchGround ground{.disks = mountedDisks()};
+    for (const std::u16string& path : missingFrom) {
+        plugin::lookAt(path);
+        std::string folder = toHostPath(path);
+        struct stat left {};
+        while (!folder.empty() && stat(folder.c_str(), &left) != 0)
+            folder.resize(folder.rfind('/'));
+        ground.folders.insert({left.st_dev, left.st_ino});
+    }
+    return ground;
 }
 
 }  // namespace tovan::brantor

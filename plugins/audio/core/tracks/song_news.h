@@ -3,6 +3,7 @@
 #include <set>
 #include <stop_token>
 
+#include "platform/system/tree_walk.h"
 #include "plugins/audio/core/tracks/compilation.h"
 #include "plugins/audio/project/song_search.h"
 
@@ -53,5 +54,15 @@ bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows);
 void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsTags,
                       const SongPlaces& today, std::chrono::seconds longest = kPatience,
                       const std::stop_token& stop = {});
+
+/// The disks that are there, and the folders that are left around what is missing. With others, a
+/// search may find what the last one did not: a disk is back, and music has other names there.
+struct SearchGround {
+    std::vector<std::string> disks;
+    std::set<FileId> folders;
+
+    friend bool operator==(const SearchGround&, const SearchGround&) = default;
+};
+SearchGround searchGroundOf(const Compilation::Rows& rows);
 
 }  // namespace tovan::brantor
