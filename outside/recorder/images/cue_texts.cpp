@@ -54,6 +54,14 @@ ToldTexts textsInLatin1(std::string_view sheet) {
     return told;
 }
 
+/// The name of the image has decided that, which may have another by now.
+SheetLetters lettersOf(const ToldTexts& told) {
+    const auto isPlain = [](const auto& each) {
+        return lettersBeside(each.second) == SheetLetters::latin1;
+    };
+    return std::ranges::all_of(told.texts, isPlain) ? SheetLetters::ascii : told.letters;
+}
+
 bool lacksWesternLetters(std::u16string_view text) {
     return hasOtherAlphabet(transliterateToLatin1(text));
 }
@@ -71,6 +79,8 @@ std::string spelled(std::u16string_view text, SheetLetters letters) {
 bool isAsWritten(std::u16string_view told, const std::u16string& western,
                  const std::u16string& japanese, SheetLetters letters) {
     const std::u16string& text = western.empty() ? japanese : western;
+    // Earlier versions had question marks for what no CD-Text can hold.
+    if (text.empty() && told.find(u"??") != told.npos) return true;
     const std::u16string written = fromEncoding(spelled(text, letters), kLatin1);
     if (!lacksWesternLetters(text)) return told == written;
     // Question marks stand for its letters, and whoever types the text replaces them. Behind them
@@ -97,6 +107,7 @@ void readSheetTexts(std::u16string_view sheet, std::string_view bytes, const std
     readTextPacks(packs, disc);
     const ToldTexts told = textsOf(sheet);
     const ToldTexts inLatin1 = textsInLatin1(bytes);
+    const SheetLetters letters = lettersOf(inLatin1);
     bool isCorrected = false;
     for (const auto& [place, text] : told.texts) {
         const auto& [track, kind] = place;
@@ -106,7 +117,7 @@ void readSheetTexts(std::u16string_view sheet, std::string_view bytes, const std
             (track ? disc.tracks.at(track - 1).japanese : disc.japanese).*member;
         const auto own = inLatin1.texts.find(place);
         if (isAsWritten(own == inLatin1.texts.end() ? text : own->second, western, japanese,
-                        told.letters))
+                        letters))
             continue;
         correct(western, japanese, text);
         isCorrected = true;

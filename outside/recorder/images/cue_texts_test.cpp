@@ -106,6 +106,10 @@ TEST_F(SheetTexts, ComeFromTheCdTextWhereNobodyHasCorrectedThem) {
     // Plain letters are all that a sheet has beside such a name.
     blocks = "Łódź.bin";
     expectSame(corrected("", ""));
+    // Whoever gives it another name there corrects no text.
+    expectSame(corrected("Łódź.bin", "Lodz.bin"));
+    // So earlier versions wrote what no CD-Text can hold.
+    expectSame(corrected("    PERFORMER", "    COMPOSER \"?? live\"\n    PERFORMER"));
 
     // More than the CD-Text of a disc has room for.
     disc.tracks[0].text = {std::u16string(200, u'日'), u"宇多田ヒカル", u""};
