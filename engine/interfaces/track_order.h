@@ -13,6 +13,9 @@ enum TrackChange : LONG {
     TC_TurnedDown = 2,
     /// Too short for a CD, so it ends with the beginning of the next.
     TC_FilledUp = 4,
+    /// The next goes on from it, but has too little sound itself to give any, so silence lies
+    /// between.
+    TC_Torn = 8,
 };
 
 /// The newest version of the audio task.

@@ -344,10 +344,13 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
         const recorder::Track& track = entry.track;
         const std::size_t number = recording.tracks.size() + 1;
         const TrackLevel& level = levels[number - 1];
+        const recorder::TrackExtent& extent = extents[number - 1];
+        const bool isTorn = number < sounds.size() && sounds[number].goesOn;
         const LONG index = static_cast<LONG>(&entry - tracks_.data());
         recording.changes[index] = (level.isTooQuiet ? TC_TooQuiet : 0) |
                                    (level.isTurnedDown ? TC_TurnedDown : 0) |
-                                   (extents[number - 1].ofNext > kUnheard ? TC_FilledUp : 0);
+                                   (extent.ofNext > kUnheard ? TC_FilledUp : 0) |
+                                   (isTorn && extent.silence > kUnheard ? TC_Torn : 0);
         recording.tracks.push_back({
             .track = {.path = entry.file,
                       .version = entry.found.file.version,

@@ -23,9 +23,10 @@ struct TrackSound {
 struct TrackExtent {
     /// In blocks.
     std::uint32_t length = 0;
-    /// The beginning of the next sound, in samples, which lies before that one's mark. Behind it,
-    /// the track is filled up with silence.
+    /// The beginning of the next sound, in samples, which lies before that one's mark.
     std::uint64_t ofNext = 0;
+    /// With which the track is filled up behind that, in samples.
+    std::uint64_t silence = 0;
 };
 
 /// Whether the first of these sounds can do without its beginning, since all that get too short by
@@ -57,7 +58,7 @@ inline std::vector<TrackExtent> extentsOf(std::span<const TrackSound> sounds) {
         const bool goesOn = !sounds.empty() && sounds.front().goesOn &&
                             (room < kSamplesPerCdFrame || canSpare(sounds, room));
         taken = goesOn ? std::min(room, sounds.front().samples) : 0;
-        extents.push_back({static_cast<std::uint32_t>(blocks), taken});
+        extents.push_back({static_cast<std::uint32_t>(blocks), taken, room - taken});
     }
     return extents;
 }

@@ -271,7 +271,7 @@ bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShe
     } else if (mayUseShell) {
         ShellOpen(path);
     } else {
-        tellNotOpened(path, text::kNotAProject, productName());
+        tellNotOpened(path, text::kForTasks, {});
     }
     return false;
 }

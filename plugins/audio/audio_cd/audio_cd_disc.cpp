@@ -301,7 +301,8 @@ std::u16string AudioCdDisc::changedTracksNote(Tracks tracks) const {
     constexpr std::pair<TrackChange, std::u16string_view> kNotes[] = {
         {TC_TooQuiet, u"audioCDTask.quiet.estr"},
         {TC_TurnedDown, u"audioCDTask.turnedDown.estr"},
-        {TC_FilledUp, u"audioCDTask.filledUp.estr"}};
+        {TC_FilledUp, u"audioCDTask.filledUp.estr"},
+        {TC_Torn, u"audioCDTask.torn.estr"}};
     std::vector<std::u16string> notes;
     for (const auto& [change, text] : kNotes) {
         std::vector<std::u16string> names;

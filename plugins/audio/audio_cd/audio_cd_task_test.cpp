@@ -424,6 +424,17 @@ TEST_F(AudioCd, PlaysThroughATrackThatIsTooShortForACd) {
     EXPECT_THAT(discInfo(), AllOf(ContainsRegex("2: 00:06:00  000300 audio"),
                                   HasSubstr("00:11:00  000675 leadout")));
     EXPECT_THAT(paneText(), HasSubstr("filled up with the beginning of the next track: Welcome\n"));
+
+    // Nothing of a track that is shorter still can be played as part of the one before.
+    send(CT_Complete_Done);
+    drop({makeSong(music, "c.flac", 1, "Bell"), makeSong(music, "d.flac", 1, "Farewell")});
+    for (const int row : {2, 3}) {
+        launcher.desktop.click(pointOf(row));
+        willSetGap(u"0");
+        press(u"properties");
+    }
+    expectNextRecordingWorks();
+    EXPECT_THAT(paneText(), HasSubstr("Too short for a CD, so silence follows: Bell\n"));
 }
 
 TEST_F(AudioCd, SavesAPlaylistForOtherPlayers) {
