@@ -27,9 +27,10 @@ std::u16string rootOf(std::u16string_view path) {
     return toUpper(path.substr(0, std::u16string_view(u"D:\\").size()));
 }
 
-FILETIME lastWriteOf(const std::u16string& file) {
+std::optional<FILETIME> lastWriteOf(const std::u16string& file) {
     const auto found = askAwakeDisk([file] { return FindFiles(file); });
-    return found && !found->empty() ? found->front().lastWrite : 0;
+    if (!found) return std::nullopt;
+    return found->empty() ? 0 : found->front().lastWrite;
 }
 
 DiscIdentity identify(const ComPtr<Ostrel::IDriveQv>& drive, const ComPtr<Ostrel::IDiscQv>& disc) {
@@ -146,7 +147,7 @@ StagedTracks::Item StagedTracks::findStaged(const AudioTrackItem& wanted) const 
     for (const auto& each : reusable_) {
         Item item = each.lock();
         if (item && equalIgnoringCase(item->sourcePath, wanted.sourcePath) &&
-            item->format == wanted.format && item->disc == wanted.disc &&
+            item->format == wanted.format && item->disc.isSame(wanted.disc) &&
             item->trackCDText == wanted.trackCDText) {
             return item;
         }
@@ -191,7 +192,8 @@ std::optional<plugin::Failure> StagedTracks::bring(const DiscIdentity& chosen) c
     plugin::OwnImage image(host_);
     image.set(chosen.image);
     return plugin::bringDisc(
-        host_, drive_.get(), image, [&] { return identify(drive_, discIn(drive_)) == chosen; },
+        host_, drive_.get(), image,
+        [&] { return !chosen.isOther(identify(drive_, discIn(drive_))); },
         {host_.skinText(u"audioTask.message.discChanged.estr"), plugin::Failure::kMessageBox});
 }
 

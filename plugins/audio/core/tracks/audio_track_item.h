@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "platform/system/folders.h"
 #include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/settings/encoder_settings.h"
@@ -8,13 +10,21 @@ namespace tovan::brantor {
 
 /// What tells one disc from the next, however much they look alike.
 struct DiscIdentity {
-    /// Of a simulated drive, and when that was written.
+    /// Of a simulated drive, and when that was written; nothing while its disk is late to tell.
     std::u16string image;
-    FILETIME lastWrite = 0;
+    std::optional<FILETIME> lastWrite;
     /// In blocks.
     std::vector<LONG> trackLengths;
 
-    friend bool operator==(const DiscIdentity&, const DiscIdentity&) = default;
+    /// Whether they differ in anything that is known of both.
+    bool isOther(const DiscIdentity& disc) const {
+        const bool isWrittenAnew = lastWrite && disc.lastWrite && lastWrite != disc.lastWrite;
+        return isWrittenAnew || image != disc.image || trackLengths != disc.trackLengths;
+    }
+    /// Whether they are the same for certain.
+    bool isSame(const DiscIdentity& disc) const {
+        return !isOther(disc) && (image.empty() || (lastWrite && disc.lastWrite));
+    }
 };
 
 /// A track of an audio CD that waits in a temporary file, which goes with it.
