@@ -18,6 +18,7 @@
 #include "platform/dialogs/question_ground.h"
 #include "platform/dialogs/system_icon.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/input.h"
 #include "platform/window/metrics.h"
 
 namespace tovan::launcher {
@@ -28,6 +29,8 @@ enum Column { kFileColumn, kReasonColumn };
 
 constexpr LONG kAroundVerb = 16;
 constexpr int kLeastRows = 3;
+constexpr WPARAM kPollTimer = 1;
+constexpr DWORD kPollMilliseconds = 100;
 
 }  // namespace
 
@@ -54,6 +57,8 @@ std::u16string FileListDlg::firstNames() const {
 ReturnType FileListDlg::show(HWND owner, Showing showing) {
     showing_ = std::move(showing);
     const int button = DoModal(owner);
+    // As of a message box: what comes next was not brought about by its user.
+    if (showing_.matters && !showing_.matters()) comesByItself();
     return button == IDOK ? RT_Ok : button == IDYES ? RT_Yes : RT_No;
 }
 
@@ -64,6 +69,7 @@ const MessageMap& FileListDlg::messages() const {
         on<WM_CTLCOLORSTATIC>(&FileListDlg::OnCtlColor),
         onNotify(kList, LVN_COLUMNCLICK, &FileListDlg::OnColumnClick),
         onCommand(kExplain, &FileListDlg::OnExplain),
+        on<WM_TIMER>(&FileListDlg::closeIfPointless),
     };
     return map;
 }
@@ -80,6 +86,11 @@ void FileListDlg::OnInitDialog() {
     fillList();
     sort();
     closeUp();
+    if (showing_.matters) SetTimer(hwnd(), kPollTimer, kPollMilliseconds);
+}
+
+void FileListDlg::closeIfPointless() {
+    if (!showing_.matters()) EndDialog(hwnd(), IDCANCEL);
 }
 
 // It looks like a message box.

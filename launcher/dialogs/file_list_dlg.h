@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -21,6 +22,8 @@ class FileListDlg final : public CDialogImpl {
         FileDialogType flags{};
         /// What the current task is told when the user asks for an explanation.
         LONG explainCode = 0;
+        /// It closes by itself once that is false.
+        std::function<bool()> matters{};
     };
 
     FileListDlg();
@@ -42,6 +45,7 @@ class FileListDlg final : public CDialogImpl {
     HBRUSH OnCtlColor(DC& dc, HWND);
     void OnColumnClick(const NMLISTVIEW& click);
     void OnExplain();
+    void closeIfPointless();
 
     ListView list() const;
     void arrangeButtons();

@@ -53,9 +53,9 @@ HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Kind kind, S
 
 template <class Result, class Show>
 HRESULT HubCommonDlg::tell(Result* result, std::u16string_view text, Result onlyAnswer, Show show,
-                           Kind kind) {
+                           Kind kind, const std::function<bool()>& matters) {
     return give(result, [&] {
-        LateDialog{task_, kind, std::u16string(text), {}}.tell([show](HWND) { show(); });
+        LateDialog{task_, kind, std::u16string(text), matters}.tell([show](HWND) { show(); });
         return onlyAnswer;
     });
 }
@@ -83,7 +83,7 @@ HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* 
     };
     const bool isNotice = (flags & MB_TYPEMASK) == MB_OK;
     return isNotice ? tell(result, message, LONG{IDOK}, show,
-                           flags & kLastWord ? Kind::lastWord : Kind::notice)
+                           flags & kLastWord ? Kind::lastWord : Kind::notice, matters)
                     : ask(result, message, Kind::question, show, matters);
 }
 
@@ -152,14 +152,16 @@ HRESULT HubCommonDlg::get_FileCountFilesDlg(LONG* count) {
 
 HRESULT HubCommonDlg::ShowFilesDlg(std::u16string_view title, std::u16string_view okText,
                                    FileDialogType flags, LONG explainCode, ReturnType* result) {
+    const auto matters = std::exchange(nextMatters_, {});
     const std::u16string text =
         title.empty() ? LoadResString(files_->count() == 1 ? kAskLeaveOutOne : kAskLeaveOut)
                       : std::u16string(title);
-    const FileListDlg::Showing showing{text, std::u16string(okText), flags, explainCode};
+    const FileListDlg::Showing showing{text, std::u16string(okText), flags, explainCode, matters};
     const auto show = [files = files_, showing] { return files->show(mainWindow(), showing); };
     // What a task has left out, it lists when it has done the rest.
-    return flags & FDT_OkOnly ? tell(result, text, RT_Ok, show, Kind::lastWord)
-                              : ask(result, withNames(text, *files_), Kind::question, show);
+    return flags & FDT_OkOnly
+               ? tell(result, text, RT_Ok, show, Kind::lastWord, matters)
+               : ask(result, withNames(text, *files_), Kind::question, show, matters);
 }
 
 }  // namespace tovan::launcher

@@ -47,7 +47,7 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames, IHub
     /// `show` uses nothing of its caller.
     template <class Result, class Show>
     HRESULT tell(Result* result, std::u16string_view text, Result onlyAnswer, Show show,
-                 TaskNews::Kind kind);
+                 TaskNews::Kind kind, const std::function<bool()>& matters);
 
     const GUID task_;
     /// A list that still waits to be shown keeps its own.

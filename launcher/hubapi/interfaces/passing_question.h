@@ -6,10 +6,10 @@
 
 namespace tovan {
 
-/// A task's IHubCommonDlg has this too, for a question that time may answer before the user does.
+/// A task's IHubCommonDlg has this too, for what time may answer or settle before the user does.
 struct IHubPassingQuestion : IUnknown {
-    /// For the next ShowMsgBox. Once its question no longer matters, it closes, or opens no more,
-    /// and gives IDCANCEL.
+    /// For the next ShowMsgBox or ShowFilesDlg. Once that no longer matters, it closes, or opens no
+    /// more, and gives IDCANCEL or RT_No.
     virtual HRESULT AskWhile(std::function<bool()> matters) = 0;
 };
 template <>

@@ -541,6 +541,27 @@ TEST_F(AudioCd, KnowsWhereARenamedSongIsWhileItsDiskIsAway) {
     EXPECT_THAT(column(kTitle), ElementsAre("For Grandma"));
 }
 
+TEST_F(AudioCd, SaysNoLongerWhatItsProjectLacksOnceThatIsThere) {
+    const std::u16string project = music.path(u"mix.zembo");
+    const auto stick = music.host() / "Stick";
+    const auto away = music.host() / ".away";
+    drop({makeSong(music, "Stick/a.mp3"), makeSong(music, "Stick/b.mp3")});
+    ASSERT_TRUE(save(project));
+    press(u"newproject");
+    std::filesystem::rename(stick, away);
+    willChoose(project);
+    boxes.will([&](HWND box) {
+        launcher.desktop.then([&, box] {
+            std::filesystem::rename(away, stick);
+            EXPECT_TRUE(comesTo([box] { return !IsWindow(box); }));
+        });
+    });
+    SendMessage(frame(), WM_COMMAND, launcher::menu::kOpen);
+    finish();
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("cannot be recorded now")));
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"2 tracks ready to record");
+}
+
 /// Also if that has happened on another computer.
 TEST_F(AudioCd, FindsTheSongsOfAFolderThatWasRenamed) {
     const auto stick = music.host() / "Stick";

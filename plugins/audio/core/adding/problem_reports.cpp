@@ -5,6 +5,7 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/last_word.h"
+#include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/framework/file_list_dialog.h"
@@ -95,10 +96,29 @@ void tellTakenOut(const plugin::TaskHost& host, Problems& problems) {
                     MB_OK | kLastWord);
 }
 
+bool lacksAnyOf(const TrackList& list, const Problems& problems) {
+    const std::vector<MissingSong> missing = list.missingSongs();
+    return std::ranges::any_of(problems, [&](const Problem& each) {
+        return stateIn(each.code) == SongState::there ||
+               std::ranges::count(missing, each.path, &MissingSong::path) > 0;
+    });
+}
+
+/// A disk may be back, or another project open, before anybody has read the next message.
+void tellWhileLacking(const plugin::TaskHost& host, const Problems& problems,
+                      const std::weak_ptr<const TrackList>& project) {
+    const auto message = ComPtr(&host.dialogs()).query<IHubPassingQuestion>();
+    if (!message) return;
+    message->AskWhile([=] {
+        const auto list = project.lock();
+        return list && lacksAnyOf(*list, problems);
+    });
+}
+
 }  // namespace
 
 void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted,
-                    TrackList::From from) {
+                    TrackList::From from, const std::weak_ptr<const TrackList>& project) {
     Problems& problems = result.problems;
     std::erase_if(problems, [](const Problem& each) {
         // Nothing is wrong with a file whose user has given up, nor with one that the disc has all
@@ -120,6 +140,7 @@ void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, Typ
     }
     tellTakenOut(host, problems);
     if (problems.empty()) return;
+    if (from == TrackList::From::project) tellWhileLacking(host, problems, project);
     if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted, from);
     listFiles(host, problems, accepted, from);
 }

@@ -6,8 +6,8 @@
 namespace tovan::brantor {
 
 /// Tells the user what has not been added, if anything. What a project names is in the list all the
-/// same.
+/// same: that is told only as long as it is that `project` whose list lacks any of it.
 void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted,
-                    TrackList::From from);
+                    TrackList::From from, const std::weak_ptr<const TrackList>& project);
 
 }  // namespace tovan::brantor

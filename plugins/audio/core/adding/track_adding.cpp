@@ -64,6 +64,7 @@ void TrackAdding::OnDrop(IDataObject& data, POINT at) {
 }
 
 void TrackAdding::addProject(ProjectRows rows, ProjectEnded ended) {
+    project_ = {std::make_shared<char>(), &list_};
     add({.source = [rows = std::move(rows)](
                        BackgroundWork::Owner& owner) { return Gathered{.tracks = rows(owner)}; },
          .projectEnded = std::move(ended)});
@@ -116,10 +117,12 @@ void TrackAdding::finishAdding(TrackAdder::Result result, const ProjectEnded& pr
         host_.set(TPBT_Modified, true);
     owner_.changed(!projectEnded && result.added > 0);
     // Still running, or a closing launcher would take the windows away behind the box.
+    const std::weak_ptr<const TrackList> project = project_;
     reportProblems(host_, result, disc_.accepted(),
-                   projectEnded ? TrackList::From::project : TrackList::From::user);
+                   projectEnded ? TrackList::From::project : TrackList::From::user, project);
     busy_.lock(false);
-    if (projectEnded) projectEnded(!result.cancelled);
+    // Another one may have been opened meanwhile.
+    if (projectEnded && !project.expired()) projectEnded(!result.cancelled);
     if (!result.cancelled && !result.cdTracks.empty()) extract(std::move(result.cdTracks));
     addNext();
 }

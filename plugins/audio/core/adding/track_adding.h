@@ -67,6 +67,8 @@ class TrackAdding {
     const Owner owner_;
     StagedTracks staged_;
     SongWatch songs_;
+    /// The list as long as it is that of one project.
+    std::shared_ptr<const TrackList> project_;
     std::deque<Addition> waiting_;
     std::optional<TrackAdder> adder_;
 };
