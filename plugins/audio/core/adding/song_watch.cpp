@@ -125,7 +125,7 @@ void SongWatch::look() {
             found->news = newsOf(now->rows, now->readsTags);
             if (lacksFiles(now->rows)) found->ground = searchGroundOf(now->rows);
             found->time = Clock::now() - begun;
-            const bool isOtherGround = before && found->ground && *found->ground != *before;
+            const bool isOtherGround = found->ground && found->ground != before;
             if (mayHaveMoved(found->news) || (searches && found->ground) || isOtherGround ||
                 (isChanged && hasLostItsPlace(found->news, now->rows))) {
                 followMovedFiles(found->news, now->rows, now->readsTags, now->places,
