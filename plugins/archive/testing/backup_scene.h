@@ -58,6 +58,8 @@ class BackupScene : public plugin::PluginScene {
     }
 
     void chooseSource(const std::filesystem::path& folder) {
+        // The dialog would refuse it and stay open, and the test with it.
+        if (!is_directory(folder)) throw std::runtime_error("no such folder: " + folder.native());
         willChoose(pathOf(folder));
         click(u"archiveTask.browse.button");
         boxes.take();
