@@ -105,6 +105,7 @@ inline constexpr int kFailed = 212;              ///< %1: the destination
 inline constexpr int kDestinationMissing = 213;  ///< %1: the folder
 inline constexpr int kOnOtherDisk = 406;         ///< %1: the folder
 inline constexpr int kSourceOnOtherDisk = 411;   ///< %1: the folder
+inline constexpr int kAskDifferentDisk = 427;    ///< %1: the folder
 inline constexpr int kDestinationGone = 328;     ///< %1: the folder
 inline constexpr int kDestinationLost = 329;     ///< %1: the folder, in the middle of a backup
 inline constexpr int kSourceGone = 299;          ///< %1: the folder

@@ -1550,7 +1550,7 @@ TEST_F(Scheduled, WhoHasItMadeDecidesWhetherAnotherDiskWillDo) {
         store(u"BackupDestinationDisks", disk.empty() ? u"" : known);
     };
     const auto isDue = HasSubstr("“Day” is due");
-    const auto isAsked = HasSubstr("used to be on another disk");
+    const auto isAsked = HasSubstr("different disk with the same name");
     beOn(u"0FA1-22D0", day);
     boxes.willPress({IDYES, IDNO});
     send(CT_Scheduled_Task, day);
@@ -1806,7 +1806,7 @@ TEST_F(SourceOnStick, ReplacesNoCopyOfAnotherStickThatHadItsPath) {
 }
 
 TEST_F(SourceOnStick, ReplacesNoCopyOfTheStickBeforeThoughItsUserAgreesToThisOne) {
-    const auto isOtherDisk = HasSubstr("used to be on another disk");
+    const auto isOtherDisk = HasSubstr("different disk with the same name");
     const auto isShared = HasSubstr("already holds a backup of");
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     send(CT_Complete_Done);
@@ -1955,7 +1955,7 @@ TEST_F(Scheduled, FollowsNoOtherDiskAtThePathOfItsOwn) {
         taskHost(kArchiveWindow).set(plugin::PluginSetting<std::u16string>{end}, disks);
         waitForNextRun();
         ASSERT_EQ(pane(), DLG_Error);
-        EXPECT_THAT(paneText(), HasSubstr("is on another disk than the one that is connected"));
+        EXPECT_THAT(paneText(), HasSubstr("different one with the same name"));
         send(CT_Error_Cancel);
 
         choose(kOnce);
@@ -1968,7 +1968,7 @@ TEST_F(Scheduled, FollowsNoOtherDiskAtThePathOfItsOwn) {
             EXPECT_EQ(backUp(), DLG_Complete) << paneText();
             send(CT_Complete_Done);
         }
-        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("used to be on another disk")));
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("different disk with the same name")));
         EXPECT_EQ(target.read(copy), now);
     }
 }

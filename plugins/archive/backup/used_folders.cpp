@@ -297,7 +297,10 @@ std::u16string UsedFolders::askForOwnDisk(const BackupRecord& record, BackupFold
 
 bool UsedFolders::confirmDisk(const std::u16string& folder, FolderFacts& facts) const {
     if (!facts.isStandIn() && !facts.isToBeMade()) return true;
-    if (!usesAnyway(host_, host_.hubText(hub_text::kAskOtherDisk, shownPath(folder)))) return false;
+    const std::u16string shown = shownPath(folder);
+    if (!usesAnyway(host_, facts.isOnNewDisk ? host_.ownText(text::kAskDifferentDisk, shown)
+                                             : host_.hubText(hub_text::kAskOtherDisk, shown)))
+        return false;
     // Where that cannot be stored, a run finds out before it writes anything.
     const auto isThere = askAwakeDisk([folder, isToBeMade = facts.isToBeMade()] {
         const std::string host = findHostPath(folder);

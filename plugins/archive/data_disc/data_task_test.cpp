@@ -883,10 +883,10 @@ TEST_F(DataDisc, AFolderOnAnotherDiskIsUsedOnlyWithConsent) {
     boxes.willPress({IDNO, IDNO});
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_TRUE(said({"used to be on another disk", "cannot be saved"}));
+    EXPECT_TRUE(said({"Another folder is in its place", "cannot be saved"}));
     boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), (Files{"Photos/a=one", "letter=Dear all"}));
-    EXPECT_TRUE(said({"used to be on another disk"}));
+    EXPECT_TRUE(said({"Another folder is in its place"}));
     click(u"dataTask.loadDisc.button");
     file("Photos/b", "two");
     record();
