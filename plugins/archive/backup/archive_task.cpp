@@ -46,10 +46,8 @@ void ArchiveTask::OnLoadTask() {
         host_, [this] { showRuns(); }, [this](const BackupSchedule& made) { OnMade(made); });
     form_.emplace(
         host_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); },
-        [this](const std::u16string& chosen) {
-            BackupSchedule shown = shownBackup();
-            shown.record.destination = chosen;
-            return folders_.today(shown).destination;
+        [this](const BackupRecord& chosen, EndsChosenBy by) {
+            return folders_.today({.id = given_.id, .record = chosen, .chosenBy = by});
         });
     host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);
     host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_Browse | DSST_RecordOnly);
@@ -270,9 +268,10 @@ HRESULT ArchiveTask::UpdateScheduledTask(LONG id) {
             ResetToDefaults();
             return E_FAIL;
         }
+        // By its disks, the form finds its folders.
+        given_ = *schedule;
         form_.value().ApplyRecord(schedule->record, schedule->repeat, BackupEnd::ChosenBy::schedule,
                                   schedule->terms.ownKind());
-        given_ = *schedule;
         isOnDisksOfGiven_ = true;
         return S_OK;
     });
@@ -293,10 +292,14 @@ HRESULT ArchiveTask::FollowRepeat() {
 }
 
 HRESULT ArchiveTask::InvalidateCurrentTask() {
-    given_.id = kNoSchedule;
-    given_.repeat = {};
     return resultOf([&] {
-        if (desk_) desk_->forgetDeleted();
+        if (!form_ || !desk_) return;
+        // What it has left in the form is still on its disks.
+        const BackupSchedule deleted = shownBackup();
+        given_.id = kNoSchedule;
+        given_.repeat = {};
+        folders_.takeOverDisks(deleted, shownBackup());
+        desk_->forgetDeleted();
     });
 }
 
@@ -391,7 +394,7 @@ std::optional<BackupSchedule> ArchiveTask::chooseBackup() {
 }
 
 std::u16string ArchiveTask::askToSaveChanges(const BackupSchedule& shown) const {
-    const BackupRecord chosen = form_->BuildRecord();
+    const BackupRecord chosen = folders_.today(shownBackup()), saved = folders_.today(shown);
     std::u16string changes;
     const auto add = [&](int change, const std::u16string& now, const std::u16string& before) {
         const bool areFolders = !plugin::IsOpticalDrive(now) && !plugin::IsOpticalDrive(before);
@@ -399,8 +402,8 @@ std::u16string ArchiveTask::askToSaveChanges(const BackupSchedule& shown) const 
         changes += changes.empty() ? u"\n\n" : u"\n";
         changes += host_.ownText(change, shownPath(now), shownPath(before));
     };
-    add(text::kOtherSource, chosen.source, shown.record.source);
-    add(text::kOtherDestination, chosen.destination, shown.record.destination);
+    add(text::kOtherSource, chosen.source, saved.source);
+    add(text::kOtherDestination, chosen.destination, saved.destination);
     return host_.ownText(text::kAskSaveChanges, shown.name) + changes;
 }
 
@@ -484,6 +487,8 @@ bool ArchiveTask::store(Draft draft) {
     }
     if (!before) folders_.forgetDisks(schedule.id);
     schedule.chosenBy = form_->chosenBy();
+    // They may sleep, and tell nothing now.
+    if (schedule.id != given_.id) folders_.takeOverDisks(shownBackup(), schedule);
     folders_.noteDisks(schedule, found);
     schedule.chosenBy = {};
     given_ = schedule;

@@ -57,10 +57,10 @@ std::u16string firstRecorderPath() {
 }  // namespace
 
 BackupForm::BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing,
-                       FindFolder destinationToday)
+                       FindFolders findFolders)
     : host_(host),
       destinationMissing_(std::move(destinationMissing)),
-      destinationToday_(std::move(destinationToday)),
+      findFolders_(std::move(findFolders)),
       list_(host.control(kKinds)),
       tips_(ToolTip::create()) {
     constexpr int kTipWidth = 400;
@@ -96,11 +96,12 @@ BackupRecord BackupForm::defaults() {
 }
 
 BackupRecord BackupForm::BuildRecord() const {
+    const std::u16string destination = host_.get(TPST_CurrentPath);
     BackupRecord record{
         .types = Button(host_.control(kAllFilesRadio)).checked() ? kAllFiles : checkedTypes(),
         .savedAt = GetLocalTime(),
-        .source = source_,
-        .destination = host_.get(TPST_CurrentPath)};
+        .source = source_.chosen,
+        .destination = destination == destination_.today ? destination_.chosen : destination};
     if (Button(host_.control(kChangedBox)).checked()) {
         record.types |= kChangedSince;
         record.changedSince = DatePicker(host_.control(kDate)).date();
@@ -142,10 +143,12 @@ void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, BackupEn
 
     tellPanel(SchedMsgSetType, repeat.type);
     tellPanel(SchedMsgSetInterval, repeat.minutes);
-    source_ = record.source;
-    chosenBy_ = {by, by};
+    const BackupRecord found = findFolders_(record, {by, by});
+    source_ = {record.source, found.source, by};
+    destination_ = {record.destination, found.destination, by};
     fit();
-    showDestination(record.destination);
+    showDestination();
+    lookAtDestination();
 }
 
 LRESULT BackupForm::tellPanel(UINT message, LPARAM argument) const {
@@ -154,58 +157,69 @@ LRESULT BackupForm::tellPanel(UINT message, LPARAM argument) const {
 
 // From where to where
 
+void BackupForm::Folder::choose(std::u16string path) {
+    // The disk that it belongs to is there now. By its former path alone, another might be meant.
+    if (path == today && today != chosen) return;
+    chosen = today = std::move(path);
+    by = BackupEnd::ChosenBy::itsUserNow;
+}
+
 void BackupForm::BrowseSource() {
-    if (std::u16string folder =
-            plugin::askForFolder(host_, host_.ownText(text::kChooseSource), source_);
-        !folder.empty()) {
-        source_ = std::move(folder);
-        chosenBy_.source = BackupEnd::ChosenBy::itsUserNow;
-    }
+    std::u16string folder =
+        plugin::askForFolder(host_, host_.ownText(text::kChooseSource), source_.today);
+    if (!folder.empty()) source_.choose(std::move(folder));
     fit();
     showStatus();
 }
 
 void BackupForm::browseDestination() {
     const std::u16string before = host_.get(TPST_FixedPath);
-    const std::u16string folder =
+    std::u16string folder =
         plugin::askForFolder(host_, host_.ownText(text::kChooseDestination),
                              before.empty() ? plugin::documentsFolder() : before);
     if (folder.empty()) return;
-    chosenBy_.destination = BackupEnd::ChosenBy::itsUserNow;
-    showDestination(folder);
+    destination_.choose(std::move(folder));
+    showDestination();
+    lookAtDestination();
 }
 
-void BackupForm::showDestination(std::u16string path) {
-    destination_ = std::move(path);
+void BackupForm::showDestination() {
+    const std::u16string path = destination_.today;
     // The box would take its first entry in place of a folder that it does not list.
-    host_.set(TPST_FixedPath, plugin::IsOpticalDrive(destination_) ? u"" : destination_);
-    host_.set(TPST_CurrentPath, destination_);
+    host_.set(TPST_FixedPath, plugin::IsOpticalDrive(path) ? u"" : path);
+    host_.set(TPST_CurrentPath, path);
     state_ = FolderState::there;
     showStatus();
-    lookAtDestination();
 }
 
 void BackupForm::takeDestination() {
-    const std::u16string before = std::exchange(destination_, host_.get(TPST_CurrentPath));
-    if (destination_ != before) chosenBy_.destination = BackupEnd::ChosenBy::itsUserNow;
     state_ = FolderState::there;
     lookAtDestination();
 }
 
+void BackupForm::followDisks() {
+    const BackupRecord now =
+        findFolders_({.source = source_.chosen, .destination = destination_.chosen}, chosenBy());
+    if (std::exchange(source_.today, now.source) != now.source) fit();
+    const std::u16string before = std::exchange(destination_.today, now.destination);
+    if (before == now.destination) return;
+    host_.get(TPST_CurrentPath) == before ? showDestination()
+                                          : host_.set(TPST_FixedPath, now.destination);
+}
+
 void BackupForm::lookAtDestination() {
-    if (destination_.empty() || plugin::IsOpticalDrive(destination_)) return look_.drop();
+    followDisks();
+    const std::u16string shown = host_.get(TPST_CurrentPath);
+    if (shown.empty() || plugin::IsOpticalDrive(shown)) return look_.drop();
     if (look_.running()) return;
-    look_.ask(
-        [path = destination_, today = destinationToday_(destination_)] {
-            return std::pair(path, stateOfFolder(today));
-        },
-        [this](const auto& found) {
-            const auto& [path, state] = found;
-            if (path != destination_) return lookAtDestination();
-            const auto before = std::exchange(state_, state);
-            if (state_ != before) showStatus();
-            if (state_ != FolderState::there) destinationMissing_();
-        });
+    look_.ask([shown] { return std::pair(shown, stateOfFolder(shown)); },
+              [this](const auto& found) {
+                  const auto& [path, state] = found;
+                  if (path != host_.get(TPST_CurrentPath)) return lookAtDestination();
+                  const auto before = std::exchange(state_, state);
+                  if (state_ != before) showStatus();
+                  if (state_ != FolderState::there) destinationMissing_();
+              });
 }
 
 void BackupForm::showStatus() const {
@@ -255,7 +269,7 @@ void BackupForm::askForFileTypes() const {
 }
 
 void BackupForm::fit() const {
-    SetCompactPathText(host_.control(u"archiveTask.path.edit"), source_);
+    SetCompactPathText(host_.control(u"archiveTask.path.edit"), source_.today);
     fitKinds();
     placeTips();
 }

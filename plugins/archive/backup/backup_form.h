@@ -13,13 +13,14 @@ namespace tovan::ferrow {
 class BackupForm {
   public:
     /// `destinationMissing` has it look again, since nobody tells when a folder comes back.
-    /// `destinationToday` tells where that of the backup that it shows is now.
-    using FindFolder = std::function<std::u16string(const std::u16string& chosen)>;
+    /// `findFolders` tells where those of the backup that it shows are now.
+    using FindFolders = std::function<BackupRecord(const BackupRecord& chosen, EndsChosenBy by)>;
     BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing,
-               FindFolder destinationToday);
+               FindFolders findFolders);
     ~BackupForm();
 
     static BackupRecord defaults();
+    /// With the folders as they were chosen, wherever they are now.
     BackupRecord BuildRecord() const;
     /// Of today, but for the user's own kinds of files, which are those that it shows.
     BackupTerms terms() const;
@@ -28,9 +29,9 @@ class BackupForm {
     void ApplyRecord(const BackupRecord& record, Repeat repeat, BackupEnd::ChosenBy by,
                      const FileKind* ownKind = nullptr);
     /// Its user may choose the very path that a folder has, and mean another disk.
-    EndsChosenBy chosenBy() const { return chosenBy_; }
+    EndsChosenBy chosenBy() const { return {source_.by, destination_.by}; }
     /// A schedule has them now.
-    void handOverFolders() { chosenBy_ = {}; }
+    void handOverFolders() { source_.by = destination_.by = BackupEnd::ChosenBy::schedule; }
     /// One of schedule_messages.h.
     LRESULT tellPanel(UINT message, LPARAM argument = 0) const;
 
@@ -38,7 +39,7 @@ class BackupForm {
     void browseDestination();
     /// The user has chosen what the launcher's box shows.
     void takeDestination();
-    /// Has the status say whether the folder is still there.
+    /// Shows where the folders are now, and has the status say whether the destination is there.
     void lookAtDestination();
     /// Says what the launcher's button will do, or what it lacks.
     void showStatus() const;
@@ -60,6 +61,16 @@ class BackupForm {
     void followKinds(const NMLISTVIEW& change);
 
   private:
+    struct Folder {
+        /// By somebody who goes by what the form shows.
+        void choose(std::u16string path);
+
+        std::u16string chosen;
+        /// What the form shows, and what a backup would use.
+        std::u16string today;
+        BackupEnd::ChosenBy by = BackupEnd::ChosenBy::schedule;
+    };
+
     void FillFileTypeList() const;
     void addRow(const FileKind& kind) const;
     void fillRow(int row, const FileKind& kind) const;
@@ -70,7 +81,8 @@ class BackupForm {
     FileKind kindOfRow(int row) const;
     std::u16string describeRow(int row) const;
     FileTypes checkedTypes() const;
-    void showDestination(std::u16string path);
+    void followDisks();
+    void showDestination();
     /// False while no kind of file is chosen.
     bool takesFiles() const;
     std::u16string plan() const;
@@ -79,12 +91,12 @@ class BackupForm {
 
     const plugin::TaskHost& host_;
     const std::function<void()> destinationMissing_;
-    const FindFolder destinationToday_;
+    const FindFolders findFolders_;
     const ListView list_;
     const ToolTip tips_;
-    std::u16string source_;
-    std::u16string destination_;
-    EndsChosenBy chosenBy_;
+    Folder source_;
+    /// The one that the launcher's box lists, also while a recorder is chosen there.
+    Folder destination_;
     FolderState state_ = FolderState::there;
     /// What the options hold, and what is shown: a schedule may have others.
     FileKind optionKind_;

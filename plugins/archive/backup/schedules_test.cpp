@@ -1704,6 +1704,54 @@ TEST_F(Scheduled, FindsItsDestinationWhereverThatIsMounted) {
     EXPECT_FALSE(exists(before));
 }
 
+/// It is what a backup would use.
+TEST_F(Scheduled, ShowsItsFoldersWhereTheirDisksAreMounted) {
+    const fs::path card = source.host() / "CARD", stick = target.host() / "STICK";
+    const auto nameOf = [](const fs::path& folder, int today) {
+        return folder.native() + (today ? std::to_string(today) : "");
+    };
+    for (const fs::path& folder : {card, stick}) fs::create_directory(folder);
+    const PluggedDisks disks({{"C", card}, {"D", stick}});
+    source.write("CARD/photo");
+    chooseSource(card);
+    willChoose(pathOf(stick));
+    SetFocus(control(u"mainSel.cmb"));
+    launcher.desktop.tap(VK_END);
+    saveSchedule(u"Day", kDaily);
+    const std::string meaning = text(u"scheduler.when.stxt");
+    const auto comeBackAt = [&](int today) {
+        for (const fs::path& folder : {card, stick})
+            fs::rename(nameOf(folder, today - 1), nameOf(folder, today));
+        disks.plugIn({{"C", nameOf(card, today)}, {"D", nameOf(stick, today)}});
+    };
+    const auto showsThemAt = [&](int today) {
+        EXPECT_EQ(ui().GetString(TPST_CurrentPath), pathOf(nameOf(stick, today)));
+        EXPECT_THAT(text(u"archiveTask.path.edit"), EndsWith(nameOf("/CARD", today)));
+        EXPECT_EQ(text(u"scheduler.when.stxt"), meaning) << "nobody has changed the schedule";
+    };
+    comeBackAt(1);
+    comeBack();
+    settle();
+    showsThemAt(1);
+    comeBackAt(2);
+    send(CT_New);
+    clickRow(u"scheduler.listView", 0);
+    showsThemAt(2);
+
+    // Who chooses what they see means the same folder.
+    chooseSource(nameOf(card, 2));
+    showsThemAt(2);
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_TRUE(exists(fs::path(nameOf(stick, 2)) / "All files/photo"));
+    send(CT_Complete_Done);
+    boxes.willPress({IDYES});
+    click(u"scheduler.delete.button");
+    comeBack();
+    settle();
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), pathOf(nameOf(stick, 2)));
+}
+
 TEST_F(Scheduled, FindsItsDestinationAlsoForAnotherSource) {
     const fs::path before = target.host() / "BACKUP1", now = target.host() / "BACKUP";
     fs::create_directory(before);
