@@ -301,7 +301,7 @@ bool UsedFolders::confirmDisk(const std::u16string& folder, FolderFacts& facts) 
     if (!usesAnyway(host_, facts.isOnNewDisk ? host_.ownText(text::kAskDifferentDisk, shown)
                                              : host_.hubText(hub_text::kAskOtherDisk, shown)))
         return false;
-    // Where that cannot be stored, a run finds out before it writes anything.
+    // Where that cannot be stored, or the disk takes its time, a run finds out before it writes.
     const auto isThere = askAwakeDisk([folder, isToBeMade = facts.isToBeMade()] {
         const std::string host = findHostPath(folder);
         std::error_code failed;
@@ -309,7 +309,7 @@ bool UsedFolders::confirmDisk(const std::u16string& folder, FolderFacts& facts) 
         (void)acceptDiskOf(folder);
         return std::filesystem::is_directory(host, failed);
     });
-    facts.isThere = facts.isThere || isThere.value_or(false);
+    facts.isThere = facts.isThere || isThere.value_or(true);
     facts.state = facts.isThere ? FolderState::there : FolderState::gone;
     facts.isOnNewDisk = false;
     return true;
