@@ -13,6 +13,7 @@ constexpr std::u16string_view kBetween = u" ";
 constexpr char16_t kNumberMark = u'#';
 constexpr char16_t kReplaceableMark = u'!';
 constexpr char16_t kDiscMark = u'*';
+constexpr std::u16string_view kRecordedMark = u"+";
 
 /// Not every program keeps the name. What is still there then tells which disc it was.
 std::set<std::u16string> namesOf(const std::u16string& disc,
@@ -38,6 +39,8 @@ FileHistory::FileHistory(std::u16string_view notes) {
             replaceable_.emplace(note.substr(1));
         else if (note.starts_with(kDiscMark))
             discs.emplace(note.substr(1));
+        else if (note == kRecordedMark)
+            wasRecorded = true;
         else if (!note.empty())
             versions_.emplace_back(note);
     }
@@ -46,6 +49,7 @@ FileHistory::FileHistory(std::u16string_view notes) {
 std::u16string FileHistory::notes() const {
     std::vector<std::u16string> notes;
     if (number) notes.push_back(kNumberMark + format(u"%d", number));
+    if (wasRecorded) notes.emplace_back(kRecordedMark);
     for (const std::u16string& version : replaceable_) notes.push_back(kReplaceableMark + version);
     for (const std::u16string& disc : discs) notes.push_back(kDiscMark + disc);
     notes.insert(notes.end(), versions_.begin(), versions_.end());
@@ -57,8 +61,8 @@ bool FileHistory::holds(const std::u16string& version) const {
 }
 
 bool FileHistory::holdsOnly(const std::u16string& version) const {
-    return !number && discs.empty() && replaceable_.empty() && versions_.size() == 1 &&
-           newest() == version;
+    return !number && !wasRecorded && discs.empty() && replaceable_.empty() &&
+           versions_.size() == 1 && newest() == version;
 }
 
 std::u16string FileHistory::newest() const {

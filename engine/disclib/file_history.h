@@ -33,6 +33,8 @@ class FileHistory {
     int number = 0;
     /// Those that have got the file at its place, as the file list names them.
     std::set<std::u16string> discs;
+    /// Whether any disc has got it, wherever its place was then.
+    bool wasRecorded = false;
 
   private:
     /// The newest last.

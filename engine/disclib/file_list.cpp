@@ -151,6 +151,7 @@ void FileList::clear() {
     catalog_ = Catalog::none;
     loaded_ = false;
     disc_.clear();
+    onLastDisc_.clear();
     edits_ = awaited_ = outdated_ = {};
     scanned_.clear();
     aside_.clear();
@@ -367,7 +368,8 @@ std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
     return folders;
 }
 
-void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names) {
+void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names,
+                        Versions& arrived) {
     const auto hostPathOf = [&](const std::u16string& name) {
         return folder.source + '/' + toHostName(name);
     };
@@ -377,7 +379,7 @@ void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16str
         const auto own = chosen(path, entry);
         if (!own || parentFolder(own->source) != source) continue;
         const std::u16string name = fileName(own->source);
-        if (names.contains(name)) dropFrom(path, hostPathOf(name));
+        if (names.contains(name)) dropFrom(path, hostPathOf(name), arrived);
     }
     const std::scoped_lock lock(noting_);
     for (const std::u16string& name : names)
@@ -394,16 +396,26 @@ void FileList::followOnDisk(const std::string& folder, const std::string& disk) 
             if (isWithin(source, folder)) each.disk = disk;
 }
 
-bool FileList::dropFrom(const std::u16string& path, const std::string& source) {
+FileList::Versions FileList::versions() const {
+    Versions all;
+    visitProject(u"\\", [&](const auto&, const CatalogEntry& own, bool) {
+        if (!own.folder) all.insert(versionOf(own));
+    });
+    return all;
+}
+
+bool FileList::dropFrom(const std::u16string& path, const std::string& source, Versions& arrived) {
     const auto entry = find(path);
     bool isEmpty = true;
     if (entry && entry->folder)
         for (const CatalogEntry& each : entries(path))
-            isEmpty &= dropFrom(joinPath(path, each.name), source);
+            isEmpty &= dropFrom(joinPath(path, each.name), source, arrived);
     const auto own = entry ? chosen(path, *entry) : std::nullopt;
     if (!own) return isEmpty;
     // Its user may have put something else there.
     if (!isEmpty || !isWithin(toHostPath(own->source), source)) return false;
+    const bool isOnSomeDisc = entry->onDisc || historyOf(path, *own).wasRecorded;
+    if (!own->folder && isOnSomeDisc && !arrived.extract(versionOf(*own))) return false;
     if (!entry->onDisc) qv(library::remove, catalog(), path);
     moveNotes(path, {});
     return true;
@@ -736,13 +748,16 @@ void FileList::renewWhatIsRecorded(const std::vector<Change>& changes) {
 
 // What a disc has got from the project
 
-void FileList::noteRecorded(const FileList& recorded, const recorder::Disc& disc,
+void FileList::noteRecorded(const FileList& recorded, const std::optional<recorder::Disc>& disc,
                             const std::set<std::u16string>& without) {
-    if (disc.fingerprint.created == 0 || disc.state == recorder::DiscState::closed) return;
+    const bool isKnownAgain =
+        disc && disc->fingerprint.created != 0 && disc->state != recorder::DiscState::closed;
     visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own, bool) {
         if (own.folder || without.contains(own.source) || !recorded.find(path)) return;
         FileHistory history = historyOf(path, own);
-        if (!history.discs.insert(nameOf(disc)).second) return;
+        const bool isFirst = !std::exchange(history.wasRecorded, true);
+        const bool isNewThere = isKnownAgain && history.discs.insert(nameOf(*disc)).second;
+        if (!isFirst && !isNewThere) return;
         hasNewOnDisc_ = true;
         const std::scoped_lock lock(noting_);
         histories_.insert_or_assign(path, history);
@@ -765,6 +780,26 @@ void FileList::removeToo(const std::vector<std::u16string>& paths) {
     for (const std::u16string& path : withEmptied({paths.begin(), paths.end()})) remove(path);
 }
 
+std::vector<std::u16string> FileList::onlyOnDisc() const {
+    std::vector<std::u16string> files;
+    if (!loaded_) {
+        std::ranges::copy_if(onLastDisc_, std::back_inserter(files),
+                             [&](const std::u16string& path) { return !find(path); });
+        return files;
+    }
+    const std::function<void(const std::u16string&)> visit = [&](const std::u16string& folder) {
+        for (const CatalogEntry& entry : entries(folder)) {
+            const std::u16string path = joinPath(folder, entry.name);
+            if (entry.folder)
+                visit(path);
+            else if (!chosen(path, entry))
+                files.push_back(path);
+        }
+    };
+    visit(u"\\");
+    return files;
+}
+
 // Another list's
 
 void FileList::merge(const FileList& other) {
@@ -785,6 +820,7 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
         const auto there = find(into + entry.name);
         const bool isFile = own && !own->folder;
         FileHistory history = isFile ? other.historyOf(path, *own) : FileHistory();
+        history.wasRecorded |= entry.onDisc;
         const bool isThere = there && entry.folder == there->folder &&
                              (entry.folder || (there->onDisc && history.holds(versionOf(*there))));
         const std::u16string place =

@@ -122,8 +122,14 @@ class FileList {
     /// Without what is known of them.
     std::vector<FollowedFolder> followedFolders() const;
     /// These names have gone from a followed folder of the host, and go from the list with all
-    /// below them. Nobody has taken them out, so they may come again.
-    void dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names);
+    /// below them. Nobody has taken them out, so they may come again. Files that a disc has got
+    /// stay, since another one would lack them without a word, unless they were only moved or
+    /// renamed: then one of those that have `arrived` is the same file, and is taken for no other.
+    using Versions = std::multiset<std::u16string>;
+    void dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names,
+                  Versions& arrived);
+    /// Of all its files.
+    Versions versions() const;
     /// A folder of the host, with those below it, is followed on another disk from now on.
     void followOnDisk(const std::string& folder, const std::string& disk);
 
@@ -200,9 +206,9 @@ class FileList {
     /// The project knows for good that these versions may replace those of the loaded disc.
     void agreeToReplace(const std::vector<std::u16string>& paths);
 
-    /// A disc has got what `recorded` holds, but for these originals, which were not to be had. A
-    /// disc that takes no more is not continued, so nobody will ask.
-    void noteRecorded(const FileList& recorded, const recorder::Disc& disc,
+    /// A disc has got what `recorded` holds, but for these originals, which were not to be had.
+    /// Only one that can be continued is known again; an image file of its user's choice is none.
+    void noteRecorded(const FileList& recorded, const std::optional<recorder::Disc>& disc,
                       const std::set<std::u16string>& without);
     /// Whether a disc has got files that it did not have before, since this was last asked.
     bool takeNewOnDisc() { return std::exchange(hasNewOnDisc_, false); }
@@ -210,6 +216,12 @@ class FileList {
     std::vector<std::u16string> removedFromDisc() const;
     /// Out of the project as well, with the folders that hold nothing else.
     void removeToo(const std::vector<std::u16string>& paths);
+
+    /// Files that only the loaded disc has, or that only the one had which was loaded last: another
+    /// disc would lack them.
+    std::vector<std::u16string> onlyOnDisc() const;
+    /// Those of the last disc, for a list that has not loaded it.
+    void putBackOnlyOnDisc(std::vector<std::u16string> paths) { onLastDisc_ = std::move(paths); }
 
     /// Has a recording go on without these; the project keeps them, and all that is known of them.
     void setAside(const std::set<std::u16string>& paths);
@@ -264,7 +276,7 @@ class FileList {
     /// was agreed, or all others.
     std::vector<std::u16string> replacing(bool isAgreed) const;
     /// Whether nothing of the project is left there.
-    bool dropFrom(const std::u16string& path, const std::string& source);
+    bool dropFrom(const std::u16string& path, const std::string& source, Versions& arrived);
     /// What its user takes out of a followed folder does not come back with that, nor does what
     /// could not be had for the same place.
     void noteTakenOut(const std::u16string& path);
@@ -297,6 +309,7 @@ class FileList {
     /// By which the project knows the loaded disc.
     std::u16string disc_;
     bool hasNewOnDisc_ = false;
+    std::vector<std::u16string> onLastDisc_;
     /// Of the loaded disc, which takes them with it.
     DiscEdits edits_;
     /// For what the loaded disc does not have, or for one that is not loaded.

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <list>
 #include <ranges>
 
 #include "engine/disclib/tree_adder.h"
@@ -181,20 +182,23 @@ void ListNews::applyTo(FileList& files) const {
     files.renew(changes_);
     for (const FollowedFolder& folder : moved_) files.unfollow(folder);
     const std::string images = discImageFolder();
+    // As projects of their own they come beside other files of the same name, and a loaded disc
+    // does not get again what it has.
+    std::list<FileList> found;
+    FileList::Versions arrived;
     for (const auto& [folder, newcomers, gone] : news_) {
-        files.dropGone(folder, gone);
         if (newcomers.empty()) continue;
-        // As a project of its own it comes beside other files of the same name, and a loaded disc
-        // does not get again what it has.
-        FileList found;
-        TreeAdder adder(found, TreeAdder::For::computers,
+        FileList& own = found.emplace_back();
+        TreeAdder adder(own, TreeAdder::For::computers,
                         [](const auto&...) { return std::nullopt; });
         for (const TreeRecord& each : newcomers)
             adder.add(each, joinPath(folder.path, fromHostName(each.top().name())));
-        for (const FollowedFolder& each : found.followedFolders())
-            if (each.source == images) found.remove(each.path);
-        files.merge(found);
+        for (const FollowedFolder& each : own.followedFolders())
+            if (each.source == images) own.remove(each.path);
+        arrived.merge(own.versions());
     }
+    for (const News& each : news_) files.dropGone(each.folder, each.gone, arrived);
+    for (const FileList& each : found) files.merge(each);
 }
 
 }  // namespace tovan::engine

@@ -278,6 +278,14 @@ HRESULT FileContainerQv::RemoveToo(const std::vector<std::u16string>& mediaPaths
     return resultOf([&] { files_->removeToo(mediaPaths); });
 }
 
+HRESULT FileContainerQv::GetOnlyOnDisc(std::vector<std::u16string>* mediaPaths) {
+    return resultOf([&] { *mediaPaths = files_->onlyOnDisc(); });
+}
+
+HRESULT FileContainerQv::PutBackOnlyOnDisc(const std::vector<std::u16string>& mediaPaths) {
+    return resultOf([&] { files_->putBackOnlyOnDisc(mediaPaths); });
+}
+
 HRESULT FileContainerQv::TakeNewOnDisc(VARIANT_BOOL* hasNew) {
     *hasNew = files_->takeNewOnDisc();
     return S_OK;

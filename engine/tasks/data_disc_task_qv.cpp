@@ -138,8 +138,9 @@ std::unique_ptr<Job> DataDiscTaskQv::makeJob(StartDiscTaskType phase) {
 }
 
 HRESULT DataDiscTaskQv::OnJobEnd(Job& job, HRESULT result) {
-    const bool isOnDisc = job.GetStatus().fate == recorder::DiscFate::complete;
-    if (isOnDisc && phase() == SDTT_Write && !image_) {
+    const bool isWritten =
+        image_ ? SUCCEEDED(result) : job.GetStatus().fate == recorder::DiscFate::complete;
+    if (isWritten && phase() == SDTT_Write) {
         const auto& changed = job.changedFiles();
         written_ = {recorded(), {changed.begin(), changed.end()}};
     }
@@ -148,8 +149,8 @@ HRESULT DataDiscTaskQv::OnJobEnd(Job& job, HRESULT result) {
 
 void DataDiscTaskQv::OnFinished(HRESULT result) {
     const auto written = std::exchange(written_, std::nullopt);
-    const auto disc = written ? drive().unit().state().disc : std::nullopt;
-    if (disc) files()->noteRecorded(*written->files, *disc, written->without);
+    const auto disc = written && !image_ ? drive().unit().state().disc : std::nullopt;
+    if (written) files()->noteRecorded(*written->files, disc, written->without);
     // Whoever hears of the end finds the whole project.
     files()->takeBack();
     isRecorded_ = SUCCEEDED(result);
@@ -251,6 +252,7 @@ HRESULT DataDiscTaskQv::UnloadDisc() {
     const std::shared_ptr<FileList> before = files();
     container_ = makeObject<FileContainerQv>();
     files()->merge(*before);
+    files()->putBackOnlyOnDisc(before->onlyOnDisc());
     // Else they are done again when the disc is loaded again.
     if (isRecorded_) files()->putBack(FileList::DiscEdits());
     forgetRecorded();

@@ -396,7 +396,7 @@ void DataDiscProject::record() {
     // Before anything that may take until its user has left.
     if (!lookAtOriginals()) return;
     const bool toImage = image_.isCurrent();
-    if (toImage ? !image_.mayBeWritten() : !findContinuedDisc(seen)) return;
+    if (toImage ? !mayWriteImage() : !findContinuedDisc(seen)) return;
     if (!settleRemoved() || !settleDoubtful()) return;
     const auto drive = host_.currentDrive();
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
@@ -459,12 +459,32 @@ bool DataDiscProject::findContinuedDisc(const ComPtr<DataDiscRecorder::Container
     if (appender_.isLoaded()) return isDiscAsShown(seen);
     if (!appender_.awaitsDisc()) return true;
     const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
+    std::u16string question = words.ownText(data_text::kAskContinue, appender_.continuedDisc());
+    if (const std::u16string lack = lackOfNewDisc(words); !lack.empty())
+        question.append(u"\n\n").append(lack);
     const int answer = host_.messageBox(
-        words.ownText(data_text::kAskContinue, appender_.continuedDisc()),
-        MB_YESNOCANCEL | MB_ICONQUESTION,
+        question, MB_YESNOCANCEL | MB_ICONQUESTION,
         {words.ownText(text::kVerbAppend), words.ownText(data_text::kVerbNewDisc)});
     if (answer == IDYES) LoadDisc();
     return answer == IDNO || appender_.isLoaded();
+}
+
+std::u16string DataDiscProject::lackOfNewDisc(const plugin::PluginHost& words) const {
+    std::vector<std::u16string> files;
+    CheckError(recorder_.container().query<IFileSourcesQv>()->GetOnlyOnDisc(&files));
+    const std::u16string& disc = appender_.continuedDisc();
+    if (disc.empty() || files.empty()) return {};
+    const auto count = static_cast<LONG>(files.size());
+    return count == 1 ? words.ownText(data_text::kNotOnNewDiscOne, firstOf(files), disc)
+                      : words.ownText(data_text::kNotOnNewDisc, host_.formatNumber(count), disc,
+                                      firstOf(files));
+}
+
+bool DataDiscProject::mayWriteImage() const {
+    const std::u16string lack = lackOfNewDisc(host_.about(DiscForm::image));
+    return (lack.empty() || host_.messageBox(lack, MB_YESNO | MB_ICONWARNING,
+                                             host_.verbs(hub_text::kVerbRecord)) == IDYES) &&
+           image_.mayBeWritten();
 }
 
 bool DataDiscProject::settleRemoved() {

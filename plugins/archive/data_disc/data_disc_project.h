@@ -74,6 +74,10 @@ class DataDiscProject {
     /// A project that adds to a disc which is not loaded begins another one only if its user says
     /// so. False when nothing is to be recorded.
     bool findContinuedDisc(const ComPtr<DataDiscRecorder::Container>& seen);
+    /// What only the disc has to which the project adds, and a new one will lack; empty for
+    /// nothing.
+    std::u16string lackOfNewDisc(const plugin::PluginHost& words) const;
+    bool mayWriteImage() const;
     /// What somebody has removed from the loaded disc comes back only if its user says so. False
     /// when they don't want to record after all.
     bool settleRemoved();

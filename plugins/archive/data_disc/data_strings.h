@@ -18,8 +18,11 @@ inline constexpr int kEmptyProject = 307;
 inline constexpr int kAskAppend = 96;     ///< %1: the drive
 inline constexpr int kAskContinue = 316;  ///< %1: the disc
 inline constexpr int kVerbNewDisc = 317;
-inline constexpr int kContinuesDisc = 318;  ///< %1: the disc
-inline constexpr int kDiscChanged = 319;    ///< %1: the disc
+/// %1: how many files, %2: the disc, %3: their paths
+inline constexpr int kNotOnNewDisc = 431;
+inline constexpr int kNotOnNewDiscOne = 432;  ///< %1: its path, %2: the disc
+inline constexpr int kContinuesDisc = 318;    ///< %1: the disc
+inline constexpr int kDiscChanged = 319;      ///< %1: the disc
 inline constexpr int kOutdatedEdits = 338;
 inline constexpr int kAskReplaceRecorded = 387;     ///< %1: how many files, %2: their paths
 inline constexpr int kAskReplaceRecordedOne = 388;  ///< %1: its path

@@ -813,6 +813,68 @@ TEST_F(DataDisc, AFileThatWasMovedIsNamedAndItsDiscKeepsIt) {
     EXPECT_TRUE(said({}));
 }
 
+/// Whatever else may go from a folder, its user counts on what they have seen on a disc.
+TEST_F(DataDisc, WhatADiscHasGotIsMissingWhereItIsNot) {
+    for (const char* const name : {"Client/C1", "Client/C2", "Client/C3"}) file(name, "old");
+    file("Client/moved", "elsewhere");
+    drop({launcher.folder.path(u"Client"), file("Client.jpg", "logo")}, list());
+    const std::u16string image = record();
+    file("Client/draft", "draft");
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    for (const char* const gone : {"Client/C2", "Client/draft", "Client.jpg"})
+        ASSERT_TRUE(std::filesystem::remove(launcher.folder.host() / gone));
+    create_directory(launcher.folder.host() / "Client/2019");
+    rename(launcher.folder.host() / "Client/moved", launcher.folder.host() / "Client/2019/named");
+
+    launcher.insert({Medium::cdR});
+    settle();
+    boxes.willPress({IDYES});
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_TRUE(said({"cannot be saved"}));
+    EXPECT_THAT(paneText(),
+                testing::AllOf(testing::HasSubstr("C2"), testing::HasSubstr("Client.jpg"),
+                               testing::Not(testing::HasSubstr("draft")),
+                               testing::Not(testing::HasSubstr("moved"))));
+    send(CT_Complete_Done);
+    EXPECT_EQ(filesOn(discImage()),
+              (Files{"Client/C1=old", "Client/C3=old", "Client/2019/named=elsewhere"}));
+    EXPECT_NE(discImage(), image);
+}
+
+TEST_F(DataDisc, ANewDiscInPlaceOfTheLastOneIsBegunKnowingWhatItLacks) {
+    for (const char* const name : {"Landscapes/a", "Landscapes/b"}) file(name, "old");
+    drop({launcher.folder.path(u"Landscapes")}, list());
+    const std::u16string image = record();
+    send(CT_New);
+    continueDisc(image);
+    drop({file("c", "new")}, placeOf(0));
+    record();
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    const auto asksAboutLack = [&] {
+        boxes.willPress({IDCANCEL});
+        go();
+        EXPECT_EQ(finish(), DLG_None);
+        return said({"so a new disc image will not have them:\n\nLandscapes/a\nLandscapes/b"});
+    };
+    EXPECT_TRUE(asksAboutLack());
+
+    // Also where it goes to a file of its user's choice, and its disc has not been found again.
+    const std::u16string hidden = image + u".hidden";
+    ASSERT_TRUE(MoveFile(image, hidden));
+    send(CT_New);
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    EXPECT_TRUE(said({"is not there any more"}));
+    willChoose(launcher.folder.path(u"data.iso"));
+    choose(u"BROWSE");
+    boxes.take();
+    EXPECT_TRUE(asksAboutLack());
+}
+
 TEST_F(DataDisc, AFolderThatIsLeftOutLeavesNoEmptyOneOnTheDisc) {
     const std::filesystem::path photos = launcher.folder.host() / "Photos";
     const std::filesystem::path moved = launcher.folder.host() / "Pictures";

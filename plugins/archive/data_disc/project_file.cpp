@@ -36,10 +36,12 @@ void ProjectFile::takeFrom(Quillet::IFileContainerQv& files) {
     const auto project = ComPtr(&files).query<IFileSourcesQv>();
     CheckError(project->GetProject(&places));
     CheckError(project->GetDiscEdits(&discEdits));
+    if (!continuedDisc.empty()) CheckError(project->GetOnlyOnDisc(&onlyOnDisc));
 }
 
 HRESULT ProjectFile::putInto(IFileSourcesQv& files) const {
     CheckError(files.PutBackDiscEdits(discEdits));
+    CheckError(files.PutBackOnlyOnDisc(onlyOnDisc));
     return files.PutBack(places);
 }
 
@@ -57,6 +59,7 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
         if (kind == u"label") project.label = first;
         if (kind == u"disc") project.discImage = first;
         if (kind == u"continued") project.continuedDisc = first;
+        if (kind == u"disconly") project.onlyOnDisc.emplace_back(first);
         if (kind == u"edit")
             project.discEdits.push_back(
                 {std::u16string(first), std::u16string(second), std::u16string(third)});
@@ -84,6 +87,7 @@ bool ProjectFile::save(std::u16string_view path) const {
     for (const auto& [source, mediaPath, notes] : places) add(u"entry", mediaPath, source, notes);
     for (const auto& [path, newName, what] : discEdits) add(u"edit", path, newName, what);
     if (!continuedDisc.empty()) add(u"continued", continuedDisc, {});
+    for (const std::u16string& mediaPath : onlyOnDisc) add(u"disconly", mediaPath, {});
     return replaceFile(path, std::as_bytes(std::span(text)));
 }
 

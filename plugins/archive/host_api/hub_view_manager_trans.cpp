@@ -121,6 +121,12 @@ class FileContainerTrans final
     HRESULT RemoveToo(const std::vector<std::u16string>& mediaPaths) override {
         return files_.query<IFileSourcesQv>()->RemoveToo(mediaPaths);
     }
+    HRESULT GetOnlyOnDisc(std::vector<std::u16string>* mediaPaths) override {
+        return files_.query<IFileSourcesQv>()->GetOnlyOnDisc(mediaPaths);
+    }
+    HRESULT PutBackOnlyOnDisc(const std::vector<std::u16string>& mediaPaths) override {
+        return files_.query<IFileSourcesQv>()->PutBackOnlyOnDisc(mediaPaths);
+    }
     HRESULT TakeNewOnDisc(VARIANT_BOOL* hasNew) override {
         return files_.query<IFileSourcesQv>()->TakeNewOnDisc(hasNew);
     }
