@@ -252,9 +252,12 @@ DiscAppender::Load DataDiscProject::LoadDisc(DiscAppender::Which which) {
     loading_.reset();
 
     showContainer();
-    if (outcome == done) view_->put_VolumeLabel(which == again ? label : appender_.volumeLabel());
-    outcome != done || which == saved || which == again ? updateStatus() : changed();
-    if (outcome == done) tellOutdatedEdits();
+    const bool isLoaded = outcome == done || outcome == another;
+    const bool isKnown = outcome == done && (which == saved || which == again);
+    const bool keepsLabel = outcome == done && which == again;
+    if (isLoaded) view_->put_VolumeLabel(keepsLabel ? label : appender_.volumeLabel());
+    isLoaded && !isKnown ? changed() : updateStatus();
+    if (isLoaded) tellOutdatedEdits();
     return outcome;
 }
 
@@ -448,8 +451,8 @@ bool DataDiscProject::isDiscAsShown(ComPtr<DataDiscRecorder::Container> seen) {
     if (!seen) seen = recorder_.container();
     using enum DiscAppender::Load;
     const DiscAppender::Load outcome = LoadDisc(DiscAppender::Which::again);
-    if (outcome != done && outcome != unchanged) return false;
-    return seen == recorder_.container() ||
+    if (outcome == failed) return false;
+    return outcome == another || seen == recorder_.container() ||
            host_.messageBox(host_.ownText(data_text::kDiscChanged, appender_.continuedDisc()),
                             MB_YESNO | MB_ICONQUESTION,
                             host_.verbs(hub_text::kVerbRecord)) == IDYES;

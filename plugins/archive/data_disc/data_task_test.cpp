@@ -396,6 +396,31 @@ TEST_F(DataDisc, LetsAnotherImageBeChosenWhenItsOwnIsGone) {
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
+TEST_F(DataDisc, AddsToTheImageThatIsChosenInPlaceOfOneThatWasChanged) {
+    const std::u16string changed = insertUsedDisc();
+    launcher.insert({Medium::cdR});
+    settle();
+    drop({file("other.txt", "other")}, list());
+    const std::u16string other = record();
+    ASSERT_NE(other, changed);
+    // They were begun at different times.
+    std::fstream(toHostPath(other), std::ios::in | std::ios::out).seekp(16 * 2048 + 813)
+        << "2019010112000000";
+    send(CT_New);
+    continueDisc(changed);
+    drop({file("second.txt", "two")}, list());
+    xorriso(changed, "-outdev '" + toHostPath(changed) + "' -rm /first.txt -- -commit");
+
+    boxes.willPress({IDOK});
+    willChoose(other);
+    EXPECT_EQ(record(), other);
+    // After the choice nothing is left to ask.
+    EXPECT_THAT(boxes.take(),
+                testing::ElementsAre(testing::HasSubstr("changed by another program"), testing::_));
+    EXPECT_EQ(filesOn(other), (Files{"other.txt=other", "second.txt=two"}));
+    EXPECT_EQ(filesOn(changed), Files());
+}
+
 TEST_F(DataDisc, ADiscThatIsGoneIsNotAskedAboutAsAnother) {
     store(u"ShowDVDAppendWarning", 1);
     const std::u16string used = insertUsedDisc();

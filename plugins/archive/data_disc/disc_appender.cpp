@@ -64,6 +64,10 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
         return Load::failed;
     }
     const HRESULT result = readSession(drive);
+    // The task has put its own in, and has the drive: only its user can have changed that.
+    const bool isAnother =
+        which == Which::again && plugin::isSimulated(drive.get()) && !own_.isIn(drive.get());
+    if (result == task_error::discGone && isAnother) return loadAnother(drive);
     if (FAILED(result) && result != task_error::alreadyLoaded) {
         tellUnread(result);
         return Load::failed;
@@ -77,7 +81,17 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
     continued_ = !imageOfProject().empty() ? shownName(imageOfProject())
                  : volumeLabel_.empty()    ? host_.ownText(text::kDiscWord)
                                            : volumeLabel_;
-    return Load::done;
+    return isAnother ? Load::another : Load::done;
+}
+
+DiscAppender::Load DiscAppender::loadAnother(const ComPtr<Drive>& drive) {
+    recorder_.EndRun();
+    unload();
+    own_.keep(drive.get());
+    // Whether or not it can be loaded, the project has to do with this one from now on.
+    continued_ = shownName(imageOfProject());
+    CheckError(recorder_.container().query<IFileSourcesQv>()->PutBackOnlyOnDisc({}));
+    return LoadDisc(Which::ofProject) == Load::done ? Load::another : Load::failed;
 }
 
 bool DiscAppender::find(Which which, const ComPtr<Drive>& drive) {

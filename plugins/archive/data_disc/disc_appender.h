@@ -12,7 +12,9 @@ namespace tovan::ferrow {
 /// so a project knows which disc it adds to, and what that holds is read whenever it matters.
 class DiscAppender {
   public:
-    enum class Load { done, unchanged, failed };
+    /// `another`: nothing could be added any more to the loaded one, and its user has chosen this
+    /// in its place.
+    enum class Load { done, another, unchanged, failed };
 
     DiscAppender(const OlderHost& host, DataDiscRecorder& recorder)
         : host_(host), recorder_(recorder) {}
@@ -76,6 +78,7 @@ class DiscAppender {
     bool find(Which which, const ComPtr<Quillet::IDriveQv>& drive);
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
     void tellUnread(HRESULT why);
+    Load loadAnother(const ComPtr<Quillet::IDriveQv>& drive);
     bool HasVideoFolders() const;
     Reply ask(std::u16string_view question, const plugin::Verbs& verbs) const;
 
