@@ -31,6 +31,9 @@ struct FolderFacts {
     /// Another disk is in the place, without such a folder.
     bool isToBeMade() const { return isOnNewDisk && !isThere; }
 
+    /// It can be unplugged, and nothing tells it from another in its place.
+    bool isOnUnknownDisk() const { return isThere && !removableRoot.empty() && place.disk.empty(); }
+
     /// Also where its disk is unplugged and has left an empty folder.
     bool isThere = false;
     FolderState state = FolderState::gone;

@@ -2,15 +2,21 @@
 
 #include <algorithm>
 
+#include "platform/base/format.h"
 #include "platform/base/text.h"
 
 namespace tovan::ferrow {
 namespace {
 
 /// For a source whose own path another one has.
-std::u16string pathApart(const BackupEnd& source) {
-    const std::u16string disk = source.places.empty() ? u"2" : fromUtf8(source.places.front().disk);
+std::u16string pathApart(const BackupEnd& source, int number = 2) {
+    const std::u16string disk =
+        source.places.empty() ? format(u"%d", number) : fromUtf8(source.places.front().disk);
     return source.path + u" (" + disk + u')';
+}
+
+bool isTaken(const KnownSources& known, const std::u16string& path) {
+    return std::ranges::count(known, path, &BackupEnd::path) > 0;
 }
 
 bool haveOneInCommon(const DiskPlaces& some, const DiskPlaces& others) {
@@ -27,14 +33,16 @@ bool isItself(const BackupEnd& known, const BackupEnd& source, const DiskPlaces&
 }  // namespace
 
 std::optional<BackupEnd> takeOwn(KnownSources& known, const BackupEnd& source,
-                                 const DiskPlaces& former,
+                                 const DiskPlaces& former, PathProves path,
                                  const std::function<bool(const BackupEnd& known)>& isAlike) {
+    const bool isUnknown = path == PathProves::nothing;
     auto own = std::ranges::find_if(
-        known, [&](const BackupEnd& each) { return isItself(each, source, former); });
+        known, [&](const BackupEnd& each) { return !isUnknown && isItself(each, source, former); });
     if (own == known.end()) {
         own = std::ranges::find_if(known, [&](const BackupEnd& each) {
-            const bool hadItsPlace =
-                each.path == source.path || haveOneInCommon(each.places, former);
+            const bool hadItsPlace = each.path == source.path ||
+                                     haveOneInCommon(each.places, former) ||
+                                     (isUnknown && each.path.starts_with(source.path + u" ("));
             return hadItsPlace && isAlike(each);
         });
     }
@@ -45,7 +53,11 @@ std::optional<BackupEnd> takeOwn(KnownSources& known, const BackupEnd& source,
 }
 
 BackupEnd apartFrom(const KnownSources& others, BackupEnd source) {
-    if (std::ranges::count(others, source.path, &BackupEnd::path)) source.path = pathApart(source);
+    if (!isTaken(others, source.path)) return source;
+    std::u16string path = pathApart(source);
+    for (int number = 3; source.places.empty() && isTaken(others, path); ++number)
+        path = pathApart(source, number);
+    source.path = std::move(path);
     return source;
 }
 

@@ -10,15 +10,19 @@ namespace tovan::ferrow {
 /// Those that have copies in a destination, each with the path by which it is known there.
 using KnownSources = std::vector<BackupEnd>;
 
+/// What has the path of an earlier source may be another one, where any disk can be in its place
+/// and nothing tells which.
+enum class PathProves { itsSource, nothing };
+
 /// Takes out of `known` the one that is this source, and whose copies it may therefore replace.
 /// Nothing when all of them are somebody else's.
 ///
 /// Only the same place on the same disk is the same source, and a folder of the system at the same
-/// path. Whatever else has come to its path, such as a stick of the same name, has to hold what the
-/// copies hold (`isAlike`), whoever has agreed to use it: they may be all that is left of another.
-/// `former` are the places of this source for its backup so far.
+/// path, if that proves it. Whatever else has come to its path, such as a stick of the same name,
+/// has to hold what the copies hold (`isAlike`), whoever has agreed to use it: they may be all that
+/// is left of another. `former` are the places of this source for its backup so far.
 std::optional<BackupEnd> takeOwn(KnownSources& known, const BackupEnd& source,
-                                 const DiskPlaces& former,
+                                 const DiskPlaces& former, PathProves path,
                                  const std::function<bool(const BackupEnd& known)>& isAlike);
 
 /// One that has no copies yet, with a path that none of the others has.

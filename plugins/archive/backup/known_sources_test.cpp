@@ -11,6 +11,7 @@ TEST(KnownSources, GiveWayOnlyToTheirOwnSource) {
     enum Content { alike, different };
     /// Where all copies are somebody else's, who is there is asked, and nobody else may write.
     enum Copies { own, others };
+    constexpr auto nothing = PathProves::nothing;
     const DiskPlaces first{{"E", "/Photos"}}, second{{"F", "/Photos"}}, music{{"E", "/Music"}};
     const BackupEnd stick{u"A", first}, other{u"A", second}, otherApart{u"A (F)", second};
     const BackupEnd folder{u"A", {}}, folderApart{u"A (2)", {}};
@@ -22,6 +23,7 @@ TEST(KnownSources, GiveWayOnlyToTheirOwnSource) {
         Content content;
         Copies copies;
         std::u16string copiedAs;
+        PathProves path = PathProves::itsSource;
     } cases[] = {
         {"the same place on its disk", {stick}, stick, {}, different, own, u"A"},
         {"mounted elsewhere", {stick}, {u"B", first}, {}, different, own, u"A"},
@@ -39,11 +41,15 @@ TEST(KnownSources, GiveWayOnlyToTheirOwnSource) {
         {"it was on this disk then", {folder}, stick, first, different, own, u"A"},
         {"a folder in place of a disk", {stick}, folder, first, different, others, u"A (2)"},
         {"once more", {stick, folderApart}, folder, {}, different, own, u"A (2)"},
+        {"a card without an id", {folder}, folder, {}, different, others, u"A (2)", nothing},
+        {"with its content", {folder}, folder, {}, alike, own, u"A", nothing},
+        {"a third", {folder, folderApart}, folder, {}, different, others, u"A (3)", nothing},
+        {"the second again", {folderApart}, folder, {}, alike, own, u"A (2)", nothing},
     };
-    for (const auto& [when, known, source, former, content, copies, copiedAs] : cases) {
+    for (const auto& [when, known, source, former, content, copies, copiedAs, path] : cases) {
         KnownSources rest = known;
         const auto isAlike = [content](const BackupEnd&) { return content == alike; };
-        const auto found = takeOwn(rest, source, former, isAlike);
+        const auto found = takeOwn(rest, source, former, path, isAlike);
         EXPECT_EQ(found ? own : others, copies) << when;
         EXPECT_EQ(rest.size(), known.size() - (found ? 1 : 0)) << when;
         EXPECT_EQ(toUtf8(found ? found->path : apartFrom(rest, source).path), toUtf8(copiedAs))

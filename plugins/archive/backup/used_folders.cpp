@@ -213,7 +213,8 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     const BackupEnd source = sourceNow(found.source);
     const KnownSources known = sourcesIn(sources_, found.destination);
     KnownSources others = known;
-    const auto own = takeOwn(others, source, ends_.source.places, [&](const BackupEnd& each) {
+    const auto path = found.source.isOnUnknownDisk() ? PathProves::nothing : PathProves::itsSource;
+    const auto own = takeOwn(others, source, ends_.source.places, path, [&](const BackupEnd& each) {
         // The next run will tell.
         return !found.source.isThere || copies.areLike(each, record_.source);
     });
