@@ -31,6 +31,8 @@ struct FolderFacts {
     /// Another disk is in the place, without such a folder.
     bool isToBeMade() const { return isOnNewDisk && !isThere; }
 
+    /// There is such a folder, and not just the empty place at which the system mounts it.
+    bool isSeen() const { return isThere && (state == FolderState::there || !awaitsMount); }
     /// It can be unplugged, and nothing tells it from another in its place.
     bool isOnUnknownDisk() const { return isThere && !removableRoot.empty() && place.disk.empty(); }
 

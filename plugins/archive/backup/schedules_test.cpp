@@ -1752,6 +1752,22 @@ TEST_F(Scheduled, ShowsItsFoldersWhereTheirDisksAreMounted) {
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), pathOf(nameOf(stick, 2)));
 }
 
+TEST_F(Scheduled, KnowsItsCopiesWhileTheDiskOfItsSourceIsAway) {
+    const fs::path photo = source.write("STICK/photo"), stick = photo.parent_path();
+    const PluggedDisks disks({{"E", stick}});
+    chooseSource(stick);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    // The system is to mount it there.
+    disks.plugIn({});
+    fs::remove(photo);
+    const fs::path table = source.write("fstab", "/dev/sdx1 " + stick.native() + " vfat rw 0 0\n");
+    setenv("LIBMOUNT_FSTAB", table.c_str(), true);
+    const BackupRecord record{.source = pathOf(stick), .destination = pathOf(target.host())};
+    const auto found = UsedFolders::Question(*archive, {.record = record}, record)();
+    unsetenv("LIBMOUNT_FSTAB");
+    EXPECT_EQ(found.otherSource, u"");
+}
+
 TEST_F(Scheduled, FindsItsDestinationAlsoForAnotherSource) {
     const fs::path before = target.host() / "BACKUP1", now = target.host() / "BACKUP";
     fs::create_directory(before);

@@ -216,7 +216,7 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     const auto path = found.source.isOnUnknownDisk() ? PathProves::nothing : PathProves::itsSource;
     const auto own = takeOwn(others, source, ends_.source.places, path, [&](const BackupEnd& each) {
         // The next run will tell.
-        return !found.source.isThere || copies.areLike(each, record_.source);
+        return !found.source.isSeen() || copies.areLike(each, record_.source);
     });
     if (!others.empty() && copies.get()) {
         const auto former = formerAmong(others, *copies.get(), among);
@@ -225,7 +225,7 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     for (const BackupEnd& each : others) found.otherSources.push_back(each.path);
     if (own) {
         // With copies of its own there, its user knows of the others.
-        found.copiedAs = {own->path, found.source.isThere ? source.places : own->places};
+        found.copiedAs = {own->path, found.source.isSeen() ? source.places : own->places};
         return found;
     }
 
@@ -252,8 +252,8 @@ BackupEnd UsedFolders::Question::sourceNow(const FolderFacts& facts) const {
     BackupEnd source = ends_.source;
     // Of a disk that is unplugged, what was known before has to do, and of one that sleeps, what is
     // mounted there.
-    const DiskPlace place = facts.isThere ? facts.place : MountedDisks().placeOf(facts.realPath);
-    if (facts.isThere) source.places.clear();
+    const DiskPlace place = facts.isSeen() ? facts.place : MountedDisks().placeOf(facts.realPath);
+    if (facts.isSeen()) source.places.clear();
     if (!place.disk.empty()) source.places = {place};
     return source;
 }
