@@ -1752,6 +1752,25 @@ TEST_F(Scheduled, ShowsItsFoldersWhereTheirDisksAreMounted) {
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), pathOf(nameOf(stick, 2)));
 }
 
+TEST_F(Scheduled, KeepsItsDiskUnderAnotherNameThoughThatSleeps) {
+    const fs::path before = target.host() / "BACKUP1", now = target.host() / "BACKUP";
+    fs::create_directory(before);
+    const PluggedDisks disks({{"D", before}});
+    setDestination(pathOf(before));
+    saveSchedule(u"Day", kDaily);
+    {
+        const SleepingDisks asleep;
+        willName(u"Copy");
+        boxes.willPress({IDNO});
+        save();
+    }
+    fs::rename(before, now);
+    disks.plugIn({{"D", now}});
+    const auto copy = Schedules(*archive).findByName(u"Copy");
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(UsedFolders(*archive).today(*copy).destination, pathOf(now));
+}
+
 TEST_F(Scheduled, KnowsItsCopiesWhileTheDiskOfItsSourceIsAway) {
     const fs::path photo = source.write("STICK/photo"), stick = photo.parent_path();
     const PluggedDisks disks({{"E", stick}});
