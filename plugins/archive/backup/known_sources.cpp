@@ -23,9 +23,18 @@ bool haveOneInCommon(const DiskPlaces& some, const DiskPlaces& others) {
     return std::ranges::find_first_of(some, others) != some.end();
 }
 
-bool isItself(const BackupEnd& known, const BackupEnd& source, const DiskPlaces& former) {
+/// Else "Photos (2)" is a folder of that name.
+bool isPathOfDisk(const KnownSources& all, const std::u16string& path) {
+    return std::ranges::any_of(
+        all, [&](const BackupEnd& each) { return each.path == path && !each.places.empty(); });
+}
+
+bool isItself(const KnownSources& all, const BackupEnd& known, const BackupEnd& source,
+              const DiskPlaces& former) {
     if (!known.places.empty()) return haveOneInCommon(known.places, source.places);
-    if (source.places.empty()) return known.path == source.path || known.path == pathApart(source);
+    if (source.places.empty()) {
+        return known.path == (isPathOfDisk(all, source.path) ? pathApart(source) : source.path);
+    }
     // Earlier versions noted only for the backup on which disk it was.
     return known.path == source.path && haveOneInCommon(former, source.places);
 }
@@ -36,8 +45,9 @@ std::optional<BackupEnd> takeOwn(KnownSources& known, const BackupEnd& source,
                                  const DiskPlaces& former, PathProves path,
                                  const std::function<bool(const BackupEnd& known)>& isAlike) {
     const bool isUnknown = path == PathProves::nothing;
-    auto own = std::ranges::find_if(
-        known, [&](const BackupEnd& each) { return !isUnknown && isItself(each, source, former); });
+    auto own = std::ranges::find_if(known, [&](const BackupEnd& each) {
+        return !isUnknown && isItself(known, each, source, former);
+    });
     if (own == known.end()) {
         own = std::ranges::find_if(known, [&](const BackupEnd& each) {
             const bool hadItsPlace = each.path == source.path ||
@@ -63,7 +73,7 @@ BackupEnd apartFrom(const KnownSources& others, BackupEnd source) {
 
 BackupEnd asKnown(const KnownSources& known, const BackupEnd& source) {
     const auto itself = std::ranges::find_if(
-        known, [&](const BackupEnd& each) { return isItself(each, source, source.places); });
+        known, [&](const BackupEnd& each) { return isItself(known, each, source, source.places); });
     return itself == known.end() ? apartFrom(known, source) : *itself;
 }
 

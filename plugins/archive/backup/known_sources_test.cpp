@@ -30,6 +30,8 @@ TEST(KnownSources, GiveWayOnlyToTheirOwnSource) {
         {"another place on its disk", {stick}, {u"A", music}, {}, different, others, u"A (E)"},
         {"a folder of the system", {folder}, folder, {}, different, own, u"A"},
         {"another folder", {folder}, {u"B", {}}, {}, alike, others, u"B"},
+        {"one with a number in its name", {folderApart}, folder, {}, different, others, u"A"},
+        {"and both", {folderApart, folder}, folder, {}, different, own, u"A"},
         {"another disk", {stick}, other, {}, different, others, u"A (F)"},
         {"its user agrees to that", {stick}, other, first, different, others, u"A (F)"},
         {"it is a copy of the first", {stick}, other, first, alike, own, u"A"},
