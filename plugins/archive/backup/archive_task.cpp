@@ -475,8 +475,8 @@ bool ArchiveTask::store(Draft draft) {
     if (before && !chooseOptions(schedule, *before)) return false;
     schedule.terms.useFoldersOf(found.kinds);
     found.expectOn(folders_.endsOf(schedule));
-    const bool isAgreed =
-        folders_.askForOwnDisk(today, found).empty() && folders_.confirmSharing(schedule, found);
+    const bool isAgreed = folders_.askForOwnDisk(today, found).empty() &&
+                          folders_.confirmSharing(schedule, today.destination, found);
     if (!isAgreed) return false;
     // Its time of day is when it was saved, unless only other things have changed since.
     schedule.record.savedAt =

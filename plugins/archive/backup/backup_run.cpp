@@ -208,11 +208,7 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
 }
 
 bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
-    if (!isUnattended_) {
-        BackupSchedule backup = job_;
-        backup.record.destination = today_.destination;
-        return folders_.confirmSharing(backup, ends);
-    }
+    if (!isUnattended_) return folders_.confirmSharing(job_, today_.destination, ends);
     if (!UsedFolders::meetsOthers(job_, ends)) return true;
     recorder_.ReportError(
         Failure{host_.ownText(text::kHoldsOtherCopies, shownPath(today_.destination),

@@ -320,7 +320,8 @@ bool UsedFolders::meetsOthers(const BackupSchedule& backup, const Findings& foun
     return !found.otherSource.empty() && !keepsWholePaths(backup);
 }
 
-bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& found) const {
+bool UsedFolders::confirmSharing(const BackupSchedule& backup, std::u16string_view destination,
+                                 const Findings& found) const {
     std::u16string other = found.otherSource;
     // The one that is being saved anew leaves no place to its former source.
     const auto scheduled = std::ranges::find_if(
@@ -330,8 +331,7 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, const Findings& f
     if (other.empty() || keepsWholePaths(backup) || found.isDestinationInSource()) return true;
     const int question =
         found.otherSource.empty() ? text::kAskShareDestination : text::kAskShareWithCopies;
-    if (!usesAnyway(host_, host_.ownText(question, shownPath(backup.record.destination),
-                                         shownPath(other)))) {
+    if (!usesAnyway(host_, host_.ownText(question, shownPath(destination), shownPath(other)))) {
         return false;
     }
     noteSource(found.copiedAs, found.destination);

@@ -76,8 +76,9 @@ class UsedFolders {
     /// on, and a destination that they lack is made there. Answers with the folder whose own disk
     /// its user would rather have, or nothing.
     std::u16string askForOwnDisk(const BackupRecord& record, BackupFolders& ends) const;
-    /// Whether its files may come among those of others.
-    bool confirmSharing(const BackupSchedule& backup, const Findings& found) const;
+    /// Whether its files may come among those of others, in its destination of today.
+    bool confirmSharing(const BackupSchedule& backup, std::u16string_view destination,
+                        const Findings& found) const;
     /// Whether they would, though a schedule was saved: its disk may have slept then.
     static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
     /// Its folders, with the disks on which they were so far. Each schedule has its own: what is
