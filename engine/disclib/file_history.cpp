@@ -15,7 +15,8 @@ constexpr char16_t kReplaceableMark = u'!';
 constexpr char16_t kDiscMark = u'*';
 constexpr std::u16string_view kRecordedMark = u"+";
 
-/// Not every program keeps the name. What is still there then tells which disc it was.
+/// Not every program keeps the name. Then it may be any disc that has got all of what is there, if
+/// that is most of what it has got: another one may have a file or two in common with it.
 std::set<std::u16string> namesOf(const std::u16string& disc,
                                  const std::vector<RecordedFile>& files) {
     const auto isOnIt = [&](const RecordedFile& file) { return file.discs.contains(disc); };
@@ -26,7 +27,16 @@ std::set<std::u16string> namesOf(const std::u16string& disc,
         if (!common) common = discs;
         std::erase_if(*common, [&](const std::u16string& name) { return !discs.contains(name); });
     }
-    return common.value_or(std::set<std::u16string>());
+    if (!common) return {};
+    const auto filesOf = [&](const std::u16string& name, bool areThere) {
+        return std::ranges::count_if(files, [&](const RecordedFile& file) {
+            return file.isThere == areThere && file.discs.contains(name);
+        });
+    };
+    std::erase_if(*common, [&](const std::u16string& name) {
+        return filesOf(name, true) <= filesOf(name, false);
+    });
+    return *common;
 }
 
 }  // namespace
@@ -84,10 +94,10 @@ void FileHistory::agreeToReplaceAll() {
 std::vector<std::u16string> removedFrom(const std::u16string& disc,
                                         const std::vector<RecordedFile>& files) {
     const std::set<std::u16string> names = namesOf(disc, files);
+    if (names.empty()) return {};
+    // Whichever of these it is, it had the file.
     const auto isRemoved = [&](const RecordedFile& file) {
-        return !file.isThere && std::ranges::any_of(names, [&](const std::u16string& name) {
-            return file.discs.contains(name);
-        });
+        return !file.isThere && std::ranges::includes(file.discs, names);
     };
     std::vector<std::u16string> removed;
     for (const RecordedFile& file : files)

@@ -26,5 +26,19 @@ TEST(RecordedFiles, KnowTheirDiscUnderAnotherName) {
     EXPECT_THAT(removedFrom(u"another", {{u"elsewhere", {u"A"}, false}}), IsEmpty());
 }
 
+TEST(RecordedFiles, AreNotRemovedFromADiscThatOnlyResemblesTheirs) {
+    EXPECT_THAT(
+        removedFrom(u"another",
+                    {{u"shared", {u"A"}, true}, {u"a", {u"A"}, false}, {u"b", {u"A"}, false}}),
+        IsEmpty());
+    // It may be A, which has never had the last one.
+    EXPECT_THAT(removedFrom(u"changed", {{u"a", {u"A", u"B"}, true},
+                                         {u"b", {u"A", u"B"}, true},
+                                         {u"c", {u"A", u"B"}, true},
+                                         {u"gone", {u"A", u"B"}, false},
+                                         {u"only on B", {u"B"}, false}}),
+                ElementsAre(u"gone"));
+}
+
 }  // namespace
 }  // namespace tovan::engine
