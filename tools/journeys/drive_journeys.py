@@ -103,12 +103,16 @@ class RealDrive(Journey):
         self.in_guest(f"cd-read --mode=audio -s 0 -n {blocks} -i /dev/sr0 -o /tmp/sound")
         self.assert_holds_songs(self.fetch("/tmp/sound"), songs)
 
-    def test_backup_over_several_real_discs(self):
-        person = self.person
+    def make_films(self):
+        """With the documents, for three small discs."""
         self.make_documents()
         for number in range(3):
             film = random.Random(number).randbytes(MOST_OF_SMALL_DISC)
             (self.documents / f"film {number}.avi").write_bytes(film)
+
+    def test_backup_over_several_real_discs(self):
+        person = self.person
+        self.make_films()
         self.boot()
         discs = [self.insert_small_blank()]
         self.start_launcher()
@@ -224,6 +228,25 @@ class RealDrive(Journey):
         # Who thinks that the original has been read already.
         person.presses_big_button("Copy")
         person.sees("The recording of this disc was stopped")
+
+    def test_what_a_loose_cable_has_done_to_a_disc_is_said_to_the_end(self):
+        person = self.person
+        self.make_films()
+        self.boot()
+        self.insert_small_blank()
+        self.start_launcher()
+        self.open_backup()
+        self.drive.faults.stall_at = 100
+        person.presses_big_button("Back up")
+        person.agrees_to("The files do not fit on one disc")
+        wait_for(lambda: self.drive.seen.stalled, "the recording")
+        self.unplug()
+        self.drive.faults.stall_at = None
+        person.agrees_to("put it aside")
+        # The next try, without the drive, knows nothing of the disc.
+        person.agrees_to("put it aside", "Escape")
+        person.agrees_to("Do you want to stop", "alt+s")
+        person.sees("may be unusable")
 
     def unplug(self):
         """The first drive. The next command in the guest finds it plugged in again."""

@@ -91,6 +91,7 @@ void DiscRecording::OnInsertNextMedia(Drive* drive, NeedMediaType needed, VARIAN
 
 void DiscRecording::OnCheckMedia(Drive* drive, VARIANT_BOOL* cancel) {
     run_.waitFor(std::nullopt);
+    state_.leftByTries = DiscFate::unchanged;
     *cancel = !prompts_.check(drive) || (hooks_.OnCheckMedia && !hooks_.OnCheckMedia(drive));
 }
 
@@ -157,6 +158,7 @@ void DiscRecording::tellOfImage() const {
 
 void DiscRecording::OnComplete() {
     state_.hasBegun = false;
+    state_.leftByTries = DiscFate::unchanged;
     run_.problems().distrust();
     if (hooks_.OnComplete) hooks_.OnComplete();
     if (run_.isOnDisc()) {
@@ -244,7 +246,7 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
     if (code == task_error::discGone && continuesDisc() && !state_.hasBegun)
         return plugin::Failure{
             plugin::aboutDiscIn(host_, drive().get()).ownText(text::kNotTheLoadedDisc)};
-    const DiscFate fate = fateOfDisc(task_.get());
+    const DiscFate fate = this->fate();
     plugin::Failure failure = recordingFailure(host_, drive().get(), code, phase(), fate,
                                                continuesDisc(), state_.fileAtWork);
     if (const std::u16string ofFolder = plugin::folderTrouble(host_, task_.get());
@@ -265,12 +267,18 @@ std::optional<plugin::Failure> DiscRecording::failureBefore(HRESULT code) const 
     const std::u16string destination =
         target ? plugin::placeOf(host_, target.get()).name : shownPath(run_.destination());
     return startFailure(host_, code, target, destination,
-                        valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
+                        valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError),
+                        state_.leftByTries);
+}
+
+DiscFate DiscRecording::fate() const {
+    return std::max(state_.leftByTries, fateOfDisc(task_.get()));
 }
 
 void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code, IUnknown* error) {
     run_.waitFor(std::nullopt);
     if (isRepeated(failure)) {
+        if (state_.hasBegun) state_.leftByTries = fate();
         state_.hasBegun = false;
         run_.problems().forgetUnasked();
         return recordDisc();
@@ -282,7 +290,8 @@ void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code
 }
 
 bool DiscRecording::isRepeated(const std::optional<plugin::Failure>& failure) const {
-    if (failure) return set_.count() > 1 && set_.askToRepeat(failure->text, state_.hasBegun);
+    const bool isUsed = state_.hasBegun || state_.leftByTries != DiscFate::unchanged;
+    if (failure) return set_.count() > 1 && set_.askToRepeat(failure->text, isUsed);
     // The launcher has asked whoever has pressed Cancel.
     return set_.number() > 0 && !host_.panes().isAborted() && !plugin::confirmsAbandoning(host_);
 }

@@ -71,6 +71,9 @@ class DiscRecording {
     bool continuesDisc() const;
     plugin::Failure stopped() const;
 
+    /// Also by an earlier try, as long as no other disc is in.
+    DiscFate fate() const;
+
     ComPtr<Drive> drive() const;
     /// With words for what is in the drive.
     plugin::PluginHost texts() const;
@@ -90,6 +93,8 @@ class DiscRecording {
     struct State {
         /// The engine is at the disc that is in.
         bool hasBegun = false;
+        /// What has become of the disc whose recording was tried before.
+        DiscFate leftByTries = DiscFate::unchanged;
         /// The text that tells why a good disc was not compared to its end; 0 if all were.
         int whyUnverified = 0;
         /// Of a recording that could not read a file, that one.

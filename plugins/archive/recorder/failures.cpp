@@ -19,7 +19,7 @@ constexpr HRESULT kCannotAppend = makeResult(0xE0002611);
 
 std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code,
                                     const ComPtr<Quillet::IDriveQv>& drive,
-                                    std::u16string_view destination, LONG neededKB) {
+                                    std::u16string_view destination, LONG neededKB, DiscFate fate) {
     if (plugin::isCancellation(code) || code == run_error::declined) return {};
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, drive.get());
     switch (code) {
@@ -41,8 +41,7 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
             return Failure{
                 host.hubText(hub_text::kNothingToRecord, host.ownText(text::kDataProject))};
     }
-    return plugin::commonFailure(host, code, plugin::factsOf<Quillet>(drive, host.language()),
-                                 DiscFate::unchanged)
+    return plugin::commonFailure(host, code, plugin::factsOf<Quillet>(drive, host.language()), fate)
         .value_or(Failure{host.ownText(text::kFailed, destination), Failure::kMayRetryWithDetails});
 }
 

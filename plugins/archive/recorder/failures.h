@@ -7,10 +7,11 @@
 namespace tovan::ferrow {
 
 /// Nothing for the user's own decision. `destination` is named to them, and `neededKB` is what did
-/// not fit.
+/// not fit, and `fate` what earlier tries have made of the disc.
 std::optional<plugin::Failure> startFailure(const plugin::PluginHost& host, HRESULT code,
                                             const ComPtr<Quillet::IDriveQv>& drive,
-                                            std::u16string_view destination, LONG neededKB);
+                                            std::u16string_view destination, LONG neededKB,
+                                            DiscFate fate);
 
 /// For a recording that had begun. One that adds to a loaded disc cannot be tried again.
 plugin::Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,
