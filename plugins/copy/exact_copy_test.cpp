@@ -955,6 +955,24 @@ TEST_F(CopyWithTwo, CopiesInMiniMode) {
     expectSame(imageIn(simulated), "data.iso");
 }
 
+TEST_F(Copy, LetsItsImageBeChosenInMiniMode) {
+    SendMessage(frame(), WM_COMMAND, launcher::menu::kMiniMode);
+    settle();
+    launcher::MiniFrame& mini = *launcher.suite().miniFrame();
+    for (const char* image : {"data.iso", "audio.cue"}) {
+        SCOPED_TRACE(image);
+        willChoose(path(image));
+        click(*mini.view().FindChildWindow(u"miniOpenFile.btn"));
+        finish();
+        keep("copy-mini-image", mini);
+        click(*mini.view().FindChildWindow(u"miniAction.btn"));
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        expectSame(imageIn(simulated), image);
+        send(CT_Complete_Done);
+        settle();
+    }
+}
+
 /// Stands for a label program, of which none is installed.
 struct Labeler : ComObject<IHubDiscLabeler> {
     HRESULT SetString(LabelField, std::u16string_view text) override { return note(text); }

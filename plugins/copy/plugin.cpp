@@ -41,6 +41,7 @@ constexpr Entry kStrings[] = {
     {u"IDS_DEST", text::kDestination},
     {u"IDS_SOURCE_DEST", text::kSourceAndDestination},
     {u"IDS_EXACTCOPY", text::kExactCopyMini},
+    {u"IDS_MINI_CHOOSEIMAGE", text::kTipChooseImage},
 };
 
 constexpr Entry kCommands[] = {

@@ -43,6 +43,9 @@ void CopyTaskUIBase::ExecCmd(CmdType command, const VARIANT& data) {
             host_.panes().hide();
             Finish();
             break;
+        case CT_OpenAddFiles:
+            if (isIdle) chooseOriginal();
+            break;
         case CT_Complete_DiscLabel:
             makeLabel();
             break;

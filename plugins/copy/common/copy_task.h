@@ -38,6 +38,8 @@ class CopyTaskUIBase {
     /// The user has left the last pane of a run.
     virtual void Finish() = 0;
     virtual void makeLabel() {}
+    /// The small window has a button for that.
+    virtual void chooseOriginal() {}
     virtual void LoadImageFile(std::u16string_view /*path*/) {}
     virtual HWND initialFocus() const = 0;
     virtual std::u16string_view helpTopic() const = 0;

@@ -12,7 +12,6 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
             {.beforeCopy = [this](const Drive& source) { script_.RunCopyScript(pathOf(source)); },
              .ended = [this](Outcome) { refresh(); }}),
       watch_([this] { OnDrivesChanged(); }) {
-    host_.set(TPBT_ShowMiniOpenFile, false);
     host_.set(TPLT_CustomBitbudgetIcon, BBIT_Normal);
     refresh();
 }
@@ -115,6 +114,7 @@ void ExactCopyPage::NewProject() {
 
 void ExactCopyPage::refresh() {
     drives_.layOut();
+    host_.set(TPBT_ShowMiniOpenFile, plugin::isSimulated(drives_.source().get()));
     // The original has left the drive: what is in there now is for its copy.
     if (flow_.staged().hasImage()) showInGauge(host_, drives_.recorder(), copied_);
     const bool isCovered = host_.panes().showsProgress() || host_.panes().showsComplete();

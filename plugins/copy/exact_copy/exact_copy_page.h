@@ -31,12 +31,12 @@ class ExactCopyPage final : public CopyTaskUIBase {
     void again() override;
     void Finish() override;
     void makeLabel() override;
+    void chooseOriginal() override;
     HWND initialFocus() const override { return drives_.sourceTray().hwnd(); }
     std::u16string_view helpTopic() const override { return u"copy.chm::/kt_copy_copying.html"; }
     std::u16string_view tutorial() const override;
 
     void NewProject();
-    void chooseOriginal();
     void refresh();
     void showGauge(const DiscSummary& original) const;
     std::u16string plan(const DiscSummary& original) const;
