@@ -79,8 +79,8 @@ std::string spelled(std::u16string_view text, SheetLetters letters) {
 bool isAsWritten(std::u16string_view told, const std::u16string& western,
                  const std::u16string& japanese, SheetLetters letters) {
     const std::u16string& text = western.empty() ? japanese : western;
-    // Earlier versions had question marks for what no CD-Text can hold.
-    if (text.empty() && told.find(u"??") != told.npos) return true;
+    // Earlier versions had question marks for the words that no CD-Text can hold.
+    if (text.empty() && (told.starts_with(u"??") || told.find(u" ??") != told.npos)) return true;
     const std::u16string written = fromEncoding(spelled(text, letters), kLatin1);
     if (!lacksWesternLetters(text)) return told == written;
     // Question marks stand for its letters, and whoever types the text replaces them. Behind them

@@ -79,6 +79,14 @@ TEST_F(SheetTexts, CountAsSoonAsSomebodyHasCorrectedThem) {
     }
 }
 
+TEST_F(SheetTexts, NeedNoCdTextBeside) {
+    Disc read;
+    read.tracks.resize(1);
+    const std::string sheet = "TRACK 01 AUDIO\nTITLE \"Who Are You??\"\n";
+    readSheetTexts(fromAnsi(sheet), sheet, "", read);
+    EXPECT_EQ(read.tracks[0].text.title, u"Who Are You??");
+}
+
 TEST_F(SheetTexts, LeaveTheTranslationOfACorrectedTitle) {
     disc.tracks[0].text.title = u"Frist Love";
     disc.tracks[0].japanese.title = u"初恋";
