@@ -67,7 +67,7 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
     // The task has put its own in, and has the drive: only its user can have changed that.
     const bool isAnother =
         which == Which::again && plugin::isSimulated(drive.get()) && !own_.isIn(drive.get());
-    if (result == task_error::discGone && isAnother) return loadAnother(drive);
+    if (result == task_error::discGone && isAnother) return loadAnother();
     if (FAILED(result) && result != task_error::alreadyLoaded) {
         tellUnread(result);
         return Load::failed;
@@ -84,14 +84,10 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
     return isAnother ? Load::another : Load::done;
 }
 
-DiscAppender::Load DiscAppender::loadAnother(const ComPtr<Drive>& drive) {
+DiscAppender::Load DiscAppender::loadAnother() {
     recorder_.EndRun();
     unload();
-    own_.keep(drive.get());
-    // Whether or not it can be loaded, the project has to do with this one from now on.
-    continued_ = shownName(imageOfProject());
-    CheckError(recorder_.container().query<IFileSourcesQv>()->PutBackOnlyOnDisc({}));
-    return LoadDisc(Which::ofProject) == Load::done ? Load::another : Load::failed;
+    return LoadDisc(Which::inDrive) == Load::done ? Load::another : Load::failed;
 }
 
 bool DiscAppender::find(Which which, const ComPtr<Drive>& drive) {

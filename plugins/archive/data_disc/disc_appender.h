@@ -78,7 +78,7 @@ class DiscAppender {
     bool find(Which which, const ComPtr<Quillet::IDriveQv>& drive);
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
     void tellUnread(HRESULT why);
-    Load loadAnother(const ComPtr<Quillet::IDriveQv>& drive);
+    Load loadAnother();
     bool HasVideoFolders() const;
     Reply ask(std::u16string_view question, const plugin::Verbs& verbs) const;
 
