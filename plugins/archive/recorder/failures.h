@@ -6,8 +6,8 @@
 /// What is said when a run fails.
 namespace tovan::ferrow {
 
-/// Nothing for the user's own decision. `destination` is named to them, and `neededKB` is what did
-/// not fit, and `fate` what earlier tries have made of the disc.
+/// Nothing for the user's own decision. `destination` is named to them, `neededKB` is what did not
+/// fit, and `fate` what earlier tries have made of the disc.
 std::optional<plugin::Failure> startFailure(const plugin::PluginHost& host, HRESULT code,
                                             const ComPtr<Quillet::IDriveQv>& drive,
                                             std::u16string_view destination, LONG neededKB,
