@@ -46,6 +46,11 @@ class Person:
         self.keep_picture(text)
         return point
 
+    def reads(self, text):
+        """What has come up by itself, and is no dialog of another window."""
+        self.sees(text)
+        time.sleep(READING)
+
     @contextlib.contextmanager
     def without_counting(self):
         before = self.clicks

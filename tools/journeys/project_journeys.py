@@ -106,7 +106,7 @@ class Projects(Journey):
         session.log_on()
         person = Person(session, pictures)
         second = session.start(self.executable)
-        person.sees("already open on another display")
+        person.reads("already open on another display")
         person.presses("Return")
         self.assertEqual(second.wait(TIMEOUT), 1)
 
