@@ -109,6 +109,24 @@ TEST(MessageBoxes, AreNotAnsweredByWhatWasMeantForSomethingElse) {
     }
 }
 
+TEST(MessageBoxes, AreNotCancelledBeforeTheyCanBeRead) {
+    MemoryDesktop desktop;
+    desktop.stopClock();
+    const TestWindow frame(popup({0, 0, 400, 300}));
+    int presses = 0;
+    const std::function<void()> press = [&] {
+        if (GetActiveWindow() == frame) return;
+        desktop.passTime(++presses == 1 ? 1'900 : 200);
+        for (const bool down : {true, false}) {
+            deliver(KeyEvent{.window = GetActiveWindow(), .key = VK_ESCAPE, .down = down});
+        }
+        desktop.then(press);
+    };
+    desktop.then(press);
+    EXPECT_EQ(MessageBox(frame, u"Go on?", u"", MB_YESNOCANCEL), IDCANCEL);
+    EXPECT_EQ(presses, 2);
+}
+
 TEST(MessageBoxes, HearWhoPressesTheSameKeyAgainUntilItWorks) {
     MemoryDesktop desktop;
     desktop.stopClock();

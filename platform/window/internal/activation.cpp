@@ -53,6 +53,8 @@ bool isInText() {
 
 /// Whether the key presses a button or chooses one. While somebody writes, it does other things.
 bool isForButton(const KeyEvent& event) {
+    // From everywhere, these are for the one that cancels.
+    if (event.key == VK_ESCAPE || event.key == VK_F4) return true;
     if (event.text >= u" " || event.key == VK_RETURN) return !isInText();
     constexpr int kKeys[] = {VK_TAB, VK_LEFT, VK_RIGHT, VK_UP, VK_DOWN};
     return std::ranges::find(kKeys, event.key) != std::end(kKeys) && !focusWants(DLGC_WANTARROWS);
