@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "engine/disclib/arrivals.h"
 #include "engine/disclib/ask_drive.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
@@ -36,13 +37,8 @@ constexpr char16_t kFollowsMark = u'+';
 constexpr char16_t kTakenOutMark = u'-';
 constexpr std::uint64_t kSecond = 10'000'000;
 
-/// What discs know of a file's version: whether it is a link, its size, and in whole seconds when
-/// it was written.
 std::u16string versionOf(bool isLink, std::uint64_t size, std::uint64_t lastWrite) {
     return format(u"%s%d:%d", isLink ? kLinkMark : u"", size, lastWrite / kSecond);
-}
-std::u16string versionOf(const CatalogEntry& file) {
-    return versionOf(isLink(file), file.size, file.lastWrite);
 }
 std::u16string versionOf(const TreeEntry& file) {
     return versionOf(file.kind == TreeEntry::Kind::link, file.size, file.lastWrite);
@@ -136,6 +132,10 @@ void movePaths(Notes& notes, std::u16string_view path, const std::optional<std::
 }
 
 }  // namespace
+
+std::u16string versionOf(const CatalogEntry& file) {
+    return versionOf(isLink(file), file.size, file.lastWrite);
+}
 
 FileList::~FileList() {
     clear();
@@ -369,7 +369,8 @@ std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
 }
 
 void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names,
-                        Versions& arrived) {
+                        Arrivals& arrived) {
+    const bool mayBeAnother = names == folder.known;
     const auto hostPathOf = [&](const std::u16string& name) {
         return folder.source + '/' + toHostName(name);
     };
@@ -379,8 +380,10 @@ void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16str
         const auto own = chosen(path, entry);
         if (!own || parentFolder(own->source) != source) continue;
         const std::u16string name = fileName(own->source);
-        if (names.contains(name)) dropFrom(path, hostPathOf(name), arrived);
+        const bool isGone = names.contains(name) && (!mayBeAnother || arrived.hold(*own));
+        if (isGone) dropFrom(path, hostPathOf(name), arrived);
     }
+    if (mayBeAnother) return;
     const std::scoped_lock lock(noting_);
     for (const std::u16string& name : names)
         for (auto& [path, sources] : leftOut_)
@@ -396,29 +399,56 @@ void FileList::followOnDisk(const std::string& folder, const std::string& disk) 
             if (isWithin(source, folder)) each.disk = disk;
 }
 
-FileList::Versions FileList::versions() const {
-    Versions all;
-    visitProject(u"\\", [&](const auto&, const CatalogEntry& own, bool) {
-        if (!own.folder) all.insert(versionOf(own));
-    });
-    return all;
-}
-
-bool FileList::dropFrom(const std::u16string& path, const std::string& source, Versions& arrived) {
+bool FileList::dropFrom(const std::u16string& path, const std::string& source, Arrivals& arrived) {
     const auto entry = find(path);
     bool isEmpty = true;
-    if (entry && entry->folder)
+    if (entry && entry->folder) {
         for (const CatalogEntry& each : entries(path))
             isEmpty &= dropFrom(joinPath(path, each.name), source, arrived);
+        const std::scoped_lock lock(noting_);
+        if (const auto here = followed_.find(path); here != followed_.end())
+            for (const auto& [folder, each] : here->second)
+                if (isWithin(folder, source))
+                    arrived.takeOver({path, folder, each.disk, {}, each.takenOut});
+    }
     const auto own = entry ? chosen(path, *entry) : std::nullopt;
     if (!own) return isEmpty;
     // Its user may have put something else there.
     if (!isEmpty || !isWithin(toHostPath(own->source), source)) return false;
-    const bool isOnSomeDisc = entry->onDisc || historyOf(path, *own).wasRecorded;
-    if (!own->folder && isOnSomeDisc && !arrived.extract(versionOf(*own))) return false;
+    if (!own->folder) {
+        FileHistory history = historyOf(path, *own);
+        history.wasRecorded |= entry->onDisc;
+        if (!arrived.takeOver({path, *own}, history) && history.wasRecorded) return false;
+    }
     if (!entry->onDisc) qv(library::remove, catalog(), path);
     moveNotes(path, {});
     return true;
+}
+
+void FileList::noteReplaced(const std::vector<Change>& changes, Arrivals& arrived) const {
+    for (const Change& change : changes) {
+        const auto entry = find(change.path);
+        const auto own = entry ? chosen(change.path, *entry) : std::nullopt;
+        if (!own || own->folder) continue;
+        FileHistory history = historyOf(change.path, *own);
+        history.wasRecorded |= entry->onDisc;
+        history.number = 0;
+        // The name that its user has given it stays with what is there now.
+        arrived.takeOver({joinPath(parentFolder(change.path), fileName(own->source)), *own},
+                         history);
+    }
+}
+
+std::u16string FileList::goOnFrom(const KnownFile& before, FileHistory history,
+                                  const std::u16string& path) {
+    const std::u16string name =
+        withoutNumber(fileName(before.path), std::exchange(history.number, 0));
+    const bool isGiven = name != fileName(before.entry.source);
+    const bool isNamed = isGiven && rename(path, name) == Result::done;
+    const std::u16string place = isNamed ? joinPath(parentFolder(path), name) : path;
+    if (place != before.path) history.discs.clear();
+    noteHistory(place, history);
+    return place;
 }
 
 void FileList::noteTakenOut(const std::u16string& path) {
@@ -716,10 +746,12 @@ void FileList::keepBoth(const std::vector<std::u16string>& paths) {
     for (const std::u16string& path : paths) {
         const auto entry = find(path);
         if (!entry || entry->onDisc) continue;
+        const FileHistory before = historyOf(path, *entry);
         // The disc's own is none of its versions.
         FileHistory history;
         history.goOnWith(versionOf(*entry));
-        history.number = historyOf(path, *entry).number;
+        history.number = before.number;
+        history.wasRecorded = before.wasRecorded;
         const std::u16string place = freePath(path, history.number);
         const Result renamed = qv(library::rename, catalog(), path, fileName(place));
         // Else the recording would replace what its user wants to keep.

@@ -33,6 +33,11 @@ struct FileProblem {
 
 /// Whether an entry is a symbolic link that is kept as one.
 bool isLink(const recorder::CatalogEntry& entry);
+/// What discs know of a file's version: whether it is a link, its size, and in whole seconds when
+/// it was written.
+std::u16string versionOf(const recorder::CatalogEntry& file);
+
+class Arrivals;
 
 /// What shall be on a data disc: a catalog of the recording library. Paths on the disc begin with a
 /// backslash.
@@ -122,14 +127,14 @@ class FileList {
     /// Without what is known of them.
     std::vector<FollowedFolder> followedFolders() const;
     /// These names have gone from a followed folder of the host, and go from the list with all
-    /// below them. Nobody has taken them out, so they may come again. Files that a disc has got
-    /// stay, since another one would lack them without a word, unless they were only moved or
-    /// renamed: then one of those that have `arrived` is the same file, and is taken for no other.
-    using Versions = std::multiset<std::u16string>;
+    /// below them. Nobody has taken them out, so they may come again. What was only moved or
+    /// renamed goes on among those that have `arrived`. Of all else, the files that a disc has got
+    /// stay, since another one would lack them without a word. So does everything where nothing is
+    /// left of what the folder had: then that may be another one.
     void dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names,
-                  Versions& arrived);
-    /// Of all its files.
-    Versions versions() const;
+                  Arrivals& arrived);
+    /// The same for files in whose places there are others, which may be later versions or not.
+    void noteReplaced(const std::vector<recorder::ChangedSource>& changes, Arrivals& arrived) const;
     /// A folder of the host, with those below it, is followed on another disk from now on.
     void followOnDisk(const std::string& folder, const std::string& disk);
 
@@ -187,6 +192,10 @@ class FileList {
     };
     /// On any thread, once the list has its catalog.
     Originals originals() const;
+    /// The file at a path is one that another list had elsewhere. It keeps the name that its user
+    /// has given it there. Returns its path.
+    std::u16string goOnFrom(const KnownFile& before, FileHistory history,
+                            const std::u16string& path);
     using Change = recorder::ChangedSource;
     /// Takes as long as its disk does. A file that is gone is left to who records it.
     static std::optional<Change> changeOf(const KnownFile& file);
@@ -276,7 +285,7 @@ class FileList {
     /// was agreed, or all others.
     std::vector<std::u16string> replacing(bool isAgreed) const;
     /// Whether nothing of the project is left there.
-    bool dropFrom(const std::u16string& path, const std::string& source, Versions& arrived);
+    bool dropFrom(const std::u16string& path, const std::string& source, Arrivals& arrived);
     /// What its user takes out of a followed folder does not come back with that, nor does what
     /// could not be had for the same place.
     void noteTakenOut(const std::u16string& path);

@@ -50,9 +50,13 @@ class FileLists : public DriveTest {
         adder.add(TreeRecord(folder.host() / source, TopLink::followed, [] { return false; }),
                   path);
     }
-    /// Takes over what has become of the folders, and gives how many are missing.
+    /// Takes over what has become of the originals, and gives how many folders are missing.
     static std::size_t renew(FileList& list) {
-        const ListNews news(list.originals().folders, [] { return false; });
+        const auto isStopped = [] { return false; };
+        const FileList::Originals known = list.originals();
+        ListNews news(known.folders, isStopped);
+        news.lookAt(known.files, isStopped);
+        news.lookAt(known.onDiscToo, isStopped);
         news.applyTo(list);
         return news.lost().size();
     }
@@ -151,6 +155,62 @@ TEST_F(FileLists, FollowAMergedFolderToItsNewPlace) {
     EXPECT_EQ(renew(files), 1u);
 }
 
+/// Else it would be missing on the next disc without a word once it is deleted.
+TEST_F(FileLists, KnowWhatWasRecordedWhereverItIsMoved) {
+    const struct {
+        const char* from;
+        const char* to;
+        /// Where the file is then.
+        const char16_t* place;
+    } kMoves[] = {
+        {"Mine/Trip/a", "Mine/Trip/b", u"\\Mine\\Trip\\b"},
+        {"Mine/Trip/a", "Mine/Trip/A", u"\\Mine\\Trip\\A"},
+        {"Mine/Trip/a", "Mine/b", u"\\Mine\\b"},
+        {"Mine/Trip", "Mine/trip", u"\\Mine\\trip\\a"},
+        {"Mine/Trip", "Mine/Home/Trip", u"\\Mine\\Home\\Trip\\a"},
+    };
+    for (const bool isReplaced : {false, true}) {
+        for (const auto& [from, to, place] : kMoves) {
+            SCOPED_TRACE(testing::Message() << from << " -> " << to << ", " << isReplaced);
+            std::filesystem::remove_all(folder.host() / "Mine");
+            for (const char* const name : {"Mine/Trip/a", "Mine/Home/kept", "Mine/kept"})
+                write(name, name);
+            FileList files;
+            merge(files, "Mine", u"\\Mine");
+            files.noteRecorded(files, {}, {});
+            std::filesystem::rename(folder.host() / from, folder.host() / to);
+            // As a program does that keeps the last version, or another memory card.
+            if (isReplaced) write("Mine/Trip/a", "new");
+            renew(files);
+            ASSERT_TRUE(files.find(place));
+            EXPECT_EQ(files.GetCatalogCounts().files, isReplaced ? 4u : 3u);
+            std::filesystem::remove_all(folder.host() / to);
+            renew(files);
+            EXPECT_TRUE(files.find(place));
+        }
+    }
+}
+
+TEST_F(FileLists, KeepWhatTheirUserHasChosenInAFolderThatIsRenamed) {
+    for (const char* const name : {"Mine/kept", "Mine/2019/May/a", "Mine/2019/May/private",
+                                   "Mine/2019/tax/b", "Mine/2019/tax/c"})
+        write(name, name);
+    FileList files;
+    merge(files, "Mine", u"\\Mine");
+    files.rename(u"\\Mine\\2019\\May\\a", u"beach");
+    files.rename(u"\\Mine\\2019\\May", u"Norway");
+    files.remove(u"\\Mine\\2019\\Norway\\private");
+    files.remove(u"\\Mine\\2019\\tax");
+    std::filesystem::rename(folder.host() / "Mine/2019", folder.host() / "Mine/Trips");
+    for (int looks = 2; looks > 0; --looks) {
+        renew(files);
+        EXPECT_EQ(files.entries(u"\\Mine").size(), 2u);
+        EXPECT_EQ(files.entries(u"\\Mine\\Trips").size(), 1u);
+        EXPECT_EQ(files.entries(u"\\Mine\\Trips\\Norway").size(), 1u);
+        EXPECT_TRUE(files.find(u"\\Mine\\Trips\\Norway\\beach"));
+    }
+}
+
 /// The list has nothing from there, but its user has chosen it.
 TEST_F(FileLists, MissAMergedFolderOfWhichTheyCouldHaveNothing) {
     folder.write("camera/Fair/a", "a");
@@ -198,12 +258,7 @@ class EditedFile : public FileLists {
     }
     void edit(const std::string& content) {
         write(name_, content);
-        const auto isStopped = [] { return false; };
-        const FileList::Originals known = project->originals();
-        ListNews news(known.folders, isStopped);
-        news.lookAt(known.files, isStopped);
-        news.lookAt(known.onDiscToo, isStopped);
-        news.applyTo(*project);
+        renew(*project);
     }
     void continueDisc(const std::string& recorded) {
         record({{place, recorded}});

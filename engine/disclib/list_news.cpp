@@ -8,6 +8,7 @@
 #include <list>
 #include <ranges>
 
+#include "engine/disclib/arrivals.h"
 #include "engine/disclib/tree_adder.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
@@ -141,8 +142,7 @@ ListNews::ListNews(const std::vector<FollowedFolder>& folders,
         }
         news.gone = without(folder.known, *names);
         // One that has nothing left of all that it had may be another: its user is asked.
-        if (news.gone.size() == folder.known.size()) news.gone.clear();
-        gone.add(folder, news.gone);
+        if (news.gone != folder.known) gone.add(folder, news.gone);
         if (!news.newcomers.empty() || !news.gone.empty()) news_.push_back(std::move(news));
     }
 }
@@ -179,13 +179,12 @@ bool ListNews::acceptDisks(FileList& files,
 }
 
 void ListNews::applyTo(FileList& files) const {
-    files.renew(changes_);
     for (const FollowedFolder& folder : moved_) files.unfollow(folder);
     const std::string images = discImageFolder();
     // As projects of their own they come beside other files of the same name, and a loaded disc
     // does not get again what it has.
     std::list<FileList> found;
-    FileList::Versions arrived;
+    Arrivals arrived;
     for (const auto& [folder, newcomers, gone] : news_) {
         if (newcomers.empty()) continue;
         FileList& own = found.emplace_back();
@@ -195,9 +194,12 @@ void ListNews::applyTo(FileList& files) const {
             adder.add(each, joinPath(folder.path, fromHostName(each.top().name())));
         for (const FollowedFolder& each : own.followedFolders())
             if (each.source == images) own.remove(each.path);
-        arrived.merge(own.versions());
+        arrived.add(own);
     }
+    files.noteReplaced(changes_, arrived);
+    files.renew(changes_);
     for (const News& each : news_) files.dropGone(each.folder, each.gone, arrived);
+    arrived.settleFolders();
     for (const FileList& each : found) files.merge(each);
 }
 
