@@ -812,11 +812,16 @@ void FileList::removeToo(const std::vector<std::u16string>& paths) {
     for (const std::u16string& path : withEmptied({paths.begin(), paths.end()})) remove(path);
 }
 
-std::vector<std::u16string> FileList::onlyOnDisc() const {
-    std::vector<std::u16string> files;
+FileList::DiscFiles FileList::onlyOnDisc() const {
+    DiscFiles files;
     if (!loaded_) {
-        std::ranges::copy_if(onLastDisc_, std::back_inserter(files),
-                             [&](const std::u16string& path) { return !find(path); });
+        const auto isOwn = [&](const IFileSourcesQv::DiscFile& file) {
+            const auto there = find(file.mediaPath);
+            // Projects of earlier versions do not tell which file it was.
+            return there &&
+                   (file.version.empty() || historyOf(file.mediaPath, *there).holds(file.version));
+        };
+        std::ranges::remove_copy_if(onLastDisc_, std::back_inserter(files), isOwn);
         return files;
     }
     const std::function<void(const std::u16string&)> visit = [&](const std::u16string& folder) {
@@ -825,7 +830,7 @@ std::vector<std::u16string> FileList::onlyOnDisc() const {
             if (entry.folder)
                 visit(path);
             else if (!chosen(path, entry))
-                files.push_back(path);
+                files.push_back({path, versionOf(entry)});
         }
     };
     visit(u"\\");

@@ -226,11 +226,12 @@ class FileList {
     /// Out of the project as well, with the folders that hold nothing else.
     void removeToo(const std::vector<std::u16string>& paths);
 
+    using DiscFiles = std::vector<IFileSourcesQv::DiscFile>;
     /// Files that only the loaded disc has, or that only the one had which was loaded last: another
     /// disc would lack them.
-    std::vector<std::u16string> onlyOnDisc() const;
+    DiscFiles onlyOnDisc() const;
     /// Those of the last disc, for a list that has not loaded it.
-    void putBackOnlyOnDisc(std::vector<std::u16string> paths) { onLastDisc_ = std::move(paths); }
+    void putBackOnlyOnDisc(DiscFiles files) { onLastDisc_ = std::move(files); }
 
     /// Has a recording go on without these; the project keeps them, and all that is known of them.
     void setAside(const std::set<std::u16string>& paths);
@@ -318,7 +319,7 @@ class FileList {
     /// By which the project knows the loaded disc.
     std::u16string disc_;
     bool hasNewOnDisc_ = false;
-    std::vector<std::u16string> onLastDisc_;
+    DiscFiles onLastDisc_;
     /// Of the loaded disc, which takes them with it.
     DiscEdits edits_;
     /// For what the loaded disc does not have, or for one that is not loaded.

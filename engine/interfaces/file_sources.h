@@ -82,10 +82,15 @@ struct IFileSourcesQv : IUnknown {
     /// renamed there since. They are recorded again unless they are removed from the project, too.
     virtual HRESULT GetRemovedFromDisc(std::vector<std::u16string>* mediaPaths) = 0;
     virtual HRESULT RemoveToo(const std::vector<std::u16string>& mediaPaths) = 0;
+    struct DiscFile {
+        std::u16string mediaPath;
+        /// In the engine's own words. The project may have another file of that name.
+        std::u16string version{};
+    };
     /// Files that only the loaded disc has, or that only the one had which was loaded last: no part
     /// of the project, so another disc does not get them.
-    virtual HRESULT GetOnlyOnDisc(std::vector<std::u16string>* mediaPaths) = 0;
-    virtual HRESULT PutBackOnlyOnDisc(const std::vector<std::u16string>& mediaPaths) = 0;
+    virtual HRESULT GetOnlyOnDisc(std::vector<DiscFile>* files) = 0;
+    virtual HRESULT PutBackOnlyOnDisc(const std::vector<DiscFile>& files) = 0;
     /// Whether recordings have put files of the project on a disc that did not have them before,
     /// since this was last asked. A project that was saved earlier does not know that.
     virtual HRESULT TakeNewOnDisc(VARIANT_BOOL* hasNew) = 0;

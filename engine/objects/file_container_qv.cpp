@@ -278,12 +278,12 @@ HRESULT FileContainerQv::RemoveToo(const std::vector<std::u16string>& mediaPaths
     return resultOf([&] { files_->removeToo(mediaPaths); });
 }
 
-HRESULT FileContainerQv::GetOnlyOnDisc(std::vector<std::u16string>* mediaPaths) {
-    return resultOf([&] { *mediaPaths = files_->onlyOnDisc(); });
+HRESULT FileContainerQv::GetOnlyOnDisc(std::vector<DiscFile>* files) {
+    return resultOf([&] { *files = files_->onlyOnDisc(); });
 }
 
-HRESULT FileContainerQv::PutBackOnlyOnDisc(const std::vector<std::u16string>& mediaPaths) {
-    return resultOf([&] { files_->putBackOnlyOnDisc(mediaPaths); });
+HRESULT FileContainerQv::PutBackOnlyOnDisc(const std::vector<DiscFile>& files) {
+    return resultOf([&] { files_->putBackOnlyOnDisc(files); });
 }
 
 HRESULT FileContainerQv::TakeNewOnDisc(VARIANT_BOOL* hasNew) {

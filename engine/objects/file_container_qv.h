@@ -73,8 +73,8 @@ class FileContainerQv
     HRESULT Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) override;
     HRESULT GetRemovedFromDisc(std::vector<std::u16string>* mediaPaths) override;
     HRESULT RemoveToo(const std::vector<std::u16string>& mediaPaths) override;
-    HRESULT GetOnlyOnDisc(std::vector<std::u16string>* mediaPaths) override;
-    HRESULT PutBackOnlyOnDisc(const std::vector<std::u16string>& mediaPaths) override;
+    HRESULT GetOnlyOnDisc(std::vector<DiscFile>* files) override;
+    HRESULT PutBackOnlyOnDisc(const std::vector<DiscFile>& files) override;
     HRESULT TakeNewOnDisc(VARIANT_BOOL* hasNew) override;
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override;

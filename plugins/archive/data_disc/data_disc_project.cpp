@@ -473,14 +473,16 @@ bool DataDiscProject::findContinuedDisc(const ComPtr<DataDiscRecorder::Container
 }
 
 std::u16string DataDiscProject::lackOfNewDisc(const plugin::PluginHost& words) const {
-    std::vector<std::u16string> files;
+    std::vector<IFileSourcesQv::DiscFile> files;
     CheckError(recorder_.container().query<IFileSourcesQv>()->GetOnlyOnDisc(&files));
+    std::vector<std::u16string> paths;
+    std::ranges::transform(files, std::back_inserter(paths), &IFileSourcesQv::DiscFile::mediaPath);
     const std::u16string& disc = appender_.continuedDisc();
     if (disc.empty() || files.empty()) return {};
     const auto count = static_cast<LONG>(files.size());
-    return count == 1 ? words.ownText(data_text::kNotOnNewDiscOne, firstOf(files), disc)
+    return count == 1 ? words.ownText(data_text::kNotOnNewDiscOne, firstOf(paths), disc)
                       : words.ownText(data_text::kNotOnNewDisc, host_.formatNumber(count), disc,
-                                      firstOf(files));
+                                      firstOf(paths));
 }
 
 bool DataDiscProject::mayWriteImage() const {

@@ -878,6 +878,8 @@ TEST_F(DataDisc, ANewDiscInPlaceOfTheLastOneIsBegunKnowingWhatItLacks) {
     continueDisc(image);
     drop({file("c", "new")}, placeOf(0));
     record();
+    // It only has the name of one that the disc has.
+    drop({file("a", "another")}, placeOf(0));
     const std::u16string project = launcher.folder.path(u"project");
     ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
     const auto asksAboutLack = [&] {

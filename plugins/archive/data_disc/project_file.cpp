@@ -59,7 +59,8 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
         if (kind == u"label") project.label = first;
         if (kind == u"disc") project.discImage = first;
         if (kind == u"continued") project.continuedDisc = first;
-        if (kind == u"disconly") project.onlyOnDisc.emplace_back(first);
+        if (kind == u"disconly")
+            project.onlyOnDisc.push_back({std::u16string(first), std::u16string(second)});
         if (kind == u"edit")
             project.discEdits.push_back(
                 {std::u16string(first), std::u16string(second), std::u16string(third)});
@@ -87,7 +88,7 @@ bool ProjectFile::save(std::u16string_view path) const {
     for (const auto& [source, mediaPath, notes] : places) add(u"entry", mediaPath, source, notes);
     for (const auto& [path, newName, what] : discEdits) add(u"edit", path, newName, what);
     if (!continuedDisc.empty()) add(u"continued", continuedDisc, {});
-    for (const std::u16string& mediaPath : onlyOnDisc) add(u"disconly", mediaPath, {});
+    for (const auto& [mediaPath, version] : onlyOnDisc) add(u"disconly", mediaPath, version);
     return replaceFile(path, std::as_bytes(std::span(text)));
 }
 

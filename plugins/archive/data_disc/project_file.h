@@ -21,7 +21,7 @@ struct ProjectFile {
     /// What its user calls the disc to which the project adds; empty for a new one.
     std::u16string continuedDisc;
     /// What that disc has beside the project's own files.
-    std::vector<std::u16string> onlyOnDisc;
+    std::vector<IFileSourcesQv::DiscFile> onlyOnDisc;
     std::vector<IFileSourcesQv::Place> places;
     std::vector<DiscEdit> discEdits;
 

@@ -121,11 +121,11 @@ class FileContainerTrans final
     HRESULT RemoveToo(const std::vector<std::u16string>& mediaPaths) override {
         return files_.query<IFileSourcesQv>()->RemoveToo(mediaPaths);
     }
-    HRESULT GetOnlyOnDisc(std::vector<std::u16string>* mediaPaths) override {
-        return files_.query<IFileSourcesQv>()->GetOnlyOnDisc(mediaPaths);
+    HRESULT GetOnlyOnDisc(std::vector<DiscFile>* files) override {
+        return files_.query<IFileSourcesQv>()->GetOnlyOnDisc(files);
     }
-    HRESULT PutBackOnlyOnDisc(const std::vector<std::u16string>& mediaPaths) override {
-        return files_.query<IFileSourcesQv>()->PutBackOnlyOnDisc(mediaPaths);
+    HRESULT PutBackOnlyOnDisc(const std::vector<DiscFile>& files) override {
+        return files_.query<IFileSourcesQv>()->PutBackOnlyOnDisc(files);
     }
     HRESULT TakeNewOnDisc(VARIANT_BOOL* hasNew) override {
         return files_.query<IFileSourcesQv>()->TakeNewOnDisc(hasNew);
