@@ -1,6 +1,7 @@
 #include "outside/recorder/images/cue_texts.h"
 
 #include <map>
+#include <optional>
 #include <utility>
 
 #include "outside/recorder/images/cue_line.h"
@@ -14,6 +15,8 @@ namespace tovan::recorder {
 namespace {
 
 constexpr const char* kLatin1 = "ISO-8859-1";
+constexpr const char* kAscii = "US-ASCII";
+constexpr std::u16string_view kLetters = u"LETTERS";
 
 constexpr std::u16string CdText::*kSheetTexts[] = {&CdText::title, &CdText::performer,
                                                    &CdText::composer};
@@ -25,7 +28,9 @@ struct ToldTexts {
     /// By the track, or 0 for the disc, and the place in kSheetTexts. An empty text is a choice, a
     /// missing one is not.
     std::map<std::pair<std::size_t, std::size_t>, std::u16string> texts;
-    SheetLetters letters = SheetLetters::latin1;
+    /// As its remark tells them. Sheets of earlier versions have none.
+    std::optional<SheetLetters> letters;
+    SheetLetters lettersBesideFile = SheetLetters::latin1;
 };
 
 ToldTexts textsOf(std::u16string_view sheet) {
@@ -34,7 +39,10 @@ ToldTexts textsOf(std::u16string_view sheet) {
     for (std::u16string_view line : split(sheet, u"\r\n")) {
         const std::u16string name = toUpper(nextWord(line));
         if (name == u"TRACK") ++track;
-        if (name == u"FILE") told.letters = lettersBeside(line);
+        if (name == u"FILE") told.lettersBesideFile = lettersBeside(line);
+        if (name == u"REM" && nextWord(line) == kLetters)
+            told.letters =
+                rest(line) == fromUtf8(kAscii) ? SheetLetters::ascii : SheetLetters::latin1;
         for (const auto& [command, text] : kSheetLines)
             if (command == name) told.texts[{track, text}] = rest(line);
     }
@@ -54,12 +62,13 @@ ToldTexts textsInLatin1(std::string_view sheet) {
     return told;
 }
 
-/// The name of the image has decided that, which may have another by now.
 SheetLetters lettersOf(const ToldTexts& told) {
+    if (told.letters) return *told.letters;
+    // The name of the image has decided that, which may have another by now.
     const auto isPlain = [](const auto& each) {
         return lettersBeside(each.second) == SheetLetters::latin1;
     };
-    return std::ranges::all_of(told.texts, isPlain) ? SheetLetters::ascii : told.letters;
+    return std::ranges::all_of(told.texts, isPlain) ? SheetLetters::ascii : told.lettersBesideFile;
 }
 
 bool lacksWesternLetters(std::u16string_view text) {
@@ -69,7 +78,7 @@ bool lacksWesternLetters(std::u16string_view text) {
 std::string spelled(std::u16string_view text, SheetLetters letters) {
     std::string result = letters == SheetLetters::latin1
                              ? toEncoding(transliterateToLatin1(text), kLatin1)
-                             : toEncoding(transliterateToAscii(text), "US-ASCII");
+                             : toEncoding(transliterateToAscii(text), kAscii);
     std::ranges::replace_if(
         result, [](char c) { return c == '"' || c == '\n' || c == '\r'; }, '\'');
     return result;
@@ -96,6 +105,11 @@ void correct(std::u16string& western, std::u16string& japanese, const std::u16st
 }
 
 }  // namespace
+
+std::string lettersRemark(SheetLetters letters) {
+    return "REM " + toUtf8(kLetters) + " " + (letters == SheetLetters::latin1 ? kLatin1 : kAscii) +
+           "\n";
+}
 
 std::string sheetSpelling(const std::u16string& western, const std::u16string& japanese,
                           SheetLetters letters) {

@@ -19,6 +19,10 @@ SheetLetters lettersBeside(const auto& fileName) {
     return std::ranges::all_of(fileName, isAscii) ? SheetLetters::latin1 : SheetLetters::ascii;
 }
 
+/// A remark that tells the letters. By now the image may have another name, and a sheet without any
+/// accent may be one from which somebody has taken the last.
+std::string lettersRemark(SheetLetters letters);
+
 /// A text as the suite writes it between quotes. Empty for one that the disc's CD-Text, which may
 /// have it in Japanese too, has no letters for.
 std::string sheetSpelling(const std::u16string& western, const std::u16string& japanese,

@@ -79,6 +79,18 @@ TEST_F(SheetTexts, CountAsSoonAsSomebodyHasCorrectedThem) {
     }
 }
 
+/// Nothing else in the sheet tells that it could have had the accent.
+TEST_F(SheetTexts, CountWithoutTheirOnlyAccent) {
+    disc.text.performer = u"";
+    disc.tracks[0].text.title = u"Café";
+    const auto titleOf = [](const Disc& read) { return read.tracks[0].text.title; };
+    EXPECT_EQ(titleOf(corrected("", "")), u"Café");
+    EXPECT_EQ(titleOf(corrected("Caf\xE9", "Cafe")), u"Cafe");
+    blocks = "Café.bin";
+    EXPECT_EQ(titleOf(corrected("", "")), u"Café");
+    EXPECT_EQ(titleOf(corrected("\"Cafe\"", "\"Cafes\"")), u"Cafes");
+}
+
 TEST_F(SheetTexts, NeedNoCdTextBeside) {
     Disc read;
     read.tracks.resize(1);
@@ -116,7 +128,11 @@ TEST_F(SheetTexts, ComeFromTheCdTextWhereNobodyHasCorrectedThem) {
     expectSame(corrected("", ""));
     // Whoever gives it another name there corrects no text.
     expectSame(corrected("Łódź.bin", "Lodz.bin"));
-    // So earlier versions wrote what no CD-Text can hold.
+    // Those of earlier versions do not tell their letters.
+    const std::string texts = "TITLE \"Album\"\nPERFORMER \"Grosse\"\n";
+    expectSame(corrected("REM LETTERS US-ASCII\n" + texts + "FILE \"Łódź.bin\"",
+                         texts + "FILE \"Lodz.bin\""));
+    // So they wrote what no CD-Text can hold.
     expectSame(corrected("    PERFORMER", "    COMPOSER \"?? live\"\n    PERFORMER"));
 
     // More than the CD-Text of a disc has room for.

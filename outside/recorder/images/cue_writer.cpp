@@ -34,7 +34,7 @@ std::string writeCueSheet(const Disc& disc, std::span<const TrackForm> forms,
     const SheetLetters letters = lettersBeside(blocks);
     std::string sheet;
     if (!disc.upc.empty()) sheet += "CATALOG " + disc.upc + "\n";
-    if (!packs.empty()) sheet += "CDTEXTFILE \"" + packs + "\"\n";
+    if (!packs.empty()) sheet += "CDTEXTFILE \"" + packs + "\"\n" + lettersRemark(letters);
     sheet += texts(disc, letters, "");
     sheet += "FILE \"" + blocks + "\" BINARY\n";
     int number = 0;
