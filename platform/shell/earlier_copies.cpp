@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/shell/exact_copy.h"
+#include "platform/system/file_stamp.h"
 #include "platform/system/unfinished_copies.h"
 
 namespace tovan {
@@ -20,8 +21,6 @@ using std::chrono::seconds;
 constexpr char kFirstBytes[] = {'c', 'o', 'p', 'i', 'e', 's', '1', '\n'};
 /// The steps of the times on FAT.
 constexpr seconds kStep{2};
-/// FAT keeps local time, so its times move twice a year.
-constexpr seconds kSummerTime = std::chrono::hours(1);
 
 nanoseconds timeOf(const timespec& time) {
     return seconds(time.tv_sec) + nanoseconds(time.tv_nsec);
@@ -37,7 +36,7 @@ std::uint32_t markAt(const struct stat& file, seconds moved) {
 
 /// By how much its disk has moved the time of a file since it got that mark.
 std::optional<seconds> movedSince(std::uint32_t mark, const struct stat& file) {
-    for (const seconds moved : {seconds(0), kSummerTime, -kSummerTime}) {
+    for (const seconds moved : kTimeMoves) {
         if (markAt(file, moved) == mark) return moved;
     }
     return {};

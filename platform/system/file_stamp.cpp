@@ -10,12 +10,13 @@ bool isStampOfCopy(const FileStamp& copy, const FileStamp& original) {
     constexpr FILETIME kMicrosecond = kFileTimeStepsPerSecond / 1'000'000;
     constexpr FILETIME kSteps[] = {1, kMicrosecond, kFileTimeStepsPerSecond / 100,
                                    kFileTimeStepsPerSecond, 2 * kFileTimeStepsPerSecond};
-    constexpr FILETIME kSummerTime = 3600 * kFileTimeStepsPerSecond;
     const FILETIME time = copy.lastWrite;
     return copy.bytes == original.bytes && original.lastWrite != 0 &&
            std::ranges::any_of(kSteps, [&](FILETIME step) {
                const FILETIME kept = original.lastWrite - original.lastWrite % step;
-               return time == kept || time == kept + kSummerTime || time + kSummerTime == kept;
+               return std::ranges::any_of(kTimeMoves, [&](std::chrono::seconds moved) {
+                   return time == kept + moved.count() * kFileTimeStepsPerSecond;
+               });
            });
 }
 
