@@ -1257,6 +1257,35 @@ TEST_F(Backup, TakesNoCopiesForItsOwnWhoseOriginalsAreGone) {
     EXPECT_EQ(target.read("All files/January"), "January of 2024");
 }
 
+TEST_F(Backup, GoesOnFromTheCopiesOfACardThatNothingTellsFromOthers) {
+    for (int i = 0; i < 600; ++i) {
+        target.write("shared/All files/" + std::to_string(i) + "/other");
+        target.write("whole/" + std::to_string(i) + "/other");
+    }
+    for (const char* const name : {"plan", "photo", "song"}) source.write(name, "first");
+    const char16_t card = attachVolume({.type = DRIVE_REMOVABLE, .folder = source.host()});
+    willChoose(card + std::u16string(u":\\"));
+    click(u"archiveTask.browse.button");
+    boxes.take();
+    const struct {
+        ScanFlagType layout;
+        std::string destination, copies;
+    } cases[] = {{SFT_FoldersByCategory, "shared", "/All files"},
+                 {SFT_KeepPathStructure, "whole", source.host()}};
+    for (const auto& [layout, destination, copies] : cases) {
+        store(u"ArchiveFileOption", layout);
+        setDestination(pathOf(target.host() / destination));
+        for (const std::string content : {"first", "the second"}) {
+            source.write("plan", content);
+            EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+            EXPECT_THAT(boxes.take(), IsEmpty());
+            EXPECT_EQ(target.read(destination + copies + "/plan"), content);
+            send(CT_Complete_Done);
+        }
+    }
+    detachVolume(card);
+}
+
 TEST_F(Backup, LeavesTheEarlierCopyWholeOnAFullDisk) {
     const char16_t letter = attachVolume({.folder = target.host(), .capacity = 1 << 20});
     setDestination(letter + std::u16string(u":\\"));

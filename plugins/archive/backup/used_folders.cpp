@@ -133,7 +133,9 @@ class CopiesThere {
     bool areLike(const BackupEnd& known, std::u16string_view source) {
         if (!get()) return false;
         const bool isUnused = known.places.empty() && !get()->mayHoldCopiesOf(known.path);
-        return isUnused || get()->isSameSource(known.path, source);
+        const auto place =
+            found_.source.isOnUnknownDisk() ? SourcePlace::same : SourcePlace::another;
+        return isUnused || get()->isSameSource(known.path, source, place);
     }
 
   private:
@@ -242,7 +244,7 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
 
     // What is remembered of that place may have been on another disk.
     const auto other = std::ranges::find_if(found.otherSources, [&](const std::u16string& source) {
-        return !copies.get() || copies.get()->mayHoldCopiesOf(source);
+        return !copies.get() || copies.get()->mayShareFoldersWith(source);
     });
     if (other != found.otherSources.end()) found.otherSource = *other;
     return found;

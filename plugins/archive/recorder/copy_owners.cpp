@@ -2,17 +2,91 @@
 
 #include <sys/stat.h>
 
+#include <cerrno>
+#include <map>
+
 #include "platform/base/path_text.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
+#include "plugins/framework/looked_at.h"
 
 namespace tovan::ferrow {
+namespace {
 
 namespace fs = std::filesystem;
+using Left = EarlierCopies::Left;
+
+struct Looked {
+    std::set<fs::path> folders;
+    bool isAll = true;
+};
+
+/// Has the files below a folder visited, by their paths in it. It reads names alone, which is quick
+/// however many a folder has; of very many folders it reads a part, and begins with those of
+/// `first` and what lies in them.
+template <class Visit>
+Looked visitNames(const fs::path& top, const std::set<fs::path>& first, Visit visit) {
+    constexpr std::size_t kMostFolders = 300;
+    constexpr int kMostNames = 100'000;
+    Looked looked;
+    enum Turn { itself, beside, last };
+    std::multimap<Turn, fs::path> waiting{{itself, {}}};
+    int names = 0;
+    while (!waiting.empty() && looked.folders.size() < kMostFolders && names < kMostNames) {
+        const fs::path folder = waiting.extract(waiting.begin()).mapped();
+        const Turn next = !folder.empty() && first.contains(folder) ? beside : last;
+        looked.folders.insert(folder);
+        std::error_code failed, ignored;
+        fs::directory_iterator entry(top / folder, fs::directory_options::skip_permission_denied,
+                                     failed);
+        for (; entry != end(entry) && names < kMostNames; entry.increment(failed), ++names) {
+            const fs::path inside = folder / entry->path().filename();
+            // Programs change what is theirs by themselves.
+            if (inside.filename().native().starts_with('.')) continue;
+            if (entry->is_symlink(ignored) || !entry->is_directory(ignored))
+                visit(inside);
+            else
+                waiting.emplace(first.contains(inside) ? itself : next, inside);
+        }
+        looked.isAll &=
+            entry == end(entry) && (!failed || failed == std::errc::no_such_file_or_directory);
+    }
+    looked.isAll &= waiting.empty();
+    return looked;
+}
+
+/// Every how many-th is enough to know them all. They are taken from everywhere, since folders may
+/// list their oldest files first, and people delete those first.
+std::size_t stepThrough(std::size_t count) {
+    constexpr std::size_t kEnough = 500;
+    return count / kEnough + 1;
+}
+
+/// Then it may take its time over each file, and proves nothing.
+bool isDiskFailing() {
+    return errno == EIO;
+}
+
+}  // namespace
+
+bool isSameSource(const Likeness& seen, SourcePlace place) {
+    const auto& [copies, files, hasAllCopies] = seen;
+    const auto areMostSame = [](const Likeness::Sample& sample, int more = 0) {
+        return sample.same > sample.changed + sample.alone + more;
+    };
+    if (areMostSame(copies) && (hasAllCopies || areMostSame(files))) return true;
+    // Cards of one maker have a few files in common, which prove nothing, least of all where a copy
+    // would give way. Many delete photos once they are saved, so those that are left have to do.
+    constexpr int kInCommon = 10;
+    return place == SourcePlace::same &&
+           (areMostSame(copies, kInCommon) ||
+            files.same > files.alone + kInCommon * (1 + files.changed));
+}
 
 CopyOwners::CopyOwners(std::u16string_view destination, const std::vector<std::u16string>& folders,
                        std::vector<std::u16string> others)
-    : copies_(findHostPath(destination), EarlierCopies::Use::lookingUp),
+    : destination_(destination),
+      copies_(findHostPath(destination), EarlierCopies::Use::lookingUp),
       others_(std::move(others)) {
     const fs::path top = findHostPath(destination);
     for (const std::u16string& name : folders) tops_.push_back(top / toHostName(name));
@@ -36,47 +110,94 @@ std::optional<CopyOwners::Original> CopyOwners::originalOf(std::u16string_view c
     return {};
 }
 
-bool CopyOwners::visitCopiesOf(std::u16string_view source, const Visit& visit) const {
-    constexpr int kEnough = 500;
+CopyOwners::Paths CopyOwners::placesOf(const fs::path& source) const {
+    Paths places = tops_;
+    places.push_back(tops_.back() / source.relative_path());
+    return places;
+}
+
+CopyOwners::Copies CopyOwners::copiesOf(std::u16string_view source, const Paths& places,
+                                        const std::set<fs::path>& first) const {
+    plugin::lookAt(destination_);
     const fs::path originals = toHostPath(source);
-    bool isAll = true;
-    for (const fs::path& top : tops_) {
-        std::error_code failed;
-        fs::recursive_directory_iterator copy(top, fs::directory_options::skip_permission_denied,
-                                              failed);
-        for (int seen = 0; seen < kEnough && copy != end(copy); copy.increment(failed), ++seen) {
-            const fs::path& path = copy->path();
-            // Programs change what is theirs by themselves.
-            if (path.filename().native().starts_with('.')) {
-                copy.disable_recursion_pending();
-                continue;
-            }
-            const fs::path inside = path.lexically_relative(top);
-            const auto* const known = copies_.find(originals / inside, path);
-            if (known) visit(inside, *known);
-        }
-        isAll &= copy == end(copy) && (!failed || failed == std::errc::no_such_file_or_directory);
+    Copies copies;
+    for (const fs::path& place : places) {
+        const Looked looked = visitNames(place, first, [&](const fs::path& inside) {
+            if (const Left* const left = copies_.find(originals / inside, place / inside))
+                copies.found.push_back({inside, *left});
+        });
+        copies.isAll &= looked.isAll;
     }
-    return isAll;
+    return copies;
+}
+
+bool CopyOwners::mayBeIn(const Paths& places, std::u16string_view source) const {
+    const Copies copies = copiesOf(source, places);
+    std::error_code failed;
+    return !copies.found.empty() ||
+           (!copies.isAll && exists(tops_.back() / EarlierCopies::kRecordName, failed));
 }
 
 bool CopyOwners::mayHoldCopiesOf(std::u16string_view source) const {
-    bool isAnyThere = false;
-    const bool isAll = visitCopiesOf(source, [&](const auto&, const auto&) { isAnyThere = true; });
-    std::error_code failed;
-    return isAnyThere || (!isAll && exists(tops_.back() / EarlierCopies::kRecordName, failed));
+    return mayBeIn(placesOf(toHostPath(source)), source);
 }
 
-bool CopyOwners::isSameSource(std::u16string_view earlier, std::u16string_view now) const {
-    const fs::path after = toHostPath(now);
-    int left = 0, same = 0;
-    visitCopiesOf(earlier, [&](const fs::path& inside, const EarlierCopies::Left& copy) {
-        struct stat status {};
-        ++left;
-        same += stat((after / inside).c_str(), &status) == 0 &&
-                EarlierCopies::markOf(status) == copy.last;
-    });
-    return 2 * same > left;
+bool CopyOwners::mayShareFoldersWith(std::u16string_view source) const {
+    return mayBeIn(tops_, source);
+}
+
+bool CopyOwners::isSameSource(std::u16string_view earlier, std::u16string_view now,
+                              SourcePlace place) const {
+    return ferrow::isSameSource(compare(earlier, now), place);
+}
+
+Likeness CopyOwners::compare(std::u16string_view earlier, std::u16string_view now) const {
+    const fs::path before = toHostPath(earlier), after = toHostPath(now);
+    plugin::lookAt(now);
+    Paths files;
+    const Looked source =
+        visitNames(after, {}, [&](const fs::path& inside) { files.push_back(inside); });
+    const Copies copies = copiesOf(earlier, placesOf(before), source.folders);
+
+    plugin::lookAt(now);
+    return {.copies = sampleCopies(copies.found, after),
+            .files = sampleFiles(files, before, after),
+            .hasAllCopies = copies.isAll};
+}
+
+Likeness::Sample CopyOwners::sampleCopies(const std::vector<Copy>& copies, const fs::path& source) {
+    Likeness::Sample sample;
+    for (std::size_t i = 0; i < copies.size(); i += stepThrough(copies.size())) {
+        const auto& [inside, left] = copies[i];
+        struct stat file {};
+        const bool isThere = stat((source / inside).c_str(), &file) == 0;
+        if (!isThere && isDiskFailing()) return {};
+        ++(!isThere                              ? sample.alone
+           : EarlierCopies::isLeftBy(left, file) ? sample.same
+                                                 : sample.changed);
+    }
+    return sample;
+}
+
+Likeness::Sample CopyOwners::sampleFiles(const Paths& files, const fs::path& before,
+                                         const fs::path& now) const {
+    const Paths places = placesOf(before);
+    Likeness::Sample sample;
+    for (std::size_t i = 0; i < files.size(); i += stepThrough(files.size())) {
+        struct stat file {};
+        if (stat((now / files[i]).c_str(), &file) != 0) {
+            if (isDiskFailing()) return {};
+            continue;
+        }
+        bool isCopied = false, isSame = false;
+        for (const fs::path& place : places) {
+            const Left* const left = copies_.find(before / files[i], place / files[i]);
+            isCopied |= left != nullptr;
+            isSame |= left && EarlierCopies::isLeftBy(*left, file);
+        }
+        ++(isSame ? sample.same : isCopied ? sample.changed : sample.alone);
+    }
+    return sample;
 }
 
 }  // namespace tovan::ferrow
