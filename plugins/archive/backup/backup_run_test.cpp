@@ -1286,6 +1286,24 @@ TEST_F(Backup, GoesOnFromTheCopiesOfACardThatNothingTellsFromOthers) {
     detachVolume(card);
 }
 
+TEST_F(Backup, ReplacesNoCopyOfAnotherCardUnderItsWholePath) {
+    store(u"ArchiveFileOption", SFT_KeepPathStructure);
+    const char16_t card = attachVolume({.type = DRIVE_REMOVABLE, .folder = source.host()});
+    source.write("Photos/1");
+    willChoose(card + std::u16string(u":\\Photos"));
+    click(u"archiveTask.browse.button");
+    boxes.take();
+    for (const std::string content : {"first", "of another card"}) {
+        source.write("Photos/1", content);
+        EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+    }
+    const fs::path copies = source.host().relative_path();
+    EXPECT_EQ(target.read(copies / "Photos/1"), "first");
+    EXPECT_EQ(target.read(copies / "Photos (2)/1"), "of another card");
+    detachVolume(card);
+}
+
 TEST_F(Backup, LeavesTheEarlierCopyWholeOnAFullDisk) {
     const char16_t letter = attachVolume({.folder = target.host(), .capacity = 1 << 20});
     setDestination(letter + std::u16string(u":\\"));
