@@ -162,6 +162,9 @@ TEST_F(AudioFiles, AreDecodedAsOtherProgramsDo) {
 TEST_F(AudioFiles, LeaveOutTheSilenceThatEncodersAdd) {
     std::filesystem::copy(FIXTURES "/silence_told_by_tag.m4a", folder_.host() / "a.m4a");
     EXPECT_EQ(decode(u"a.m4a").value().size(), 10000u);
+    // Its edit list leaves out the silence as well, but in milliseconds.
+    std::filesystem::copy(FIXTURES "/cut_told_by_tag.m4a", folder_.host() / "b.m4a");
+    EXPECT_EQ(decode(u"b.m4a").value().size(), 9236u);
 
     const Sound sound = makeSound(50'000);
     ASSERT_TRUE(encode(u"one.mp3", ENCODER_MP3, sound));
@@ -169,6 +172,56 @@ TEST_F(AudioFiles, LeaveOutTheSilenceThatEncodersAdd) {
     // The header of joined files tells only of the first, and there are tags in the middle.
     run("cat one.mp3 one.mp3 > two.mp3");
     EXPECT_EQ(decode(u"two.mp3").value().size(), 2 * sound.size());
+}
+
+TEST_F(AudioFiles, CutFromOneRecordingLeaveNoSeams) {
+    // Two of them end with a few samples in a packet of their own.
+    constexpr int kEnds[] = {40 * 1024 + 33, 80 * 1024 + 61, 2 * kSamplesPerSecond};
+    constexpr std::pair<std::u16string_view, const char*> kFiles[] = {
+        {u"a.m4a", "-c:a aac"},
+        {u"b.m4a", "-c:a aac -movie_timescale 600"},
+        {u"c.m4a", "-c:a alac"},
+        {u"d.mp4", "-c:a libmp3lame"}};
+    Sound held(kEnds[2]);
+    for (int i = 0; i < std::ssize(held); ++i) {
+        const auto level = static_cast<std::int16_t>(9000 * std::sin(0.05 * i));
+        held[i] = {level, level};
+    }
+    ASSERT_TRUE(encode(u"all.wav", ENCODER_WAV, held));
+    for (int start = 0; const int end : kEnds) {
+        std::string command = "ffmpeg -v error -y -i all.wav";
+        for (const auto& [name, options] : kFiles)
+            command +=
+                " -b:a 256k "s + options + " -af atrim=start_sample=" + std::to_string(start) +
+                ":end_sample=" + std::to_string(end) + ",asetpts=PTS-STARTPTS " + toHostName(name);
+        run(command);
+        for (const auto& [name, options] : kFiles) {
+            const Sound part = decode(name).value_or(Sound());
+            ASSERT_EQ(part.size(), end - start) << options;
+            const auto last = std::span(part).last(1000);
+            EXPECT_TRUE(areLike(last, std::span(held).subspan(end - last.size()))) << options;
+        }
+        start = end;
+    }
+}
+
+TEST_F(AudioFiles, OfAacTellOtherProgramsTheirExactLength) {
+    ASSERT_TRUE(encode(u"a.m4a", ENCODER_ACC, makeSound(50'020)));
+    EXPECT_EQ(run("ffprobe -v error -of csv=p=0 -show_entries stream=duration_ts a.m4a"),
+              "50020\n");
+}
+
+TEST_F(AudioFiles, ArePlayedAsTheirEditListSays) {
+    const Sound sound = makeSound(50'000);
+    ASSERT_TRUE(encode(u"all.wav", ENCODER_WAV, sound));
+    run("ffmpeg -v error -itsoffset 0.5 -i all.wav -c:a alac late.m4a -c:a alac cut.m4a");
+    EXPECT_TRUE(decode(u"late.m4a") == sound);
+
+    // A pause of half a second, and what follows it.
+    std::string cut = folder_.read("cut.m4a");
+    const std::size_t second = cut.find("elst") + 24;
+    folder_.write("cut.m4a", cut.replace(second, 8, "\0\0\3\xE8\0\0\x13\x88"s));
+    EXPECT_TRUE(decode(u"cut.m4a") == Sound(sound.begin() + 5000, sound.begin() + 49'100));
 }
 
 TEST_F(AudioFiles, JoinedMp3FilesAreWholeWhateverTheirRates) {

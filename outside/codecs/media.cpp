@@ -1,5 +1,7 @@
 #include "outside/codecs/media.h"
 
+#include <algorithm>
+
 #include "codec/codecs.h"
 
 namespace tovan::codecs {
@@ -54,6 +56,12 @@ Converter openConverter(SoundForm from, SoundForm to) {
     return owner;
 }
 
+void CorrectedBytes::applyTo(std::span<std::uint8_t> read, std::int64_t from) const {
+    const std::int64_t begin = std::max(at, from);
+    const std::int64_t end = std::min(at + std::ssize(bytes), from + std::ssize(read));
+    if (begin < end) std::copy_n(&bytes[begin - at], end - begin, &read[begin - from]);
+}
+
 MediaFile::MediaFile(File& file, For use) : file_(file) {
     if (!file) throw fileFailure(GetLastError());
     auto* buffer = static_cast<std::uint8_t*>(made(av_malloc(kBuffer)));
@@ -81,8 +89,10 @@ int MediaFile::failed() {
 
 int MediaFile::read(void* self, std::uint8_t* into, int size) {
     auto& media = *static_cast<MediaFile*>(self);
+    const std::uint64_t at = media.file_.position().value_or(0);
     const auto count = media.file_.read(std::as_writable_bytes(std::span(into, size)));
     if (!count) return media.failed();
+    media.corrected_.applyTo(std::span(into, *count), static_cast<std::int64_t>(at));
     return *count ? static_cast<int>(*count) : AVERROR_EOF;
 }
 

@@ -10,6 +10,9 @@ extern "C" {
 }
 
 #include <memory>
+#include <span>
+#include <utility>
+#include <vector>
 
 #include "codec/result.h"
 #include "platform/base/owned.h"
@@ -55,6 +58,15 @@ std::int64_t atRate(int to, std::int64_t samples, int from);
 /// What several speakers share is mixed so that it stays within full scale.
 Converter openConverter(SoundForm from, SoundForm to);
 
+/// What is read from a file at a place instead of what stands there.
+struct CorrectedBytes {
+    std::int64_t at = 0;
+    std::vector<std::uint8_t> bytes;
+
+    /// Puts them into what was read from a place of the file.
+    void applyTo(std::span<std::uint8_t> read, std::int64_t from) const;
+};
+
 /// An open file in FFmpeg's hands. Throws the reason when it isn't open.
 class MediaFile {
   public:
@@ -65,6 +77,8 @@ class MediaFile {
     ~MediaFile();
 
     AVIOContext* context() const { return context_; }
+    /// Before anything is read.
+    void correct(CorrectedBytes bytes) { corrected_ = std::move(bytes); }
 
     /// The same for calls that use the file: when it was the reason, the failure says so.
     int check(int result) const;
@@ -76,6 +90,7 @@ class MediaFile {
     int failed();
 
     File& file_;
+    CorrectedBytes corrected_;
     AVIOContext* context_ = nullptr;
     DWORD failure_ = ERROR_SUCCESS;
 };

@@ -1,7 +1,9 @@
 #include "outside/codecs/media_input.h"
 
 #include <span>
+#include <utility>
 
+#include "outside/codecs/edit_list.h"
 #include "platform/base/code_page.h"
 #include "platform/base/text.h"
 
@@ -12,13 +14,12 @@ namespace {
 /// other files opened.
 constexpr const char* kFormats = "aac,ac3,aiff,asf,eac3,flac,mov,mp3,ogg,w64,wav";
 
-Demuxer openDemuxer(const MediaFile& media, const std::string& name,
-                    std::pair<const char*, const char*> option) {
+Demuxer openDemuxer(MediaFile& media, File& file, const std::string& name) {
+    if (auto edits = exactEdits(file)) media.correct(std::move(*edits));
     AVFormatContext* demuxer = made(avformat_alloc_context());
     demuxer->pb = media.context();
     AVDictionary* options = nullptr;
     av_dict_set(&options, "format_whitelist", kFormats, 0);
-    if (*option.first) av_dict_set(&options, option.first, option.second, 0);
     const int result = avformat_open_input(&demuxer, name.c_str(), nullptr, &options);
     av_dict_free(&options);
     Demuxer owner(demuxer);
@@ -47,11 +48,11 @@ bool isProtected(const AVFormatContext& demuxer, const AVStream& stream) {
 
 }  // namespace
 
-MediaInput::MediaInput(std::u16string_view path, std::pair<const char*, const char*> option)
+MediaInput::MediaInput(std::u16string_view path)
     : path_(path),
       file_(path, Access::read, Share::read, Disposition::openExisting),
       media_(file_, MediaFile::For::reading),
-      demuxer_(openDemuxer(media_, toUtf8(path), option)) {
+      demuxer_(openDemuxer(media_, file_, toUtf8(path))) {
     constexpr CodecResult kDamaged = fileFailure(ERROR_INVALID_DATA);
     if (isEndMissing(*demuxer_)) throw kDamaged;
     chain_ = oggChainOf(*demuxer_);

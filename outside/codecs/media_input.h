@@ -14,9 +14,7 @@ namespace tovan::codecs {
 /// CodecResult.
 class MediaInput {
   public:
-    /// `option` is one of the file format's, by name and value.
-    explicit MediaInput(std::u16string_view path,
-                        std::pair<const char*, const char*> option = {"", ""});
+    explicit MediaInput(std::u16string_view path);
 
     const std::u16string& path() const { return path_; }
     /// FFmpeg's name of the file format.

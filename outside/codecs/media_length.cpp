@@ -1,9 +1,9 @@
 #include "outside/codecs/media_length.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <cstring>
 
+#include "outside/codecs/edit_list.h"
 #include "platform/base/text.h"
 
 namespace tovan::codecs {
@@ -46,28 +46,17 @@ StoredLength lengthOfBareFrames(BareFrames& frames, std::int64_t second, bool qu
             av_rescale(frames.tolerance(), second, kTicksPerSecond)};
 }
 
-/// These files say in milliseconds which part of the sound to play, so the sound itself may end
-/// before. Others tell its length in a tag, behind the silence in front and that at the end.
+/// Some of these files tell in a tag how long the music is, behind the silence in front and without
+/// that at the end.
 StoredLength lengthOfMp4(const MediaInput& input, std::int64_t told) {
-    AVStream& stream = input.stream();
-    const std::int64_t second = stream.codecpar->sample_rate;
+    const std::int64_t second = input.stream().codecpar->sample_rate;
     // Many files end with a broken one, and nobody misses anything.
     const std::int64_t packet = second / 20;
-    if (const std::string tag = toUtf8(input.tag("iTunSMPB")); !tag.empty()) {
-        unsigned long long music = 0;
-        std::sscanf(tag.c_str(), " %*x %*x %*x %llx", &music);
-        const std::int64_t silence = told - static_cast<std::int64_t>(music);
-        if (silence >= 0 && silence < second / 2) return {told - silence, packet};
-        return {told, second / 2};
-    }
-    const AVIndexEntry* first = avformat_index_get_entry(&stream, 0);
-    if (first && stream.start_time == 0) {
-        // The silence in front has times below 0.
-        const MediaInput whole(input.path(), {"ignore_editlist", "1"});
-        const std::int64_t end = whole.stream().duration + first->timestamp;
-        told = std::min(told, samplesIn(whole.stream(), end));
-    }
-    return {told, packet};
+    const std::string tag = toUtf8(input.tag(kMusicTag));
+    if (tag.empty()) return {told, packet};
+    const std::int64_t silence = told - musicToldBy(tag);
+    if (silence >= 0 && silence < second / 2) return {told - silence, packet};
+    return {told, second / 2};
 }
 
 }  // namespace
