@@ -35,6 +35,16 @@ Sound makeSound(int samples) {
     return sound;
 }
 
+/// A part of a long note.
+Sound holdTone(int start, int samples) {
+    Sound sound(samples);
+    for (int i = 0; i < samples; ++i) {
+        const auto level = static_cast<std::int16_t>(9000 * std::sin(0.05 * (start + i)));
+        sound[i] = {level, level};
+    }
+    return sound;
+}
+
 /// Some decoders add noise of their own. A shift by one sample is more.
 bool areLike(std::span<const StereoSample> a, std::span<const StereoSample> b) {
     const auto difference = [](StereoSample a, StereoSample b) {
@@ -182,11 +192,7 @@ TEST_F(AudioFiles, CutFromOneRecordingLeaveNoSeams) {
         {u"b.m4a", "-c:a aac -movie_timescale 600"},
         {u"c.m4a", "-c:a alac"},
         {u"d.mp4", "-c:a libmp3lame"}};
-    Sound held(kEnds[2]);
-    for (int i = 0; i < std::ssize(held); ++i) {
-        const auto level = static_cast<std::int16_t>(9000 * std::sin(0.05 * i));
-        held[i] = {level, level};
-    }
+    const Sound held = holdTone(0, kEnds[2]);
     ASSERT_TRUE(encode(u"all.wav", ENCODER_WAV, held));
     for (int start = 0; const int end : kEnds) {
         std::string command = "ffmpeg -v error -y -i all.wav";
@@ -205,10 +211,19 @@ TEST_F(AudioFiles, CutFromOneRecordingLeaveNoSeams) {
     }
 }
 
-TEST_F(AudioFiles, OfAacTellOtherProgramsTheirExactLength) {
-    ASSERT_TRUE(encode(u"a.m4a", ENCODER_ACC, makeSound(50'020)));
-    EXPECT_EQ(run("ffprobe -v error -of csv=p=0 -show_entries stream=duration_ts a.m4a"),
-              "50020\n");
+TEST_F(AudioFiles, ConvertedToAacLeaveNoSeams) {
+    for (const int start : {100, 120, 140, 160}) {
+        const Sound held = holdTone(start, 50'020);
+        AudioWriter writer(codecs_, folder_.path(u"a.m4a"), {ENCODER_ACC, QUALITY_NORMAL}, {});
+        ASSERT_TRUE(writer.write(held) && writer.finish());
+        EXPECT_EQ(run("ffprobe -v error -of csv=p=0 -show_entries stream=duration_ts a.m4a"),
+                  "50020\n");
+        const Sound decoded = decode(u"a.m4a").value();
+        ASSERT_EQ(decoded.size(), held.size());
+        for (int at = 0; at < 2000; at += 100)
+            EXPECT_TRUE(areLike(std::span(decoded).subspan(at, 100), std::span(held).subspan(at)))
+                << at << " after " << start;
+    }
 }
 
 TEST_F(AudioFiles, ArePlayedAsTheirEditListSays) {

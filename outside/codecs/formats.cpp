@@ -28,11 +28,14 @@ std::span<const Format> formats() {
                   .alwaysVariable = true}},
         // The bare stream would keep neither its length nor its tags.
         {"{0C1C2B0E-5B0B-4B43-9C2A-6E6F0B6F7A05}"_guid, u"aac", u"AAC",
-         // Its edit list is exact to the sample only in this unit.
+         // Its edit list is exact to the sample only in this unit. The usual "twoloop" is better
+         // only below 64 kbit/s, and turns the beginning of a held note into noise.
          Encoding{.encoder = "aac",
                   .container = "ipod",
                   .options = "movie_timescale=44100",
-                  .bitRates = kSmallRates}},
+                  .encoderOptions = "aac_coder=fast",
+                  .bitRates = kSmallRates,
+                  .runsUp = true}},
         {"{0C1C2B0E-5B0B-4B43-9C2A-6E6F0B6F7A06}"_guid, u"ac3", u"AC3",
          Encoding{.encoder = "ac3",
                   .container = "ac3",

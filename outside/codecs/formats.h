@@ -15,6 +15,7 @@ struct Encoding {
     const char* container;
     /// Of the container, as "name=value".
     const char* options = "";
+    const char* encoderOptions = "";
     /// For each step of EncoderQuality, in bits a second. Empty for a format without a choice.
     std::array<int, 5> bitRates{};
     /// The same steps on the encoder's own scale, for a variable bit rate.
@@ -22,6 +23,9 @@ struct Encoding {
     bool alwaysVariable = false;
     /// Silence in front, in samples, that players of the format leave out.
     int leadIn = 0;
+    /// A frame that players leave out leads up to the music. The encoder would take an abrupt
+    /// beginning for a transient, and songs that were cut from one recording would click.
+    bool runsUp = false;
     /// The container has no place for tags, so they go before all else.
     bool tagsInFront = false;
 };

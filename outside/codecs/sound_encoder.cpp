@@ -60,6 +60,7 @@ Coder openEncoder(const Encoding& encoding, DWORD quality, bool headerInContaine
     } else if (encoding.bitRates[step]) {
         encoder->bit_rate = encoding.bitRates[step];
     }
+    checkMedia(av_set_options_string(encoder->priv_data, encoding.encoderOptions, "=", ":"));
     if (headerInContainer) encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
     checkMedia(avcodec_open2(encoder.get(), codec, nullptr));
     return encoder;
@@ -78,6 +79,20 @@ void writeInFront(AVIOContext* file, const Tags& tags) {
     const TagLib::ByteVector bytes = tag.render();
     avio_write(file, reinterpret_cast<const std::uint8_t*>(bytes.data()),
                static_cast<int>(bytes.size()));
+}
+
+/// The music turned over at its first sample, so that it goes on smoothly from there.
+std::vector<StereoSample> runUpTo(std::span<const StereoSample> music, std::int64_t length) {
+    const auto turnedOver = [](std::int16_t first, std::int16_t later) {
+        return static_cast<std::int16_t>(std::clamp(2 * first - later, -INT16_MAX, INT16_MAX));
+    };
+    std::vector<StereoSample> before;
+    for (std::size_t distance = length; distance > 0; --distance) {
+        const StereoSample later = music[std::min(distance, music.size() - 1)];
+        before.push_back(
+            {turnedOver(music[0].left, later.left), turnedOver(music[0].right, later.right)});
+    }
+    return before;
 }
 
 }  // namespace
@@ -99,6 +114,7 @@ SoundEncoder::SoundEncoder(std::u16string_view path, const Encoding& encoding, D
     checkMedia(avcodec_parameters_from_context(stream->codecpar, encoder_.get()));
     media_.check(avformat_write_header(muxer_.get(), nullptr));
     waiting_.resize(encoding.leadIn);
+    if (encoding.runsUp) position_ = -static_cast<std::int64_t>(frameSize_);
 }
 
 void SoundEncoder::write(std::span<const StereoSample> samples) {
@@ -120,6 +136,11 @@ void SoundEncoder::finish() {
 }
 
 void SoundEncoder::encode(std::span<const StereoSample> samples) {
+    if (position_ < 0) encodeFrame(runUpTo(samples, -position_));
+    encodeFrame(samples);
+}
+
+void SoundEncoder::encodeFrame(std::span<const StereoSample> samples) {
     av_frame_unref(frame_.get());
     frame_->format = encoder_->sample_fmt;
     frame_->ch_layout = encoder_->ch_layout;

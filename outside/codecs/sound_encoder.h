@@ -26,6 +26,7 @@ class SoundEncoder {
 
   private:
     void encode(std::span<const StereoSample> samples);
+    void encodeFrame(std::span<const StereoSample> samples);
     void send(const AVFrame* frame);
 
     ReplacementFile target_;
@@ -36,6 +37,7 @@ class SoundEncoder {
     Frame frame_;
     Packet packet_;
     std::size_t frameSize_ = 0;
+    /// Below 0 before the music.
     std::int64_t position_ = 0;
     std::vector<StereoSample> waiting_;
 };
