@@ -379,6 +379,9 @@ TEST_F(AudioFiles, LackOnlyWhatIsDamaged) {
     };
     const Change cut = [](std::string& file) { file.resize(file.size() * 2 / 3); };
     const Change cutLastFrame = [](std::string& file) { file.resize(file.size() - 100); };
+    const Change breakFirstFrame = [&](std::string& file) {
+        file.replace(file.find("mdat") + 4, 300, garbage, 0, 300);
+    };
     const Change breakLastFrame = [&](std::string& file) {
         file.replace(file.rfind("moov") - 104, 100, garbage, 0, 100);
     };
@@ -406,6 +409,7 @@ TEST_F(AudioFiles, LackOnlyWhatIsDamaged) {
                  {"-f adts a.aac", cutLastFrame, {}},
                  {"a.ac3", overwrite, {4.4, 4.8}},
                  {"a.m4a", overwrite, {4.2, 4.8}},
+                 {"a.m4a", breakFirstFrame, {0, 0.03}},
                  {"a.m4a", breakLastFrame, {}},
                  {"-movflags faststart a.m4a", cut, {5.8, 9}},
                  {"a.ogg", overwrite, {3, 6}},

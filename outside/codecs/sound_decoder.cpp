@@ -191,10 +191,15 @@ void SoundDecoder::sendPacket() {
     if (result < 0) packetFailed(result);
 }
 
+/// What has a time below 0 is there only for the decoder.
+void SoundDecoder::beginAt(std::int64_t time) {
+    startTime_ = std::max<std::int64_t>(time, 0);
+}
+
 /// The time of the next frame shows what is missing.
 void SoundDecoder::packetFailed(int result) {
     if (result == AVERROR(ENOMEM)) checkMedia(result);
-    if (!startTime_ && packet_->pts != AV_NOPTS_VALUE) startTime_ = packet_->pts;
+    if (!startTime_ && packet_->pts != AV_NOPTS_VALUE) beginAt(packet_->pts);
 }
 
 std::int64_t SoundDecoder::samplesIn(std::int64_t time) const {
@@ -215,7 +220,7 @@ void SoundDecoder::placeFrame() {
     nextTime_ = time + av_rescale_q(frame.nb_samples, {1, frame.sample_rate}, input_.timeBase());
     hasFrame_ = true;
     if (seeksByDecoding_) return;
-    if (!startTime_) startTime_ = time;
+    if (!startTime_) beginAt(time);
     if (!goesOnAt_) {
         // The times in the last page of an Ogg file may be off by a part of a frame.
         longestFrame_ = std::max(longestFrame_, frame.nb_samples);

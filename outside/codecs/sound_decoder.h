@@ -56,6 +56,7 @@ class SoundDecoder {
     bool decode();
     void sendPacket();
     void packetFailed(int result);
+    void beginAt(std::int64_t time);
     /// Finds out what is missing before the frame that was just decoded.
     void placeFrame();
     std::int64_t samplesIn(std::int64_t time) const;
