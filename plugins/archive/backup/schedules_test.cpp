@@ -628,13 +628,20 @@ TEST_F(Scheduled, SaysBesideTheButtonThatItsFolderIsGoneUntilThatIsBack) {
     EXPECT_TRUE(says(u"Copies what is new or changed"));
 }
 
-TEST_F(Scheduled, OneThatFailsLeavesThePageToTheBackupByHandThatHas) {
-    setDestination(target.path(u"often"));
-    saveSchedule(u"Often", kEveryMinutes);
-    choose(kOnce);
-    setDestination(target.path(u"hand"));
-    EXPECT_EQ(backUp(), DLG_Error);
-    const std::string why = paneText();
+struct DisksAway : Scheduled {
+    /// A backup by hand. What it says why.
+    std::string failBesideOneThatWill() {
+        setDestination(target.path(u"often"));
+        saveSchedule(u"Often", kEveryMinutes);
+        choose(kOnce);
+        setDestination(target.path(u"hand"));
+        EXPECT_EQ(backUp(), DLG_Error);
+        return paneText();
+    }
+};
+
+TEST_F(DisksAway, OneThatFailsLeavesThePageToTheBackupByHandThatHas) {
+    const std::string why = failBesideOneThatWill();
     waitForNextRun();
     EXPECT_EQ(paneText(), why);
     for (const char* disk : {"often", "hand"}) fs::create_directory(target.host() / disk);
@@ -649,13 +656,8 @@ TEST_F(Scheduled, OneThatFailsLeavesThePageToTheBackupByHandThatHas) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
-TEST_F(Scheduled, OneThatFailsIsAnnouncedWhateverItsUserHasReadBefore) {
-    setDestination(target.path(u"often"));
-    saveSchedule(u"Often", kEveryMinutes);
-    choose(kOnce);
-    setDestination(target.path(u"hand"));
-    EXPECT_EQ(backUp(), DLG_Error);
-    const std::string why = paneText();
+TEST_F(DisksAway, OneThatFailsIsAnnouncedWhateverItsUserHasReadBefore) {
+    const std::string why = failBesideOneThatWill();
     const auto isUnread = [&] { return launcher.tasks().news().hasUnread(kArchiveTaskClass); };
     EXPECT_TRUE(comesTo([&] { return !isUnread(); }));
     select(home);
@@ -1685,18 +1687,29 @@ TEST(BackupEnd, IsWhereverItsDiskIsMounted) {
     }
 }
 
-TEST_F(Scheduled, FindsItsDestinationWhereverThatIsMounted) {
+struct DestinationOnStick : Scheduled {
     const fs::path before = target.host() / "BACKUP1", now = target.host() / "BACKUP";
-    fs::create_directory(before);
-    const PluggedDisks disks({{"D", before}});
-    setDestination(pathOf(before));
-    saveSchedule(u"Day", kDaily);
-    fs::rename(before, now);
-    disks.plugIn({});
+    PluggedDisks disks;
+
+    DestinationOnStick() {
+        fs::create_directory(before);
+        disks.plugIn({{"D", before}});
+        setDestination(pathOf(before));
+        saveSchedule(u"Day", kDaily);
+    }
+    void unplug() {
+        fs::rename(before, now);
+        disks.plugIn({});
+    }
+    void plugInUnderAnotherName() { disks.plugIn({{"D", now}}); }
+};
+
+TEST_F(DestinationOnStick, IsFoundWhereverItIsMounted) {
+    unplug();
     send(CT_New);
     clickRow(u"scheduler.listView", 0);
     ASSERT_TRUE(says(u"This destination is no longer there"));
-    disks.plugIn({{"D", now}});
+    plugInUnderAnotherName();
     EXPECT_TRUE(says(u"Copies what is new or changed"));
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), IsEmpty());
@@ -1752,20 +1765,15 @@ TEST_F(Scheduled, ShowsItsFoldersWhereTheirDisksAreMounted) {
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), pathOf(nameOf(stick, 2)));
 }
 
-TEST_F(Scheduled, KeepsItsDiskUnderAnotherNameThoughThatSleeps) {
-    const fs::path before = target.host() / "BACKUP1", now = target.host() / "BACKUP";
-    fs::create_directory(before);
-    const PluggedDisks disks({{"D", before}});
-    setDestination(pathOf(before));
-    saveSchedule(u"Day", kDaily);
+TEST_F(DestinationOnStick, StaysTheSameUnderAnotherNameThoughItSleeps) {
     {
         const SleepingDisks asleep;
         willName(u"Copy");
         boxes.willPress({IDNO});
         save();
     }
-    fs::rename(before, now);
-    disks.plugIn({{"D", now}});
+    unplug();
+    plugInUnderAnotherName();
     const auto copy = Schedules(*archive).findByName(u"Copy");
     ASSERT_TRUE(copy);
     EXPECT_EQ(UsedFolders(*archive).today(*copy).destination, pathOf(now));
@@ -1787,14 +1795,9 @@ TEST_F(Scheduled, KnowsItsCopiesWhileTheDiskOfItsSourceIsAway) {
     EXPECT_EQ(found.otherSource, u"");
 }
 
-TEST_F(Scheduled, FindsItsDestinationAlsoForAnotherSource) {
-    const fs::path before = target.host() / "BACKUP1", now = target.host() / "BACKUP";
-    fs::create_directory(before);
-    const PluggedDisks disks({{"D", before}});
-    setDestination(pathOf(before));
-    saveSchedule(u"Day", kDaily);
-    fs::rename(before, now);
-    disks.plugIn({{"D", now}});
+TEST_F(DestinationOnStick, IsFoundAlsoForAnotherSource) {
+    unplug();
+    plugInUnderAnotherName();
     const TemporaryFolder other;
     other.write("photo");
     chooseSource(other.host());
