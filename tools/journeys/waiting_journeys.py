@@ -66,6 +66,17 @@ class SleepingDisk(Journey):
         self.person.presses_big_button("Copy")
         self.person.sees("Waiting for")
 
+    def choose_cd_to_convert(self):
+        self.make_audio_cd()
+        for name in ("cd.bin", "cd.cue"):
+            self.put_on_nas(self.home / name)
+        launcher = self.start_launcher()
+        self.person.clicks_on("Convert a CD to files")
+        self.person.clicks_on("Choose a disc image", PAGE_EDGE)
+        self.person.chooses_file("~/NAS/cd.cue")
+        self.person.sees("2 tracks to MP3", LOWER_BAR)
+        return launcher
+
     def test_start_with_a_file_on_it(self):
         image = self.put_on_nas(self.make_image())
         self.disk_sleeps()
@@ -183,14 +194,7 @@ class SleepingDisk(Journey):
 
     def test_conversion_given_up_whose_image_another_task_has_put_out(self):
         person = self.person
-        self.make_audio_cd()
-        for name in ("cd.bin", "cd.cue"):
-            self.put_on_nas(self.home / name)
-        launcher = self.start_launcher()
-        person.clicks_on("Convert a CD to files")
-        person.clicks_on("Choose a disc image", PAGE_EDGE)
-        person.chooses_file("~/NAS/cd.cue")
-        person.sees("2 tracks to MP3", LOWER_BAR)
+        launcher = self.choose_cd_to_convert()
         person.clicks_on("Home", SIDE_BAR)
         person.clicks_on("Copy a disc")
         self.insert(self.make_image())
@@ -206,14 +210,7 @@ class SleepingDisk(Journey):
 
     def test_conversion_of_the_image_from_the_last_time(self):
         person = self.person
-        self.make_audio_cd()
-        for name in ("cd.bin", "cd.cue"):
-            self.put_on_nas(self.home / name)
-        launcher = self.start_launcher()
-        person.clicks_on("Convert a CD to files")
-        person.clicks_on("Choose a disc image", PAGE_EDGE)
-        person.chooses_file("~/NAS/cd.cue")
-        person.sees("2 tracks to MP3", LOWER_BAR)
+        launcher = self.choose_cd_to_convert()
         person.presses("alt+F4")
         launcher.wait(PROMPTLY)
         self.disk_sleeps()
