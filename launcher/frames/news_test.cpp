@@ -79,10 +79,11 @@ class NewsInWindows : public testing::Test {
     }
 
     void select(std::u16string_view task) { full().view().taskList().SelectTask(plugin[task].id); }
-    /// Long enough to notice what has just come in sight.
-    void aMomentLater() {
-        for (int i = 0; i < 4; ++i) launcher.desktop.passTime(250);
+    void passTime(int quarters) {
+        for (int i = 0; i < quarters; ++i) launcher.desktop.passTime(250);
     }
+    /// Long enough to read what has just come in sight.
+    void aMomentLater() { passTime(10); }
     void fail(std::u16string_view task) {
         ui(task).errorPane().put_Text(task);
         ui(task).errorPane().Show(true);
@@ -481,6 +482,77 @@ TEST_F(NewsInWindows, StayUnreadWhileTheirPersonIsElsewhere) {
                   });
 }
 
+TEST_F(NewsInWindows, CallWhoeverHasLeftBeforeTheyCouldRead) {
+    const auto clickMinimize = [&] {
+        const RECT place = GetWindowRect(*full().view().FindChildWindow(u"fullMinimize.btn"));
+        launcher.desktop.click({(place.left + place.right) / 2, place.top + 10});
+    };
+    const std::function<void()> ways[] = {clickMinimize,
+                                          [&] { ShowWindow(full(), Show::minimize); },
+                                          [&] { launcher.desktop.switchTo({}); }};
+    const auto callsWhenLeft = [&](const std::function<void()>& leave) {
+        leave();
+        passTime(2);
+        const bool isCalled = launcher.desktop.callingWindow() == full();
+        ShowWindow(full(), Show::restore);
+        launcher.desktop.switchTo(full());
+        passTime(1);
+        return isCalled;
+    };
+    std::optional<HRESULT> asked;
+    HWND question;
+    const struct {
+        std::string what;
+        std::function<void()> come;
+        std::function<void()> go;
+    } news[] = {
+        {"a question",
+         [&] {
+             boxes.will([&](HWND box) { question = box; });
+             asked.reset();
+             later.post([&] {
+                 LONG button = 0;
+                 asked = makeObject<HubCommonDlg>(plugin[u"burn"].id)
+                             ->ShowMsgBox(u"Next disc?", MB_YESNO, &button);
+             });
+         },
+         [&] {
+             PostMessage(question, WM_COMMAND, IDYES);
+             MessageLoop::runUntil([&] { return asked.has_value(); });
+         }},
+        {"a result", [&] { ui(u"burn").completePane().Show(true); },
+         [&] { ui(u"burn").completePane().Show(false); }},
+        {"a mark in the side bar", [&] { fail(u"copy"); },
+         [&] {
+             ui(u"copy").errorPane().Show(false);
+             ui(u"copy").errorPane().put_Text(u"");
+         }},
+    };
+    select(u"burn");
+    for (const auto& [what, come, go] : news) {
+        for (const auto& leave : ways) {
+            SCOPED_TRACE(what + " left in way " + std::to_string(&leave - ways));
+            come();
+            passTime(3);
+            EXPECT_TRUE(callsWhenLeft(leave));
+            EXPECT_TRUE(callsWhenLeft(leave)) << "they were back for a moment only";
+            aMomentLater();
+            EXPECT_FALSE(callsWhenLeft(leave)) << "they know";
+            go();
+            aMomentLater();
+        }
+    }
+}
+
+TEST_F(NewsInWindows, StayMarkedForWhoGoesToAnotherTaskBeforeReadingThem) {
+    select(u"burn");
+    fail(u"burn");
+    passTime(4);
+    select(u"copy");
+    aMomentLater();
+    EXPECT_TRUE(isUnread(u"burn") && category(u"Audio").isFlashing());
+}
+
 TEST_F(NewsInWindows, AreReadByWhoClosesTheSmallWindowThatShowsThem) {
     full().view().SwitchToMiniMode();
     mini().view().SelectTask(plugin[u"copy"].id);
@@ -534,11 +606,11 @@ TEST_F(NewsInWindows, AreReadBeforeTheProgramCloses) {
 
 TEST_F(NewsInWindows, AreReadOnlyByWhoHasHadTheTime) {
     select(u"burn");
-    launcher.desktop.passTime(2000);
+    aMomentLater();
     fail(u"burn");
-    launcher.desktop.passTime(300);
+    passTime(6);
     EXPECT_TRUE(isUnread(u"burn"));
-    launcher.desktop.passTime(1000);
+    passTime(3);
     EXPECT_FALSE(isUnread(u"burn"));
 }
 

@@ -914,7 +914,7 @@ TEST_F(CopyWithTwo, GoesOnToItsEndWhateverIsOnTheScreen) {
     goAndLeave();
     goesOn();
     select(kExactCopyClass);
-    EXPECT_FALSE(launcher.tasks().news().hasUnread(kExactCopyClass));
+    EXPECT_TRUE(comesTo([&] { return !launcher.tasks().news().hasUnread(kExactCopyClass); }));
     send(CT_Complete_Done);
 
     // In the small window, behind the player

@@ -9,6 +9,7 @@
 #include "platform/base/text.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/reading_time.h"
 #include "platform/window/window.h"
 
 namespace tovan::launcher {
@@ -82,15 +83,19 @@ void NewsDesk::followOutcome(Kind kind, const GUID& task, bool isShown, std::u16
 // To somebody
 
 void NewsDesk::OnNewsChange() {
-    if (tasks_.news().mostPressing()) FlashWindow(GetSuite().GetMainWindow());
-    inSight_.reset();
     lastChange_ = GetTickCount();
+    if (!isSomebodyHere()) callUser();
     watch();
+}
+
+void NewsDesk::callUser() const {
+    if (tasks_.news().hasUnknown()) FlashWindow(GetSuite().GetMainWindow());
 }
 
 void NewsDesk::watch() {
     noteSight();
-    if (isWatching_ || (!isCurrentUnread() && !hidesFailure())) return;
+    const bool hasNews = tasks_.news().hasUnknown() || isCurrentUnread() || hidesFailure();
+    if (isWatching_ || !hasNews) return;
     isWatching_ = true;
     if (!later_) later_.emplace();
     later_->later(kLooking, [this] { look(); });
@@ -99,12 +104,12 @@ void NewsDesk::watch() {
 void NewsDesk::look() {
     isWatching_ = false;
     noteSight();
-    const HubTaskUI* const current = tasks_.GetCurrentTaskUI();
     if (hidesFailure()) {
         leaveSmallWindow();
-    } else if (current && isSeen(current->Get()->guid) && !tasks_.news().isSessionEnding()) {
-        tasks_.news().setRead(current->Get()->guid);
-        if (current->IsNoPaneShowing()) showLeftOver();
+    } else if (sight_.isSomebodyHere && !tasks_.news().isSessionEnding()) {
+        if (canBeRead(since_)) tasks_.news().noteInSight(sight_.page);
+        const HubTaskUI* const current = tasks_.GetCurrentTaskUI();
+        if (current && isPageNoticed(since_) && current->IsNoPaneShowing()) showLeftOver();
     }
     watch();
 }
@@ -136,23 +141,30 @@ void NewsDesk::showLeftOver() {
 }
 
 void NewsDesk::noteClosing() {
-    const TaskElement* const current = tasks_.GetCurrentTaskElement();
-    const bool isRead = tasks_.isMiniMode() && current && isInSight(current->guid) &&
-                        GetTickCount() - lastChange_ >= kNoticing;
-    if (isRead) tasks_.news().setRead(current->guid);
+    noteSight();
+    // The small window lies beside what they do, whether or not they have ever clicked on it.
+    const bool isNoticed = isPageNoticed(tasks_.isMiniMode() ? lastChange_ : since_);
+    if (isNoticed && !tasks_.news().isSessionEnding()) tasks_.news().setRead(*sight_.page);
 }
 
 void NewsDesk::noteSight() {
     const TaskElement* const current = tasks_.GetCurrentTaskElement();
-    const auto now =
-        current && isInSight(current->guid) ? std::optional(current->guid) : std::nullopt;
-    if (now == inSight_) return;
-    inSight_ = now;
+    Sight now{.isSomebodyHere = isSomebodyHere()};
+    if (current && isInSight(current->guid)) now.page = current->guid;
+    if (now == sight_) return;
+    const bool haveLeft = sight_.isSomebodyHere && !now.isSomebodyHere;
+    sight_ = now;
     since_ = GetTickCount();
+    if (haveLeft) callUser();
 }
 
-bool NewsDesk::isSeen(const GUID& task) const {
-    return inSight_ == task && GetTickCount() - since_ >= kNoticing;
+bool NewsDesk::isPageNoticed(DWORD inSightSince) const {
+    const DWORD now = GetTickCount();
+    return sight_.page && now - inSightSince >= kNoticing && now - lastChange_ >= kNoticing;
+}
+
+bool NewsDesk::isSomebodyHere() {
+    return GetForegroundWindow() && !IsIconic(GetSuite().GetMainWindow());
 }
 
 bool NewsDesk::isInSight(const GUID& task) const {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/base/text.h"
+#include "platform/window/reading_time.h"
 
 namespace tovan::launcher {
 
@@ -40,11 +41,20 @@ void TaskNews::leaveOver(const GUID& task, Kind kind) {
 }
 
 void TaskNews::setRead(const GUID& task) {
-    // What waits for an answer has a dialog of its own, which may still have to come.
-    const auto isTold = [&](const Item& each) {
-        return each.task == task && !each.waitsForAnswer() && !each.isLeftOver;
+    const auto isMeant = [&](const Item& each) { return each.task == task && each.isOnPage(); };
+    if (std::erase_if(items_, isMeant) > 0) changed();
+}
+
+void TaskNews::noteInSight(const std::optional<GUID>& page) {
+    for (Item& each : items_) each.isKnown |= canBeRead(each.since);
+    const auto isRead = [&](const Item& each) {
+        return each.task == page && each.isOnPage() && canBeRead(each.since);
     };
-    if (std::erase_if(items_, isTold) > 0) changed();
+    if (std::erase_if(items_, isRead) > 0) changed();
+}
+
+bool TaskNews::hasUnknown() const {
+    return !std::ranges::all_of(items_, &Item::isKnown);
 }
 
 void TaskNews::notePassedOver() {
@@ -216,7 +226,12 @@ TaskNews::Asking::~Asking() {
 }
 
 void TaskNews::Asking::setShown(bool isShown) {
-    if (std::exchange(item_->isRead, isShown) != isShown) news_.changed();
+    if (std::exchange(item_->isRead, isShown) == isShown) return;
+    if (isShown) {
+        item_->since = GetTickCount();
+        item_->isKnown = false;
+    }
+    news_.changed();
 }
 
 }  // namespace tovan::launcher

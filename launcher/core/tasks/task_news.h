@@ -11,6 +11,7 @@
 #include "launcher/core/subscription.h"
 #include "launcher/core/tasks/stop_cost.h"
 #include "platform/base/guid.h"
+#include "platform/base/time.h"
 
 namespace tovan::launcher {
 
@@ -50,8 +51,15 @@ class TaskNews {
         bool isIncomplete = false;
         /// It was marked when its user began to close the program.
         bool isPassedOver = false;
+        /// When there was something new to see of it.
+        DWORD since = GetTickCount();
+        /// That, or the mark that leads there, was before its user long enough. So they have left
+        /// it knowingly, and it need not call them.
+        bool isKnown = false;
 
         bool waitsForAnswer() const { return kind >= Kind::notice; }
+        /// What waits for an answer has a dialog of its own, which may still have to come.
+        bool isOnPage() const { return !waitsForAnswer() && !isLeftOver; }
         /// Who never reads it has lost nothing.
         bool isSuccess() const { return kind == Kind::result && !isIncomplete; }
     };
@@ -120,6 +128,11 @@ class TaskNews {
     void leaveOver(const GUID& task, Kind kind);
     /// Somebody has seen all that the task shows.
     void setRead(const GUID& task);
+    /// The program has been before its user long enough to read what was there by then: the marks,
+    /// the open dialog and, if nothing covers that, the page of this task.
+    void noteInSight(const std::optional<GUID>& page);
+    /// Whether there is anything that its user cannot have seen yet.
+    bool hasUnknown() const;
     /// Its earlier results that nobody has seen, while the task shows another.
     void setWaitingResults(const GUID& task, std::u16string_view texts) {
         note(work_[task].waitingResults, std::u16string(texts));

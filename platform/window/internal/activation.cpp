@@ -13,6 +13,7 @@
 #include "platform/window/internal/window_frame.h"
 #include "platform/window/internal/window_thread.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/reading_time.h"
 #include "platform/window/window.h"
 
 /// The window that the user works with, and the one in it that has the keyboard.
@@ -87,7 +88,7 @@ HWND moveFocus(InputState& input, HWND next) {
 void expectBlindClicks(InputState& input, HWND window, std::optional<POINT> mouse) {
     const DWORD now = GetTickCount();
     std::erase_if(input.newcomers, [&](const InputState::Newcomer& each) {
-        return each.window == window || sinceThen(now, each.since) >= kReading;
+        return each.window == window || canBeRead(each.since);
     });
     input.newcomers.push_back(
         {.window = window, .since = now, .mouse = mouse, .byItself = !hasJustActed(input)});
@@ -321,7 +322,8 @@ bool SetForegroundWindow(HWND window) {
 
 void FlashWindow(HWND window) {
     const HWND frame = GetTopLevelWindow(window);
-    if (frame != GetForegroundWindow()) desktop().callAttention(frame);
+    // The news that its user has left a minimised window may still be on its way.
+    if (frame != GetForegroundWindow() || IsIconic(frame)) desktop().callAttention(frame);
 }
 
 HWND GetForegroundWindow() {
@@ -368,6 +370,11 @@ bool isUserOccupied() {
     };
     return isWriting || input.capture ||
            std::ranges::any_of(TopLevels::all().onScreen(), isOpenList);
+}
+
+bool canBeRead(DWORD since) {
+    // That may be weeks ago.
+    return GetTickCount() - since >= DWORD{kReading};
 }
 
 void comesByItself() {
