@@ -29,6 +29,16 @@ class EngineOnRealDrive : public testing::Test {
         return isSet(disc, &Ostrel::IDiscQv::get_Valid);
     }
 
+    ComPtr<Ostrel::IDirectDiscCopyTaskQv> copyToOtherDrive() const {
+        ComPtr<Ostrel::IDirectDiscCopyTaskQv> copy;
+        CheckError(CoCreateInstance(Ostrel::kDirectDiscCopyTaskQv, &copy));
+        copy->put_SourceDrive(drive.get());
+        ComPtr<Ostrel::IDriveQv> target;
+        CheckError(suite.engine->get_Drive(u"E:\\", &target));
+        copy.query<Ostrel::IDiscTaskQv>()->put_Drive(target.get());
+        return copy;
+    }
+
     const ModelDrive model{0, ModelDrive::Discs::starting};
     TestEngine<Ostrel> suite{TestTime::running};
     ComPtr<Ostrel::IDiscToolTaskQv> tool;
@@ -194,13 +204,8 @@ TEST_F(EngineOnRealDrive, ALooseCableIsNotTakenForABadDisc) {
     recorder.insert("DVD+R");
     // Long before all of the original has been read.
     recorder.set("stall_at", 400);
-    ComPtr<Ostrel::IDriveQv> target;
-    CheckError(suite.engine->get_Drive(u"E:\\", &target));
-    ComPtr<Ostrel::IDirectDiscCopyTaskQv> copy;
-    CheckError(CoCreateInstance(Ostrel::kDirectDiscCopyTaskQv, &copy));
-    copy->put_SourceDrive(drive.get());
+    const auto copy = copyToOtherDrive();
     const auto copier = copy.query<Ostrel::IDiscTaskQv>();
-    copier->put_Drive(target.get());
     TaskClient<Ostrel> ofCopier(copier.get());
     isPlugged = true;
     ofCopier.onEvent = [&](const std::string&) {
@@ -240,13 +245,8 @@ TEST_F(EngineOnRealDrive, AProtectedFilmCostsNoBlankDisc) {
     reader->put_Drive(drive.get());
     EXPECT_EQ(reader->Start(SDTT_Read), task_error::protectedDisc);
 
-    ComPtr<Ostrel::IDriveQv> target;
-    CheckError(suite.engine->get_Drive(u"E:\\", &target));
-    ComPtr<Ostrel::IDirectDiscCopyTaskQv> copy;
-    CheckError(CoCreateInstance(Ostrel::kDirectDiscCopyTaskQv, &copy));
-    copy->put_SourceDrive(drive.get());
+    const auto copy = copyToOtherDrive();
     const auto copier = copy.query<Ostrel::IDiscTaskQv>();
-    copier->put_Drive(target.get());
     EXPECT_EQ(copier->Start(SDTT_Write), task_error::protectedDisc);
     EXPECT_EQ(recorder.get("blocks_written"), 0);
 }
