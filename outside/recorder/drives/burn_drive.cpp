@@ -32,13 +32,13 @@ bool hasCodesOrPauses(const Disc& disc) {
 
 /// Has the unit among the threads of this process. It waits for a read, however slow that is, but
 /// not for a recording.
-class BurnDrive::Turn {
+class BurnDrive::UnitLock {
   public:
-    explicit Turn(BurnDrive& drive) : drive_(drive), lock_(drive.working_, std::defer_lock) {
+    explicit UnitLock(BurnDrive& drive) : drive_(drive), lock_(drive.working_, std::defer_lock) {
         while (!lock_.try_lock_for(std::chrono::milliseconds(100)))
             if (drive.changing_) throw Failure(Result::busy);
     }
-    ~Turn() { drive_.lastUse_ = std::chrono::steady_clock::now(); }
+    ~UnitLock() { drive_.lastUse_ = std::chrono::steady_clock::now(); }
 
   private:
     BurnDrive& drive_;
@@ -105,7 +105,7 @@ TrayState BurnDrive::tray() {
 }
 
 void BurnDrive::move(MoveDisc move) {
-    const Turn turn(*this);
+    const UnitLock lock(*this);
     std::optional<Reserved> reserved;
     if (move == MoveDisc::eject) {
         reserved.emplace(*this);
@@ -122,13 +122,13 @@ Disc BurnDrive::disc() {
         return known && (changing_ || known->number == device_->discNumber()) ? known : nullptr;
     };
     if (const auto known = ofThisDisc()) return known->disc;
-    const Turn turn(*this);
+    const UnitLock lock(*this);
     // Another thread may have read it meanwhile.
     const auto known = ofThisDisc();
     return known ? known->disc : readAnew();
 }
 
-/// In a Turn.
+/// Under a UnitLock.
 Disc BurnDrive::readAnew() try {
     sound_.reset();
     // Questions can spoil another program's recording. But the desktop may mount the disc
@@ -158,7 +158,7 @@ Disc BurnDrive::readAnew() try {
 
 void BurnDrive::readUntilStopped(const Track& track, std::uint32_t block, std::span<std::byte> into,
                                  const std::stop_token& stop) {
-    const Turn turn(*this);
+    const UnitLock lock(*this);
     if (!track.audio) return device_->readData(block, into);
     // This drops the reader of an earlier disc.
     const Disc now = disc();
@@ -172,7 +172,7 @@ void BurnDrive::readUntilStopped(const Track& track, std::uint32_t block, std::s
 TrackForm BurnDrive::formOf(const Track& track) {
     if (disc().family() != Family::cd) return {};
     if (track.audio) {
-        const Turn turn(*this);
+        const UnitLock lock(*this);
         return {.indexes = device_->indexesOf(track)};
     }
     std::array<std::byte, kAudioBlock> raw{};
@@ -186,7 +186,7 @@ TrackForm BurnDrive::formOf(const Track& track) {
 }
 
 void BurnDrive::readRaw(std::uint32_t block, std::span<std::byte> into) {
-    const Turn turn(*this);
+    const UnitLock lock(*this);
     device_->readRaw(block, into);
 }
 
@@ -196,7 +196,7 @@ void BurnDrive::adapt(Recording& recording, WriteOptions& options, const Disc& t
 }
 
 void BurnDrive::change(Progress& progress, const Change& work) {
-    const Turn turn(*this);
+    const UnitLock lock(*this);
     const Reserved reserved(*this);
     device_->unmount();
     const Changing changing(*this);
@@ -276,7 +276,7 @@ void BurnDrive::close(Progress& progress) {
 bool BurnDrive::reload(const Progress& progress) {
     constexpr std::chrono::seconds kTimeout(90);
     constexpr std::chrono::milliseconds kPollInterval(100);
-    const Turn turn(*this);
+    const UnitLock lock(*this);
     const Reserved reserved(*this);
     device_->unmount();
     letGo();

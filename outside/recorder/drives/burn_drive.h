@@ -54,7 +54,7 @@ class BurnDrive : public Drive {
     bool reload(const Progress& progress) override;
 
   private:
-    class Turn;
+    class UnitLock;
     class Changing;
     using Change = std::function<void(burn::burn_drive*, const Disc& before, BurnTurn&)>;
 
