@@ -7,8 +7,10 @@
 #include <fstream>
 #include <sstream>
 
+#include "platform/base/text.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/mounts.h"
+#include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 
 namespace tovan {
@@ -129,6 +131,25 @@ MountedDisks::Held MountedDisks::holderOf(const std::string& path) const {
         goOn(target);
     }
     return {isPlaceOfDisks(place.native()) ? Holder::nobody : Holder::owner};
+}
+
+std::u16string toText(const DiskPlace& place) {
+    return fromUtf8(place.disk) + lastingName(place.path);
+}
+
+DiskPlace diskPlaceIn(std::u16string_view text) {
+    const std::size_t end = std::min(text.find(u'/'), text.size());
+    std::string path;
+    for (const std::u16string_view name : split(text.substr(end), u"/"))
+        path += '/' + toHostName(name);
+    return {toUtf8(text.substr(0, end)), path.empty() ? "/" : path};
+}
+
+std::u16string lastingName(std::string_view hostPath) {
+    std::u16string name;
+    for (const auto& part : fs::path(hostPath).relative_path())
+        name += u'/' + fromHostName(part.native());
+    return name + u'/';
 }
 
 }  // namespace tovan

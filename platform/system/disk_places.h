@@ -18,6 +18,13 @@ struct DiskPlace {
     friend bool operator==(const DiskPlace&, const DiskPlace&) = default;
 };
 
+// For the settings
+/// "0FA1-22D0/Photos/"
+std::u16string toText(const DiskPlace& place);
+DiskPlace diskPlaceIn(std::u16string_view text);
+/// "/home/ann/Photos/": the same under whatever letter the disk appears.
+std::u16string lastingName(std::string_view hostPath);
+
 /// Where the system tells of its disks.
 struct DiskTables {
     /// The kernel's devices.

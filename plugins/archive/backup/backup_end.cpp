@@ -1,7 +1,6 @@
 #include "plugins/archive/backup/backup_end.h"
 
 #include <algorithm>
-#include <filesystem>
 
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
@@ -37,25 +36,6 @@ BackupEnd BackupEnd::fromText(std::u16string_view text) {
     BackupEnd known{.path = std::u16string(text.substr(0, end))};
     if (end < text.size()) known.places.push_back(diskPlaceIn(text.substr(end + 1)));
     return known;
-}
-
-std::u16string toText(const DiskPlace& place) {
-    return fromUtf8(place.disk) + lastingName(place.path);
-}
-
-DiskPlace diskPlaceIn(std::u16string_view text) {
-    const std::size_t end = std::min(text.find(u'/'), text.size());
-    std::string path;
-    for (const std::u16string_view name : split(text.substr(end), u"/"))
-        path += '/' + toHostName(name);
-    return {toUtf8(text.substr(0, end)), path.empty() ? "/" : path};
-}
-
-std::u16string lastingName(std::string_view hostPath) {
-    std::u16string name;
-    for (const auto& part : std::filesystem::path(hostPath).relative_path())
-        name += u'/' + fromHostName(part.native());
-    return name + u'/';
 }
 
 }  // namespace tovan::ferrow

@@ -42,11 +42,4 @@ struct EndsChosenBy {
     BackupEnd::ChosenBy destination = BackupEnd::ChosenBy::schedule;
 };
 
-/// "0FA1-22D0/Photos/"
-std::u16string toText(const DiskPlace& place);
-DiskPlace diskPlaceIn(std::u16string_view text);
-
-/// "/home/ann/Photos/": the same under whatever letter the disk appears.
-std::u16string lastingName(std::string_view hostPath);
-
 }  // namespace tovan::ferrow

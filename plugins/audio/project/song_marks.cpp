@@ -16,6 +16,7 @@
 #include "platform/system/disk_places.h"
 #include "platform/system/file_stamp.h"
 #include "platform/system/files.h"
+#include "platform/system/known_file.h"
 #include "platform/system/paths.h"
 
 namespace tovan::brantor {
@@ -100,16 +101,8 @@ std::optional<std::uint64_t> findSample(File& file, std::uint64_t sample, std::u
 
 /// What a file or a folder has under any name; 0 for nothing. It lasts if tellsFiles().
 std::uint64_t numberOf(const std::string& place, mode_t kind) {
-    constexpr std::uint64_t kNanoseconds = 1'000'000'000;
-    constexpr unsigned kWanted = STATX_INO | STATX_BTIME | STATX_TYPE | STATX_NLINK;
-    struct statx entry {};
-    const bool isKnown = statx(AT_FDCWD, place.c_str(), 0, kWanted, &entry) == 0 &&
-                         entry.stx_mask & STATX_BTIME && (entry.stx_mode & S_IFMT) == kind;
-    // A backup may be another name of the same file.
-    if (!isKnown || (kind == S_IFREG && entry.stx_nlink != 1)) return 0;
-    const auto born = static_cast<std::uint64_t>(entry.stx_btime.tv_sec) * kNanoseconds;
-    const std::uint64_t itself[] = {entry.stx_ino, born + entry.stx_btime.tv_nsec};
-    return hashOf(std::as_bytes(std::span(itself)));
+    const FileIdentity itself = identityOf(place, kind);
+    return itself ? hashOf(std::as_bytes(std::span(&itself, 1))) : 0;
 }
 
 std::uint64_t fileAt(std::u16string_view path) {
