@@ -82,6 +82,11 @@ std::u16string behindLinks(std::u16string_view path) {
     return askAwakeDisk([link] { return finalPath(link).value_or(link); }).value_or(link);
 }
 
+KnownFile knownFileAt(std::u16string_view path) {
+    const std::u16string file(path);
+    return askAwakeDisk([file] { return KnownFile::at(file); }).value_or(KnownFile{.path = file});
+}
+
 std::u16string GetTempLocation(unsigned flags, std::u16string_view prefix,
                                std::uint64_t kilobytes) {
     const std::u16string folder = folderWithRoom(kilobytes);

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "platform/shell/special_folders.h"
+#include "platform/system/known_file.h"
 
 /// Where the launcher finds its own files, and where it may write.
 namespace tovan::launcher {
@@ -21,6 +22,8 @@ bool FileExists(std::u16string_view pattern);
 bool IsFolderWritable(std::u16string_view folder);
 /// Where a path ends when all links are followed; the path itself when its disk does not tell.
 std::u16string behindLinks(std::u16string_view path);
+/// The file at a path, as its disk knows it; by its path alone when the disk does not tell.
+KnownFile knownFileAt(std::u16string_view path);
 /// Whether there is that much room in a folder, or for a file that is yet to be made. If not,
 /// `shortfall` gets the kilobytes that lack.
 bool HasFreeSpace(std::u16string_view path, std::uint64_t kilobytes,

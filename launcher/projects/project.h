@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "launcher/projects/content_version.h"
+#include "platform/system/known_file.h"
 
 namespace tovan::launcher {
 
@@ -14,6 +15,9 @@ namespace tovan::launcher {
 /// Each change is a new revision of the content, and saved is the revision that was written, as
 /// long as its file still holds it. So a change stays one until it is saved, or until another
 /// project takes the place of this one.
+///
+/// Its file is that very file, wherever its disk is mounted and whatever its folder is called by
+/// now. lookAtFile() finds it, and nobody else decides where it is.
 class Project {
   public:
     /// A new one, as yet without a file.
@@ -24,8 +28,10 @@ class Project {
     /// whatever its plug-in makes of what it has just loaded.
     static Project recoveredFrom(std::u16string_view keptCopy, std::u16string_view origin);
 
-    /// Empty as long as it was never saved.
+    /// Where that was last. Empty as long as it was never saved.
     const std::u16string& file() const { return file_; }
+    /// The same without links, and by what its disk knows it.
+    const KnownFile& knownFile() const { return known_; }
     /// Whether both are in one file, whatever links and spellings lead there.
     bool sharesFileWith(const Project& other) const;
     bool isIn(std::u16string_view file) const;
@@ -43,12 +49,21 @@ class Project {
         /// disk, and even a file of that name.
         away,
     };
-    /// Asks the disk. Whoever writes to the known path without a question asks here first.
-    FileState fileState() const;
-    /// What fileState() has last answered.
+    struct FileNews {
+        FileState state = FileState::asItWas;
+        /// Where it is today.
+        std::u16string file{};
+        KnownFile known{};
+    };
+    /// Asks the disk. Whoever writes to the file without a question asks here first, and takes it
+    /// where it is. Somebody may have `found` it at a path of which nobody knows here.
+    FileNews lookAtFile(std::u16string_view found = {}) const;
+    FileState fileState() const { return lookAtFile().state; }
+    /// What was last noted.
     FileState knownFileState() const { return fileState_; }
     /// Nobody knows more of a file whose disk is away than before.
     void noteFileState(FileState state);
+    void note(const FileNews& news);
     bool hasLostItsFile() const { return fileState_ != FileState::asItWas; }
     /// Its file and what that held, for recoveredFrom().
     std::u16string origin() const;
@@ -83,10 +98,10 @@ class Project {
     static inline Revision lastRevision_ = 0;
 
     void forgetKeptCopy();
+    FileState stateAt(const std::u16string& file, const KnownFile& known) const;
 
     std::u16string file_;
-    /// Where that leads to.
-    std::u16string realFile_;
+    KnownFile known_;
     /// What the file held that this project comes from. Nothing if the disk did not tell.
     std::optional<ContentVersion> version_;
     /// What a save may have put there that was given up.

@@ -4,6 +4,7 @@
 
 #include "launcher/projects/task_file.h"
 #include "platform/base/text.h"
+#include "platform/testing/plugged_disks.h"
 #include "platform/testing/second_disk.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -129,6 +130,35 @@ TEST(Project, NoticesThatItsFileIsGone) {
     EXPECT_EQ(project.fileState(), lost) << "with its folder";
 
     EXPECT_EQ(Project::openedFrom(folder.path(u"never.zembo")).fileState(), asItWas);
+}
+
+TEST(Project, GoesWithItsDiskAndItsFolder) {
+    const TemporaryFolder folder;
+    folder.write("A/album/mix.zembo", "mine");
+    const std::string a = folder.host() / "A";
+    const std::string b = folder.host() / "B";
+    const PluggedDisks disks({{"stick", a}});
+    const Project opened = Project::openedFrom(folder.path(u"A\\album\\mix.zembo"));
+    std::filesystem::rename(a, b);
+    disks.plugIn({{"stick", b}, {"other", a}});
+    folder.write("A/album/mix.zembo", "mine");
+    const std::u16string today = folder.path(u"B\\album\\mix.zembo");
+    EXPECT_EQ(Project::recoveredFrom(u"C:\\copy", opened.origin()).file(), today);
+    Project project = opened;
+    project.note(project.lookAtFile());
+    EXPECT_EQ(project.file(), today);
+    EXPECT_TRUE(!project.isChanged() && project.isIn(today) && !project.isIn(opened.file()));
+
+    disks.plugIn({{"other", a}});
+    EXPECT_EQ(opened.fileState(), away) << "the other disk only has a copy";
+    EXPECT_EQ(opened.lookAtFile().file, opened.file());
+    disks.plugIn({{"stick", b}});
+
+    if (!project.knownFile().itself) GTEST_SKIP() << "this disk does not tell its files apart";
+    std::filesystem::rename(folder.host() / "B/album", folder.host() / "B/renamed");
+    project.note(project.lookAtFile());
+    EXPECT_EQ(project.file(), folder.path(u"B\\renamed\\mix.zembo"));
+    EXPECT_FALSE(project.isChanged());
 }
 
 TEST(Project, IsUnsavedAsLongAsItsFileDoesNotHoldIt) {

@@ -15,6 +15,7 @@ namespace tovan::launcher {
 namespace {
 
 using Paths = std::vector<std::u16string>;
+using Files = std::vector<KnownFile>;
 
 std::u16string valueName(std::size_t index) {
     return format(u"%02d", index + 1);
@@ -58,38 +59,63 @@ bool IsProjectCategoryName(std::u16string_view name) {
     return name.find(u"Project") != name.npos || name.find(u"Productions") != name.npos;
 }
 
-Paths MRUConfig::newestFirst() const {
-    const RegistryKey key = RegistryKey::open(Hive::currentUser, key_);
-    Paths paths;
-    while (auto path = key.text(valueName(paths.size()))) paths.push_back(std::move(*path));
-    return paths;
+Files MRUConfig::newestFirst() const {
+    const RegistryKey paths = RegistryKey::open(Hive::currentUser, key_);
+    const RegistryKey known = RegistryKey::open(Hive::currentUser, keyOfKnown());
+    Files files;
+    while (auto path = paths.text(valueName(files.size()))) {
+        KnownFile file = KnownFile::fromText(known.text(valueName(files.size())).value_or(u""));
+        // Earlier versions of the program write only the path.
+        files.push_back(file.path == *path ? std::move(file) : KnownFile{.path = *path});
+    }
+    return files;
 }
 
 void MRUConfig::Add(std::u16string_view path) {
-    const std::u16string file = behindLinks(path);
-    Paths entries = newestFirst();
-    std::erase(entries, file);
+    const KnownFile file = knownFileAt(path);
+    Files entries = newestFirst();
+    std::erase_if(entries, [&](const KnownFile& entry) {
+        return entry.path == file.path || entry.isSameAs(file);
+    });
     entries.insert(entries.begin(), file);
     entries.resize(std::min<std::size_t>(entries.size(), std::max(capacity_, 1)));
     store(entries);
 }
 
 void MRUConfig::Remove(std::u16string_view path) {
-    Paths entries = newestFirst();
-    if (std::erase(entries, path)) store(entries);
+    Files entries = newestFirst();
+    if (std::erase_if(entries, [&](const KnownFile& entry) { return entry.path == path; }))
+        store(entries);
 }
 
-void MRUConfig::store(const Paths& newestFirst) const {
+void MRUConfig::follow(const KnownFile& file) {
+    Files entries = newestFirst();
+    const auto known =
+        std::ranges::find_if(entries, [&](const KnownFile& each) { return each.isSameAs(file); });
+    if (known == entries.end() || *known == file) return;
+    *known = file;
+    store(entries);
+}
+
+void MRUConfig::store(const Files& newestFirst) const {
     const RegistryKey key = RegistryKey::create(Hive::currentUser, key_);
     for (std::size_t i = 0; i < newestFirst.size(); ++i) {
-        writeSetting(TextSetting{Hive::currentUser, valueName(i)}, newestFirst[i], key_);
+        const std::u16string name = valueName(i);
+        const TextSetting entry{Hive::currentUser, name};
+        writeSetting(entry, newestFirst[i].path, key_);
+        writeSetting(entry, newestFirst[i].text(), keyOfKnown());
     }
     // The first that is missing ends the list.
     key.deleteValue(valueName(newestFirst.size()));
 }
 
 Paths MRUConfig::GetList() const {
-    Paths own = newestFirst();
+    Paths own;
+    for (const KnownFile& file : newestFirst()) {
+        const std::u16string path = file.onItsDisk();
+        // A disk that is away may have left its place to another of the same name.
+        if (!std::ranges::count(own, path)) own.push_back(path);
+    }
     if (queryOpen_) {
         Paths known;
         tryLibrary([&] { known = existingNewestFirst(library_->projectPaths()); });
@@ -97,6 +123,12 @@ Paths MRUConfig::GetList() const {
         own.insert(own.end(), known.begin(), known.end());
     }
     return {own.rbegin(), own.rend()};
+}
+
+KnownFile MRUConfig::known(std::u16string_view path) const {
+    const Files entries = newestFirst();
+    const auto found = std::ranges::find(entries, path, &KnownFile::onItsDisk);
+    return found == entries.end() ? KnownFile{.path = std::u16string(path)} : *found;
 }
 
 void MRUConfig::OpenMediaLibrary(std::unique_ptr<ProjectLibrary> library) {

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/system/known_file.h"
+
 namespace tovan::launcher {
 
 /// The project files that an outside media library knows.
@@ -22,7 +24,8 @@ class ProjectLibrary {
 bool IsProjectCategoryName(std::u16string_view name);
 
 /// A list of the most recently used files, in the user's registry as the values "01" (the newest),
-/// "02" and so on. Suite::recentProjects() is that of the projects.
+/// "02" and so on. Those of the key below have what is known of the same files beside their paths.
+/// Suite::recentProjects() is that of the projects.
 class MRUConfig {
   public:
     static constexpr std::u16string_view kProjectsKey =
@@ -32,12 +35,17 @@ class MRUConfig {
     explicit MRUConfig(std::u16string_view key, int capacity = 10)
         : key_(key), capacity_(capacity) {}
 
-    /// Puts the path on top, from wherever it stood. Paths that lead to one file count as one, and
-    /// the list names the file itself.
+    /// Puts the path on top, from wherever it stood. Paths that lead to one file count as one, also
+    /// those at which it was before, and the list names the file itself.
     void Add(std::u16string_view path);
     void Remove(std::u16string_view path);
-    /// The oldest first; the media library's files before the list's own, which may be gone.
+    /// The file has another path now. One that is not in the list stays out.
+    void follow(const KnownFile& file);
+    /// The oldest first, each where its disk is mounted now; the media library's files before the
+    /// list's own, which may be gone.
     std::vector<std::u16string> GetList() const;
+    /// What is known of the one that GetList() has under that path.
+    KnownFile known(std::u16string_view path) const;
 
     // Whatever fails in the library only leaves its files out.
     void OpenMediaLibrary(std::unique_ptr<ProjectLibrary> library);
@@ -46,8 +54,9 @@ class MRUConfig {
     void Disconnect();
 
   private:
-    std::vector<std::u16string> newestFirst() const;
-    void store(const std::vector<std::u16string>& newestFirst) const;
+    std::u16string keyOfKnown() const { return key_ + u"\\Known"; }
+    std::vector<KnownFile> newestFirst() const;
+    void store(const std::vector<KnownFile>& newestFirst) const;
 
     std::u16string key_;
     int capacity_;

@@ -4,6 +4,7 @@
 
 #include "platform/base/hresult.h"
 #include "platform/system/folders.h"
+#include "platform/testing/plugged_disks.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::launcher {
@@ -31,6 +32,31 @@ TEST(RecentFiles, OfAlikeNamesAreOneOnlyIfTheyAreOneFile) {
         list.Add(folder.path(name));
     EXPECT_THAT(list.GetList(), ElementsAre(folder.path(u"mix.zembo"), folder.path(u"Mix.zembo"),
                                             folder.path(u"song.zembo")));
+}
+
+TEST(RecentFiles, StayOneEntryWhereverTheirDisksAndFoldersGo) {
+    const TemporaryFolder folder;
+    folder.write("A/mix.zembo");
+    const std::string a = folder.host() / "A";
+    const std::string b = folder.host() / "B";
+    const PluggedDisks disks({{"stick", a}});
+    MRUConfig list(u"Moved", 2);
+    list.Add(folder.path(u"A\\mix.zembo"));
+    list.Add(u"home");
+    std::filesystem::rename(a, b);
+    disks.plugIn({{"stick", b}});
+    const std::u16string today = folder.path(u"B\\mix.zembo");
+    EXPECT_THAT(list.GetList(), ElementsAre(today, u"home"));
+    list.Add(today);
+    EXPECT_THAT(list.GetList(), ElementsAre(u"home", today));
+
+    const KnownFile before = list.known(today);
+    if (!before.itself) GTEST_SKIP() << "this disk does not tell its files apart";
+    std::filesystem::create_directory(folder.host() / "B/new");
+    std::filesystem::rename(folder.host() / "B/mix.zembo", folder.host() / "B/new/mix.zembo");
+    const std::u16string moved = folder.path(u"B\\new\\mix.zembo");
+    list.follow(KnownFile::at(moved));
+    EXPECT_THAT(list.GetList(), ElementsAre(u"home", moved));
 }
 
 TEST(RecentFiles, ShareTheirPlacesWithTheMediaLibrarysNewest) {

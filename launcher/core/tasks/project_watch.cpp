@@ -1,6 +1,8 @@
 #include "launcher/core/tasks/project_watch.h"
 
+#include "launcher/core/config/mru_config.h"
 #include "launcher/core/disk_wait.h"
+#include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 
@@ -35,10 +37,10 @@ void ProjectWatch::look() {
         file.isSilent = file.look.running();
         if (file.isSilent) continue;
         const Project project = record->taskUI->project();
-        file.look.ask([project] { return project.fileState(); },
-                      [this, task, project](Project::FileState state) {
+        file.look.ask([project] { return project.lookAtFile(); },
+                      [this, task, project](const Project::FileNews& news) {
                           files_[task].isSilent = false;
-                          note(task, project, state);
+                          note(task, project, news);
                       });
     }
     clock_->later(kBetweenLooks, [this] { look(); });
@@ -48,28 +50,33 @@ bool ProjectWatch::wouldLoseWork(const GUID& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task);
     if (hasWorkInFile(ui)) {
         const Project project = ui.project();
-        const auto state = askAwakeDisk([project] { return project.fileState(); });
-        if (state) note(task, project, *state);
+        const auto news = askAwakeDisk([project] { return project.lookAtFile(); });
+        if (news) note(task, project, *news);
     }
     return ui.hasUnsavedProject();
 }
 
-bool ProjectWatch::awaitLook(const GUID& task) {
+bool ProjectWatch::awaitLook(const GUID& task, std::u16string_view next) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task);
     const auto known = files_.find(task);
     if (!hasWorkInFile(ui) || (known != files_.end() && known->second.isSilent)) return true;
     const Project project = ui.project();
-    const auto state = awaitDisk([project] { return project.fileState(); });
-    if (state) note(task, project, *state);
-    return state.has_value();
+    const auto news =
+        awaitDisk([project, found = std::u16string(next)] { return project.lookAtFile(found); });
+    if (news) note(task, project, *news);
+    return news.has_value();
 }
 
-void ProjectWatch::note(const GUID& task, const Project& seen, Project::FileState state) {
-    Project now = tasks_.GetTaskUI(task)->project();
+void ProjectWatch::note(const GUID& task, const Project& seen, const Project::FileNews& news) {
+    const Project& before = tasks_.GetTaskUI(task)->project();
     // It may have been saved meanwhile, or another one be there.
-    if (now.origin() != seen.origin()) return;
-    now.noteFileState(state);
-    if (now.knownFileState() != tasks_.GetTaskUI(task)->project().knownFileState())
+    if (before.origin() != seen.origin()) return;
+    Project now = before;
+    now.note(news);
+    const bool hasMoved = now.file() != before.file();
+    if (hasMoved) GetSuite().recentProjects().follow(now.knownFile());
+    if (hasMoved || now.knownFile() != before.knownFile() ||
+        now.knownFileState() != before.knownFileState())
         tasks_.setProject(task, std::move(now));
 }
 

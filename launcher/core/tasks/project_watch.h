@@ -12,9 +12,10 @@ namespace tovan::launcher {
 
 class TaskMgr;
 
-/// Whether what was saved still is. Other programs replace projects, sticks damage them, and people
-/// delete them: then the task has the only copy, and its project counts as unsaved. So the watch
-/// looks at the files every few seconds, unnoticed.
+/// Whether what was saved still is, and where. Other programs replace projects, sticks damage them,
+/// and people delete them: then the task has the only copy, and its project counts as unsaved. Or
+/// their disk or their folder gets another name, and the project goes along. So the watch looks at
+/// the files every few seconds, unnoticed.
 class ProjectWatch {
   public:
     explicit ProjectWatch(TaskMgr& tasks) : tasks_(tasks) {}
@@ -25,8 +26,11 @@ class ProjectWatch {
     /// is for the end of a session, which waits for no disk: one that sleeps is as it was.
     bool wouldLoseWork(const GUID& task);
     /// The same for who has a user before them: the task's hasUnsavedProject() is true of its file
-    /// now. False when the user did not want to wait for the disk.
-    bool awaitLook(const GUID& task);
+    /// now. False when the user did not want to wait for the disk. `next` is a file that is about
+    /// to be opened: it may be that very one, in a place that nobody could guess.
+    bool awaitLook(const GUID& task, std::u16string_view next = {});
+    /// That is what has become of the file that `seen` is in.
+    void note(const GUID& task, const Project& seen, const Project::FileNews& news);
 
   private:
     struct File {
@@ -36,8 +40,6 @@ class ProjectWatch {
     };
 
     void look();
-    /// That is what has become of the file that `seen` is in.
-    void note(const GUID& task, const Project& seen, Project::FileState state);
 
     TaskMgr& tasks_;
     std::optional<MessageWindow> clock_;

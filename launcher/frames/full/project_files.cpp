@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/config/mru_config.h"
 #include "launcher/core/disk_wait.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/plugins/plugin_hub.h"
@@ -188,17 +189,27 @@ enum class ProjectFiles::Destination {
     insteadOfAway,
 };
 
-ProjectFiles::Destination ProjectFiles::destinationOf(const Project& project) {
+ProjectFiles::Destination ProjectFiles::destinationOf(const Project::FileNews& file) {
     using enum Project::FileState;
-    const Project::FileState state = project.fileState();
     // Whoever has renamed it would get a second one.
-    if (state == lost) return Destination::insteadOfLost;
+    if (file.state == lost) return Destination::insteadOfLost;
     // Nobody would find it again once its disk is back.
-    if (state == away) return Destination::insteadOfAway;
-    if (isOfOlderType(project.file())) return Destination::besideIt;
+    if (file.state == away) return Destination::insteadOfAway;
+    if (isOfOlderType(file.file)) return Destination::besideIt;
     // Any other file was imported, and a project must not take its place.
-    if (!isProject(project.file())) return Destination::newName;
-    return state == outdated ? Destination::changedFile : Destination::itsFile;
+    if (!isProject(file.file)) return Destination::newName;
+    return file.state == outdated ? Destination::changedFile : Destination::itsFile;
+}
+
+std::optional<ProjectFiles::Destination> ProjectFiles::awaitDestination(const GUID& task) {
+    const Project project = tasks_.GetTaskUI(task)->project();
+    const auto found = awaitDisk([project] {
+        const Project::FileNews news = project.lookAtFile();
+        return std::pair(news, destinationOf(news));
+    });
+    if (!found) return std::nullopt;
+    tasks_.projectWatch().note(task, project, found->first);
+    return found->second;
 }
 
 // Opening
@@ -217,9 +228,11 @@ void ProjectFiles::OnFileOpen() {
 }
 
 void ProjectFiles::openRecent(std::u16string_view path) {
-    const auto isThere = awaitDisk([file = std::u16string(path)] { return isFile(file); });
-    if (isThere == true) OpenFile(path, true);
-    if (isThere == false) tellMissing(path);
+    const auto today = awaitDisk([file = GetSuite().recentProjects().known(path)] {
+        const std::u16string place = file.today();
+        return isFile(place) ? place : u"";
+    });
+    if (today) today->empty() ? tellMissing(path) : void(OpenFile(*today, true));
 }
 
 bool ProjectFiles::openArgument(std::u16string_view path) {
@@ -333,19 +346,18 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 // Work that is not saved
 
 bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view next) {
-    if (!tasks_.projectWatch().awaitLook(task.guid)) return true;
+    if (!tasks_.projectWatch().awaitLook(task.guid, next)) return true;
     if (!tasks_.GetTaskUI(task.guid)->hasUnsavedProject()) return false;
-    const Project project = tasks_.GetTaskUI(task.guid)->project();
-    const Destination destination = awaitDisk([project] {
-                                        return destinationOf(project);
-                                    }).value_or(Destination::insteadOfAway);
+    const Destination destination =
+        awaitDestination(task.guid).value_or(Destination::insteadOfAway);
     const bool replaces = destination == Destination::changedFile;
+    const Project& project = tasks_.GetTaskUI(task.guid)->project();
+    const bool isOpenedAgain = !next.empty() && project.isIn(next);
     const std::u16string name = nameOfProject(task.guid);
     const std::u16string reason =
-        next.empty()
-            ? u""
-            : FormatMessage(LoadResString(project.isIn(next) ? kOpensAgain : kMakesRoomFor),
-                            {shownName(next), name});
+        next.empty() ? u""
+                     : FormatMessage(LoadResString(isOpenedAgain ? kOpensAgain : kMakesRoomFor),
+                                     {shownName(next), name});
     const std::u16string question = FormatMessage(
         LoadResString(replaces                                    ? kAskReplaceOther
                       : destination == Destination::insteadOfLost ? kAskSaveLost
@@ -417,13 +429,10 @@ SaveResult ProjectFiles::save(const GUID& task, std::optional<Destination> agree
     if (!ui || !ui->GetBool(TPBT_EnableSaveMenu)) return SaveResult::nothingToSave;
     if (!consentsToSave(task)) return SaveResult::notSaved;
 
-    const Project project = ui->project();
-    const std::u16string& file = project.file();
     // Much may have become of the file while its user was asked.
-    const auto destination = agreed == Destination::insteadOfAway
-                                 ? agreed
-                                 : awaitDisk([project] { return destinationOf(project); });
+    const auto destination = agreed == Destination::insteadOfAway ? agreed : awaitDestination(task);
     if (!destination) return SaveResult::notSaved;
+    const std::u16string file = ui->project().file();
     std::optional<SaveResult> result;
     std::u16string title;
     switch (*destination) {

@@ -5,12 +5,12 @@
 #include <string>
 
 #include "launcher/core/tasks/task_properties.h"
+#include "launcher/projects/project.h"
 #include "platform/window/procedure.h"
 
 namespace tovan::launcher {
 
 class HubTaskUI;
-class Project;
 class TaskElement;
 class TaskListView;
 class TaskMgr;
@@ -59,8 +59,10 @@ class ProjectFiles {
     void showWhatIsAsked(const GUID& task);
 
     enum class Destination;
-    /// Looks at the disk of its file.
-    static Destination destinationOf(const Project& project);
+    /// For a file that was just looked at. Its disk is asked again.
+    static Destination destinationOf(const Project::FileNews& file);
+    /// From now on the project is where its file is. Nothing when the user did not want to wait.
+    std::optional<Destination> awaitDestination(const GUID& task);
     /// `agreed` is what the user has said yes to by now, and is not asked about again.
     SaveResult save(const GUID& task, std::optional<Destination> agreed);
     bool consentsToSave(const GUID& task);

@@ -43,6 +43,7 @@
 #include "platform/testing/desktop_opener.h"
 #include "platform/testing/full_disk.h"
 #include "platform/testing/pictures.h"
+#include "platform/testing/plugged_disks.h"
 #include "platform/testing/second_disk.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
@@ -1834,6 +1835,49 @@ TEST_F(FullFrame, OpeningTheOpenProjectAgainSaysWhatThatMeans) {
                                           "to the version in its file.\n\nDo you want to save your "
                                           "changes to the project “mix.zembo”?"));
     EXPECT_EQ(plugin[u"cd"].project, "abc");
+}
+
+TEST_F(FullFrame, AProjectThatIsOpenedWhereItIsNowIsTheOpenOne) {
+    const auto at = [&](const char* name) { return (launcher.folder.host() / name).native(); };
+    const PluggedDisks disks({{"stick", at("A")}});
+    std::filesystem::create_directory(at("A"));
+    haveChangedProject(u"A\\mix.zembo");
+    choose(menu::kSave);
+    const auto change = [&](const std::string& work) {
+        plugin[u"cd"].project = work;
+        ui().SetPropertyBool(TPBT_Modified, true);
+    };
+    const auto opensItsOwnWork = [&](const std::string& work, std::u16string_view name) {
+        const std::u16string place = launcher.folder.path(name);
+        change(work);
+        boxes.willPress({IDYES});
+        EXPECT_TRUE(frame().projects().openArgument(place));
+        EXPECT_THAT(boxes.take(), ElementsAre(StartsWith("“mix.zembo” is already open")));
+        EXPECT_EQ(plugin[u"cd"].project, work);
+        EXPECT_EQ(ui().project().file(), place);
+        EXPECT_THAT(GetSuite().recentProjects().GetList(), ElementsAre(place));
+    };
+    std::filesystem::rename(at("A"), at("B"));
+    disks.plugIn({{"stick", at("B")}});
+    opensItsOwnWork("on the stick", u"B\\mix.zembo");
+
+    std::filesystem::rename(at("B"), at("A"));
+    disks.plugIn({{"stick", at("A")}});
+    EXPECT_TRUE(frame().projects().openArgument(launcher.folder.path(u"A\\mix.zembo")));
+    change("saved where that is");
+    std::filesystem::rename(at("A"), at("B"));
+    disks.plugIn({{"stick", at("B")}});
+    choose(menu::kSave);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_THAT(launcher.folder.read("B/mix.zembo"), HasSubstr("saved where that is"));
+
+    disks.plugIn({});
+    haveChangedProject(u"B\\mix.zembo");
+    if (!ui().project().knownFile().itself)
+        GTEST_SKIP() << "this disk does not tell its files apart";
+    std::filesystem::create_directory(at("music"));
+    std::filesystem::rename(at("B"), at("music/C"));
+    opensItsOwnWork("in its folder", u"music\\C\\mix.zembo");
 }
 
 TEST_F(FullFrame, SavesNothingIntoTheEmptyPlaceOfADisk) {
