@@ -71,6 +71,12 @@ void tellNotOpened(std::u16string_view path, int why, std::u16string_view detail
     ShowAppMessageBox(FormatMessage(LoadResString(why), {shownName(path), detail}));
 }
 
+/// Two files of one name are told by their places.
+std::u16string nameBeside(std::u16string_view file, std::u16string_view other) {
+    const std::u16string name = shownName(file);
+    return name == shownName(other) ? shownPath(file) : name;
+}
+
 // %1: the name that it has or had.
 constexpr int kAskSaveLost = 41114;
 constexpr int kAskReplaceOther = 41128;
@@ -353,11 +359,11 @@ bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view ne
     const bool replaces = destination == Destination::changedFile;
     const Project& project = tasks_.GetTaskUI(task.guid)->project();
     const bool isOpenedAgain = !next.empty() && project.isIn(next);
-    const std::u16string name = nameOfProject(task.guid);
+    const std::u16string name = nameOfProject(task.guid, isOpenedAgain ? u"" : next);
     const std::u16string reason =
         next.empty() ? u""
                      : FormatMessage(LoadResString(isOpenedAgain ? kOpensAgain : kMakesRoomFor),
-                                     {shownName(next), name});
+                                     {nameBeside(next, project.file()), name});
     const std::u16string question = FormatMessage(
         LoadResString(replaces                                    ? kAskReplaceOther
                       : destination == Destination::insteadOfLost ? kAskSaveLost
@@ -375,9 +381,9 @@ void ProjectFiles::showWhatIsAsked(const GUID& task) {
     if (!tasks_.isMiniMode()) list_.SelectTask(task);
 }
 
-std::u16string ProjectFiles::nameOfProject(const GUID& task) const {
+std::u16string ProjectFiles::nameOfProject(const GUID& task, std::u16string_view other) const {
     const std::u16string& file = tasks_.GetTaskUI(task)->project().file();
-    if (!file.empty()) return shownName(file);
+    if (!file.empty()) return nameBeside(file, other);
     const FullTaskElement* const element = tasks_.GetFullTaskElement(task);
     return element ? element->displayName : u"";
 }

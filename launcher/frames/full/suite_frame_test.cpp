@@ -1880,6 +1880,24 @@ TEST_F(FullFrame, AProjectThatIsOpenedWhereItIsNowIsTheOpenOne) {
     opensItsOwnWork("in its folder", u"music\\C\\mix.zembo");
 }
 
+TEST_F(FullFrame, TwoProjectsOfOneNameAreToldByTheirPlaces) {
+    haveChangedProject();
+    choose(menu::kSave);
+    const std::string saved = launcher.folder.read("mix.zembo");
+    launcher.folder.write("other/mix.zembo", saved);
+    ui().SetPropertyBool(TPBT_Modified, true);
+    boxes.willPress({IDCANCEL});
+    EXPECT_FALSE(frame().projects().OpenFile(launcher.folder.path(u"other\\mix.zembo"), false));
+    const auto shown = [&](const char16_t* name) {
+        return "“" + toUtf8(shownPath(launcher.folder.path(name))) + "”";
+    };
+    const std::string mine = shown(u"mix.zembo");
+    EXPECT_THAT(
+        boxes.take(),
+        ElementsAre(shown(u"other\\mix.zembo") + " is about to be opened in place of " + mine +
+                    ".\n\nDo you want to save your changes to the project " + mine + "?"));
+}
+
 TEST_F(FullFrame, SavesNothingIntoTheEmptyPlaceOfADisk) {
     const auto place = launcher.folder.host() / "nas";
     const SecondDisk nas(place);
