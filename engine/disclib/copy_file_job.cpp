@@ -279,9 +279,11 @@ void CopyFileJob::Cancel() {
 
 HRESULT CopyFileJob::Poll() {
     status_.duration = static_cast<int>(copy_->worked() / 1000);
+    pace_.update(status_.current, status_.duration);
     if (status_.current > 0) {
         const std::uint64_t left = status_.total - status_.current;
-        status_.timeLeft = static_cast<int>(left * status_.duration / status_.current);
+        status_.timeLeft =
+            pace_.standsStill() ? 0 : static_cast<int>(left * pace_.worked() / status_.current);
     }
     return work_ && work_->running() ? kJobRunning : error_.result;
 }

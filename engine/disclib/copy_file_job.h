@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/disclib/job.h"
+#include "engine/disclib/pace.h"
 #include "platform/shell/copy_tree.h"
 #include "platform/system/moved_folder.h"
 #include "platform/window/background_work.h"
@@ -52,6 +53,7 @@ class CopyFileJob : public Job {
     class WorkClock;
 
     const std::shared_ptr<Copy> copy_;
+    Pace pace_;
     std::vector<Skipped> skipped_;
     std::optional<BackgroundWork> work_;
 };

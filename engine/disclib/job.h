@@ -24,7 +24,10 @@ struct JobStatus {
     int percent = 0;
     // In seconds.
     int duration = 0;
+    /// 0 while nobody knows.
     int timeLeft = 0;
+    /// Nothing has been done for long, and no file is to blame for that.
+    bool isStalled = false;
     JobPhase phase = JobPhase::none;
     /// Of the disc that the job is there to change.
     recorder::DiscFate fate = recorder::DiscFate::unchanged;

@@ -33,6 +33,11 @@ JobPhase phaseOf(Stage stage) {
     return JobPhase::none;
 }
 
+/// Whether its blocks tell how far it is. Nobody sees into a drive that prepares or ends a disc.
+bool isCounted(Stage stage) {
+    return stage == Stage::reading || stage == Stage::writing || stage == Stage::verifying;
+}
+
 using Step = FailureReport::Step;
 
 constexpr struct {
@@ -98,6 +103,7 @@ HRESULT RecorderJob::Start(Operation operation) {
     error_ = {};
     changedFiles_.clear();
     started_ = GetTickCount();
+    pace_ = {};
     stop_ = std::stop_source();
     writeLog(beginning(operation, drives_));
     Result result = qv(library::openJob, job_);
@@ -127,8 +133,13 @@ HRESULT RecorderJob::Poll() {
     const bool isHeld =
         mayChangeDisc_ && qv(library::goAhead, job_, mayChangeDisc_) == Result::later;
     // What it takes counts from its turn on.
-    if (state.stage == Stage::waiting || isHeld) started_ = GetTickCount();
+    if (state.stage == Stage::waiting || isHeld) {
+        started_ = GetTickCount();
+        pace_ = {};
+    }
     status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
+    pace_.update(isCounted(state.stage) ? std::optional(state.done) : std::nullopt,
+                 status_.duration);
     if (state.total > 0) status_.total = state.total;
     // Nobody can tell how far the end of a recording is, only that all blocks are written.
     status_.current = state.stage == Stage::closing ? status_.total : state.done;
@@ -140,7 +151,9 @@ HRESULT RecorderJob::Poll() {
     if (state.stage == Stage::waiting)
         status_.phase = JobPhase::waiting;
     else
-        OnProgress(state, status_.duration);
+        OnProgress(state, pace_.worked());
+    if (pace_.standsStill()) status_.timeLeft = 0;
+    status_.isStalled = pace_.isStalled() && status_.awaited.empty();
     if (result == Result::running) return kJobRunning;
     if (result == Result::done) qv(library::changedFiles, job_, changedFiles_);
     end();

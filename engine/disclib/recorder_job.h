@@ -3,6 +3,7 @@
 #include <memory>
 #include <stop_token>
 
+#include "engine/disclib/pace.h"
 #include "engine/disclib/write_progress.h"
 
 namespace tovan::engine {
@@ -21,7 +22,7 @@ class RecorderJob : public Job {
 
     /// Has the library begin.
     virtual recorder::Result begin(recorder::Job job, Operation operation) = 0;
-    /// Fills in what GetStatus() tells of a stage, `now` seconds after the start.
+    /// Fills in what GetStatus() tells of a stage, after `now` seconds of work.
     virtual void OnProgress(const recorder::JobState& state, int now);
     /// For begin(), so that amounts are those of the original.
     void countBytesOf(const recorder::Disc& original);
@@ -38,6 +39,7 @@ class RecorderJob : public Job {
     std::vector<std::shared_ptr<Drive>> drives_;
     recorder::Job job_ = recorder::Job::none;
     DWORD started_ = 0;
+    Pace pace_;
     std::stop_source stop_;
 };
 

@@ -61,9 +61,14 @@ void TracksToFilesJob::follow() {
     status_.current = std::min(blocksBefore_ + track.current, status_.total);
     status_.item = static_cast<std::uint32_t>(current_) + 1;
     status_.blocksPerSecond = track.blocksPerSecond;
+    status_.awaited = track.awaited;
     status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
     status_.percent = status_.percentDone();
-    if (track.blocksPerSecond > 0) {
+    pace_.update(blocksBefore_ + track.current, status_.duration);
+    status_.isStalled = pace_.isStalled() && status_.awaited.empty();
+    if (pace_.standsStill()) {
+        status_.timeLeft = 0;
+    } else if (track.blocksPerSecond > 0) {
         status_.timeLeft =
             static_cast<int>(status_.total - status_.current) / track.blocksPerSecond;
     }

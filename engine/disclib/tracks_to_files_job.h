@@ -48,6 +48,7 @@ class TracksToFilesJob : public Job {
     /// Of the first track that could not be read.
     std::optional<JobError> unreadable_;
     DWORD started_ = 0;
+    Pace pace_;
     std::unique_ptr<Job> job_;
 };
 

@@ -181,6 +181,8 @@ enum class JobPhase : LONG {
     erasing = 11,
     /// For another drive to finish, since only one writes or erases at a time.
     waiting = 12,
+    /// For a drive that does not go on.
+    stalled = 13,
 };
 
 enum ToolTaskType : LONG {

@@ -35,7 +35,7 @@ HRESULT TaskProgressQv::get_TimeLeft(LONG* seconds) {
     return give(seconds, status_.timeLeft);
 }
 HRESULT TaskProgressQv::get_Phase(LONG* phase) {
-    return give(phase, static_cast<LONG>(status_.phase));
+    return give(phase, static_cast<LONG>(status_.isStalled ? JobPhase::stalled : status_.phase));
 }
 HRESULT TaskProgressQv::get_SectorsPerSec(LONG* sectors) {
     return give(sectors, status_.blocksPerSecond);

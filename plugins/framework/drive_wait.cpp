@@ -8,7 +8,7 @@ namespace tovan::plugin {
 
 ProgressText waitingForDrive(const PluginHost& host, IUnknown* drive) {
     return isSimulated(drive) ? waitingFor(host, imagePlace(drive))
-                              : ProgressText{host.hubText(hub_text::kPleaseWait)};
+                              : ProgressText{host.hubText(hub_text::kWaitingForDrive)};
 }
 
 std::optional<Failure> awaitDisc(const TaskHost& host, IUnknown* drive) {

@@ -162,6 +162,7 @@ void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>(), drive_.get());
     ProgressText text = script_.progress ? script_.progress(progress) : ProgressText();
     if (writesDisc()) tellWorkBesideWriting(host_, progress, fate(false), text);
+    if (progress.phase == JobPhase::stalled) text = waitingForDrive(host_, drive_.get());
     host_.panes().setStopRule(writesDisc()      ? stopRule(progress, fate(false))
                               : script_.records ? PSFT_OnlyVerifies
                                                 : script_.stopRule);

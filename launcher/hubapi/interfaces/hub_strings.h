@@ -90,6 +90,7 @@ inline constexpr int kRecordingNamedTrack = 1054;  ///< %1: its name, %2 of %3
 inline constexpr int kRecordingTrack = 40031;      ///< %1 of %2
 inline constexpr int kWaitingForOtherDrive = 41965;
 inline constexpr int kOneDriveAtATime = 41966;
+inline constexpr int kWaitingForDrive = 41970;
 inline constexpr int kAmountDone = 1271;  ///< %1 of %2 as sizes, %3 of %4 in sectors
 inline constexpr int kActualSpeed = 1272;
 inline constexpr int kActualSpeedUnknown = 1298;

@@ -143,6 +143,7 @@ plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) c
             step.details += plugin::speedLines(host_, progress);
         plugin::tellWorkBesideWriting(host_, progress, fateOfDisc(task_.get()), step);
     }
+    if (progress.phase == JobPhase::stalled) step = plugin::waitingForDrive(host_, drive().get());
     if (set_.count() > 1)
         step.status =
             texts().ownText(text::kStepOfDisc, step.status, set_.number() + 1, set_.count());
