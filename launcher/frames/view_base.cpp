@@ -128,12 +128,11 @@ void ViewBase::relayToToolTip(const MSG& message) {
 // Running
 
 void ViewBase::StartCurrentTask() {
-    constexpr int kLimit = Config::GetMaxRunningTasks();
-    const std::vector<GUID> running = taskManager_->news().runningTasks();
-    if (running.size() >= kLimit) {
+    if (!taskManager_->mayStartAnother()) {
         ShowAppMessageBox(
-            FormatMessage(LoadResString(text::kTooManyTasks), {FormatNumberForLocale(kLimit)}) +
-                u"\n\n" + joined(taskManager_->namesOf(running), u"\n"),
+            FormatMessage(LoadResString(text::kTooManyTasks),
+                          {FormatNumberForLocale(Config::GetMaxRunningTasks())}) +
+                u"\n\n" + joined(taskManager_->namesOf(taskManager_->news().runningTasks()), u"\n"),
             MB_ICONINFORMATION);
         return;
     }

@@ -7,6 +7,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/ostrel_lib.h"
 #include "engine/interfaces/quillet_lib.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/drive_use.h"
 #include "platform/window/message_loop.h"
 #include "plugins/framework/places.h"
@@ -20,6 +21,7 @@ namespace {
 constexpr int kWaitingForTask = 41857;  ///< %1: its name
 constexpr int kGoesOnByItself = 41858;  ///< %1: the drive that it uses
 constexpr int kStartsAfter = 41859;     ///< %1: its name
+constexpr int kStartsLater = 41971;
 
 template <class Drive>
 SharedPlace placeOf(const PluginHost& host, const ComPtr<Drive>& drive) {
@@ -60,7 +62,9 @@ std::u16string otherUserOf(const TaskHost& host, IUnknown* drive) {
 
 std::u16string startsAfterOther(const TaskHost& host, IUnknown* drive) {
     const std::u16string user = otherUserOf(host, drive);
-    return user.empty() ? user : host.hubText(kStartsAfter, user);
+    if (user.empty()) return {};
+    return host.get(kIsStartRefused) ? host.hubText(kStartsLater)
+                                     : host.hubText(kStartsAfter, user);
 }
 
 Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {

@@ -21,8 +21,8 @@ SharedPlace placeOf(const PluginHost& host, IUnknown* drive);
 /// finished, nobody knows which disc will be in there.
 std::u16string otherUserOf(const TaskHost& host, IUnknown* drive);
 
-/// For the line beside the big button: that the task can be started, and waits for the other one.
-/// Empty while none works with the drive.
+/// For the line beside the big button, while another task works with the drive: what a press would
+/// do now. The task is started and waits for the other one, unless too many run already.
 std::u16string startsAfterOther(const TaskHost& host, IUnknown* drive);
 
 enum class Turn {

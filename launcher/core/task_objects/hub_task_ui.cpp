@@ -140,6 +140,7 @@ HRESULT HubTaskUI::GetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL fallb
         if (id == TPBT_Modified) return project_.isChanged();
         if (id == kIsOverfull) return isOverfull();
         if (id == kProgramEnds) return tasks_ && tasks_->isEnding();
+        if (id == kIsStartRefused) return tasks_ && !tasks_->mayStartAnother();
         if (id == kIsPageUnread) return tasks_ && tasks_->news().isPageUnread(Get()->guid);
         return GetBool(id, fallback);
     });

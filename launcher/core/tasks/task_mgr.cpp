@@ -333,6 +333,10 @@ bool TaskMgr::leadTo(std::optional<GUID> task) {
     return true;
 }
 
+bool TaskMgr::mayStartAnother() const {
+    return news_.runningTasks().size() < Config::GetMaxRunningTasks();
+}
+
 // Notifications and commands
 
 Subscription TaskMgr::AddPropChangeListener(PropChangeListener& listener) {
@@ -344,12 +348,14 @@ Subscription TaskMgr::AddTaskWindowNotify(TaskWindowNotify& listener) {
 }
 
 void TaskMgr::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) {
+    const bool mightStart = mayStartAnother();
     // First, so that whoever hears of the change finds the news up to date.
     newsDesk_.follow(kind, task, bag, id);
+    const bool changesStart = mayStartAnother() != mightStart;
     if (kind == NotifierType::taskUI && id == TPBT_Modified) changeKeeper_.follow(task);
     notifier_.passChange(kind, task, bag, id);
-    if (kind == NotifierType::taskUI && id == ui_prop::kDrivesChanged)
-        BroadcastProperty(prop::kDrivesChanged);
+    const bool changesDrives = kind == NotifierType::taskUI && id == ui_prop::kDrivesChanged;
+    if (changesDrives || changesStart) BroadcastProperty(prop::kDrivesChanged);
 }
 
 void TaskMgr::BroadcastProperty(PropertyId id, NotifyItemListener* listener) {

@@ -136,6 +136,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     UntoldNews& untoldNews() { return untoldNews_; }
     /// Whether it has something to tell and is not the one on the screen.
     bool isCalling(const GUID& task) const { return news_.hasUnread(task) && !isInFront(task); }
+    /// Whether one more may run beside those that do.
+    bool mayStartAnother() const;
     /// As people know them, for a text. Built-in tasks have none.
     std::vector<std::u16string> namesOf(const std::vector<GUID>& tasks) const;
     /// Its user begins to close the program.

@@ -51,7 +51,8 @@ inline constexpr Property<bool> kMaySave{27};
 inline constexpr Property<bool> kMayMoveMedia{24};
 inline constexpr Property<BSTR> kDriveToMove{25};
 inline constexpr Property<BSTR> kDriveMoved{33};
-/// ui_prop::kDrivesChanged of any task, for all of them. Also when drives come and go.
+/// ui_prop::kDrivesChanged of any task, for all of them. Also when drives come and go, and when so
+/// many tasks run that no other may start, or no longer.
 inline constexpr Property<void> kDrivesChanged{37};
 
 // The file view

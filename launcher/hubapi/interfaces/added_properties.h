@@ -18,6 +18,9 @@ inline constexpr TaskUIPropertyBoolType kIsEmptyProject{2012};
 inline constexpr TaskUIPropertyBoolType kIsOpeningProject{2013};
 /// For the task to read: whether it shows a result or a failure that nobody has seen yet.
 inline constexpr TaskUIPropertyBoolType kIsPageUnread{2014};
+/// For the task to read: whether its big button is refused, since as many others run as may at
+/// once. Each change of that comes as kDriveUseChanged.
+inline constexpr TaskUIPropertyBoolType kIsStartRefused{2015};
 
 /// For the task to read: its project's own file, by which that is called, and by which files that
 /// have moved with it are found. Empty for one that was never saved. During CT_LoadProject and

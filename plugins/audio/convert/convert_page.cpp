@@ -164,6 +164,8 @@ HRESULT ConvertPage::StartConvert() {
     host_.panes().hide();
     const auto atWork = host_.panes().keepUp();
     if (!disc_ && plugin::isSimulated(drive_.get()) && !listImage()) return S_FALSE;
+    // What a press would do is no matter once it was made.
+    host_.set(TPST_ActionStatus, u"");
     const bool readsImage = !image().empty();
     // A copy: the disc may be changed while the user is being asked something.
     const DiscToConvert original{.drive = drive_,

@@ -403,12 +403,35 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     other.UsePath(launcher.drivePath(), &owner, &granted);
     go();
     EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }));
+    EXPECT_EQ(status(), "") << "it has been started";
     // What another task has put in meanwhile is not taken for the disc that is listed.
     launcher.insert({.image = launcher.folder.path(u"data.cue")});
     other.UnusePaths();
 
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_EQ(files().size(), 3u);
+}
+
+TEST_F(Convert, SaysBesideTheButtonWhatAPressWouldDoNow) {
+    chooseImage();
+    std::vector<launcher::HubTaskUI*> others{
+        launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid)};
+    for (const GUID& task : {kAudioCDTaskClass, kJukeboxCDTaskClass})
+        others.push_back(launcher.tasks().GetTaskUI(task));
+    BSTR owner;
+    VARIANT_BOOL granted;
+    others[0]->UsePath(launcher.drivePath(), &owner, &granted);
+    for (auto* const other : others) {
+        EXPECT_THAT(status(), HasSubstr("You can start now"));
+        other->SetPropertyBool(TPBT_Running, true);
+    }
+    EXPECT_EQ(status(), "You can start this when another task has finished.");
+    keep("convert-refused");
+    others[2]->SetPropertyBool(TPBT_Running, false);
+    EXPECT_THAT(status(), HasSubstr("You can start now"));
+    others[0]->UnusePaths();
+    EXPECT_THAT(status(), HasSubstr("3 tracks to MP3"));
+    for (auto* const other : others) other->SetPropertyBool(TPBT_Running, false);
 }
 
 TEST_F(Convert, ListsAnImageThatIsChosenWhileAnotherTaskHasTheDrive) {

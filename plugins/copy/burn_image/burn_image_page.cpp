@@ -150,6 +150,8 @@ void BurnImagePage::record(std::u16string image) {
     onceAwake([image] { return plugin::wakeFile(image); },
               [=, this](bool goesOn) {
                   if (!goesOn) return showImage();
+                  // What a press would do is no matter once it was made.
+                  host_.set(TPST_ActionStatus, u"");
                   recording_.StartImageRecording(image, recorder, ImageRecording::Origin::chosen);
               });
 }
@@ -205,8 +207,7 @@ void BurnImagePage::describe() const {
 }
 
 void BurnImagePage::showPlan() const {
-    // A run has its own words.
-    if (!host_.get(TPBT_Running)) host_.set(TPST_ActionStatus, plan());
+    host_.set(TPST_ActionStatus, host_.get(TPBT_Running) ? u"" : plan());
 }
 
 std::u16string BurnImagePage::plan() const {
