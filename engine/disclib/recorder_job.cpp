@@ -85,6 +85,15 @@ bool isOfComputer(Result result) {
     return result == Result::diskFull || result == Result::fileFailed;
 }
 
+/// Reading and writing go on side by side, and the failure knows which of them it was.
+const auto& failedStep(const recorder::JobState& state, Result result) {
+    if (state.whileReading)
+        return stepOf(state.stage == Stage::writing ? Stage::reading : state.stage);
+    const bool isOfNewFile =
+        isOfComputer(result) || isOfFolder(troubleOf(QvResultToHResult(result)));
+    return stepOf(isOfNewFile ? Stage::writing : state.stage);
+}
+
 /// A drive gives out no block of a protected film without its key.
 bool isScrambled(const recorder::Sense& sense) {
     constexpr std::uint8_t kCopyProtectionFailure = 0x6F;
@@ -168,13 +177,13 @@ void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result resul
     if (error_.result == kJobCancelled)
         writeLog(u"Cancelled");
     else if (FAILED(error_.result))
-        logFailure(state);
+        logFailure(state, result);
     else
         writeLog(u"Done");
 }
 
 FailureReport RecorderJob::reportOf(const recorder::JobState& state, Result result) const {
-    FailureReport report{.step = stepOf(state.stage).step,
+    FailureReport report{.step = failedStep(state, result).step,
                          .why = result,
                          .command = state.sense.command,
                          .sense = state.sense.key,
@@ -182,7 +191,6 @@ FailureReport RecorderJob::reportOf(const recorder::JobState& state, Result resu
                          .ascq = state.sense.ascq};
     // Reading is ahead of writing, so nobody knows at which block it has failed.
     const bool isAhead = state.whileReading && state.stage == Stage::writing;
-    if (isAhead) report.step = Step::reading;
     // An erase counts in thousandths.
     if (!isAhead && state.stage != Stage::erasing)
         std::tie(report.block, report.blocks) = std::pair(state.done, state.total);
@@ -207,10 +215,10 @@ void RecorderJob::blameDriveOrFile(const recorder::JobState& state, FailureRepor
 }
 
 /// Who reads it has neither the machine nor the disc.
-void RecorderJob::logFailure(const recorder::JobState& state) const {
+void RecorderJob::logFailure(const recorder::JobState& state, Result result) const {
     std::u16string text =
-        format(u"Failed while %s, at block %u of %u: %s", stepOf(state.stage).word, state.done,
-               state.total, fromUtf8(state.reason));
+        format(u"Failed while %s, at block %u of %u: %s", failedStep(state, result).word,
+               state.done, state.total, fromUtf8(state.reason));
     if (!state.path.empty()) text += u". File: " + state.path;
     const recorder::Sense& sense = state.sense;
     if (sense != recorder::Sense())

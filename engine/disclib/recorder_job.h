@@ -33,7 +33,7 @@ class RecorderJob : public Job {
     void CollectErrorInfo(const recorder::JobState& state, recorder::Result result);
     FailureReport reportOf(const recorder::JobState& state, recorder::Result result) const;
     void blameDriveOrFile(const recorder::JobState& state, FailureReport& report) const;
-    void logFailure(const recorder::JobState& state) const;
+    void logFailure(const recorder::JobState& state, recorder::Result result) const;
     void end();
 
     std::vector<std::shared_ptr<Drive>> drives_;

@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "codec/testing/installed_codecs.h"
+#include "engine/interfaces/failure_report.h"
 #include "engine/interfaces/refused_image.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
@@ -354,16 +355,18 @@ TEST_F(ChosenFiles, BlameWhatHasGoneMeanwhileAndNothingElse) {
         std::function<void()> vanish;
         std::u16string blamed;
         FileTrouble why;
+        FailureReport::Step step;
     } cases[] = {
-        {"folder", [&] { moveAway(music); }, folder.path(u"music"), FileTrouble::folderGone},
+        {"folder", [&] { moveAway(music); }, folder.path(u"music"), FileTrouble::folderGone,
+         FailureReport::Step::writing},
         {"disk that leaves a folder behind",
          [&] {
              fs::remove(music);
              fs::create_directory(music);
          },
-         folder.path(u"music"), FileTrouble::folderGone},
+         folder.path(u"music"), FileTrouble::folderGone, FailureReport::Step::writing},
         {"image", [&] { moveAway(folder.host() / "disc.cue"); }, folder.path(u"disc.cue"),
-         FileTrouble::missing},
+         FileTrouble::missing, FailureReport::Step::preparing},
     };
     TaskClient<Ostrel> client(task.get());
     for (int runs = 0; const auto& each : cases) {
@@ -383,6 +386,10 @@ TEST_F(ChosenFiles, BlameWhatHasGoneMeanwhileAndNothingElse) {
         const UnusableFile unusable = unusableFileOf(task.get());
         EXPECT_EQ(unusable.path, each.blamed);
         EXPECT_EQ(unusable.why, each.why);
+        FailureReport report;
+        task.query<IFailureReportQv>()->GetReport(&report);
+        EXPECT_EQ(report.step, each.step);
+        EXPECT_EQ(report.technical.empty(), isOfFolder(each.why)) << "the reason says it all";
         EXPECT_FALSE(fs::exists(music / "two.wav"));
         fs::remove_all(stick);
     }

@@ -172,23 +172,25 @@ bool NewFile::finish(const std::filesystem::path& path, bool replace,
 
 void writeInto(const std::filesystem::path& folder, const std::function<void()>& work) {
     if (stateOfFolder(fromHostPath(folder.native())) == FolderState::disconnected) {
-        Failure failure(Result::folderGone, "the disk of " + folder.native() + " is not mounted");
+        Failure failure(Result::folderGone);
         failure.file = folder;
         throw failure;
     }
     const TargetFolder target(folder);
     try {
         work();
-    } catch (Failure& failure) {
+    } catch (const Failure& failure) {
         if (failure.result != Result::fileFailed || failure.reading) throw;
+        const bool hasOwnWords = failure.what() != std::string_view(describe(failure.result));
         const std::filesystem::path gone = target.findGone();
         // A file in its place takes no files either.
         const bool isForbidden = ::access((folder / ".").c_str(), W_OK) != 0;
-        failure.file = gone.empty() ? folder : gone;
-        failure.result = !gone.empty() ? Result::folderGone
+        Failure ofFolder(!gone.empty() ? Result::folderGone
                          : isForbidden ? Result::folderForbidden
-                                       : Result::folderFailed;
-        throw;
+                                       : Result::folderFailed,
+                         hasOwnWords ? failure.what() : "");
+        ofFolder.file = gone.empty() ? folder : gone;
+        throw ofFolder;
     }
 }
 

@@ -16,8 +16,7 @@ namespace {
 
 void check(bool worked) {
     if (!worked)
-        throw Failure(GetLastError() == ERROR_DISK_FULL ? Result::diskFull : Result::fileFailed,
-                      "the file of a track");
+        throw Failure(GetLastError() == ERROR_DISK_FULL ? Result::diskFull : Result::fileFailed);
 }
 
 void encode(OpenDisc& source, const Disc& disc, const Track& track, AudioWriter writer,
