@@ -1,8 +1,11 @@
 #include "launcher/hubapi/hub_common_dlg.h"
 
+#include "launcher/core/services.h"
+#include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/task_objects/out_value.h"
 #include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/outcome_text.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
@@ -44,6 +47,9 @@ HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Kind kind, S
     // Messages are handled meanwhile, and one of them may make the plug-in let go.
     const ComPtr<HubCommonDlg> alive(this);
     return give(result, [&] {
+        HubTaskUI* const ui = requireTaskMgr()->GetTaskUI(task_);
+        std::optional<HubProgressPane::Asking> asking;
+        if (ui) asking.emplace(ui->progressPane());
         Result answer{};
         const LateDialog dialog{task_, kind, std::u16string(text), matters};
         if (!dialog.ask([&](HWND) { answer = show(); })) throw E_FAIL;

@@ -63,10 +63,29 @@ void HubProgressPane::abort() {
 }
 
 void HubProgressPane::setAwaitsAnswer(bool awaits) {
+    if (GetBool(progress_prop::kAwaitsAnswer) == awaits) return;
+    change(progress_prop::kAwaitsAnswer, awaits);
+    tellOfAnswer();
+}
+
+void HubProgressPane::tellOfAnswer() {
     using namespace progress_prop;
-    if (awaitsAnswer() == awaits) return;
-    change(kAwaitsAnswer, awaits);
-    for (const PropertyId id : {kTitle, kExtraInfo}) NotifyPropChange(id);
+    for (const auto id : std::initializer_list<PropertyId>{kTitle, kExtraInfo, kSecondsRemaining})
+        NotifyPropChange(id);
+}
+
+HubProgressPane::Asking::Asking(HubProgressPane& run) : run_(&run) {
+    count(1);
+}
+
+HubProgressPane::Asking::~Asking() {
+    count(-1);
+}
+
+void HubProgressPane::Asking::count(LONG more) {
+    using progress_prop::kTaskQuestions;
+    run_->SetLong(kTaskQuestions, run_->GetLong(kTaskQuestions) + more);
+    run_->tellOfAnswer();
 }
 
 std::u16string HubProgressPane::step() const {
@@ -75,6 +94,10 @@ std::u16string HubProgressPane::step() const {
 
 std::u16string HubProgressPane::details() const {
     return awaitsAnswer() ? u"" : GetString(progress_prop::kExtraInfo);
+}
+
+int HubProgressPane::secondsLeft() const {
+    return awaitsAnswer() ? 0 : GetLong(progress_prop::kSecondsRemaining);
 }
 
 void HubProgressPane::reset() {

@@ -43,11 +43,17 @@ class HubProgressPane final : public ComObject<IHubProgressPane>, public HubPane
     /// The run stands still until its user has answered whether to stop it. Meanwhile that is all
     /// there is to say of it, whatever its plug-in goes on telling.
     void setAwaitsAnswer(bool awaits);
-    bool awaitsAnswer() const { return GetBool(progress_prop::kAwaitsAnswer); }
+    /// The same as long as it exists, while the task asks its user something.
+    class Asking;
+    bool awaitsAnswer() const {
+        return GetBool(progress_prop::kAwaitsAnswer) || GetLong(progress_prop::kTaskQuestions) > 0;
+    }
 
     // What its user reads of it
     std::u16string step() const;
     std::u16string details() const;
+    /// 0 while nobody knows.
+    int secondsLeft() const;
 
     NotifierType GetNotifierType() const override { return NotifierType::progressPane; }
     bool hasFlag(ProgressScreenFlagType flag) const {
@@ -57,11 +63,24 @@ class HubProgressPane final : public ComObject<IHubProgressPane>, public HubPane
     bool coversTask() const { return isShown() && !hasFlag(PSFT_HideProgressPane); }
 
   private:
+    void tellOfAnswer();
     template <class Id, class Value>
     HRESULT tell(Id id, const Value& value) {
         return GetBool(progress_prop::kAborted) ? S_OK : change(id, value);
     }
     void reset() override;
+};
+
+class [[nodiscard]] HubProgressPane::Asking {
+  public:
+    explicit Asking(HubProgressPane& run);
+    Asking(const Asking&) = delete;
+    ~Asking();
+
+  private:
+    void count(LONG more);
+
+    const ComPtr<HubProgressPane> run_;
 };
 
 class HubCompletePane final : public ComObject<IHubCompletePane>, public HubPane {

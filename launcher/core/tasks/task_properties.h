@@ -126,6 +126,8 @@ inline constexpr Property<LONG> kOpenQuestions{-992};
 inline constexpr Property<BSTR> kStopQuestion{-991};
 /// The run has come to where it would change its disc, and stands still until that is answered.
 inline constexpr Property<bool> kAwaitsAnswer{-990};
+/// How many questions of the task its user has yet to answer.
+inline constexpr Property<LONG> kTaskQuestions{-989};
 
 }  // namespace progress_prop
 

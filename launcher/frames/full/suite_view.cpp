@@ -408,8 +408,7 @@ void SuiteView::showProgress(HubTaskUI& task) {
     UpdateBitBudget(task);
     const HubProgressPane& pane = task.progressPane();
     parts_->mediaArea.setProgress(pane.GetLong(progress_prop::kPercent));
-    parts_->mediaArea.SetProgressTimeLeft(remark(pane),
-                                          pane.GetLong(progress_prop::kSecondsRemaining));
+    parts_->mediaArea.SetProgressTimeLeft(remark(pane), pane.secondsLeft());
 }
 
 void SuiteView::showNavigation(const HubTaskUI& task) {

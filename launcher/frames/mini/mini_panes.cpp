@@ -50,8 +50,7 @@ void MiniProgress::show(const HubProgressPane* progress) const {
     // Negative while nobody knows how far it has come.
     const LONG percent = progress ? progress->GetLong(progress_prop::kPercent) : -1;
     changeText(title_, progress ? activityText(*progress) : u"");
-    changeText(timeLeft_,
-               progress ? timeLeftText(progress->GetLong(progress_prop::kSecondsRemaining)) : u"");
+    changeText(timeLeft_, progress ? timeLeftText(progress->secondsLeft()) : u"");
     ProgressBar(bar_).setPos(std::max<LONG>(percent, 0));
     presentWindow(bar_, percent >= 0);
     presentCommand(cancelButton_, progress, progress && mayCancel(*progress));

@@ -143,6 +143,9 @@ TEST_F(Convert, MakesBitExactFlacFilesOfAChosenImageAndAsksBeforeItReplacesThem)
     for (int i = 0; i < 3; ++i) {
         boxes.will([&](HWND box) {
             places.push_back(GetWindowRect(GetDlgItem(box, kKeep)));
+            ui().progressPane().put_SecondsRemaining(16);
+            EXPECT_EQ(toUtf8(ui().progressPane().step()), "Waiting for your answer");
+            EXPECT_EQ(text(u"progressTimeLeft.stxt"), "");
             PostMessage(box, WM_COMMAND, kKeep);
         });
     }
