@@ -12,7 +12,7 @@ using namespace hub_text;
 // The frame and its menu
 inline constexpr int kMenuViewHidePane = 169;
 inline constexpr int kMenuViewShowPane = 170;
-inline constexpr int kUntitled = 1308;
+inline constexpr int kUnnamedProject = 1308;  ///< %1: its task
 inline constexpr int kOptions = 1317;
 inline constexpr int kTipOptions = 1132;  ///< %1: the product
 inline constexpr int kTipHelp = 1133;

@@ -12,6 +12,7 @@
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/tasks/window_title.h"
 #include "launcher/core/web_links.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
@@ -69,12 +70,6 @@ std::optional<JobFileType> jobTypeOf(const std::u16string& path) {
 /// screen. `detail` is its second insert.
 void tellNotOpened(std::u16string_view path, int why, std::u16string_view detail) {
     ShowAppMessageBox(FormatMessage(LoadResString(why), {shownName(path), detail}));
-}
-
-/// Two files of one name are told by their places.
-std::u16string nameBeside(std::u16string_view file, std::u16string_view other) {
-    const std::u16string name = shownName(file);
-    return name == shownName(other) ? shownPath(file) : name;
 }
 
 // %1: the name that it has or had.
@@ -359,7 +354,8 @@ bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view ne
     const bool replaces = destination == Destination::changedFile;
     const Project& project = tasks_.GetTaskUI(task.guid)->project();
     const bool isOpenedAgain = !next.empty() && project.isIn(next);
-    const std::u16string name = nameOfProject(task.guid, isOpenedAgain ? u"" : next);
+    const std::u16string name =
+        nameOfProject(*tasks_.GetTaskUI(task.guid), isOpenedAgain ? u"" : next);
     const std::u16string reason =
         next.empty() ? u""
                      : FormatMessage(LoadResString(isOpenedAgain ? kOpensAgain : kMakesRoomFor),
@@ -379,13 +375,6 @@ bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view ne
 
 void ProjectFiles::showWhatIsAsked(const GUID& task) {
     if (!tasks_.isMiniMode()) list_.SelectTask(task);
-}
-
-std::u16string ProjectFiles::nameOfProject(const GUID& task, std::u16string_view other) const {
-    const std::u16string& file = tasks_.GetTaskUI(task)->project().file();
-    if (!file.empty()) return nameBeside(file, other);
-    const FullTaskElement* const element = tasks_.GetFullTaskElement(task);
-    return element ? element->displayName : u"";
 }
 
 bool ProjectFiles::ConfirmDiscard(const GUID& task) {
@@ -478,7 +467,7 @@ SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui,
     std::u16string proposed = ui.project().file();
     if (proposed.empty()) proposed = ui.GetString(TPST_TaskFile);
     // The extension alone would make a hidden file.
-    if (proposed.empty()) proposed = validFileName(nameOfProject(task));
+    if (proposed.empty()) proposed = validFileName(nameOfProject(ui));
     // That of an imported file is of another type.
     proposed = withExtension(proposed, kProject);
     while (const auto path = chooseProjectName(GetSuite().GetMainWindow(), proposed, title)) {

@@ -51,9 +51,6 @@ class ProjectFiles {
     /// `next` is the file that is to take its place, if there is one.
     bool keepsItsProject(const TaskElement& task, std::u16string_view next = {});
     bool AskToSaveTask(const TaskElement& task, std::u16string_view next = {});
-    /// That of its file, told from the `other` in the same sentence. One without a file is called
-    /// after its task.
-    std::u16string nameOfProject(const GUID& task, std::u16string_view other = {}) const;
     bool ConfirmDiscard(const GUID& task);
     /// Nobody decides about work that they do not see, and what the task says about its save would
     /// wait until they have come to it. Only the small window has no place for it.

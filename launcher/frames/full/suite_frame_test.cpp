@@ -1935,7 +1935,8 @@ TEST_F(FullFrame, ANewProjectTakesThePlaceOfOneThatIsGivenUp) {
     boxes.willPress({IDNO});
     choose(MainMenu::kFirstTask);
     EXPECT_THAT(plugin[u"cd"].commands, Contains(CT_New));
-    EXPECT_THAT(toUtf8(GetWindowText(frame())), HasSubstr("Untitled"));
+    const std::u16string name = launcher.tasks().GetFullTaskElement(kCd)->displayName;
+    EXPECT_THAT(toUtf8(GetWindowText(frame())), testing::EndsWith(" - " + toUtf8(name)));
 }
 
 }  // namespace
