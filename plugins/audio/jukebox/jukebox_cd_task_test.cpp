@@ -577,6 +577,42 @@ TEST_F(Jukebox, TakesAFolderThatIsBackRatherThanItsCopy) {
     EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nHits/a.mp3\r\nHits/b.mp3\r\n");
 }
 
+/// As a folder that was restored, and a stick of the same name, of which the list knows nothing.
+TEST_F(Jukebox, AsksAboutAFolderThatHasThePlaceOfAnother) {
+    const std::u16string project = music.path(u"mix.zembo");
+    const auto dances = music.host() / "Tanz";
+    for (const char* song : {"21.mp3", "22.mp3"})
+        makeSong(music, std::string("Tanz/Foxtrott/") + song);
+    drop({music.path(u"Tanz\\Foxtrott"), makeSong(music, "song.mp3")});
+    ASSERT_TRUE(save(project));
+    press(u"newproject");
+    std::filesystem::rename(dances, music.host() / ".before");
+    for (const char* song : {"21.mp3", "23.mp3"})
+        makeOtherSong(music, std::string("Tanz/Foxtrott/") + song);
+    open(project);
+    const auto isAboutFolder =
+        AllOf(HasSubstr("has changed since you added it"), HasSubstr("/Tanz/Foxtrott\r\n"));
+    EXPECT_THAT(toldOnOpening(), ElementsAre(isAboutFolder));
+    EXPECT_THAT(column(2).front(), StartsWith("Replaced or edited: "));
+    EXPECT_FALSE(ui().hasUnsavedProject());
+    boxes.willPress({IDNO});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(isAboutFolder));
+    EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nsong.mp3\r\n") << "nobody gets another one's songs";
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/Tanz/Foxtrott ("), Not(HasSubstr("not found"))));
+    send(CT_Complete_Done);
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(isAboutFolder));
+    EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nFoxtrott/21.mp3\r\nFoxtrott/23.mp3\r\nsong.mp3\r\n");
+    send(CT_Complete_Done);
+    ASSERT_TRUE(save(project));
+    open(project);
+    EXPECT_THAT(toldOnOpening(), IsEmpty()) << "once is enough";
+}
+
 /// As they come from the members of a choir.
 TEST_F(Jukebox, HasOfTwoSticksOfOneNameTheFolderOfTheOneThatIsThere) {
     const auto stick = music.host() / "Sticks/NO NAME";

@@ -28,9 +28,7 @@ class FileSearch final : private TreeVisitor {
         : lostFrom_(lostFrom), known_(known), stop_(stop), end_(Clock::now() + longest) {
         for (const LostFile& file : lost) {
             types_.insert(typeOfName(file.path));
-            const bool hasPlace =
-                file.state != SongState::gone || isInVeryFolder(file.mark, file.path);
-            lost_.push_back({file, hasPlace ? 0 : file.mark.folder});
+            lost_.push_back({file, isInVeryFolder(file.mark, file.path) ? 0 : file.mark.folder});
         }
         for (const auto& [folder, songs] : lostFrom_) {
             for (const auto& [place, mark] : songs) {

@@ -14,7 +14,6 @@ namespace tovan::brantor {
 struct LostFile {
     std::u16string path;
     SongMark mark;
-    SongState state = SongState::gone;
 
     friend bool operator<(const LostFile& one, const LostFile& other) {
         const auto key = [](const LostFile& file) {

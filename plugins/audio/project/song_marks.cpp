@@ -207,7 +207,7 @@ bool isInVeryFolder(const SongMark& mark, std::u16string_view path) {
 
 bool isInOtherFolder(const SongMark& mark, std::u16string_view path) {
     const std::uint64_t folder = mark.folder == 0 ? 0 : folderOf(path);
-    return folder != 0 && folder != mark.folder;
+    return folder != 0 && folder != mark.folder && !isVeryFile(mark, path);
 }
 
 bool isOutdated(const SongMark& saved, const SongMark& now) {

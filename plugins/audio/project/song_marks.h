@@ -31,6 +31,8 @@ struct SongMark {
     std::uint64_t folder = 0;
     /// The very file is elsewhere, so whatever has its name by now is another one.
     bool isElsewhere = false;
+    /// What has its path is the song of another row, as on another stick of the same name.
+    bool isAway = false;
 
     explicit operator bool() const { return sample != 0; }
     /// One of a folder has no bytes. Its hash is that of its inode and its birth, which it keeps
@@ -72,7 +74,8 @@ bool isVeryFile(const SongMark& mark, std::u16string_view path);
 bool isVeryFolder(const SongMark& mark, std::u16string_view path);
 /// Whether this is in the very folder in which the song was.
 bool isInVeryFolder(const SongMark& mark, std::u16string_view path);
-/// Whether this is in another one for certain, such as that of another stick.
+/// Whether this is another file, and in another one for certain: on another stick of the same name,
+/// or in a copy that was put in the place of the folder.
 bool isInOtherFolder(const SongMark& mark, std::u16string_view path);
 /// Whether the file has the song still, whose mark then follows what else has changed in it. One
 /// that was made anew while the very file lies beside it may be another version. Nothing when it

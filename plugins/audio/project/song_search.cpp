@@ -26,10 +26,6 @@ bool exists(std::u16string_view path) {
     return GetFileAttributes(path).has_value();
 }
 
-bool isLost(SongState state) {
-    return state == SongState::gone || state == SongState::replaced;
-}
-
 SongState stateNow(std::u16string_view path, SongMark mark) {
     return stateOf(path, mark);
 }
@@ -123,14 +119,6 @@ bool takesInWhateverComes(const std::u16string& folder, const SongPlaces& today)
            isWithin(toHostPath(today.music), path);
 }
 
-/// Whether a path below the home leads to one disk alone: sticks are mounted elsewhere, and many
-/// have one name.
-bool isOnDiskOfHome(const std::u16string& path, const SongPlaces& today) {
-    const std::string place = toHostPath(path);
-    const std::string home = toHostPath(today.home);
-    return !home.empty() && isWithin(place, home) && mountPointOf(place) == mountPointOf(home);
-}
-
 std::set<std::u16string> namedByPlaylists(std::span<const Track::Content> contents) {
     std::set<std::u16string> named;
     for (const Track::Content& song : playlistSongs(contents)) named.insert(song.source);
@@ -167,6 +155,18 @@ const std::u16string& chosenPathOf(const Track& row) {
     return row.chosenPath.empty() ? row.path : row.chosenPath;
 }
 
+/// How many of these songs a folder has under other names.
+std::ptrdiff_t countRenamed(const std::u16string& path, const std::vector<SongMark>& songs) {
+    Track folder{.path = path, .isFolder = true};
+    Problems unused;
+    listContents(folder, unused);
+    return std::ranges::count_if(songs, [&](const SongMark& song) {
+        return std::ranges::any_of(folder.contents, [&](const Track::Content& file) {
+            return file.stamp.bytes == song.bytes && isFileLike(song, file.source);
+        });
+    });
+}
+
 /// What lies at the path of a folder. With half of its songs, it is that folder, though it may have
 /// been copied or restored.
 struct KnownSongs {
@@ -180,13 +180,17 @@ struct KnownSongs {
 bool isExchanged(const Track& row) {
     if (!row.file.mark || isVeryFolder(row.file.mark, row.path)) return false;
     KnownSongs songs;
+    std::vector<SongMark> others;
     for (const auto* files : {&row.contents, &row.missing}) {
         for (const Track::Content& file : *files) {
             if (!isSong(file) || !file.mark || placeIn(row.path, file.source).empty()) continue;
             ++songs.known;
-            songs.there += hasSoundOf(file.mark, file.source);
+            const bool isThere = hasSoundOf(file.mark, file.source);
+            songs.there += isThere;
+            if (!isThere) others.push_back(file.mark);
         }
     }
+    if (!songs.tellFolder()) songs.there += countRenamed(row.path, others);
     return !songs.tellFolder();
 }
 
@@ -195,6 +199,7 @@ bool isExchanged(const Track& row) {
 SongMark markAtPlace(const Track& row) {
     SongMark mark = row.file.mark;
     if (parentFolder(chosenPathOf(row)) != parentFolder(row.path)) mark.folder = 0;
+    mark.isAway = false;
     return mark;
 }
 
@@ -215,10 +220,10 @@ class FileStates {
         }
         // One that was edited in its place is nowhere else.
         const bool isEdited = known->second == SongState::replaced && isVeryFile(mark, path);
-        if (!isLost(known->second)) {
+        if (!mayBeElsewhere(known->second)) {
             inPlace.insert(path);
         } else if (!isEdited && mark) {
-            lost.insert({path, mark, known->second});
+            lost.insert({path, mark});
         }
         return known->second;
     }
@@ -241,7 +246,6 @@ class RowSearch {
             if (stop.stop_requested()) return false;
             Track& track = rows_[row];
             before_.push_back(track.state);
-            chosenIn_.insert(track.file.mark.folder);
             settle(track);
             if (!track.isFolder) {
                 songs_.emplace(row, factsOfSong(track));
@@ -322,6 +326,7 @@ class RowSearch {
         if (known != facts.place && exists(known)) {
             facts.isAtLast = !facts.last.empty();
             if (isSongAt(known, mark)) facts.itself = known;
+            if (facts.itself == song.path) taken_.insert(song.path);
             states_.inPlace.insert(known);
         }
         mark.isElsewhere = !isEmpty && !facts.itself.empty() && !isFileOf(mark, facts.place);
@@ -330,9 +335,14 @@ class RowSearch {
         if (!lost.empty() && !isFound(facts))
             lost_.insert(facts.last.empty() ? *lost.begin() : asLost(song));
         if (isEmpty) return facts;
-        facts.holds = song.state == SongState::replaced ? RowFacts::another
-                      : song.state == SongState::gone   ? RowFacts::othersOnly
-                                                        : RowFacts::theSame;
+        if (song.state != SongState::replaced) {
+            facts.holds = RowFacts::theSame;
+            taken_.insert(facts.place);
+        } else {
+            const bool isOthers =
+                !mark.isElsewhere && isInOtherFolder(markAtPlace(song), facts.place);
+            facts.holds = isOthers ? RowFacts::othersOnly : RowFacts::another;
+        }
         return facts;
     }
 
@@ -354,13 +364,6 @@ class RowSearch {
             lost_.erase(asLost(rows_[row]));
             renewFolder(row, facts);
         }
-    }
-
-    /// Whether what has the path of a folder is that, though it has none of its songs: those are
-    /// nowhere else, and it is neither on another stick nor has another song been chosen there.
-    bool wasRestored(const std::u16string& folder) const {
-        return found_.isComplete && isOnDiskOfHome(folder, today_) &&
-               !chosenIn_.contains(markOfFolder(folder).sample);
     }
 
     /// The one around a song is that in which it was, and has another file of its name.
@@ -400,11 +403,21 @@ class RowSearch {
         miss(row, {folder.path, folder.file.mark.sample}, songs);
         lookAtContents(folder);
         if (!folder.chosenPath.empty() || !exists(folder.path)) return;
-        // That is of another stick, whatever both have.
+        // That is another folder, whatever both have.
         for (Track::Content& file : folder.contents) {
             if (isFile(file) && !placeIn(folder.path, file.source).empty())
-                file.state = SongState::gone;
+                file.state = isOfAnotherRow(folder.path) ? SongState::gone : SongState::replaced;
         }
+    }
+
+    /// Sticks of one name have theirs at one path. Where the list has what lies there now, the row
+    /// that had it before waits for its own. Elsewhere nothing tells such a stick from a folder
+    /// that was restored, so its user is asked.
+    bool isOfAnotherRow(const std::u16string& path) const { return taken_.contains(path); }
+
+    void noteAway(std::size_t row, const RowFacts& facts) {
+        const bool isAway = facts.holds == RowFacts::othersOnly && isOfAnotherRow(facts.place);
+        if (std::exchange(rows_[row].file.mark.isAway, isAway) != isAway) moved.insert(row);
     }
 
     /// Copies of these songs of a row are looked for together with all else that is missing from
@@ -444,6 +457,7 @@ class RowSearch {
             moved.insert(row);
         noteExchange(row, before);
         placed_.push_back({chosen, path});
+        taken_.insert(path);
     }
 
     /// Which folder the row was `before`, may have another place and be the one that is meant.
@@ -553,7 +567,11 @@ class RowSearch {
         const std::u16string joined = addFound(facts, folder.path, row);
         const RowToday now = rowToday(facts);
         if (now.path != folder.path) return become(row, now);
-        const SongState state = joined.empty() ? SongState::there : SongState::merged;
+        noteAway(row, facts);
+        const bool isReplaced = facts.holds == RowFacts::othersOnly && !folder.file.mark.isAway;
+        const SongState state = !joined.empty() ? SongState::merged
+                                : isReplaced    ? SongState::replaced
+                                                : SongState::there;
         const std::u16string foundAt = joined.empty() ? now.foundAt : u"";
         if (state != before_[row] || foundAt != folder.foundAt) moved.insert(row);
         folder.state = state;
@@ -569,9 +587,7 @@ class RowSearch {
     void followSong(std::size_t row, RowFacts& facts) {
         Track& song = rows_[row];
         std::u16string joined = addFound(facts, facts.place, row);
-        if (facts.holds == RowFacts::othersOnly && isMissing(facts) && joined.empty() &&
-            wasRestored(parentFolder(facts.place)))
-            renewFolder(row, facts);
+        noteAway(row, facts);
         if (before_[row] == SongState::merged && song.state == SongState::gone && joined.empty()) {
             // It has got other tags there, and some disks have nothing else that tells a file.
             const std::u16string place = joinPath(song.origin, fileName(facts.place));
@@ -614,12 +630,12 @@ class RowSearch {
     /// Folders with nothing at their places.
     std::vector<std::size_t> missing_;
     std::vector<PlacedFolder> placed_;
+    /// Paths that lead to what their own rows have.
+    std::set<std::u16string> taken_;
     /// Those that have become another folder than the one that was added.
     std::vector<std::size_t> exchanged_;
     /// What was known of the rows.
     std::vector<SongState> before_;
-    /// The folders around them.
-    std::set<std::uint64_t> chosenIn_;
 };
 
 }  // namespace
@@ -661,7 +677,9 @@ bool isBack(const Track& row) {
     const auto isAnywhere = [&] {
         return isThere(chosenPathOf(row)) || (row.hasCopy() && isThere(row.path));
     };
-    if (row.path.empty() || !isAnywhere() || isOthersFolder(row)) return false;
+    if (row.path.empty()) return false;
+    if (row.state == SongState::replaced) return !isThere(row.path) || !isOthersFolder(row);
+    if (!isAnywhere() || isOthersFolder(row)) return false;
     if (!row.chosenPath.empty() || row.hasCopy()) return true;
     const SongMark present = markOfFolder(row.path);
     const bool isAnother = row.file.mark && present && present.sample != row.file.mark.sample;

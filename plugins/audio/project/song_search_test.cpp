@@ -298,18 +298,93 @@ TEST_F(SongSearch, AFolderThatWasRestoredIsKnownByItsSongs) {
     std::filesystem::rename(home / "Live", home / ".old");
     std::filesystem::copy(home / ".old", home / "Live");
     disk.write("homes/ida/Live/b.wav", "louder");
-    for (const bool isAtHome : {true, false}) {
-        SongPlaces places = today;
-        if (!isAtHome) places.home = disk.path(u"homes\\eva");
-        Track alone = rows[1];
-        findMovedFiles({&alone, 1}, places);
-        EXPECT_EQ(alone.state, isAtHome ? SongState::replaced : SongState::gone)
-            << "elsewhere, nothing tells it from that of another stick";
-    }
+    Track alone = rows[1];
+    findMovedFiles({&alone, 1}, today);
+    EXPECT_EQ(alone.state, SongState::replaced) << "nothing tells it from that of another stick";
     for (int look = 0; look < 2; ++look) {
         findMovedFiles(rows, today);
         EXPECT_EQ(rows[0].state, SongState::there);
         EXPECT_EQ(rows[1].state, SongState::replaced);
+    }
+}
+
+/// Its files and folders have other inodes then, as those of another stick of the same name have.
+TEST_F(SongSearch, WhatIsThereIsNeverNotFoundThoughItsFolderWasRestored) {
+    const std::filesystem::path dances = disk.host() / "homes/ida/Tanz";
+    const auto put = [&](const char* song, const std::string& content) {
+        disk.write(std::string("homes/ida/Tanz/Foxtrott/") + song, content);
+    };
+    const auto rename = [&](const char* from, const char* to) {
+        std::filesystem::rename(dances / "Foxtrott" / from, dances / "Foxtrott" / to);
+    };
+    const auto renumber = [&] {
+        rename("21.mp3", "new.mp3");
+        rename("22.mp3", "21.mp3");
+        rename("23.mp3", "22.mp3");
+        rename("new.mp3", "23.mp3");
+    };
+    const struct {
+        const char* name;
+        bool isFolder;
+        std::function<void()> whileOpen;
+        std::function<void()> whileClosed;
+        std::vector<SongState> now;
+    } cases[] = {
+        {"as it was", true, [] {}, [] {}, {SongState::there}},
+        {"renumbered", true, [] {}, renumber, {SongState::there}},
+        {"with other music",
+         true,
+         [] {},
+         [&] {
+             for (const char* song : {"21.mp3", "22.mp3", "23.mp3"})
+                 put(song, std::string("other ") + song);
+         },
+         {SongState::replaced}},
+        {"songs as they were", false, [] {}, [] {}, std::vector(3, SongState::there)},
+        {"renumbered songs", false, [] {}, renumber, std::vector(3, SongState::replaced)},
+        {"a renamed song that has changed places with another",
+         false,
+         [&] { rename("21.mp3", "24.mp3"); },
+         [&] {
+             rename("24.mp3", "new.mp3");
+             rename("22.mp3", "24.mp3");
+             rename("new.mp3", "22.mp3");
+         },
+         {SongState::replaced, SongState::replaced, SongState::there}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        removeTree(dances);
+        std::vector<Track> rows;
+        for (const char* song : {"21.mp3", "22.mp3", "23.mp3"}) {
+            put(song, song);
+            const std::u16string path =
+                joinPath(disk.path(u"homes\\ida\\Tanz\\Foxtrott"), fromUtf8(song));
+            if (!each.isFolder) rows.push_back({.path = path, .file = {.mark = markOf(path)}});
+        }
+        if (each.isFolder)
+            rows.push_back({.path = disk.path(u"homes\\ida\\Tanz\\Foxtrott"), .isFolder = true});
+        each.whileOpen();
+        findMovedFiles(rows, today);
+        if (rows[0].file.mark.folder == 0) GTEST_SKIP() << "this disk does not tell its folders";
+        each.whileClosed();
+        const std::filesystem::path before = disk.host() / ".before";
+        std::filesystem::rename(dances, before);
+        std::filesystem::create_directories(dances / "Foxtrott");
+        for (const auto& song : std::filesystem::directory_iterator(before / "Foxtrott")) {
+            const std::filesystem::path copy = dances / "Foxtrott" / song.path().filename();
+            std::filesystem::copy(song, copy);
+            std::filesystem::last_write_time(copy, song.last_write_time());
+        }
+        removeTree(before);
+        for (int look = 0; look < 2; ++look) {
+            findMovedFiles(rows, today);
+            for (std::size_t row = 0; row < rows.size(); ++row) {
+                EXPECT_EQ(rows[row].state, each.now[row]) << row;
+                for (const Track::Content& song : rows[row].contents)
+                    EXPECT_EQ(song.state, each.now[row]) << toUtf8(song.place);
+            }
+        }
     }
 }
 
@@ -327,7 +402,7 @@ TEST_F(SongSearch, AFolderIsKnownWhateverTagsItsSongsHaveGotElsewhere) {
         {"in front", longTags + sound},
         {"behind", "tags" + sound + longTags},
         {"both", longTags + sound + id3v1},
-        {"another song", "tags" + sound.substr(0, 4000) + longTags, SongState::gone},
+        {"another song", "tags" + sound.substr(0, 4000) + longTags, SongState::replaced},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
@@ -338,7 +413,7 @@ TEST_F(SongSearch, AFolderIsKnownWhateverTagsItsSongsHaveGotElsewhere) {
         if (!folder.file.mark) GTEST_SKIP() << "this disk does not tell its folders";
         std::filesystem::rename(disk.host() / "stick", disk.host() / ".before");
         disk.write("stick/Ball/a.mp3", each.now);
-        EXPECT_EQ(isOthersFolder(folder), each.state == SongState::gone);
+        EXPECT_EQ(isOthersFolder(folder), each.state == SongState::replaced);
         findMovedFiles({&folder, 1}, today);
         ASSERT_EQ(folder.contents.size(), 1u);
         EXPECT_EQ(folder.contents[0].state, each.state);

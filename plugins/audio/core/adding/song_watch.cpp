@@ -23,9 +23,7 @@ bool isGone(const Track::Content& file) {
 
 /// By the news.
 bool mayHaveMoved(const SongNews& news) {
-    const auto isLost = [](const Track& song) {
-        return song.state == SongState::gone || song.state == SongState::replaced;
-    };
+    const auto isLost = [](const Track& song) { return mayBeElsewhere(song.state); };
     return !news.back.empty() || std::ranges::any_of(news.songs | std::views::values, isLost) ||
            std::ranges::any_of(news.folders | std::views::values, [](const FolderNews& folder) {
                return std::ranges::any_of(folder.gone, isGone);
@@ -34,7 +32,7 @@ bool mayHaveMoved(const SongNews& news) {
 
 bool lacksFiles(const Compilation::Rows& rows) {
     return std::ranges::any_of(rows | std::views::values, [](const Track& track) {
-        return track.state == SongState::gone || track.stateOfAll() == SongState::emptied ||
+        return mayBeElsewhere(track.state) || track.stateOfAll() == SongState::emptied ||
                std::ranges::any_of(track.missing, isGone);
     });
 }

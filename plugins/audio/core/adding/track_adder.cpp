@@ -82,7 +82,8 @@ void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTa
 void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share) {
     plugin::lookAt(folder.path);
     Problems problems;
-    const bool hasMusic = listContents(folder, problems, owner.stopToken());
+    // What has the place of a missing one is not its own.
+    const bool hasMusic = folder.isMissing() || listContents(folder, problems, owner.stopToken());
     // Of a project, it stays a row, which says that it is empty.
     const bool isEmptyRow = !hasMusic && from_ == TrackList::From::project;
     if (isEmptyRow) problems.pop_back();

@@ -150,18 +150,28 @@ class SongLook {
     const AudioCodecs codecs_;
 };
 
+/// Whether the list has got what lies at the path of a row that waits for its own, or has it no
+/// longer.
+bool isAwayAnew(const Compilation::Rows& rows) {
+    std::multimap<std::u16string_view, std::uint64_t> present;
+    for (const auto& [row, track] : rows) {
+        if (!track.isMissing() && !track.file.mark.isAway)
+            present.emplace(track.path, track.file.mark.folder);
+    }
+    return std::ranges::any_of(rows | std::views::values, [&](const Track& track) {
+        if (track.state != SongState::replaced && !track.file.mark.isAway) return false;
+        const auto [first, last] = present.equal_range(track.path);
+        const bool isOfAnotherRow = std::any_of(
+            first, last, [&](const auto& other) { return other.second != track.file.mark.folder; });
+        return isOfAnotherRow != track.file.mark.isAway;
+    });
+}
+
 /// Its last second, which a broken download lacks.
 bool playsToItsEnd(AudioReader& song) {
     const std::uint64_t samples = song.properties().samples;
     std::vector<StereoSample> last(kSamplesPerSecond);
     return samples <= last.size() || (song.seek(samples - last.size()) && song.read(last));
-}
-
-/// An album that was read from its CD again has other sound in another folder, and says what it is.
-bool tellsSameSong(const AudioTags& tags, const Track& track) {
-    const CdText known = track.file.texts.shown(false).orElse(track.texts.shown(false));
-    return !tags.title.empty() && !tags.artist.empty() && tags.title == known.title &&
-           tags.artist == known.performer;
 }
 
 void readTags(AudioReader& song, Track& track) {
@@ -189,8 +199,6 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
         return;
     }
     track.state = stateOf(track.path, track.file.mark);
-    if (track.state == SongState::gone && tellsSameSong(reader.tags(), track))
-        track.state = SongState::replaced;
     if (track.state == SongState::replaced && !playsToItsEnd(reader))
         track.state = SongState::unplayable;
     if (track.isMissing()) return;
@@ -207,8 +215,8 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
         const bool isThereAgain = isBack(track);
         if (isThereAgain) look.news.back.insert(row);
         plugin::lookAt(track.path);
-        if (track.isFolder && !track.isMissing()) {
-            look.lookAtFolder(row, track);
+        if (track.isFolder) {
+            if (!track.isMissing()) look.lookAtFolder(row, track);
         } else if (!isThereAgain) {
             look.lookAtFile(row, track);
         }
@@ -217,6 +225,7 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
 }
 
 bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows) {
+    if (isAwayAnew(rows)) return true;
     std::vector<SongMark> merged;
     std::multimap<std::uint64_t, SongMark> held;
     const auto note = [&](const Track::Content& file) {
@@ -279,7 +288,7 @@ void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsT
 SearchGround searchGroundOf(const Compilation::Rows& rows) {
     std::set<std::u16string> missingFrom;
     for (const auto& [row, track] : rows) {
-        if (track.state == SongState::gone) missingFrom.insert(parentFolder(track.path));
+        if (mayBeElsewhere(track.state)) missingFrom.insert(parentFolder(track.path));
         for (const Track::Content& file : track.missing) {
             if (file.state == SongState::gone) missingFrom.insert(parentFolder(file.source));
         }

@@ -47,8 +47,9 @@ struct SongNews {
 
 /// A folder has the files that are on the disc as its `contents`.
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags);
-/// Whether a row is `merged` with the folder of another one that no longer has its songs: its own
-/// file has not changed, so no news tells that.
+/// Whether what a row is depends on another one that has changed. Its own file has not, so no news
+/// tells that: it is `merged` with a folder that no longer has its songs, or its path leads to what
+/// has come into the list since, or is there no more.
 bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows);
 /// Adds to such news what has become of files that are missing by them.
 void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsTags,

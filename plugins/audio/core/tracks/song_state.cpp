@@ -100,9 +100,13 @@ SongState stateOf(std::u16string_view file, SongMark& chosen) {
     if (chosen) {
         const std::optional<bool> isSame = stillHas(file, chosen);
         if (!isSame) return SongState::unreadable;
-        if (*isSame) return SongState::there;
-        if (!isVeryFile(chosen, file) && isInOtherFolder(chosen, file)) return SongState::gone;
-        if (typeOf(file) & file_type::kSound) return SongState::replaced;
+        if (*isSame) {
+            chosen.isAway = false;
+            return SongState::there;
+        }
+        if (chosen.isAway) return SongState::gone;
+        if (typeOf(file) & file_type::kSound || isInOtherFolder(chosen, file))
+            return SongState::replaced;
     }
     chosen = markOf(file);
     return SongState::there;

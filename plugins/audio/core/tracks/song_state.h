@@ -18,13 +18,14 @@ enum class SongState {
     there,
     /// It is damaged, or nothing here knows its format.
     unplayable,
+    /// Nothing is at its place, or only what belongs to another row.
     gone,
     /// This user may not read it.
     forbidden,
     /// Its disk does not give all of it.
     unreadable,
     /// The file has other sound than the song that was chosen: another one has its name now, or an
-    /// editor has made it anew.
+    /// editor has made it anew. Of a folder: another one has its place, and few of its songs.
     replaced,
     /// It is no longer in the folder that was chosen. That is told once.
     takenOut,
@@ -33,6 +34,11 @@ enum class SongState {
     /// It lies in the folder of another row by now, so the disc has it all the same.
     merged,
 };
+
+/// Whether what was chosen may have another place by now.
+inline bool mayBeElsewhere(SongState state) {
+    return state == SongState::gone || state == SongState::replaced;
+}
 
 /// As far as one can tell without decoding it: what nothing here can play, another player may. An
 /// emptied song, none can. Looks at its disk.

@@ -113,8 +113,8 @@ struct Track {
     std::u16string chosenPath;
     /// By followProject(), now or before, and only as long as nothing has settled where the row is.
     FollowedPlace followed;
-    /// Where a song or a folder is that is not at its place: the very file of a song, while another
-    /// one has that; or a copy, while nothing has. Only its user puts that in its place.
+    /// Where a song or a folder may be that is not at its place: the very file of a song, while
+    /// another one has that, or else a copy. Only its user puts that in its place.
     std::u16string foundAt;
     /// Its user has chosen its place in the list.
     bool isMoved = false;
@@ -174,8 +174,11 @@ struct Track {
         return known == marks.end() ? SongMark() : known->second;
     }
     bool isMissing() const { return state != SongState::there; }
-    /// Nothing is at its place, and its user may mean a copy. A folder has no other `foundAt`.
-    bool hasCopy() const { return !foundAt.empty() && (isFolder || state == SongState::gone); }
+    /// Nothing is at its place, and its user may mean a copy. Folders tell by their files that they
+    /// are gone.
+    bool hasCopy() const {
+        return !foundAt.empty() && state == (isFolder ? SongState::there : SongState::gone);
+    }
     /// For the next session, which can no longer work it out once the project is saved here.
     std::u16string offeredPath() const { return isMissing() ? followed.path : u""; }
     /// What has its place is older than the song that was chosen, as that of a backup is, and where
@@ -187,8 +190,8 @@ struct Track {
         return state == SongState::replaced && !isDisplaced() && now != 0 &&
                now + kMostApart < file.mark.lastWrite;
     }
-    /// Another file has the place of the song.
-    bool isDisplaced() const { return state == SongState::replaced && file.mark.isElsewhere; }
+    /// Something else has its place, and its user may mean either.
+    bool isDisplaced() const { return state == SongState::replaced && !foundAt.empty(); }
     /// For a folder of which nothing is left, that of its songs.
     SongState stateOfAll() const {
         if (!isFolder || isMissing() || hasSongs) return state;

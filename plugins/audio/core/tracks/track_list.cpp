@@ -37,8 +37,10 @@ std::vector<MissingSong> TrackList::missingSongs() const {
     for (const Track& track : tracks_) {
         const SongState state = track.stateOfAll();
         if (state == SongState::merged) continue;
-        if (track.isMissing() || state == SongState::emptied) songs.push_back({track.path, state});
-        if (state == SongState::emptied) continue;
+        if (track.isMissing() || state == SongState::emptied) {
+            songs.push_back({track.path, state});
+            continue;
+        }
         for (const Track::Content& song : track.missing) songs.push_back({song.source, song.state});
     }
     return songs;
@@ -305,6 +307,9 @@ void TrackList::choosePresentFiles(const ChosenSongs& songs) {
         stamp = {};
     };
     for (Track& track : tracks_) {
+        // Of another folder, nobody misses what the one before had.
+        if (track.isFolder && track.state == SongState::replaced && songs.contains(track.chosen()))
+            track.missing.clear();
         choose(track.chosen(), track.state, track.file.mark, track.file.stamp);
         for (Track::Content& song : track.missing)
             choose(song.chosen(), song.state, song.mark, song.stamp);
