@@ -20,15 +20,16 @@ using Fields = std::vector<std::u16string>;
 constexpr std::size_t kCode = 6;
 constexpr std::size_t kPregap = 7;
 
-Fields fieldsOf(const CdTexts& texts, const std::u16string& code) {
+Fields fieldsOf(const CdTexts& texts) {
     const auto& [western, japanese] = texts;
-    return {western.title,
-            western.performer,
-            western.composer,
-            japanese.title,
-            japanese.performer,
-            japanese.composer,
-            code};
+    return {western.title,  western.performer,  western.composer,
+            japanese.title, japanese.performer, japanese.composer};
+}
+
+Fields fieldsOf(const CdTexts& texts, const std::u16string& code) {
+    Fields fields = fieldsOf(texts);
+    fields.push_back(code);
+    return fields;
 }
 
 CdTexts textsIn(const Fields& fields) {
@@ -51,6 +52,7 @@ Track trackIn(const AudioProjectFile::Entry& entry, const Fields& fields) {
     // Nobody types the name of a file.
     if (!track.typed && track.texts == usual) track.typed = 0;
     rememberTags(track);
+    if (!entry.tags.empty()) track.file.texts = textsIn(splitFields(entry.tags, kCode));
     return track;
 }
 
@@ -66,6 +68,8 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
         file.entries.back().chosenPath = track.chosenPath;
         file.entries.back().offeredPath = track.offeredPath();
         file.entries.back().typed = track.typed;
+        if (track.typed.value_or(0))
+            file.entries.back().tags = joinFields(fieldsOf(track.file.texts));
     }
     return file;
 }

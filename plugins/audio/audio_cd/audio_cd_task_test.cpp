@@ -978,7 +978,7 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     launcher.desktop.click(pointOf(0), MouseButton::right);
     EXPECT_TRUE(status(u"2 ready to record, 1 changed"));
     EXPECT_TRUE(ui().hasUnsavedProject());
-    EXPECT_THAT(column(kTitle), ElementsAre("My one", "Two", "Other one"));
+    EXPECT_THAT(column(kTitle), ElementsAre("Other one", "Two", "Other one"));
 
     ASSERT_TRUE(save(project));
     std::filesystem::rename(disk.host() / ".away", music.host() / "First album");
@@ -989,6 +989,79 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_TRUE(status(u"3 tracks ready to record"));
     EXPECT_THAT(column(kLength), ElementsAre("0:04", "0:05", "0:04"));
+}
+
+TEST_F(AudioCd, ATypedTitleBelongsToItsSongWhateverHasItsName) {
+    const std::u16string project = music.path(u"mix.zembo");
+    const auto folder = music.host() / "Rumba";
+    const auto changePlaces = [&] {
+        std::filesystem::rename(folder / "1.mp3", folder / "new.mp3");
+        std::filesystem::rename(folder / "2.mp3", folder / "1.mp3");
+        std::filesystem::rename(folder / "new.mp3", folder / "2.mp3");
+    };
+    const auto put = [&](const char* title) {
+        return [=, this] { makeSong(music, "Rumba/1.mp3", 7, title, "", "", 900); };
+    };
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        std::string question;
+        int answer;
+        std::vector<std::string> titles;
+        std::vector<std::string> lengths;
+    } cases[] = {
+        {"exchanged, and what was added is meant",
+         changePlaces,
+         "/Rumba/1.mp3 (the one you added is now ",
+         IDNO,
+         {"Slow one", "Two"},
+         {"0:04", "0:05"}},
+        {"exchanged on purpose",
+         changePlaces,
+         "/Rumba/1.mp3 (the one you added is now ",
+         IDYES,
+         {"Two", "Slow one"},
+         {"0:05", "0:04"}},
+        {"another song",
+         put("Nine"),
+         "/Rumba/1.mp3), now “Nine”",
+         IDYES,
+         {"Nine", "Two"},
+         {"0:07", "0:05"}},
+        {"edited", put("One"), "/Rumba/1.mp3)\r\n", IDYES, {"Slow one", "Two"}, {"0:07", "0:05"}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        drop({makeSong(music, "Rumba/1.mp3", 4, "One", "", "", 440),
+              makeSong(music, "Rumba/2.mp3", 5, "Two", "", "", 600)});
+        list().editLabel(0);
+        launcher.desktop.tap('A', {VK_CONTROL});
+        launcher.desktop.type(u"Slow one");
+        launcher.desktop.tap(VK_RETURN);
+        ASSERT_TRUE(save(project));
+        press(u"newproject");
+        each.change();
+        // From a copy, whose files have other inodes.
+        std::filesystem::rename(folder, music.host() / ".before");
+        std::filesystem::create_directory(folder);
+        for (const auto& song : std::filesystem::directory_iterator(music.host() / ".before")) {
+            const auto copy = folder / song.path().filename();
+            std::filesystem::copy(song, copy);
+            std::filesystem::last_write_time(copy, song.last_write_time());
+        }
+        std::filesystem::remove_all(music.host() / ".before");
+        open(project);
+        EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr(each.question)));
+        boxes.willPress({each.answer});
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr(each.question)));
+        EXPECT_EQ(column(kTitle), each.titles);
+        EXPECT_EQ(column(kLength), each.lengths);
+        send(CT_Complete_Done);
+        ASSERT_TRUE(save(project));
+        press(u"newproject");
+    }
 }
 
 TEST_F(AudioCd, AsksAboutItsSongsWhateverItsProjectIsCalledByThen) {

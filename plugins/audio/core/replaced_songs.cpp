@@ -167,9 +167,13 @@ std::u16string ReplacedSongs::nameOf(const ChosenSong& song) const {
     });
     const std::u16string title = row == list_.tracks().end() ? u"" : row->texts.shown(false).title;
     const std::u16string path = shownPath(song.path);
-    return title.empty() || title == shownName(withExtension(song.path, u""))
-               ? path
-               : host_.skinText(u"audioTask.message.titled.line.estr", title, path);
+    const std::u16string name =
+        title.empty() || title == shownName(withExtension(song.path, u""))
+            ? path
+            : host_.skinText(u"audioTask.message.titled.line.estr", title, path);
+    const std::u16string other = row == list_.tracks().end() ? u"" : list_.songThere(*row);
+    return other.empty() ? name
+                         : host_.skinText(u"audioTask.message.otherSong.line.estr", name, other);
 }
 
 int ReplacedSongs::ask(const Question& question, const TrackList::Found& songs, LONG buttons,

@@ -17,7 +17,7 @@ class ReplacedSongs {
                   std::function<void()> changed)
         : host_(host), list_(list), adding_(adding), changed_(std::move(changed)) {}
 
-    /// Takes what is at their places now, in all rows. The titles stay.
+    /// Takes what is at their places now, in all rows.
     void use(const ChosenSongs& songs);
     /// The list has become another project's, and no question about the last one matters any more.
     void beginProject() { ++project_; }
@@ -40,7 +40,8 @@ class ReplacedSongs {
     void askWhile(const std::function<bool()>& isTrue) const;
     /// Puts the right files in their places, by the answer. False when that leaves all as it is.
     bool apply(const Question& question, const TrackList::Found& songs, int answer);
-    /// With its title, since recorders give many files the same names.
+    /// With its title, since recorders give many files the same names, and that of another song
+    /// that has its place.
     std::u16string nameOf(const ChosenSong& song) const;
     /// With the last button, which is that of Enter, all stays as it is.
     int ask(const Question& question, const TrackList::Found& songs, LONG buttons,

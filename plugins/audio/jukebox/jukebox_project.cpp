@@ -34,7 +34,7 @@ void addChoices(std::span<const Track> rows, AudioProjectFile& project) {
 std::vector<Track> readJukebox(const AudioProjectFile& file) {
     std::vector<Track> rows;
     std::map<std::u16string, std::size_t> rowNamed;
-    for (const auto& [source, mediaPath, mark, chosenPath, offeredPath, leftOut, typed] :
+    for (const auto& [source, mediaPath, mark, chosenPath, offeredPath, leftOut, typed, tags] :
          file.entries) {
         std::u16string place = mediaPath.substr(mediaPath.starts_with(u'\\'));
         if (place.empty()) place = fileName(source);

@@ -26,6 +26,7 @@ constexpr std::uint32_t kTimesFollow = 0xFAFAAFB4;
 constexpr std::uint32_t kFoldersFollow = 0xFAFAAFB5;
 constexpr std::uint32_t kPlacesFollow = 0xFAFAAFB6;
 constexpr std::uint32_t kOffersFollow = 0xFAFAAFB7;
+constexpr std::uint32_t kTagsFollow = 0xFAFAAFB8;
 /// Beside the fields, for an entry that tells them.
 constexpr std::uint32_t kTellsTyped = 1u << 31;
 constexpr auto kPlaces = {&SongPlaces::project, &SongPlaces::home, &SongPlaces::music};
@@ -208,6 +209,10 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteInt32(out, kOffersFollow);
         for (const Entry& entry : entries) WriteStringRecord(out, entry.offeredPath);
     }
+    if (!std::ranges::all_of(entries, &std::u16string::empty, &Entry::tags)) {
+        WriteInt32(out, kTagsFollow);
+        for (const Entry& entry : entries) WriteStringRecord(out, entry.tags);
+    }
     return replaceFile(path, out);
 }
 
@@ -250,6 +255,9 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     }
     if (isNext(in, kOffersFollow)) {
         for (Entry& entry : project.entries) entry.offeredPath = ReadStringRecord(in, version);
+    }
+    if (isNext(in, kTagsFollow)) {
+        for (Entry& entry : project.entries) entry.tags = ReadStringRecord(in, version);
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

@@ -22,7 +22,8 @@ namespace tovan::brantor {
 /// on, and in the ANSI code page before. Older versions do not read what follows, each behind a
 /// signature of its own: the marks of the songs, what was chosen, the very files, what was
 /// typed, when the songs were written, the very folders that they were in, the folders by which the
-/// project knows where all that is, and what it has offered instead.
+/// project knows where all that is, what it has offered instead, and the tags beside what was
+/// typed.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
@@ -38,6 +39,9 @@ struct AudioProjectFile {
         std::map<std::u16string, FileStamp> leftOut{};
         /// Which texts of a track its user has typed. Older projects don't tell.
         std::optional<std::uint32_t> typed{};
+        /// What the song's tags say, where its user has typed something else: they tell it from
+        /// another one.
+        std::u16string tags{};
 
         friend bool operator==(const Entry&, const Entry&) = default;
     };

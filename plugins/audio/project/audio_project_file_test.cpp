@@ -110,6 +110,7 @@ TEST_F(ProjectFile, KnowsWhichTextsWereTyped) {
     ASSERT_TRUE(writeAudioCd({}, songs).Save(path));
     const std::string before = folder.read("project");
     songs[0].typed = kTitleField;
+    songs[0].file.texts = {{u"By its tags", u"Band"}};
     songs[1].typed = 0;
     ASSERT_TRUE(writeAudioCd({}, songs).Save(path));
     const std::string whole = folder.read("project");
@@ -119,6 +120,7 @@ TEST_F(ProjectFile, KnowsWhichTextsWereTyped) {
         EXPECT_EQ(read.at(song).typed, songs[song].typed);
         EXPECT_EQ(read.at(song).isOfOlderProject, song == 2);
     }
+    EXPECT_EQ(read.at(0).file.texts, songs[0].file.texts);
     EXPECT_FALSE(load(whole.substr(0, whole.size() - 1)));
 }
 

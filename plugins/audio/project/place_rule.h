@@ -46,7 +46,8 @@ struct RowFacts {
     std::u16string last{};
     /// Something is there, whatever that is by now.
     bool isAtLast = false;
-    /// The very file or folder, elsewhere.
+    /// The very file or folder, elsewhere. Of songs that have changed places and were restored
+    /// since, an exact copy.
     std::u16string itself{};
     /// By nearestCopy().
     std::u16string copy{};
@@ -70,7 +71,7 @@ inline RowToday rowToday(const RowFacts& row) {
     if (row.holds == RowFacts::another && (row.last.empty() || !row.itself.empty()))
         return {row.place, row.itself};
     if (!row.movedPlace.empty()) return {.path = row.movedPlace, .isSettled = true};
-    if (row.isAtLast) return {row.last};
+    if (row.isAtLast) return {row.last, row.itself == row.last ? u"" : row.itself};
     if (!row.itself.empty())
         return {.path = row.itself, .isSettled = row.holds == RowFacts::othersOnly};
     return {row.last.empty() ? row.place : row.last,

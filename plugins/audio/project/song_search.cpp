@@ -264,6 +264,7 @@ class RowSearch {
             if (isKnown) become(row, {folder.path});
             return isKnown;
         });
+        findExchanged();
         renewFolders();
         for (const std::size_t row : missing_) lookForFolder(row);
         for (const auto& [row, facts] : songs_) lookForSong(row, facts);
@@ -323,8 +324,8 @@ class RowSearch {
         // It was found elsewhere before.
         const std::u16string& known = mark.isElsewhere ? song.foundAt : song.path;
         if (song.path != facts.place) facts.last = song.path;
+        facts.isAtLast = !facts.last.empty() && exists(facts.last);
         if (known != facts.place && exists(known)) {
-            facts.isAtLast = !facts.last.empty();
             if (isSongAt(known, mark)) facts.itself = known;
             if (facts.itself == song.path) taken_.insert(song.path);
             states_.inPlace.insert(known);
@@ -346,6 +347,33 @@ class RowSearch {
         return facts;
     }
 
+    /// Songs that have changed places among themselves. Where their folder was copied or restored
+    /// since, nothing else tells the very files.
+    void findExchanged() {
+        std::multimap<std::uint64_t, std::u16string> files;
+        std::vector<std::size_t> replaced;
+        for (const auto& [row, facts] : songs_) {
+            const std::u16string path = facts.holds == RowFacts::nothing ? facts.last : facts.place;
+            const auto stamp = stampOf(path);
+            if (!stamp) continue;
+            files.emplace(stamp->bytes, path);
+            const bool isItself = facts.holds == RowFacts::theSame || !facts.itself.empty() ||
+                                  isVeryFile(rows_[row].file.mark, path);
+            if (!isItself) replaced.push_back(row);
+        }
+        for (const std::size_t row : replaced) {
+            const SongMark& mark = rows_[row].file.mark;
+            const auto [first, last] = files.equal_range(mark.bytes);
+            const auto found = std::find_if(
+                first, last, [&](const auto& file) { return isCopyOf(mark, file.second); });
+            if (found == last) continue;
+            RowFacts& facts = songs_[row];
+            facts.itself = found->second;
+            if (facts.holds == RowFacts::othersOnly) facts.holds = RowFacts::another;
+            lost_.erase(asLost(rows_[row]));
+        }
+    }
+
     /// What else lies in a folder that was copied or restored has been edited there.
     void renewFolders() {
         const auto folderOf = [&](std::size_t row) {
@@ -356,7 +384,8 @@ class RowSearch {
         for (const auto& [row, facts] : songs_) {
             KnownSongs& songs = folders[folderOf(row)];
             ++songs.known;
-            songs.there += facts.holds == RowFacts::theSame;
+            songs.there += facts.holds == RowFacts::theSame ||
+                           parentFolder(facts.itself) == parentFolder(facts.place);
         }
         for (auto& [row, facts] : songs_) {
             if (facts.holds != RowFacts::othersOnly || !folders[folderOf(row)].tellFolder())
@@ -612,8 +641,7 @@ class RowSearch {
         if (now.path != song.path) moveTo(now.path, song);
         song.chosenPath = now.isSettled || now.path == facts.place ? u"" : facts.place;
         song.foundAt = now.foundAt;
-        song.file.mark.isElsewhere =
-            facts.holds == RowFacts::another && now.path == facts.place && !now.foundAt.empty();
+        song.file.mark.isElsewhere = !now.foundAt.empty() && now.foundAt == facts.itself;
         song.state = stateOf(now.path, song.file.mark);
         return hasMoved;
     }

@@ -329,6 +329,8 @@ TEST_F(SongSearch, WhatIsThereIsNeverNotFoundThoughItsFolderWasRestored) {
         std::function<void()> whileOpen;
         std::function<void()> whileClosed;
         std::vector<SongState> now;
+        /// Where the songs are that others have displaced.
+        std::vector<const char*> foundAt{"", "", ""};
     } cases[] = {
         {"as it was", true, [] {}, [] {}, {SongState::there}},
         {"renumbered", true, [] {}, renumber, {SongState::there}},
@@ -341,7 +343,12 @@ TEST_F(SongSearch, WhatIsThereIsNeverNotFoundThoughItsFolderWasRestored) {
          },
          {SongState::replaced}},
         {"songs as they were", false, [] {}, [] {}, std::vector(3, SongState::there)},
-        {"renumbered songs", false, [] {}, renumber, std::vector(3, SongState::replaced)},
+        {"renumbered songs",
+         false,
+         [] {},
+         renumber,
+         std::vector(3, SongState::replaced),
+         {"23.mp3", "21.mp3", "22.mp3"}},
         {"a renamed song that has changed places with another",
          false,
          [&] { rename("21.mp3", "24.mp3"); },
@@ -350,10 +357,23 @@ TEST_F(SongSearch, WhatIsThereIsNeverNotFoundThoughItsFolderWasRestored) {
              rename("22.mp3", "24.mp3");
              rename("new.mp3", "22.mp3");
          },
-         {SongState::replaced, SongState::replaced, SongState::there}},
+         {SongState::replaced, SongState::replaced, SongState::there},
+         {"22.mp3", "24.mp3", ""}},
+        {"a song with the name of another that was deleted",
+         false,
+         [] {},
+         [&] {
+             rename("21.mp3", "22.mp3");
+             put("21.mp3", "other 21");
+             put("23.mp3", "other 23");
+         },
+         std::vector(3, SongState::replaced),
+         {"22.mp3", "", ""}},
     };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(each.name);
+    for (std::size_t run = 0; run < 2 * std::size(cases); ++run) {
+        const auto& each = cases[run / 2];
+        const bool keepsTimes = run % 2 == 0;
+        SCOPED_TRACE(each.name + std::string(keepsTimes ? "" : ", with other times"));
         removeTree(dances);
         std::vector<Track> rows;
         for (const char* song : {"21.mp3", "22.mp3", "23.mp3"}) {
@@ -374,13 +394,22 @@ TEST_F(SongSearch, WhatIsThereIsNeverNotFoundThoughItsFolderWasRestored) {
         for (const auto& song : std::filesystem::directory_iterator(before / "Foxtrott")) {
             const std::filesystem::path copy = dances / "Foxtrott" / song.path().filename();
             std::filesystem::copy(song, copy);
-            std::filesystem::last_write_time(copy, song.last_write_time());
+            if (keepsTimes) std::filesystem::last_write_time(copy, song.last_write_time());
         }
         removeTree(before);
-        for (int look = 0; look < 2; ++look) {
+        for (int look = 0; look < 3; ++look) {
             findMovedFiles(rows, today);
+            if (look == 2 && *each.foundAt[1]) {
+                // One of them is taken as it is now, and the others are still offered.
+                rows[1].file.mark = markOf(rows[1].path);
+                findMovedFiles(rows, today);
+                EXPECT_EQ(rows[1].state, SongState::there);
+                EXPECT_EQ(toUtf8(fileName(rows[0].foundAt)), each.foundAt[0]);
+                continue;
+            }
             for (std::size_t row = 0; row < rows.size(); ++row) {
                 EXPECT_EQ(rows[row].state, each.now[row]) << row;
+                EXPECT_EQ(toUtf8(fileName(rows[row].foundAt)), each.foundAt[row]) << row;
                 for (const Track::Content& song : rows[row].contents)
                     EXPECT_EQ(song.state, each.now[row]) << toUtf8(song.place);
             }

@@ -201,6 +201,7 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
     track.state = stateOf(track.path, track.file.mark);
     if (track.state == SongState::replaced && !playsToItsEnd(reader))
         track.state = SongState::unplayable;
+    track.titleThere = track.state == SongState::replaced ? reader.tags().title : u"";
     if (track.isMissing()) return;
 
     track.file.length = length;

@@ -116,6 +116,8 @@ struct Track {
     /// Where a song or a folder may be that is not at its place: the very file of a song, while
     /// another one has that, or else a copy. Only its user puts that in its place.
     std::u16string foundAt;
+    /// By the tags of what has the place of a song that is `replaced`.
+    std::u16string titleThere;
     /// Its user has chosen its place in the list.
     bool isMoved = false;
 

@@ -13,6 +13,14 @@ bool isSong(const Track::Content& entry) {
     return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
 }
 
+/// The row whose song has the place of this replaced one, if any has.
+const Track* ownerOfPlace(const Track& replaced, const std::vector<Track>& tracks) {
+    const auto owner = std::ranges::find_if(tracks, [&](const Track& each) {
+        return each.isDisplaced() && each.file.mark.isElsewhere && each.foundAt == replaced.path;
+    });
+    return owner == tracks.end() ? nullptr : &*owner;
+}
+
 }  // namespace
 
 std::vector<Track> TrackList::savableTracks(const Compilation::Rows& changed) const {
@@ -285,6 +293,11 @@ TrackList::Found TrackList::foundWhere(bool (Track::*isMeant)() const) const {
     return songs;
 }
 
+std::u16string TrackList::songThere(const Track& replaced) const {
+    const Track* const owner = ownerOfPlace(replaced, tracks_);
+    return owner ? owner->texts.shown(false).title : otherSongAt(replaced);
+}
+
 void TrackList::chooseFound(const Found& songs) {
     ++revision_;
     for (Track& track : tracks_) {
@@ -306,6 +319,15 @@ void TrackList::choosePresentFiles(const ChosenSongs& songs) {
         mark = {};
         stamp = {};
     };
+    const std::vector<Track> before = tracks_;
+    for (Track& track : tracks_) {
+        if (track.state != SongState::replaced || !songs.contains(track.chosen())) continue;
+        if (const Track* const owner = ownerOfPlace(track, before)) {
+            takeTexts(*owner, track);
+        } else if (!otherSongAt(track).empty()) {
+            takeTexts({}, track);
+        }
+    }
     for (Track& track : tracks_) {
         // Of another folder, nobody misses what the one before had.
         if (track.isFolder && track.state == SongState::replaced && songs.contains(track.chosen()))

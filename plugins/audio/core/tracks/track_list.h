@@ -73,9 +73,13 @@ class TrackList {
     Found displacedSongs() const { return foundWhere(&Track::isDisplaced); }
     /// Only these copies are left.
     Found copies() const { return foundWhere(&Track::hasCopy); }
+    /// The title of the other song that has the place of a replaced one, if that is known to be
+    /// one: by the row whose song it is, or by its tags.
+    std::u16string songThere(const Track& replaced) const;
     /// The user has chosen what was found. The next look has it.
     void chooseFound(const Found& songs);
     /// The user has chosen what these replaced files hold now. The next look finds them there.
+    /// An edited song keeps its texts, and another one has its own.
     void choosePresentFiles(const ChosenSongs& songs);
     /// By what its user has made of it.
     void replace(int row, Track track);

@@ -55,6 +55,21 @@ void followTags(Track& track) {
     copyFields(~*track.typed, tags, track.texts);
 }
 
+std::u16string otherSongAt(const Track& track) {
+    const std::u16string title = track.file.texts.shown(false).title;
+    const bool isKnown = title.empty() || track.titleThere == title ||
+                         track.titleThere == track.texts.shown(false).title;
+    return isKnown ? u"" : track.titleThere;
+}
+
+void takeTexts(const Track& other, Track& track) {
+    track.texts = other.texts;
+    track.typed = other.typed;
+    track.isrc = other.isrc;
+    track.file.texts = other.file.texts;
+    track.file.album = other.file.album;
+}
+
 void rememberTags(Track& track) {
     if (track.typed) copyFields(~*track.typed, track.texts, track.file.texts);
 }
