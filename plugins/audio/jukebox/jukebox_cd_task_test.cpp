@@ -272,7 +272,7 @@ TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {
     std::filesystem::remove(music.host() / "Live/a.mp3");
     EXPECT_TRUE(usedBetween(1 << 20, 2 << 20));
     EXPECT_TRUE(comesTo([&] {
-        return ui().GetString(TPST_ActionStatus) == u"2 ready to record, 1 with fewer tracks";
+        return ui().GetString(TPST_ActionStatus) == u"2 ready to record, 1 with missing tracks";
     }));
     makeSong(music, "song.mp3");
     // Nobody has time to notice that.
@@ -365,7 +365,7 @@ TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
 
     std::filesystem::remove(live / "One.mp3");
     EXPECT_TRUE(comesTo([&] {
-        return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 with fewer tracks";
+        return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 with missing tracks";
     }));
 }
 
