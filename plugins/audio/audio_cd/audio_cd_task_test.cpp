@@ -1797,8 +1797,7 @@ TEST(AudioCdProject, FindsItsOwnSongsAndNoOthersOnceItsFolderWasRenamed) {
             EXPECT_THAT(scene.toldOnOpening(), IsEmpty());
             EXPECT_EQ(scene.column(kLength), length);
             EXPECT_THAT(scene.column(kFile), ElementsAre(Not(HasSubstr("Not found"))));
-            EXPECT_TRUE(scene.ui().hasUnsavedProject()) << "its file names the old place";
-            scene.boxes.willPress({IDNO});
+            EXPECT_FALSE(scene.ui().hasUnsavedProject()) << "they have come along with its file";
         }
         scene.press(u"newproject");
         scene.boxes.take();

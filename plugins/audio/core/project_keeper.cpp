@@ -96,8 +96,11 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
         followProject(rows, saved->places, today, isBesideMeant, owner.stopToken());
         findMovedFiles(rows, today, kPatience, owner.stopToken());
         for (std::size_t row = 0; row < rows.size(); ++row) {
+            const std::u16string& path = rows[row].path;
+            const bool hasComeAlong =
+                path == placeWithProject(before[row].path, saved->places.project, today.project);
             *hasMoved |=
-                rows[row].path != before[row].path ||
+                (path != before[row].path && !hasComeAlong) ||
                 (!rows[row].isFolder && isOutdated(before[row].file.mark, rows[row].file.mark));
         }
         *hasMoved |= std::ranges::any_of(rows, hasLostSongs);

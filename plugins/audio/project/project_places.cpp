@@ -217,4 +217,9 @@ void settleWithProject(std::span<Track> rows, const std::u16string& then,
     }
 }
 
+std::u16string placeWithProject(const std::u16string& path, const std::u16string& then,
+                                const std::u16string& today) {
+    return withAllAround({then, today}).placeOf(path);
+}
+
 }  // namespace tovan::brantor

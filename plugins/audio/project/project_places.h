@@ -40,4 +40,9 @@ void followProject(std::span<Track> rows, const SongPlaces& then, const SongPlac
 void settleWithProject(std::span<Track> rows, const std::u16string& then,
                        const std::u16string& today);
 
+/// Where that is once the project has come from one folder to another, if it has come along. It is
+/// worked out each time that the project is opened, so its file need not name that place.
+std::u16string placeWithProject(const std::u16string& path, const std::u16string& then,
+                                const std::u16string& today);
+
 }  // namespace tovan::brantor
