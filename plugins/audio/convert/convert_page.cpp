@@ -142,7 +142,9 @@ std::u16string ConvertPage::status() const {
     }
     const std::size_t count = list_.checkedTracks().size();
     if (count == 0) return host_.skinText(u"convertTask.status.notracks.estr");
-    const std::u16string wait = plugin::startsAfterOther(host_, drive_.get());
+    // A run also says that it waits, but not what its files will lack.
+    const std::u16string wait =
+        disc_->isFromFinerSound ? u"" : plugin::startsAfterOther(host_, drive_.get());
     if (!wait.empty()) return wait;
     const EncoderSettings encoder = EncoderSettings::Load(host_);
     return host_.skinText(

@@ -207,6 +207,14 @@ TEST_F(Convert, CallsNothingLosslessThatWasBetterThanACd) {
         chooseImage("FILE " + std::string(name) + " WAVE\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
         EXPECT_EQ(status(), expected) << name;
         if (name == std::string("float.wav")) keep("convert-finer");
+        if (expected != kOfCd) continue;
+        BSTR owner;
+        VARIANT_BOOL granted;
+        launcher::HubTaskUI& other = *launcher.tasks().GetTaskUI(kAudioCDTaskClass);
+        other.UsePath(launcher.drivePath(), &owner, &granted);
+        settle();
+        EXPECT_EQ(status(), expected) << "it would begin later";
+        other.UnusePaths();
     }
 }
 
