@@ -8,6 +8,7 @@
 #include <set>
 
 #include "platform/base/last_error.h"
+#include "platform/system/mounts.h"
 #include "platform/system/temporary_files.h"
 #include "platform/system/tree_walk.h"
 #include "platform/testing/other_process.h"
@@ -281,6 +282,28 @@ TEST_F(Folders, AWalkIsNoFurtherThanWhatItHasRead) {
     walkTree(folder_.host(), walk);
     EXPECT_THAT(walk.doneBefore, ElementsAre(0));
     EXPECT_DOUBLE_EQ(walk.done, 1);
+}
+
+TEST_F(Folders, AWalkPassesOverWhatIsTheFileSystemsOwn) {
+    struct Walk final : TreeVisitor {
+        explicit Walk(fs::path folder) : top(std::move(folder)) { walkTree(top, *this); }
+        bool enter(const TreeEntry& folder) override {
+            hasMet |= folder.name() == "lost+found";
+            return folder.path == top;
+        }
+        void leave() override {}
+        void meet(const TreeEntry&) override {}
+        const fs::path top;
+        bool hasMet = false;
+    };
+    folder_.write("lost+found/file");
+    EXPECT_TRUE(Walk(folder_.host()).hasMet) << "its user may have a folder of that name";
+    // Nobody may mount a disk here.
+    const fs::path disk = "/dev/shm";
+    if (mountPointOf(disk) != disk) GTEST_SKIP() << "there is no second disk";
+    const bool isOurs = fs::create_directory(disk / "lost+found");
+    EXPECT_FALSE(Walk(disk).hasMet);
+    if (isOurs) fs::remove(disk / "lost+found");
 }
 
 TEST_F(Folders, OfKilledProcessesGoAlsoBehindALinkAndNothingElseDoes) {

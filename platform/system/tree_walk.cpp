@@ -96,6 +96,14 @@ std::optional<std::vector<Name>> namesIn(DIR& listing) {
     }
 }
 
+/// Each has a place for what its repairs recover, which nobody but the administrator can read.
+bool isOfFileSystem(const TreeEntry& folder, std::string_view name) {
+    if (name != "lost+found") return false;
+    struct stat above {};
+    const bool isKnown = stat((folder.path + "/..").c_str(), &above) == 0;
+    return isKnown && (above.st_dev != folder.id.device || above.st_ino == folder.id.inode);
+}
+
 /// A folder's names, and then what they stand for.
 class Listing {
   public:
@@ -114,7 +122,8 @@ class Listing {
     /// Looks at them the first time.
     const std::vector<TreeEntry>& entries(const TreeVisitor& visitor) {
         std::erase_if(names_, [&](const Name& name) {
-            return (name.isRegularFile && !visitor.wantsFile(folder_, name.text)) ||
+            return isOfFileSystem(folder_, name.text) ||
+                   (name.isRegularFile && !visitor.wantsFile(folder_, name.text)) ||
                    (name.isFolder && !visitor.wantsFolder(folder_, name.text));
         });
         std::ranges::sort(names_, {}, &Name::text);

@@ -8,7 +8,8 @@
 #include "platform/base/time.h"
 
 /// The one way through a folder and all below it, for everybody who copies or records trees. Every
-/// name reaches the visitor once, also one that cannot be read. Paths are the host's, so that names
+/// name reaches the visitor once, also one that cannot be read; only "lost+found" at the top of a
+/// disk is no part of what people have there. Paths are the host's, so that names
 /// that differ only in case stay apart.
 namespace tovan {
 
