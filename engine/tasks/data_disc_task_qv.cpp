@@ -327,8 +327,9 @@ HRESULT DataDiscTaskQv::SetupCatalog(LONG* mediaSize, LONG* discCount) {
     *mediaSize = *discCount = 0;
     if (files()->isLoaded()) return task_error::alreadyLoaded;
     if (files()->GetCatalogCounts().blocks == 0) return task_error::nothingToWrite;
+    // Who has files shared out anew still means the same disc.
+    if (set_.size() == 0) keepDiscUnerased();
     set_.clear();
-    keepDiscUnerased();
     const NeedMediaType usual = NMT_DISC | NMT_BLANK;
     const MediaRequirement required{.need = mediaType() ? mediaType() : usual,
                                     .least = set_.allowsSeveral() ? 0 : leastRoom(*files())};

@@ -185,16 +185,20 @@ class Copier {
     void copyFile(const Step& step) {
         bool replaces = false;
         attempt(step.shown, [&] {
-            const Status original = statusOf(step.source);
+            Status original = statusOf(step.source);
             if (!original) return hostFailure(step.source);
             if (step.target.empty()) return failWith(ERROR_PATH_NOT_FOUND);
-            const Status old = statusOf(step.target, lstat);
+            Status old = statusOf(step.target, lstat);
             if (old && !replaces) {
                 if (S_ISDIR(old->st_mode)) return failWith(ERROR_ALREADY_EXISTS);
                 if (isSameFile(*old, *original)) return failWith(ERROR_SHARING_VIOLATION);
                 if (takesOnlyItsTime(step, *original, *old)) return true;
                 replaces = !cancelled_ && mayReplace(step, *original, *old);
                 if (!replaces) return true;
+                // Both may have changed while somebody thought about it.
+                original = statusOf(step.source);
+                if (!original) return hostFailure(step.source);
+                old = statusOf(step.target, lstat);
             }
             disks_.willWrite(step.target);
             if (earlier_) earlier_->note(step.source, *original, step.target, old);

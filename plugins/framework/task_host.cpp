@@ -32,6 +32,7 @@ TaskHost::TaskHost(const PluginHost& plugin, std::u16string_view taskWindowName)
 TaskHost TaskHost::in(TaskPanes::Place place) const {
     TaskHost host(*this);
     host.panes_ = panes_.forRun(place);
+    host.waits_ = std::make_shared<int>(0);
     return host;
 }
 
@@ -82,14 +83,14 @@ HWND TaskHost::control(std::u16string_view xmlId) const {
 int TaskHost::messageBox(std::u16string_view text, LONG flags, const Verbs& verbs) const {
     nameButtons(verbs);
     LONG button = IDCANCEL;
-    return SUCCEEDED(dialogs_->ShowMsgBox(phrased(std::u16string(text)), flags, &button))
+    return SUCCEEDED(dialogs().ShowMsgBox(phrased(std::u16string(text)), flags, &button))
                ? button
                : int{IDCANCEL};
 }
 
 int TaskHost::ask(CDialogImpl& dialog) const {
     int button = IDCANCEL;
-    if (const auto questions = dialogs_.query<IHubOwnQuestion>())
+    if (const auto questions = ComPtr(&dialogs()).query<IHubOwnQuestion>())
         questions->Ask(phrased(dialog.firstText()),
                        [&](HWND owner) { button = dialog.DoModal(owner); });
     return button;

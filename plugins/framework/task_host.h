@@ -34,7 +34,11 @@ class TaskHost : public PluginHost {
     TaskHost speakingFor(Phrase phrase) const;
 
     IHubTaskUI& ui() const { return *ui_; }
-    IHubCommonDlg& dialogs() const { return *dialogs_; }
+    /// For who is about to ask, or to tell, something.
+    IHubCommonDlg& dialogs() const {
+        noteWait();
+        return *dialogs_;
+    }
     const TaskPanes& panes() const { return panes_; }
     /// IHubQuickFind, IHubPlayControl or IHubScheduler; none when the launcher has none.
     template <class Interface>
@@ -43,6 +47,11 @@ class TaskHost : public PluginHost {
         if (app()) app()->QueryTaskObject(name_, idOf<Interface>, &object);
         return object.template query<Interface>();
     }
+
+    /// How often the task, or this run of it, has waited for its user or for another task. Either
+    /// may take hours, so what was known of files before such a wait holds no longer.
+    int waits() const { return *waits_; }
+    void noteWait() const { ++*waits_; }
 
     using PluginHost::get;
     using PluginHost::set;
@@ -76,6 +85,7 @@ class TaskHost : public PluginHost {
     ComPtr<IHubCommonDlg> dialogs_;
     TaskPanes panes_;
     Phrase phrase_;
+    std::shared_ptr<int> waits_ = std::make_shared<int>(0);
 };
 
 }  // namespace tovan::plugin

@@ -71,6 +71,7 @@ Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {
     if (host.panes().isAborted()) return Turn::givenUp;
     auto owner = claimAll(host, places);
     if (!owner) return Turn::taken;
+    host.noteWait();
     std::set<std::u16string> awaited;
     const WaitingPane pane(
         host,

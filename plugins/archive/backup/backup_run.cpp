@@ -7,6 +7,7 @@
 #include "platform/base/locale.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/base/time.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
@@ -80,6 +81,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
                  .OnImageWritten = [this](const auto& path) { folders_.noteImage(path); },
                  .GetCopyOwners = [this] { return owners_; },
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
+                 .LooksAgain = [this] { return looksAgain(); },
                  .OnFailure = [this](const Failure& failure) { tell(failure); },
                  .OnSuccess = [this](const plugin::Completion& success) { tell(success); }}),
       disks_(host_, hooks_.whoWaitsFor) {}
@@ -141,28 +143,63 @@ HRESULT BackupRun::run(Findings found) {
     if (!awaitedFolder_.empty()) return run_error::declined;
     if (!checkEnds(ends)) return S_OK;
     if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
-    folders_.noteDisks(job_, ends);
-    copiedAs_ = ends.copiedAs;
+    ends_ = std::move(ends);
+    folders_.noteDisks(job_, ends_);
     // A schedule has them from when it was saved.
-    if (job_.id == kManualRun) job_.terms.useFoldersOf(ends.kinds);
+    if (job_.id == kManualRun) job_.terms.useFoldersOf(ends_.kinds);
     // Also one that is cut off leaves copies.
     if (!plugin::IsOpticalDrive(today_.destination))
-        folders_.noteCopies(copiedAs_, ends.destination, job_.terms.kinds);
-    CheckError(StartScan(found.images));
+        folders_.noteCopies(ends_.copiedAs, ends_.destination, job_.terms.kinds);
+    return look();
+}
+
+HRESULT BackupRun::look() {
+    const bool isFirst = !look_;
+    CheckError(StartScan());
     // The end of the program leaves half a search, of which nothing follows. The next start tells
     // that the backup was interrupted.
     if (!MessageLoop::pump(0)) return S_OK;
     if (recorder_.wasScanCancelled()) return run_error::declined;
-    if (!recorder_.hasFoundFiles()) return endWithoutFiles();
-    if (!recorder_.CheckScanResult(!isUnattended_)) return run_error::declined;
-    if (!takeTurn()) return S_OK;
+    if (!isFirst) recorder_.noteFoundAnew();
+    if (!recorder_.hasFoundFiles()) return recorder_.endCopy() ? S_OK : endWithoutFiles();
+    if (!acceptsKinds()) return run_error::declined;
+    hasTurn_ = hasTurn_ || takeTurn();
+    if (!hasTurn_) return S_OK;
     // The disk may have been unplugged during the scan, a question about it or the wait for others.
     goOnAfter(
         [today = today_, former = folders_.endsOf(job_),
          folders = topFolderNames(*recorder_.container()),
-         others = ends.otherSources] { return CopyTarget::of(today, former, folders, others); },
+         others = ends_.otherSources] { return CopyTarget::of(today, former, folders, others); },
         [this](const CopyTarget& target) { return RecordBackup(target); });
     return S_OK;
+}
+
+bool BackupRun::looksAgain() {
+    if (!isOutdated()) return false;
+    look_->isForItsAge = look_->waits == host_.waits();
+    goOnAfter([today = today_,
+               former = folders_.endsOf(job_)] { return BackupFolders::of(today, former); },
+              [this](const BackupFolders& now) { return checkEnds(now) ? look() : S_OK; });
+    return true;
+}
+
+bool BackupRun::isOutdated() const {
+    // A copy that takes long is followed by one of what has changed meanwhile. That is the last,
+    // since some files change all the time.
+    constexpr DWORD kLong = 60'000;
+    const bool isOld = !look_->isForItsAge && GetTickCount() - look_->endedAt > kLong;
+    return isOld || look_->waits != host_.waits();
+}
+
+bool BackupRun::acceptsKinds() {
+    std::vector<std::u16string> found = recorder_.foundCategories();
+    const bool isKnown =
+        !look_->kinds.empty() && std::ranges::all_of(look_->kinds, [&](const auto& kind) {
+            return std::ranges::count(found, kind) > 0;
+        });
+    if (!recorder_.CheckScanResult(!isUnattended_ && !isKnown)) return false;
+    look_->kinds = std::move(found);
+    return true;
 }
 
 HRESULT BackupRun::endWithoutFiles() {
@@ -242,22 +279,25 @@ void BackupRun::blameDisks(HRESULT otherwise) {
     });
 }
 
-HRESULT BackupRun::StartScan(const std::vector<std::u16string>& earlierImages) {
+HRESULT BackupRun::StartScan() {
     const BackupRecord& record = today_;
     if (!(record.types & ~kChangedSince)) return run_error::noFileTypes;
     // Who backs up their very folder means them too.
-    std::vector<std::u16string> passedOver = earlierImages;
+    std::vector<std::u16string> passedOver = folders_.images();
     std::erase_if(passedOver, [&](const std::u16string& image) {
         return isWithin(toHostPath(record.source), toHostPath(parentFolder(image)));
     });
     CheckError(recorder_.scanFor(job_.terms.kinds, passedOver));
     const auto files = recorder_.container();
     CheckError(files->RemoveAllFiles());
-    files.query<IScanFoldersQv>()->KnowAs(record.source, copiedAs_.path);
+    files.query<IScanFoldersQv>()->KnowAs(record.source, ends_.copiedAs.path);
     const FILETIME since =
         record.types & kChangedSince ? SystemTimeToFileTime(record.changedSince).value_or(0) : 0;
+    if (!look_) look_.emplace();
+    look_->waits = host_.waits();
     const HRESULT result =
         recorder_.ScanCategories(static_cast<LONG>(since), static_cast<LONG>(since >> 32), true);
+    look_->endedAt = GetTickCount();
     return FAILED(result) ? run_error::scanFailed : S_OK;
 }
 
@@ -270,7 +310,7 @@ bool BackupRun::takeTurn() {
 }
 
 HRESULT BackupRun::RecordBackup(const CopyTarget& target) {
-    if (!checkEnds(target.ends)) return S_OK;
+    if (!checkEnds(target.ends) || looksAgain()) return S_OK;
     return plugin::IsOpticalDrive(today_.destination) ? RecordToDisc() : copyToFolder(target);
 }
 
@@ -293,6 +333,7 @@ HRESULT BackupRun::RecordToDisc() {
     // This engine is not told when a drive is plugged in.
     thePlugin().GetEngine()->ScanForDrives();
     const auto drive = thePlugin().drive(std::u16string_view(today_.destination));
+    if (std::exchange(hasDrive_, true)) return recorder_.recordSetAnew(drive);
     CheckError(recorder_.useDrive(drive));
     recorder_.setLabel(plugin::GetTimeStamp(), plugin::GetShortDateString());
     return recorder_.recordSet(drive);

@@ -80,6 +80,13 @@ class BackupRun {
         std::vector<std::u16string> images;
     };
     HRESULT run(Findings found);
+    /// Finds the files that are to be saved, and goes on to record them.
+    HRESULT look();
+    /// Does so once more if what was found may have changed since; then true.
+    bool looksAgain();
+    bool isOutdated() const;
+    /// Nobody is asked twice whether to go on without some kinds.
+    bool acceptsKinds();
     /// That nothing has changed is no failure.
     HRESULT endWithoutFiles();
     // These tell what is wrong, which ends the run, when they answer false.
@@ -92,7 +99,7 @@ class BackupRun {
     void awaitDiskOf(const std::u16string& folder);
     /// One end cannot be used: its disk may have been unplugged while it was waking up or searched.
     void blameDisks(HRESULT otherwise);
-    HRESULT StartScan(const std::vector<std::u16string>& earlierImages);
+    HRESULT StartScan();
     /// At the destination. Others may be at work there.
     bool takeTurn();
     HRESULT RecordBackup(const CopyTarget& target);
@@ -115,8 +122,21 @@ class BackupRun {
     std::u16string awaitedFolder_;
     std::u16string silentPlace_;
     bool isWithoutFiles_ = false;
-    /// By which its copies are known at the destination.
-    BackupEnd copiedAs_;
+    /// What the disks have told before it began.
+    UsedFolders::Findings ends_;
+    /// The last one at the files.
+    struct Look {
+        /// Those of the host before it.
+        int waits = 0;
+        DWORD endedAt = 0;
+        /// Only because the one before was long ago.
+        bool isForItsAge = false;
+        /// The kinds of which there were files.
+        std::vector<std::u16string> kinds{};
+    };
+    std::optional<Look> look_;
+    bool hasTurn_ = false;
+    bool hasDrive_ = false;
     /// That of a copy to a folder, once it has begun.
     FolderFacts destination_;
     std::shared_ptr<const CopyOwners> owners_;

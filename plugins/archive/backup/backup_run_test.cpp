@@ -784,6 +784,51 @@ TEST_F(Backup, KeepsAllCopiesThatOthersHaveChangedAfterOneAnswer) {
     EXPECT_EQ(target.read("All files/d"), "new");
 }
 
+/// Its user may go on working, and answer in the evening.
+TEST_F(Backup, SavesWhatIsThereWhenItsQuestionsAreAnswered) {
+    source.write("letter", "of the morning");
+    source.write("photo", "new");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    target.write("All files/photo", "the user's own");
+    makePipe();
+    const struct {
+        const char* question;
+        std::vector<int> answers;
+        bool isToDisc;
+    } cases[] = {
+        {"before and while it copies", {IDYES, kKeepCopy}, false},
+        {"only while it copies", {kReplaceCopy}, false},
+        {"before a disc", {IDYES}, true},
+    };
+    for (const auto& [question, answers, isToDisc] : cases) {
+        SCOPED_TRACE(question);
+        send(CT_Complete_Done);
+        if (isToDisc) {
+            makePipe();
+            toDisc({.medium = Medium::dvdPlusR});
+        }
+        std::string last;
+        for (const int answer : answers) {
+            last = question + std::to_string(answer);
+            boxes.will([this, answer, last](HWND box) {
+                source.write("letter", "changed " + last);
+                source.write("new/" + last);
+                PostMessage(box, WM_COMMAND, answer);
+            });
+        }
+        ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+        EXPECT_EQ(boxes.take().size(), answers.size()) << "nobody is asked twice";
+        if (isToDisc) {
+            fs::remove_all(target.host() / "All files");
+            extract(discs().back());
+            EXPECT_EQ(differences(), onlyThePipe());
+        }
+        EXPECT_EQ(target.read("All files/letter"), "changed " + last);
+        EXPECT_TRUE(exists(target.host() / "All files/new" / last));
+        fs::remove(source.host() / "pipe");
+    }
+}
+
 TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
     source.write("a", "new");
     source.write("b", "new");

@@ -98,6 +98,7 @@ std::optional<plugin::ImageAbsence> DataDiscRecorder::putIn(const plugin::OwnIma
 }
 
 void DataDiscRecorder::ReportError(HRESULT result, bool modal) {
+    if (result == run_error::declined && parts_->folderCopy.endStopped()) return;
     if (FAILED(result)) parts_->recording.fail(result, modal);
 }
 
@@ -154,6 +155,14 @@ bool DataDiscRecorder::hasFoundFiles() {
     return files > 0;
 }
 
+void DataDiscRecorder::noteFoundAnew() {
+    parts_->run.problems().lookAgain(parts_->folderCopy.hasBegun());
+}
+
+bool DataDiscRecorder::endCopy() {
+    return parts_->folderCopy.endWhole();
+}
+
 bool DataDiscRecorder::CheckScanResult(bool interactive) {
     return parts_->scan.checkResult(interactive);
 }
@@ -191,14 +200,14 @@ void DataDiscRecorder::ApplyDiscSettings() {
     applyBackupFormats(task());
 }
 
-HRESULT DataDiscRecorder::PrepareCatalog(const ComPtr<Drive>& drive, bool checkDisc) {
+HRESULT DataDiscRecorder::recordSet(const ComPtr<Drive>& drive) {
     parts_->recording.endSet();
     ApplyDiscSettings();
-    return checkDisc ? parts_->recording.prepareSet(drive) : S_OK;
+    return recordSetAnew(drive);
 }
 
-HRESULT DataDiscRecorder::recordSet(const ComPtr<Drive>& drive) {
-    HRESULT result = PrepareCatalog(drive, true);
+HRESULT DataDiscRecorder::recordSetAnew(const ComPtr<Drive>& drive) {
+    HRESULT result = parts_->recording.prepareSet(drive);
     if (SUCCEEDED(result)) result = parts_->recording.startSet();
     if (FAILED(result)) parts_->recording.endSet();
     return result;

@@ -78,6 +78,10 @@ class DataDiscRecorder {
         /// Whose the copies are that are in the way of one to a folder.
         std::function<std::shared_ptr<const CopyOwners>()> GetCopyOwners;
         std::function<void(bool success)> OnSaveToPathEnd;
+        /// Before the first disc, and before and after a copy to a folder: whether the files are
+        /// found anew, since they may have changed while the run waited. Then it goes on with
+        /// those.
+        std::function<bool()> LooksAgain;
         /// The engine's run is over, and with it any loaded disc; not between the discs of a set.
         std::function<void()> OnEnd;
         /// Once the recorder has accepted the disc; false refuses it.
@@ -142,6 +146,10 @@ class DataDiscRecorder {
     bool wasScanCancelled() const;
     /// Whether the last scan has. What it could not search counts as left out from here on.
     bool hasFoundFiles();
+    /// After a further scan in the same run. What its user has agreed to stays.
+    void noteFoundAnew();
+    /// Ends a copy to a folder that has nothing left to do; false when none has begun.
+    bool endCopy();
     /// Tells of categories without files; false when it shall not go on.
     bool CheckScanResult(bool interactive);
     /// Those in which the last scan has found files.
@@ -158,12 +166,11 @@ class DataDiscRecorder {
     StartDiscTaskType applyVolumeSettings();
     /// All that, and what the discs of a set need: file systems, closing, the list of files.
     void ApplyDiscSettings();
-    /// ApplyDiscSettings(), and with `checkDisc` shares the files out among discs like the one in
-    /// the drive.
-    HRESULT PrepareCatalog(const ComPtr<Drive>& drive, bool checkDisc);
-    /// After useDrive(): PrepareCatalog(), the question about further discs, and the first of them.
-    /// A failure is for ReportError().
+    /// After useDrive(): ApplyDiscSettings(), shares the files out among discs like the one in the
+    /// drive, asks about further discs, and records the first. A failure is for ReportError().
     HRESULT recordSet(const ComPtr<Drive>& drive);
+    /// The same for files that were found anew: goes on with the disc and the answers that it has.
+    HRESULT recordSetAnew(const ComPtr<Drive>& drive);
 
     // For the owner's window
 

@@ -67,7 +67,8 @@ HRESULT DiscRecording::prepareSet(const ComPtr<Drive>& drive) {
 }
 
 HRESULT DiscRecording::startSet() {
-    return set_.askAboutFurtherDiscs() ? set_.recordDisc(steps()) : run_error::declined;
+    if (!set_.askAboutFurtherDiscs()) return run_error::declined;
+    return hooks_.LooksAgain && hooks_.LooksAgain() ? S_OK : set_.recordDisc(steps());
 }
 
 // Discs. Who gives up ends the run by the engine's answer to the call that has asked.

@@ -79,16 +79,7 @@ void DiscSetRun::plan(const Drive& drive) {
     SetupCatalog();
     makesImages_ = plugin::isSimulated(drive.get());
     if (makesImages_) enlargeImages(drive);
-    if (!oversized_.empty()) {
-        // Images are as large as they can be by now.
-        const LargerMedium* const larger = makesImages_ ? nullptr : mediumForOversized(drive);
-        ReturnType answer = showOversized(larger, kExplainSpace);
-        if (answer == RT_Ok && larger) {
-            changeTo(*larger, drive);
-            answer = oversized_.empty() ? RT_Yes : showOversized(nullptr, kExplainFiles);
-        }
-        if (answer != RT_Yes) throw run_error::declined;
-    }
+    if (!mayLeaveOutOversized(drive)) throw run_error::declined;
     for (const auto& [path, size] : oversized_) {
         problems_.leaveOut(path, host_.about(form()).hubText(hub_text::kFileLargerThanDisc));
     }
@@ -98,6 +89,20 @@ void DiscSetRun::plan(const Drive& drive) {
     if (count_ == 0) throw run_error::noDiscs;
     disc_ = DiscFacts::of(drive);
     need(mediaLike(disc_));
+}
+
+bool DiscSetRun::mayLeaveOutOversized(const Drive& drive) {
+    const auto isAgreed = [&](const auto& file) { return agreed_.oversized.contains(file.first); };
+    if (std::ranges::all_of(oversized_, isAgreed)) return true;
+    // Images are as large as they can be by now.
+    const LargerMedium* const larger = makesImages_ ? nullptr : mediumForOversized(drive);
+    ReturnType answer = showOversized(larger, kExplainSpace);
+    if (answer == RT_Ok && larger) {
+        changeTo(*larger, drive);
+        answer = oversized_.empty() ? RT_Yes : showOversized(nullptr, kExplainFiles);
+    }
+    for (const std::u16string& path : std::views::keys(oversized_)) agreed_.oversized.insert(path);
+    return answer == RT_Yes;
 }
 
 /// An image of a larger disc costs no more, so nobody needs to be asked about that.
@@ -178,8 +183,9 @@ void DiscSetRun::changeTo(const LargerMedium& medium, const Drive& drive) {
 
 // From disc to disc
 
-bool DiscSetRun::askAboutFurtherDiscs() const {
-    if (count_ < 2) return true;
+bool DiscSetRun::askAboutFurtherDiscs() {
+    if (count_ <= agreed_.discs) return true;
+    agreed_.discs = count_;
     const std::u16string question =
         makesImages_ ? host_.ownText(text::kAskSeveralImages, count_, MediaDescription())
                      : host_.ownText(text::kAskSeveralDiscs, count_ - 1, MediaDescription());
@@ -210,6 +216,7 @@ bool DiscSetRun::askToRepeat(std::u16string_view reason, bool isUsed) const {
 void DiscSetRun::end() {
     if (std::exchange(hasCatalog_, false)) task_->UnsetupCatalog();
     number_ = count_ = 0;
+    agreed_ = {};
 }
 
 std::u16string DiscSetRun::incompleteNote() const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "platform/com/event_sink.h"
 #include "plugins/archive/recorder/media_prompts.h"
 #include "plugins/archive/recorder/problem_files.h"
@@ -15,10 +17,10 @@ class DiscSetRun {
                ProblemFiles& problems, const MediaPrompts& prompts);
 
     /// Shares the files out among discs like the one in the drive, and asks about those that will
-    /// be on none.
+    /// be on none. Until end(), nobody is asked again about what they have agreed to.
     HRESULT prepare(const Drive& drive);
     /// True for a single disc.
-    bool askAboutFurtherDiscs() const;
+    bool askAboutFurtherDiscs();
 
     HRESULT recordDisc(StartDiscTaskType what);
     /// A disc is done. False when it was the last.
@@ -48,6 +50,7 @@ class DiscSetRun {
 
     void plan(const Drive& drive);
     void enlargeImages(const Drive& drive);
+    bool mayLeaveOutOversized(const Drive& drive);
     LONG largestForAnyMedium(const Drive& drive) const;
     void SetupCatalog();
     static const LargerMedium* mediumAbove(LONG kilobytes, const Drive& drive);
@@ -65,6 +68,11 @@ class DiscSetRun {
 
     /// Kilobytes by path.
     std::map<std::u16string, LONG> oversized_;
+    /// What its user has agreed to.
+    struct Agreed {
+        std::set<std::u16string> oversized;
+        LONG discs = 1;
+    } agreed_;
     DiscFacts disc_;
     bool makesImages_ = false;
     LONG mediaKB_ = 0;

@@ -64,7 +64,11 @@ void FileCheck::OnCatalogFileError(FileErrorType reason, File* file, VARIANT_BOO
 }
 
 void FileCheck::OnFileCheckEnd(VARIANT_BOOL* cancel) {
-    *cancel = !run_.problems().ask();
+    const int waits = host_.waits();
+    const bool goesOn = run_.problems().ask();
+    // Whatever was to be copied by then is found out anew.
+    const bool isOutdated = !run_.isOnDisc() && host_.waits() != waits;
+    *cancel = !goesOn || isOutdated;
 }
 
 }  // namespace tovan::ferrow

@@ -57,7 +57,10 @@ void FolderCopyClient::OnSaveToPathReplace(std::u16string_view path, LONG* answe
             const std::u16string source = sourceOf(target);
             run_.problems().leaveOut(source.empty() ? target : source,
                                      host_.ownText(text::kReasonKept));
-            if (!run_.isUnattended()) ++state_.kept;
+            if (!run_.isUnattended()) {
+                ++state_.kept;
+                state_.keptFiles.insert(target);
+            }
             *answer = RRT_No;
             break;
         }
@@ -70,7 +73,7 @@ void FolderCopyClient::OnSaveToPathReplace(std::u16string_view path, LONG* answe
 ReturnType FolderCopyClient::decideAbout(const std::u16string& target) {
     // The question about each file has an answer for all of them, but only to replace them.
     constexpr LONG kFewAnswers = 2;
-    if (run_.isUnattended()) return RT_No;
+    if (run_.isUnattended() || state_.keptFiles.contains(target)) return RT_No;
     if (state_.kept >= kFewAnswers && !state_.keepsAll) state_.keepsAll = askToKeepAll();
     if (state_.keepsAll == true) return RT_No;
     const auto question = run_.isStopped() ? std::nullopt : questionAbout(target);
@@ -171,7 +174,36 @@ std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error) const {
 
 // The end
 
+bool FolderCopyClient::looksAgain(bool success) {
+    const bool isStopped = state_.isStopped || run_.isStopped() || run_.problems().isDeclined();
+    if (isStopped || state_.failure || !hooks_.LooksAgain) return false;
+    const bool isAllKept = state_.kept > 0 && state_.kept == run_.problems().count();
+    const bool isDone = success && (isAllKept || !run_.problems().isAll());
+    const bool isPutOff = !success && !state_.hasBegun && !run_.problems().isAll();
+    if ((!isDone && !isPutOff) || !hooks_.LooksAgain()) return false;
+    state_.kept = 0;
+    if (state_.hasBegun) {
+        run_.showStep({host_.hubText(hub_text::kSaving)});
+        host_.panes().setStopRule(PSFT_KeepsFinished);
+    }
+    return true;
+}
+
+bool FolderCopyClient::endStopped() {
+    if (!std::exchange(state_, {}).hasBegun) return false;
+    failStopped();
+    return true;
+}
+
+bool FolderCopyClient::endWhole() {
+    if (!std::exchange(state_, {}).hasBegun) return false;
+    if (hooks_.OnSaveToPathEnd) hooks_.OnSaveToPathEnd(true);
+    succeed();
+    return true;
+}
+
 void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
+    if (looksAgain(success)) return;
     const State state = std::exchange(state_, {});
     const bool isStopped = state.isStopped || run_.isStopped() || run_.problems().isDeclined();
     const bool isAllLeftOut = run_.problems().isAll();
@@ -188,7 +220,10 @@ void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
     if (!isStopped)
         return run_.fail(isAllLeftOut ? run_.problems().nothingToSave()
                                       : because(text::kFailed, folder()));
-    if (!state.hasBegun) return run_.endQuietly();
+    state.hasBegun ? failStopped() : run_.endQuietly();
+}
+
+void FolderCopyClient::failStopped() {
     run_.fail(
         {host_.ownText(text::kCopyStopped, shownPath(folder())), plugin::Failure::kMessageBox});
 }

@@ -16,6 +16,11 @@ class FolderCopyClient {
     FolderCopyClient(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
                      const DataDiscRecorder::Hooks& hooks, RecorderRun& run);
 
+    bool hasBegun() const { return state_.hasBegun; }
+    // These end the run between two copies, and are false when there was none.
+    bool endStopped();
+    bool endWhole();
+
   private:
     using Events = Quillet::IDataDiscTaskQvEvents;
 
@@ -51,19 +56,25 @@ class FolderCopyClient {
     std::optional<plugin::Failure> endedBy(LONG error) const;
     plugin::Failure because(int why, std::u16string_view where, HRESULT code = S_OK) const;
     void succeed();
+    void failStopped();
+    /// The run goes on with a further copy of what has changed since its files were found.
+    bool looksAgain(bool success);
 
     const plugin::TaskHost& host_;
     const ComPtr<Quillet::DataDiscTaskQv>& task_;
     const DataDiscRecorder::Hooks& hooks_;
     RecorderRun& run_;
 
+    /// Of all copies of a run.
     struct State {
         /// The files were checked, and some may have been copied.
         bool hasBegun = false;
         /// By the answer to a question.
         bool isStopped = false;
-        /// Copies that its user would not have replaced.
+        /// Copies that its user would not have replaced, by the last copy.
         LONG kept = 0;
+        /// What they are; nobody is asked about one again.
+        std::set<std::u16string> keptFiles;
         /// The answer to that question, once it was asked.
         std::optional<bool> keepsAll;
         /// Of which the answer was to replace all.

@@ -1,6 +1,7 @@
 #include "plugins/archive/recorder/problem_files.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/file_sources.h"
@@ -15,6 +16,19 @@ void ProblemFiles::clear() {
     account_ = {};
     mayAsk_ = true;
     isDeclined_ = false;
+}
+
+void ProblemFiles::lookAgain(bool hasBegun) {
+    const plugin::FileAccount before = std::exchange(account_, {});
+    if (!hasBegun || before.leftOut().empty()) return;
+    const std::vector<std::u16string> files = chosenFiles();
+    const std::set<std::u16string> found(files.begin(), files.end());
+    for (const auto& [path, reason] : before.leftOut()) {
+        const auto below = found.lower_bound(path + u'\\');
+        const bool isFound =
+            found.contains(path) || (below != found.end() && below->starts_with(path + u'\\'));
+        if (!isFound) account_.leaveOut(path, reason);
+    }
 }
 
 void ProblemFiles::add(const std::u16string& path, std::u16string reason) {

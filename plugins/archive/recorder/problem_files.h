@@ -18,6 +18,9 @@ class ProblemFiles {
 
     /// For a new run.
     void clear();
+    /// The project was found anew, and all that is in it is going to be checked anew. After a copy
+    /// `hasBegun`, what was left out then and is not in there any more is still to be told.
+    void lookAgain(bool hasBegun);
     /// For a new project.
     void forgetAgreed() { agreed_.clear(); }
     /// The user will be asked about it, unless they have agreed to do without it, in this run or in
