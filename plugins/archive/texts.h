@@ -48,6 +48,8 @@ inline constexpr int kUseHd = 1196;
 inline constexpr int kReplaceTitle = 71;
 inline constexpr int kAskReplaceFile = 70;     ///< %2: its folder
 inline constexpr int kAskReplaceOthers = 380;  ///< %1: the file of which it is the copy
+/// The same for a file of another disk that had the path of this one
+inline constexpr int kAskReplaceNamesakes = 434;
 inline constexpr int kAskReplaceFolder = 72;
 inline constexpr int kAskReplaceReadOnly = 73;
 inline constexpr int kAskKeepAll = 364;  ///< %1: the destination
@@ -130,6 +132,8 @@ inline constexpr int kCopyIntoSource = 250;  ///< %1: the folder
 inline constexpr int kAskShareDestination = 241;
 inline constexpr int kAskShareWithCopies = 375;
 inline constexpr int kHoldsOtherCopies = 376;
+/// In the place of that source, if it had the path of this one on another disk
+inline constexpr int kNamesake = 433;
 
 // The buttons of questions
 inline constexpr int kVerbReadHelp = 270;

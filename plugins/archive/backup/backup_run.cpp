@@ -80,6 +80,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
                  .OnDiscSize = [this](LONG kilobytes) { showSize(kilobytes); },
                  .OnImageWritten = [this](const auto& path) { folders_.noteImage(path); },
                  .GetCopyOwners = [this] { return owners_; },
+                 .IsNamesake = [this](const auto& path) { return ends_.namesakes.contains(path); },
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
                  .LooksAgain = [this] { return looksAgain(); },
                  .OnFailure = [this](const Failure& failure) { tell(failure); },
@@ -249,7 +250,7 @@ bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
     if (!UsedFolders::meetsOthers(job_, ends)) return true;
     recorder_.ReportError(
         Failure{host_.ownText(text::kHoldsOtherCopies, shownPath(today_.destination),
-                              shownPath(ends.otherSource)),
+                              folders_.nameOf(ends.otherSource, ends)),
                 Failure::kMayRetry});
     return false;
 }

@@ -62,6 +62,15 @@ std::optional<BackupEnd> takeOwn(KnownSources& known, const BackupEnd& source,
     return found;
 }
 
+bool isNamesake(const BackupEnd& known, const BackupEnd& source) {
+    if (known.path == source.path) return true;
+    const auto isHere = [&](const DiskPlace& place) {
+        return std::ranges::count(source.places, place.disk, &DiskPlace::disk) > 0;
+    };
+    return known.path.starts_with(source.path + u" (") && !known.places.empty() &&
+           std::ranges::none_of(known.places, isHere);
+}
+
 BackupEnd apartFrom(const KnownSources& others, BackupEnd source) {
     if (!isTaken(others, source.path)) return source;
     std::u16string path = pathApart(source);

@@ -25,6 +25,9 @@ std::optional<BackupEnd> takeOwn(KnownSources& known, const BackupEnd& source,
                                  const DiskPlaces& former, PathProves path,
                                  const std::function<bool(const BackupEnd& known)>& isAlike);
 
+/// Whether that source was at the path of this one on another disk.
+bool isNamesake(const BackupEnd& known, const BackupEnd& source);
+
 /// One that has no copies yet, with a path that none of the others has.
 BackupEnd apartFrom(const KnownSources& others, BackupEnd source);
 /// The same for who may have some.

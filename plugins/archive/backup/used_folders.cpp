@@ -224,7 +224,10 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
         const auto former = formerAmong(others, *copies.get(), among);
         std::erase_if(others, [&](const auto& each) { return former.contains(each.path); });
     }
-    for (const BackupEnd& each : others) found.otherSources.push_back(each.path);
+    for (const BackupEnd& each : others) {
+        found.otherSources.push_back(each.path);
+        if (isNamesake(each, source)) found.namesakes.insert(each.path);
+    }
     if (own) {
         // With copies of its own there, its user knows of the others.
         found.copiedAs = {own->path, found.source.isSeen() ? source.places : own->places};
@@ -238,6 +241,7 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     KnownSources expected = known;
     for (Planned& each : found.otherSchedules) {
         each.source = asKnown(known, each.source);
+        if (isNamesake(each.source, source)) found.namesakes.insert(each.source.path);
         expected.push_back(each.source);
     }
     found.copiedAs = apartFrom(expected, source);
@@ -333,12 +337,16 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, std::u16string_vi
     if (other.empty() || keepsWholePaths(backup) || found.isDestinationInSource()) return true;
     const int question =
         found.otherSource.empty() ? text::kAskShareDestination : text::kAskShareWithCopies;
-    if (!usesAnyway(host_, host_.ownText(question, shownPath(destination), shownPath(other)))) {
+    if (!usesAnyway(host_, host_.ownText(question, shownPath(destination), nameOf(other, found)))) {
         return false;
     }
     noteSource(found.copiedAs, found.destination);
     if (isPlanned) noteSource(scheduled->source, found.destination);
     return true;
+}
+
+std::u16string UsedFolders::nameOf(const std::u16string& other, const Findings& found) const {
+    return found.namesakes.contains(other) ? host_.ownText(text::kNamesake) : shownPath(other);
 }
 
 // Folders

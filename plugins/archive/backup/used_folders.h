@@ -33,6 +33,8 @@ class UsedFolders {
         /// All others that have copies there, also when its user knows. A former place of this one
         /// is none of them.
         std::vector<std::u16string> otherSources;
+        /// Those of all others that were at its path on another disk.
+        std::set<std::u16string> namesakes;
         /// The schedules of other sources that go there, whether or not they have been made.
         std::vector<Planned> otherSchedules;
         /// The kinds that have folders there, with their names.
@@ -79,6 +81,8 @@ class UsedFolders {
     /// Whether its files may come among those of others, in its destination of today.
     bool confirmSharing(const BackupSchedule& backup, std::u16string_view destination,
                         const Findings& found) const;
+    /// As its user knows that other source.
+    std::u16string nameOf(const std::u16string& other, const Findings& found) const;
     /// Whether they would, though a schedule was saved: its disk may have slept then.
     static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
     /// Its folders, with the disks on which they were so far. Each schedule has its own: what is

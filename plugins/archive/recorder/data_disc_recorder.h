@@ -77,6 +77,8 @@ class DataDiscRecorder {
         std::function<void()> OnComplete;
         /// Whose the copies are that are in the way of one to a folder.
         std::function<std::shared_ptr<const CopyOwners>()> GetCopyOwners;
+        /// Whether one of those only had the path of the present source, on another disk.
+        std::function<bool(const std::u16string& source)> IsNamesake;
         std::function<void(bool success)> OnSaveToPathEnd;
         /// Before the first disc, and before and after a copy to a folder: whether the files are
         /// found anew, since they may have changed while the run waited. Then it goes on with

@@ -106,11 +106,14 @@ std::optional<FolderCopyClient::Question> FolderCopyClient::questionAbout(
     if (!found) return {};
     const auto& [attributes, original] = *found;
     const bool isReadOnly = (attributes & FILE_ATTRIBUTE_READONLY) != 0;
-    const int id = original                                ? text::kAskReplaceOthers
+    const bool isNamesake = original && hooks_.IsNamesake && hooks_.IsNamesake(original->source);
+    const int id = isNamesake                              ? text::kAskReplaceNamesakes
+                   : original                              ? text::kAskReplaceOthers
                    : attributes & FILE_ATTRIBUTE_DIRECTORY ? text::kAskReplaceFolder
                    : isReadOnly                            ? text::kAskReplaceReadOnly
                                                            : text::kAskReplaceFile;
-    const std::u16string name = original ? shownPath(original->path) : shownName(target);
+    const std::u16string name =
+        original && !isNamesake ? shownPath(original->path) : shownName(target);
     return Question{{id, original ? original->source : u"", isReadOnly},
                     host_.ownText(id, name, shownPath(parentFolder(target)))};
 }
