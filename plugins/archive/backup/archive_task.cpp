@@ -490,6 +490,7 @@ bool ArchiveTask::store(Draft draft) {
     // They may sleep, and tell nothing now.
     if (schedule.id != given_.id) folders_.takeOverDisks(shownBackup(), schedule);
     folders_.noteDisks(schedule, found);
+    folders_.noteSharing(found);
     schedule.chosenBy = {};
     given_ = schedule;
     isOnDisksOfGiven_ = true;

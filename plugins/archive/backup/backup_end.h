@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,6 +30,8 @@ struct BackupEnd {
     std::u16string path;
     /// Where it was on disks that can be unplugged.
     DiskPlaces places;
+    /// Where its user lets the present run have it, on whatever disk that is.
+    std::optional<DiskPlace> agreed{};
 };
 
 struct BackupEnds {

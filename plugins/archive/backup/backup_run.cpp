@@ -79,8 +79,10 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
                  .OnScanEnd = [] {},
                  .OnDiscSize = [this](LONG kilobytes) { showSize(kilobytes); },
                  .OnImageWritten = [this](const auto& path) { folders_.noteImage(path); },
+                 .OnComplete = [this] { noteAgreed(); },
                  .GetCopyOwners = [this] { return owners_; },
                  .IsNamesake = [this](const auto& path) { return ends_.namesakes.contains(path); },
+                 .OnSaveToPathStart = [this] { noteCopies(); },
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
                  .LooksAgain = [this] { return looksAgain(); },
                  .OnFailure = [this](const Failure& failure) { tell(failure); },
@@ -145,12 +147,10 @@ HRESULT BackupRun::run(Findings found) {
     if (!checkEnds(ends)) return S_OK;
     if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
     ends_ = std::move(ends);
-    folders_.noteDisks(job_, ends_);
+    // Another one is the backup's own only once something was saved.
+    if (!isOnAgreedDisk()) folders_.noteDisks(job_, ends_);
     // A schedule has them from when it was saved.
     if (job_.id == kManualRun) job_.terms.useFoldersOf(ends_.kinds);
-    // Also one that is cut off leaves copies.
-    if (!plugin::IsOpticalDrive(today_.destination))
-        folders_.noteCopies(ends_.copiedAs, ends_.destination, job_.terms.kinds);
     return look();
 }
 
@@ -168,8 +168,7 @@ HRESULT BackupRun::look() {
     if (!hasTurn_) return S_OK;
     // The disk may have been unplugged during the scan, a question about it or the wait for others.
     goOnAfter(
-        [today = today_, former = folders_.endsOf(job_),
-         folders = topFolderNames(*recorder_.container()),
+        [today = today_, former = formerEnds(), folders = topFolderNames(*recorder_.container()),
          others = ends_.otherSources] { return CopyTarget::of(today, former, folders, others); },
         [this](const CopyTarget& target) { return RecordBackup(target); });
     return S_OK;
@@ -178,8 +177,7 @@ HRESULT BackupRun::look() {
 bool BackupRun::looksAgain() {
     if (!isOutdated()) return false;
     look_->isForItsAge = look_->waits == host_.waits();
-    goOnAfter([today = today_,
-               former = folders_.endsOf(job_)] { return BackupFolders::of(today, former); },
+    goOnAfter([today = today_, former = formerEnds()] { return BackupFolders::of(today, former); },
               [this](const BackupFolders& now) { return checkEnds(now) ? look() : S_OK; });
     return true;
 }
@@ -245,7 +243,7 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
                  facts);
 }
 
-bool BackupRun::mayJoinOthers(const UsedFolders::Findings& ends) {
+bool BackupRun::mayJoinOthers(UsedFolders::Findings& ends) {
     if (!isUnattended_) return folders_.confirmSharing(job_, today_.destination, ends);
     if (!UsedFolders::meetsOthers(job_, ends)) return true;
     recorder_.ReportError(
@@ -267,7 +265,7 @@ void BackupRun::awaitDiskOf(const std::u16string& folder) {
 }
 
 void BackupRun::blameDisks(HRESULT otherwise) {
-    const auto look = [today = today_, former = folders_.endsOf(job_)] {
+    const auto look = [today = today_, former = formerEnds()] {
         return BackupFolders::of(today, former);
     };
     goOnAfter(look, [this, otherwise](const BackupFolders& now) {
@@ -330,6 +328,26 @@ HRESULT BackupRun::copyToFolder(const CopyTarget& target) {
     return recorder_.task().SaveToPath(today_.destination);
 }
 
+BackupEnds BackupRun::formerEnds() const {
+    BackupEnds former = folders_.endsOf(job_);
+    if (!ends_.source.agreedAt.empty()) former.source.agreed = ends_.source.place;
+    if (!ends_.destination.agreedAt.empty()) former.destination.agreed = ends_.destination.place;
+    return former;
+}
+
+bool BackupRun::isOnAgreedDisk() const {
+    return !ends_.source.agreedAt.empty() || !ends_.destination.agreedAt.empty();
+}
+
+void BackupRun::noteAgreed() const {
+    if (isOnAgreedDisk()) folders_.noteDisks(job_, ends_);
+}
+
+void BackupRun::noteCopies() const {
+    folders_.noteSharing(ends_);
+    folders_.noteCopies(ends_.copiedAs, ends_.destination, job_.terms.kinds);
+}
+
 HRESULT BackupRun::RecordToDisc() {
     // This engine is not told when a drive is plugged in.
     thePlugin().GetEngine()->ScanForDrives();
@@ -348,6 +366,7 @@ void BackupRun::showSize(LONG kilobytes) const {
 
 void BackupRun::OnSaveToPathEnd(bool success) {
     if (!success) return;
+    noteAgreed();
     if (!host_.get(setting::kProfileMedia) || destination_.removableRoot.empty()) return;
     // The disk may be unplugged as soon as a pane says that the backup is complete.
     runAside(

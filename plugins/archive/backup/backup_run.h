@@ -93,7 +93,7 @@ class BackupRun {
     bool checkEnds(const BackupFolders& ends);
     bool checkSource(const FolderFacts& facts);
     bool checkDestination(const FolderFacts& facts);
-    bool mayJoinOthers(const UsedFolders::Findings& ends);
+    bool mayJoinOthers(UsedFolders::Findings& ends);
     /// Nothing but its disk makes a folder come back by itself.
     bool lacks(const std::u16string& folder, int why, const FolderFacts& facts = {});
     void awaitDiskOf(const std::u16string& folder);
@@ -107,6 +107,14 @@ class BackupRun {
     /// In the gauge of its disc.
     void showSize(LONG kilobytes) const;
     HRESULT copyToFolder(const CopyTarget& target);
+    /// Where its folders were so far, or may be this time.
+    BackupEnds formerEnds() const;
+    /// From here on there may be copies.
+    void noteCopies() const;
+    /// Something is saved.
+    void noteAgreed() const;
+    /// In the place of its own.
+    bool isOnAgreedDisk() const;
     void OnSaveToPathEnd(bool success);
     void tell(const BackupNews::Page& page);
 
@@ -122,7 +130,7 @@ class BackupRun {
     std::u16string awaitedFolder_;
     std::u16string silentPlace_;
     bool isWithoutFiles_ = false;
-    /// What the disks have told before it began.
+    /// What the disks have told before it began, with what its user has agreed to.
     UsedFolders::Findings ends_;
     /// The last one at the files.
     struct Look {

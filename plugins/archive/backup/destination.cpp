@@ -92,12 +92,21 @@ void FolderFacts::expectOn(const DiskPlaces& former) {
     if (isOnNewDisk) state = FolderState::disconnected;
 }
 
+void FolderFacts::accept(const std::optional<DiskPlace>& agreed) {
+    if (!isStandIn() || agreed != place) return;
+    state = FolderState::there;
+    isOnNewDisk = false;
+}
+
 FolderFacts FolderFacts::unseen(std::u16string_view path) {
     return {.state = FolderState::there, .realPath = toHostPath(path)};
 }
 
 BackupFolders BackupFolders::of(const BackupRecord& today, const BackupEnds& former) {
-    return bothEnds(today, former, FolderFacts::of);
+    BackupFolders ends = bothEnds(today, former, FolderFacts::of);
+    ends.source.accept(former.source.agreed);
+    ends.destination.accept(former.destination.agreed);
+    return ends;
 }
 
 BackupFolders BackupFolders::unseen(const BackupRecord& today) {

@@ -20,6 +20,8 @@ struct FolderFacts {
 
     /// On any disk but the former ones it is another folder, whose disk is unplugged.
     void expectOn(const DiskPlaces& former);
+    /// The one to which its user has agreed is as good as its own.
+    void accept(const std::optional<DiskPlace>& agreed);
     /// Its disk is unplugged, and another is in the place.
     bool isDiskReplaced() const {
         return state == FolderState::disconnected &&
@@ -48,6 +50,8 @@ struct FolderFacts {
     /// On a disk that can be unplugged.
     DiskPlace place;
     bool isOnNewDisk = false;
+    /// Its path, if its user has just agreed to do without its own disk; else empty.
+    std::u16string agreedAt{};
 };
 
 /// Both ends of a backup.

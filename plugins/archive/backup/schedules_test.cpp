@@ -1929,6 +1929,26 @@ TEST_F(SourceOnStick, ReplacesNoCopyOfABackupThatWasStopped) {
     EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("already holds a backup of")));
 }
 
+TEST_F(SourceOnStick, StaysOnItsDiskUntilAnotherHasBeenSaved) {
+    saveSchedule(u"Often", kEveryMinutes);
+    waitForNextRun();
+    ASSERT_EQ(copyOf("cake"), "first") << paneText();
+    changeSticks();
+    boxes.take();
+    boxes.willPress({IDYES, IDYES, IDCANCEL});
+    EXPECT_EQ(backUp(), DLG_None) << paneText();
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("different disk with the same name"),
+                            HasSubstr("already holds a backup of a different disk with the same"),
+                            HasSubstr("a copy of “cake” from a different disk with the same name"),
+                            HasSubstr("You stopped the backup")));
+
+    changeSticks();
+    change("BACKUP1/Photos/cake", "later");
+    waitForNextRun();
+    EXPECT_EQ(copyOf("cake"), "later") << paneText();
+}
+
 TEST_F(SourceOnStick, ReplacesNoCopyFromAnUnknownDisk) {
     saveSchedule(u"Often", kEveryMinutes);
     waitForNextRun();

@@ -308,17 +308,17 @@ bool UsedFolders::confirmDisk(const std::u16string& folder, FolderFacts& facts) 
     if (!usesAnyway(host_, facts.isOnNewDisk ? host_.ownText(text::kAskDifferentDisk, shown)
                                              : host_.hubText(hub_text::kAskOtherDisk, shown)))
         return false;
-    // Where that cannot be stored, or the disk takes its time, a run finds out before it writes.
+    // Where the disk takes its time, a run finds out before it writes.
     const auto isThere = askAwakeDisk([folder, isToBeMade = facts.isToBeMade()] {
         const std::string host = findHostPath(folder);
         std::error_code failed;
         if (isToBeMade) std::filesystem::create_directories(host, failed);
-        (void)acceptDiskOf(folder);
         return std::filesystem::is_directory(host, failed);
     });
     facts.isThere = facts.isThere || isThere.value_or(true);
     facts.state = facts.isThere ? FolderState::there : FolderState::gone;
     facts.isOnNewDisk = false;
+    facts.agreedAt = folder;
     return true;
 }
 
@@ -327,7 +327,7 @@ bool UsedFolders::meetsOthers(const BackupSchedule& backup, const Findings& foun
 }
 
 bool UsedFolders::confirmSharing(const BackupSchedule& backup, std::u16string_view destination,
-                                 const Findings& found) const {
+                                 Findings& found) const {
     std::u16string other = found.otherSource;
     // The one that is being saved anew leaves no place to its former source.
     const auto scheduled = std::ranges::find_if(
@@ -340,13 +340,17 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, std::u16string_vi
     if (!usesAnyway(host_, host_.ownText(question, shownPath(destination), nameOf(other, found)))) {
         return false;
     }
-    noteSource(found.copiedAs, found.destination);
-    if (isPlanned) noteSource(scheduled->source, found.destination);
+    found.sharing = {found.copiedAs};
+    if (isPlanned) found.sharing.push_back(scheduled->source);
     return true;
 }
 
 std::u16string UsedFolders::nameOf(const std::u16string& other, const Findings& found) const {
     return found.namesakes.contains(other) ? host_.ownText(text::kNamesake) : shownPath(other);
+}
+
+void UsedFolders::noteSharing(const Findings& found) const {
+    for (const BackupEnd& source : found.sharing) noteSource(source, found.destination);
 }
 
 // Folders
@@ -368,6 +372,11 @@ BackupRecord UsedFolders::today(const BackupSchedule& backup) const {
 }
 
 void UsedFolders::noteDisks(const BackupSchedule& backup, const BackupFolders& ends) const {
+    for (const FolderFacts* const facts : {&ends.source, &ends.destination}) {
+        // Where that cannot be stored, the next run asks again.
+        if (!facts->agreedAt.empty())
+            askAwakeDisk([folder = facts->agreedAt] { return acceptDiskOf(folder); });
+    }
     const auto note = [&](const PairSetting& setting, const std::u16string& folder,
                           const FolderFacts& facts, bool isAnew) {
         const bool isMeant = facts.state == FolderState::there || facts.isStandIn();

@@ -39,6 +39,8 @@ class UsedFolders {
         std::vector<Planned> otherSchedules;
         /// The kinds that have folders there, with their names.
         FileKinds kinds;
+        /// Those that are going to share the destination, as its user has just agreed.
+        std::vector<BackupEnd> sharing;
     };
     /// For background work, so it has all by value.
     class Question {
@@ -71,18 +73,20 @@ class UsedFolders {
 
     explicit UsedFolders(const plugin::TaskHost& host) : host_(host) {}
 
-    // Each save and each run asks its user about what is not as it used to be, and what they agree
-    // to is remembered.
+    // Each save and each run asks its user about what is not as it used to be. What they agree to
+    // holds for that save or run, and is remembered by noteDisks() and noteSharing() once it has
+    // come to something.
 
-    /// Whether other disks will do that are in the place of its own; they count as those from then
-    /// on, and a destination that they lack is made there. Answers with the folder whose own disk
-    /// its user would rather have, or nothing.
+    /// Whether other disks will do that are in the place of its own; a destination that they lack
+    /// is made there. Answers with the folder whose own disk its user would rather have, or
+    /// nothing.
     std::u16string askForOwnDisk(const BackupRecord& record, BackupFolders& ends) const;
     /// Whether its files may come among those of others, in its destination of today.
     bool confirmSharing(const BackupSchedule& backup, std::u16string_view destination,
-                        const Findings& found) const;
+                        Findings& found) const;
     /// As its user knows that other source.
     std::u16string nameOf(const std::u16string& other, const Findings& found) const;
+    void noteSharing(const Findings& found) const;
     /// Whether they would, though a schedule was saved: its disk may have slept then.
     static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
     /// Its folders, with the disks on which they were so far. Each schedule has its own: what is

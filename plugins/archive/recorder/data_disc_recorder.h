@@ -79,6 +79,8 @@ class DataDiscRecorder {
         std::function<std::shared_ptr<const CopyOwners>()> GetCopyOwners;
         /// Whether one of those only had the path of the present source, on another disk.
         std::function<bool(const std::u16string& source)> IsNamesake;
+        /// A copy to a folder begins. However it ends, there may be copies from here on.
+        std::function<void()> OnSaveToPathStart;
         std::function<void(bool success)> OnSaveToPathEnd;
         /// Before the first disc, and before and after a copy to a folder: whether the files are
         /// found anew, since they may have changed while the run waited. Then it goes on with

@@ -31,6 +31,7 @@ FolderCopyClient::FolderCopyClient(const plugin::TaskHost& host,
 
 void FolderCopyClient::OnSaveToPathStart() {
     state_.hasBegun = true;
+    if (hooks_.OnSaveToPathStart) hooks_.OnSaveToPathStart();
     run_.problems().stopAsking();
     host_.panes().setStopRule(PSFT_KeepsFinished);
     run_.showStep({host_.hubText(hub_text::kSaving)});
