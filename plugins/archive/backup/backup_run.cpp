@@ -196,7 +196,8 @@ bool BackupRun::acceptsKinds() {
         !look_->kinds.empty() && std::ranges::all_of(look_->kinds, [&](const auto& kind) {
             return std::ranges::count(found, kind) > 0;
         });
-    if (!recorder_.CheckScanResult(!isUnattended_ && !isKnown)) return false;
+    const bool isAsked = !isUnattended_ && !isKnown && !hasCopies_;
+    if (!recorder_.CheckScanResult(isAsked)) return false;
     look_->kinds = std::move(found);
     return true;
 }
@@ -343,7 +344,8 @@ void BackupRun::noteAgreed() const {
     if (isOnAgreedDisk()) folders_.noteDisks(job_, ends_);
 }
 
-void BackupRun::noteCopies() const {
+void BackupRun::noteCopies() {
+    hasCopies_ = true;
     folders_.noteSharing(ends_);
     folders_.noteCopies(ends_.copiedAs, ends_.destination, job_.terms.kinds);
 }

@@ -85,7 +85,7 @@ class BackupRun {
     /// Does so once more if what was found may have changed since; then true.
     bool looksAgain();
     bool isOutdated() const;
-    /// Nobody is asked twice whether to go on without some kinds.
+    /// Nobody is asked twice whether to go on without some kinds, nor once there are copies.
     bool acceptsKinds();
     /// That nothing has changed is no failure.
     HRESULT endWithoutFiles();
@@ -110,7 +110,7 @@ class BackupRun {
     /// Where its folders were so far, or may be this time.
     BackupEnds formerEnds() const;
     /// From here on there may be copies.
-    void noteCopies() const;
+    void noteCopies();
     /// Something is saved.
     void noteAgreed() const;
     /// In the place of its own.
@@ -143,6 +143,7 @@ class BackupRun {
         std::vector<std::u16string> kinds{};
     };
     std::optional<Look> look_;
+    bool hasCopies_ = false;
     bool hasTurn_ = false;
     bool hasDrive_ = false;
     /// That of a copy to a folder, once it has begun.

@@ -829,6 +829,22 @@ TEST_F(Backup, SavesWhatIsThereWhenItsQuestionsAreAnswered) {
     }
 }
 
+TEST_F(Backup, AsksAboutWhatHasComeMeanwhileAndCanBeStoppedThere) {
+    source.write("a", "new");
+    target.write("All files/a", "earlier");
+    boxes.will([&](HWND box) {
+        source.write("b", "of the afternoon");
+        target.write("All files/b", "the user's own");
+        PostMessage(box, WM_COMMAND, kReplaceCopy);
+    });
+    boxes.willPress({IDCANCEL});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“a”"), HasSubstr("“b”"),
+                                          HasSubstr("You stopped the backup")));
+    EXPECT_EQ(target.read("All files/a"), "new");
+    EXPECT_EQ(target.read("All files/b"), "the user's own");
+}
+
 TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
     source.write("a", "new");
     source.write("b", "new");
