@@ -20,29 +20,36 @@ bool mayBeSameTime(FILETIME one, FILETIME other) {
 void Arrivals::add(FileList& found) {
     lists_.push_back(&found);
     for (FileList::KnownFile& file : found.originals().files) {
+        const std::uint64_t identity = file.identity;
         std::u16string version = versionOf(file.entry);
-        files_.emplace(std::move(version), Arrived{&found, std::move(file)});
+        const auto added = files_.emplace(std::move(version), Arrived{&found, std::move(file)});
+        if (identity != 0) byIdentity_.emplace(identity, added);
     }
 }
 
-Arrivals::Files::const_iterator Arrivals::find(const recorder::CatalogEntry& file) const {
-    const auto [first, last] = files_.equal_range(versionOf(file));
+Arrivals::Files::const_iterator Arrivals::find(const FileList::KnownFile& file) const {
+    if (const auto itself = byIdentity_.find(file.identity); itself != byIdentity_.end())
+        return itself->second;
+    const auto [first, last] = files_.equal_range(versionOf(file.entry));
     auto found = files_.end();
     for (auto each = first; each != last; ++each) {
         const recorder::CatalogEntry& arrived = each->second.file.entry;
-        if (!mayBeSameTime(arrived.lastWrite, file.lastWrite)) continue;
-        if (fileName(arrived.source) == fileName(file.source)) return each;
+        const std::uint64_t identity = each->second.file.identity;
+        const bool isAnother = identity != file.identity && known_.isKept(identity);
+        if (isAnother || !mayBeSameTime(arrived.lastWrite, file.entry.lastWrite)) continue;
+        if (fileName(arrived.source) == fileName(file.entry.source)) return each;
         if (found == files_.end()) found = each;
     }
     return found;
 }
 
 bool Arrivals::takeOver(const FileList::KnownFile& file, const FileHistory& history) {
-    const auto found = find(file.entry);
+    const auto found = find(file);
     if (found == files_.end()) return false;
     const auto& [list, arrived] = found->second;
     noteFolders(file.entry.source, arrived.entry.source);
     takenOver_.emplace(list, list->goOnFrom(file, history, arrived.path));
+    byIdentity_.erase(arrived.identity);
     files_.erase(found);
     return true;
 }

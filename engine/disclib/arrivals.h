@@ -14,10 +14,11 @@ namespace tovan::engine {
 /// whatever is known of it goes on there.
 class Arrivals {
   public:
+    explicit Arrivals(const Belongings& known) : known_(known) {}
     void add(FileList& found);
 
-    bool hold(const recorder::CatalogEntry& entry) const {
-        return !entry.folder && find(entry) != files_.end();
+    bool hold(const FileList::KnownFile& file) const {
+        return !file.entry.folder && find(file) != files_.end();
     }
     /// A file has left its place. False when it is not among these.
     bool takeOver(const FileList::KnownFile& file, const FileHistory& history);
@@ -33,15 +34,18 @@ class Arrivals {
         FileList::KnownFile file;
     };
     using Files = std::multimap<std::u16string, Arrived>;
-    Files::const_iterator find(const recorder::CatalogEntry& file) const;
+    /// The very file, or else one that looks the same and is no other that the list has.
+    Files::const_iterator find(const FileList::KnownFile& file) const;
     void noteFolders(std::u16string before, std::u16string now);
     void settle(FileList& list, const std::u16string& path,
                 const FileList::FollowedFolder& before) const;
     bool isTakenOver(FileList& list, const std::u16string& path) const;
 
+    const Belongings& known_;
     std::vector<FileList*> lists_;
     /// Those that nobody has taken for an earlier one, by their versions.
     Files files_;
+    std::map<std::uint64_t, Files::const_iterator> byIdentity_;
     /// Where the others are in their lists.
     std::set<std::pair<FileList*, std::u16string>> takenOver_;
     /// Folders that have files of another under the same names, by the path of that one.

@@ -159,22 +159,25 @@ void FileCheckJob::Check::lookAtFolders(Owner& owner, const Hooks& hooks) {
     // What a scan has found follows nothing, and may be much.
     const bool mayHaveNews = files_->isLoaded() || !files_->followedFolders().empty();
     const FileList::Originals known = mayHaveNews ? files_->originals() : FileList::Originals();
-    const auto news = std::make_shared<ListNews>(known.folders, isStopped);
+    const auto news = std::make_shared<ListNews>(known, isStopped);
     news->lookAt(known.onDiscToo, isStopped);
     change(owner, [news](FileList& files) {
         news->applyTo(files);
         // Who could tell was asked before.
         files.keepBoth(files.doubtful());
     });
-    // The folder is told, and stands for all that it held.
-    for (const auto& [path, entry] : known.files)
-        if (news->isInLost(entry.source)) unreadable_.insert(path);
-    for (const FileList::FollowedFolder& each : known.folders)
+    const std::vector<Problem> lost = news->lost(*files_);
+    // Some may be at other places now.
+    const FileList::Originals now = lost.empty() ? FileList::Originals() : files_->originals();
+    // A folder that is told stands for all that it held.
+    for (const FileList::KnownFile& each : now.files)
+        if (news->isInLost(each.entry.source)) unreadable_.insert(each.path);
+    for (const FileList::FollowedFolder& each : now.folders)
         if (news->isInLost(each.source)) unreadable_.insert(each.path);
-    for (Problem& folder : news->lost()) {
-        const auto there = files_->find(folder.mediaPath);
-        folder.file.onDisc = there && there->onDisc;
-        report(owner, hooks, std::move(folder));
+    for (Problem each : lost) {
+        const auto there = files_->find(each.mediaPath);
+        each.file.onDisc = there && there->onDisc;
+        report(owner, hooks, std::move(each));
     }
     for (Problem& problem : files_->leftOut())
         if (!news->isInLost(problem.file.source)) report(owner, hooks, std::move(problem));
@@ -248,7 +251,7 @@ std::vector<std::pair<std::u16string, recorder::CatalogEntry>> FileCheckJob::Che
     const FailedFiles& failed = FailedFiles::ofProcess();
     const std::set<dev_t> disks = failed.disks();
     if (disks.empty()) return files;
-    for (const auto& [path, entry] : files_->originals().files) {
+    for (const auto& [path, entry, identity] : files_->originals().files) {
         const bool isRead = !isLink(entry) && !unreadable_.contains(path);
         if (isRead && failed.isInDoubt(entry.source, disks)) files.emplace_back(path, entry);
     }

@@ -1,6 +1,7 @@
 #include "engine/disclib/file_history.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 
 #include "platform/base/format.h"
@@ -14,6 +15,7 @@ constexpr char16_t kNumberMark = u'#';
 constexpr char16_t kReplaceableMark = u'!';
 constexpr char16_t kDiscMark = u'*';
 constexpr std::u16string_view kRecordedMark = u"+";
+constexpr char16_t kIdentityMark = u'=';
 
 /// Not every program keeps the name. Then it may be any disc that has got all of what is there, if
 /// that is most of what it has got: another one may have a file or two in common with it.
@@ -49,6 +51,8 @@ FileHistory::FileHistory(std::u16string_view notes) {
             replaceable_.emplace(note.substr(1));
         else if (note.starts_with(kDiscMark))
             discs.emplace(note.substr(1));
+        else if (note.starts_with(kIdentityMark))
+            identity = std::strtoull(toUtf8(note.substr(1)).c_str(), nullptr, 16);
         else if (note == kRecordedMark)
             wasRecorded = true;
         else if (!note.empty())
@@ -59,6 +63,7 @@ FileHistory::FileHistory(std::u16string_view notes) {
 std::u16string FileHistory::notes() const {
     std::vector<std::u16string> notes;
     if (number) notes.push_back(kNumberMark + format(u"%d", number));
+    if (identity) notes.push_back(kIdentityMark + format(u"%x", identity));
     if (wasRecorded) notes.emplace_back(kRecordedMark);
     for (const std::u16string& version : replaceable_) notes.push_back(kReplaceableMark + version);
     for (const std::u16string& disc : discs) notes.push_back(kDiscMark + disc);

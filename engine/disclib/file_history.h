@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <set>
 #include <string>
 #include <string_view>
@@ -29,6 +30,8 @@ class FileHistory {
     void agreeToReplace(const std::u16string& version) { replaceable_.insert(version); }
     void agreeToReplaceAll();
 
+    /// The very file (TreeEntry::identity); 0 where nobody knows.
+    std::uint64_t identity = 0;
     /// What the list has put behind its name on the disc, since that was taken; 0 for nothing.
     int number = 0;
     /// Those that have got the file at its place, as the file list names them.

@@ -35,6 +35,8 @@ constexpr std::u16string_view kFromMark = u" =";
 /// what was taken out of it.
 constexpr char16_t kFollowsMark = u'+';
 constexpr char16_t kTakenOutMark = u'-';
+/// Between the id of that disk and the identity of the folder.
+constexpr char16_t kFolderMark = u'=';
 constexpr std::uint64_t kSecond = 10'000'000;
 
 std::u16string versionOf(bool isLink, std::uint64_t size, std::uint64_t lastWrite) {
@@ -75,18 +77,6 @@ TreeEntry toTreeEntry(const CatalogEntry& entry) {
             .path = toHostPath(entry.source),
             .size = entry.size,
             .lastWrite = entry.lastWrite};
-}
-
-/// A file as a walk meets it; unreadable when there is none.
-TreeEntry lookAt(std::u16string_view source) {
-    struct File final : TreeVisitor {
-        bool enter(const TreeEntry&) override { return false; }
-        void leave() override {}
-        void meet(const TreeEntry& entry) override { met = entry; }
-        TreeEntry met;
-    } file;
-    walkTree(findHostPath(source), file, TopLink::kept);
-    return file.met;
 }
 
 /// A path of the host for a project: by the time that it is opened, another disk may have the
@@ -161,6 +151,8 @@ void FileList::clear() {
     histories_.clear();
     replaced_.clear();
     followed_.clear();
+    takenOut_ = {};
+    identities_.clear();
     sourceDisks_.clear();
 }
 
@@ -236,7 +228,7 @@ Result FileList::replace(std::u16string_view path, const TreeEntry& entry, Agree
     FileHistory history = before && !before->folder ? historyOf(place, *before) : FileHistory();
     history.goOnWith(versionOf(entry));
     if (agreed == Agreed::toReplace) history.agreeToReplaceAll();
-    noteTakenOut(place);
+    noteTakenOut(place, entry.path);
     moveNotes(place, {});
     if (recorded) {
         // That of the disc still gives way to whatever is there.
@@ -306,6 +298,7 @@ void FileList::moveNotes(std::u16string_view path, const std::optional<std::u16s
     // Under another name it takes nobody's place.
     replaced_.erase(std::u16string(path));
     movePaths(replaced_, path, to);
+    movePaths(identities_, path, to);
     movePaths(followed_, path, to);
     movePaths(scanned_, path, to);
 }
@@ -344,10 +337,12 @@ void FileList::keepFromScans(std::u16string_view path) {
 
 // Folders that go on following those of the host
 
-void FileList::follow(std::u16string_view path, const std::string& source,
-                      const std::string& disk) {
+void FileList::follow(std::u16string_view path, const std::string& source, const std::string& disk,
+                      std::uint64_t identity) {
     const std::scoped_lock lock(noting_);
-    followed_[std::u16string(path)][source].disk = disk;
+    Followed& folder = followed_[std::u16string(path)][source];
+    folder.disk = disk;
+    folder.identity = identity;
 }
 
 void FileList::unfollow(const FollowedFolder& folder) {
@@ -359,12 +354,25 @@ void FileList::unfollow(const FollowedFolder& folder) {
                           [&](const auto& each) { return isWithin(each.first, folder.source); });
 }
 
+void FileList::keepOut(const std::string& source, std::uint64_t identity) {
+    const std::size_t end = source.rfind('/');
+    const std::scoped_lock lock(noting_);
+    takenOut_.add(identity);
+    for (auto& [path, sources] : followed_)
+        if (const auto folder = sources.find(source.substr(0, end)); folder != sources.end())
+            folder->second.takenOut.insert(fromHostName(source.substr(end + 1)));
+}
+
 std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
     std::vector<FollowedFolder> folders;
     const std::scoped_lock lock(noting_);
     for (const auto& [path, sources] : followed_)
         for (const auto& [source, each] : sources)
-            folders.push_back({path, source, each.disk, {}, each.takenOut});
+            folders.push_back({.path = path,
+                               .source = source,
+                               .disk = each.disk,
+                               .takenOut = each.takenOut,
+                               .identity = each.identity});
     return folders;
 }
 
@@ -380,7 +388,9 @@ void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16str
         const auto own = chosen(path, entry);
         if (!own || parentFolder(own->source) != source) continue;
         const std::u16string name = fileName(own->source);
-        const bool isGone = names.contains(name) && (!mayBeAnother || arrived.hold(*own));
+        const bool isGone =
+            names.contains(name) &&
+            (!mayBeAnother || arrived.hold({path, *own, historyOf(path, *own).identity}));
         if (isGone) dropFrom(path, hostPathOf(name), arrived);
     }
     if (mayBeAnother) return;
@@ -418,7 +428,8 @@ bool FileList::dropFrom(const std::u16string& path, const std::string& source, A
     if (!own->folder) {
         FileHistory history = historyOf(path, *own);
         history.wasRecorded |= entry->onDisc;
-        if (!arrived.takeOver({path, *own}, history) && history.wasRecorded) return false;
+        const bool isElsewhere = arrived.takeOver({path, *own, history.identity}, history);
+        if (!isElsewhere && history.wasRecorded) return false;
     }
     if (!entry->onDisc) qv(library::remove, catalog(), path);
     moveNotes(path, {});
@@ -434,9 +445,19 @@ void FileList::noteReplaced(const std::vector<Change>& changes, Arrivals& arrive
         history.wasRecorded |= entry->onDisc;
         history.number = 0;
         // The name that its user has given it stays with what is there now.
-        arrived.takeOver({joinPath(parentFolder(change.path), fileName(own->source)), *own},
-                         history);
+        arrived.takeOver(
+            {joinPath(parentFolder(change.path), fileName(own->source)), *own, history.identity},
+            history);
     }
+}
+
+bool FileList::hasFrom(const std::u16string& path, const std::u16string& source) const {
+    const auto entry = find(path);
+    const auto own = entry ? chosen(path, *entry) : std::nullopt;
+    if (own && own->source == source) return true;
+    const std::scoped_lock lock(noting_);
+    const auto followed = followed_.find(path);
+    return followed != followed_.end() && followed->second.contains(toHostPath(source));
 }
 
 std::u16string FileList::goOnFrom(const KnownFile& before, FileHistory history,
@@ -451,25 +472,73 @@ std::u16string FileList::goOnFrom(const KnownFile& before, FileHistory history,
     return place;
 }
 
-void FileList::noteTakenOut(const std::u16string& path) {
+void FileList::noteTakenOut(const std::u16string& path, const std::string& takenIn) {
     const auto entry = find(path);
     const auto own = entry ? chosen(path, *entry) : std::nullopt;
+    const std::string source = own ? toHostPath(own->source) : "";
+    std::vector<KnownFile> inside;
+    if (entry && entry->folder)
+        visitProject(joinPath(path, u""), [&](const auto& each, const CatalogEntry& file, bool) {
+            if (!file.folder) inside.push_back({each, file});
+        });
+    else if (own && source != takenIn)
+        inside.push_back({path, *own});
+
     const std::scoped_lock lock(noting_);
-    std::set<std::string> gone;
-    if (own) gone.insert(toHostPath(own->source));
+    std::map<std::string, std::uint64_t> gone;
+    if (own) gone[source] = own->folder ? 0 : identityAt(path);
     // Several folders may have been merged into this one.
     if (const auto here = followed_.find(path); here != followed_.end())
-        for (const auto& [source, each] : here->second) gone.insert(source);
+        for (const auto& [folder, each] : here->second) gone[folder] = each.identity;
     if (const auto lacking = leftOut_.find(path); lacking != leftOut_.end())
-        for (const auto& [source, reason] : lacking->second) gone.insert(source);
-    for (const std::string& source : gone)
-        if (Followed* const folder = followedAbove(path, source))
-            folder->takenOut.insert(fromHostName(source.substr(source.rfind('/') + 1)));
+        for (const auto& [each, reason] : lacking->second) gone.emplace(each, 0);
+    gone.erase(takenIn);
+    bool isFollowed = false;
+    for (const auto& [each, identity] : gone) {
+        Followed* const folder = followedAbove(path, each);
+        if (!folder) continue;
+        folder->takenOut.insert(fromHostName(each.substr(each.rfind('/') + 1)));
+        takenOut_.add(identity);
+        isFollowed = true;
+    }
+    if (isFollowed) noteRelated(path, inside);
+}
+
+void FileList::noteRelated(const std::u16string& path, const std::vector<KnownFile>& files) {
+    for (const auto& [each, file, none] : files) {
+        takenOut_.addRelated(identityAt(each));
+        if (!isLink(file)) takenOut_.addRelated(identityOfCopies(file.size, file.lastWrite));
+    }
+    const std::u16string top = joinPath(path, u"");
+    for (auto below = followed_.lower_bound(top);
+         below != followed_.end() && below->first.starts_with(top); ++below)
+        for (const auto& [source, each] : below->second) takenOut_.addRelated(each.identity);
 }
 
 void FileList::noteTakenIn(std::u16string_view path, const TreeEntry& entry) {
     if (Followed* const folder = followedAbove(path, entry.path))
         folder->takenOut.erase(fromHostName(entry.name()));
+    const bool isFile = entry.kind != TreeEntry::Kind::folder;
+    if (isFile && entry.identity != 0)
+        identities_.insert_or_assign(std::u16string(path), entry.identity);
+    if (takenOut_.isEmpty() || entry.identity == 0) return;
+    takenOut_.erase(entry.identity);
+    if (isFile) takenOut_.erase(identityOfCopies(entry.size, entry.lastWrite));
+}
+
+TakenOut FileList::takenOut() const {
+    const std::scoped_lock lock(noting_);
+    return takenOut_;
+}
+
+std::uint64_t FileList::identityAt(const std::u16string& path) const {
+    const auto known = identities_.find(path);
+    return known == identities_.end() ? 0 : known->second;
+}
+
+void FileList::noteIdentities(const Identities& found) {
+    const std::scoped_lock lock(noting_);
+    for (const auto& [path, identity] : found) identities_.insert_or_assign(path, identity);
 }
 
 FileList::Followed* FileList::followedAbove(std::u16string_view path, const std::string& source) {
@@ -526,13 +595,16 @@ std::vector<FileList::Chosen> FileList::project() const {
         project.push_back({path, own.folder ? u"" : own.source, notesOf(path, own)});
     };
     visitProject(u"\\", [&](const auto& path, const auto& own, bool) { add(path, own); });
-    for (const auto& [path, entry] : aside_) add(path, entry);
+    for (const KnownFile& each : aside_) add(each.path, each.entry);
     for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
     const std::scoped_lock lock(noting_);
+    if (!takenOut_.isEmpty()) project.push_back({u"\\", {}, kTakenOutMark + takenOut_.notes()});
     for (const auto& [path, sources] : followed_) {
         for (const auto& [source, each] : sources) {
             const std::u16string folder = withoutLetter(source);
-            project.push_back({path, {}, kFollowsMark + fromUtf8(each.disk) + folder});
+            const std::u16string identity =
+                each.identity ? kFolderMark + format(u"%x", each.identity) : u"";
+            project.push_back({path, {}, kFollowsMark + fromUtf8(each.disk) + identity + folder});
             for (const std::u16string& name : each.takenOut)
                 project.push_back({path, {}, kTakenOutMark + joinPath(folder, name)});
         }
@@ -552,14 +624,7 @@ std::u16string FileList::notesOf(const std::u16string& path, const CatalogEntry&
 
 bool FileList::putBack(const Chosen& part) {
     if (tellsOfFollowing(part)) {
-        const std::size_t start = part.notes.find(u'\\');
-        const std::u16string source = part.notes.substr(start);
-        const std::scoped_lock lock(noting_);
-        auto& sources = followed_[part.path];
-        if (part.notes.starts_with(kTakenOutMark))
-            sources[atRoot(parentFolder(source))].takenOut.insert(fileName(source));
-        else
-            sources[atRoot(source)].disk = toUtf8(part.notes.substr(1, start - 1));
+        putBackFollowed(part);
         return true;
     }
     if (part.source.empty()) {
@@ -568,12 +633,41 @@ bool FileList::putBack(const Chosen& part) {
         moveNotes(part.path, {});
         add(part.path, *known);
     }
-    if (!part.source.empty()) noteHistory(part.path, FileHistory(part.notes));
+    if (!part.source.empty()) {
+        const FileHistory history(part.notes);
+        noteHistory(part.path, history);
+        if (history.identity != 0) noteIdentities({{part.path, history.identity}});
+    }
     return find(part.path).has_value();
 }
 
-bool FileList::isOtherThan(const Chosen& part, const TreeEntry& now) {
+void FileList::putBackFollowed(const Chosen& part) {
+    const std::size_t start = part.notes.find(u'\\');
+    const std::scoped_lock lock(noting_);
+    if (start == part.notes.npos) return takenOut_.add(takenOutOf(part));
+    const std::u16string facts = part.notes.substr(1, start - 1);
+    const std::u16string source = part.notes.substr(start);
+    auto& sources = followed_[part.path];
+    if (part.notes.starts_with(kTakenOutMark)) {
+        sources[atRoot(parentFolder(source))].takenOut.insert(fileName(source));
+        return;
+    }
+    Followed& folder = sources[atRoot(source)];
+    const std::size_t end = std::min(facts.find(kFolderMark), facts.size());
+    folder.disk = toUtf8(facts.substr(0, end));
+    const std::string identity = toUtf8(facts.substr(std::min(end + 1, facts.size())));
+    folder.identity = std::strtoull(identity.c_str(), nullptr, 16);
+}
+
+TakenOut FileList::takenOutOf(const Chosen& part) {
+    const bool isIt = tellsOfFollowing(part) && part.notes.find(u'\\') == part.notes.npos;
+    return isIt ? TakenOut(std::u16string_view(part.notes).substr(1)) : TakenOut();
+}
+
+bool FileList::isOtherThan(const Chosen& part, const TreeEntry& now, const TakenOut& takenOut) {
     const auto known = lastKnown(part);
+    if (takenOut.holdsOrRelates(now.identity) && now.identity != FileHistory(part.notes).identity)
+        return true;
     return known && known->kind == TreeEntry::Kind::file && now.kind != TreeEntry::Kind::file;
 }
 
@@ -601,7 +695,7 @@ void FileList::putBackFolder(const Chosen& folder) {
 }
 
 FileList::Originals FileList::originals() const {
-    Originals all{.folders = followedFolders()};
+    Originals all{.folders = followedFolders(), .takenOut = takenOut()};
     using Names = std::set<std::u16string>;
     /// By the folder on the disc, and that of the host from which they are.
     std::map<std::pair<std::u16string, std::u16string>, Names> within;
@@ -611,7 +705,9 @@ FileList::Originals FileList::originals() const {
     };
     visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own, bool isOnDisc) {
         note(path, own.source);
-        if (!own.folder) (isOnDisc ? all.onDiscToo : all.files).push_back({path, own});
+        if (own.folder) return;
+        const std::scoped_lock lock(noting_);
+        (isOnDisc ? all.onDiscToo : all.files).push_back({path, own, identityAt(path)});
     });
     std::map<std::u16string, Names> lacking;
     for (const FileProblem& each : leftOut())
@@ -655,6 +751,8 @@ FileHistory FileList::historyOf(const std::u16string& path, const CatalogEntry& 
             history = known->second;
     }
     history.goOnWith(versionOf(chosen));
+    const std::scoped_lock lock(noting_);
+    history.identity = identityAt(path);
     return history;
 }
 
@@ -668,11 +766,10 @@ void FileList::noteHistory(const std::u16string& path, const FileHistory& histor
         histories_.insert_or_assign(path, history);
 }
 
-std::optional<FileList::Change> FileList::changeOf(const KnownFile& file) {
-    const auto& [path, known] = file;
-    const TreeEntry now = lookAt(known.source);
+std::optional<FileList::Change> FileList::changeOf(const KnownFile& file, const TreeEntry& now) {
+    const CatalogEntry& known = file.entry;
     const bool isSame = now.kind != toTreeEntry(known).kind || versionOf(now) == versionOf(known);
-    return isSame ? std::nullopt : std::optional(Change{path, now.size, now.lastWrite});
+    return isSame ? std::nullopt : std::optional(Change{file.path, now.size, now.lastWrite});
 }
 
 void FileList::renew(const std::vector<Change>& changes) {
@@ -691,11 +788,11 @@ void FileList::setAside(const std::set<std::u16string>& paths) {
     for (const std::u16string& path : paths)
         if (const auto entry = find(path); entry && !entry->onDisc)
             aside_.push_back({path, *entry});
-    for (const auto& [path, entry] : aside_) qv(library::remove, catalog(), path);
+    for (const KnownFile& each : aside_) qv(library::remove, catalog(), each.path);
 }
 
 void FileList::takeBack() {
-    for (const auto& [path, entry] : std::exchange(aside_, {})) {
+    for (const auto& [path, entry, identity] : std::exchange(aside_, {})) {
         if (entry.folder)
             put(path, entry);
         else
@@ -846,6 +943,7 @@ void FileList::merge(const FileList& other) {
     const std::scoped_lock lock(noting_, other.noting_);
     for (const auto& [path, sources] : other.leftOut_)
         leftOut_[path].insert(sources.begin(), sources.end());
+    takenOut_.add(other.takenOut_);
 }
 
 void FileList::merge(const FileList& other, const std::u16string& folder,
@@ -872,6 +970,7 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
             onDiscToo_.emplace(place, *own);
         }
         if (isFile && !history.holdsOnly(versionOf(*own))) noteHistory(place, history);
+        if (isFile && history.identity != 0) noteIdentities({{place, history.identity}});
         if (const auto claimed = other.scanned_.find(path); claimed != other.scanned_.end())
             scanned_.emplace(place, claimed->second);
         if (entry.folder) followToo(other, path, place);
@@ -887,6 +986,7 @@ void FileList::followToo(const FileList& other, const std::u16string& path,
     for (const auto& [source, each] : followed->second) {
         Followed& here = followed_[place][source];
         here.disk = each.disk;
+        here.identity = each.identity;
         here.takenOut.insert(each.takenOut.begin(), each.takenOut.end());
     }
 }

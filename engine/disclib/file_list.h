@@ -12,6 +12,7 @@
 #include "engine/disclib/drive.h"
 #include "engine/disclib/file_history.h"
 #include "engine/disclib/results.h"
+#include "engine/disclib/taken_out.h"
 #include "engine/interfaces/file_sources.h"
 #include "outside/recorder/library.h"
 #include "platform/system/moved_folder.h"
@@ -120,8 +121,14 @@ class FileList {
         std::set<std::u16string> takenOut{};
         /// Whether a file is among them, or in a folder below.
         bool hasFiles = false;
+        /// As TreeEntry has it; 0 where nobody knows.
+        std::uint64_t identity = 0;
     };
-    void follow(std::u16string_view path, const std::string& source, const std::string& disk);
+    void follow(std::u16string_view path, const std::string& source, const std::string& disk,
+                std::uint64_t identity = 0);
+    /// Something lies in a followed folder of the host that was taken out, whatever its name was
+    /// then.
+    void keepOut(const std::string& source, std::uint64_t identity);
     /// With those below it.
     void unfollow(const FollowedFolder& folder);
     /// Without what is known of them.
@@ -163,9 +170,11 @@ class FileList {
     /// gone stays in the project as it was known: its disk may come back, and a disc may have it.
     /// False when the list cannot have it.
     bool putBack(const Chosen& part);
-    /// Whether its path leads to something else by now, such as a link whose file is gone. That
-    /// does not take its place.
-    static bool isOtherThan(const Chosen& part, const TreeEntry& now);
+    /// Whether its path leads to something else by now, such as a link whose file is gone, or what
+    /// was taken out. That does not take its place.
+    static bool isOtherThan(const Chosen& part, const TreeEntry& now, const TakenOut& takenOut);
+    /// What its user has taken out, if this part of the project tells that.
+    static TakenOut takenOutOf(const Chosen& part);
     /// Where a folder of the project is from, whose disk noteSourceDisk() wants to know before.
     /// Empty for one that was made for the disc.
     static std::u16string sourceOfFolder(const Chosen& folder);
@@ -182,6 +191,8 @@ class FileList {
     struct KnownFile {
         std::u16string path;
         recorder::CatalogEntry entry;
+        /// As TreeEntry has it; 0 where nobody knows.
+        std::uint64_t identity = 0;
     };
     /// All that the project has from the host.
     struct Originals {
@@ -189,16 +200,22 @@ class FileList {
         /// Those that the loaded disc has as well.
         std::vector<KnownFile> onDiscToo;
         std::vector<FollowedFolder> folders;
+        TakenOut takenOut;
     };
     /// On any thread, once the list has its catalog.
     Originals originals() const;
+    /// Whether the project has something from there at a path.
+    bool hasFrom(const std::u16string& path, const std::u16string& source) const;
+    /// Which files lie now at the places from which the project has those at these paths.
+    using Identities = std::map<std::u16string, std::uint64_t>;
+    void noteIdentities(const Identities& found);
     /// The file at a path is one that another list had elsewhere. It keeps the name that its user
     /// has given it there. Returns its path.
     std::u16string goOnFrom(const KnownFile& before, FileHistory history,
                             const std::u16string& path);
     using Change = recorder::ChangedSource;
-    /// Takes as long as its disk does. A file that is gone is left to who records it.
-    static std::optional<Change> changeOf(const KnownFile& file);
+    /// A file that is gone is left to who records it.
+    static std::optional<Change> changeOf(const KnownFile& file, const TreeEntry& now);
     /// The list goes on with the files as they are now, also where a loaded disc has them as they
     /// were. It remembers the versions before, since other discs may have those.
     void renew(const std::vector<Change>& changes);
@@ -280,6 +297,7 @@ class FileList {
     void noteGivenName(const std::u16string& path, bool isOfDisc);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
+    void putBackFollowed(const Chosen& part);
     /// The version of a file that the loaded disc itself has at a path, whatever takes its place.
     std::optional<std::u16string> recordedAt(const std::u16string& path) const;
     /// The files that take the place of another one which the loaded disc has: those for which that
@@ -288,8 +306,12 @@ class FileList {
     /// Whether nothing of the project is left there.
     bool dropFrom(const std::u16string& path, const std::string& source, Arrivals& arrived);
     /// What its user takes out of a followed folder does not come back with that, nor does what
-    /// could not be had for the same place.
-    void noteTakenOut(const std::u16string& path);
+    /// could not be had for the same place. What is taken in there instead, is not taken out.
+    void noteTakenOut(const std::u16string& path, const std::string& takenIn = {});
+    TakenOut takenOut() const;
+    // For who holds the lock.
+    void noteRelated(const std::u16string& path, const std::vector<KnownFile>& files);
+    std::uint64_t identityAt(const std::u16string& path) const;
     /// They have put it in again. For who holds the lock.
     void noteTakenIn(std::u16string_view path, const TreeEntry& entry);
     struct Followed;
@@ -352,10 +374,14 @@ class FileList {
     std::map<std::u16string, std::u16string> replaced_;
     struct Followed {
         std::string disk;
+        std::uint64_t identity = 0;
         std::set<std::u16string> takenOut;
     };
     /// By the path on the disc, then by that of the folder on the host.
     std::map<std::u16string, std::map<std::string, Followed>> followed_;
+    TakenOut takenOut_;
+    /// Of files of the project.
+    Identities identities_;
     /// By the folder on the host.
     mutable std::map<std::string, std::uint64_t> sourceDisks_;
 };

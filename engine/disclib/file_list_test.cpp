@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include <chrono>
+#include <fstream>
 #include <thread>
 
 #include "engine/disclib/disc_jobs.h"
@@ -12,6 +13,7 @@
 #include "engine/disclib/tree_adder.h"
 #include "engine/testing/test_drive.h"
 #include "platform/base/text.h"
+#include "platform/system/paths.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::engine {
@@ -54,11 +56,44 @@ class FileLists : public DriveTest {
     static std::size_t renew(FileList& list) {
         const auto isStopped = [] { return false; };
         const FileList::Originals known = list.originals();
-        ListNews news(known.folders, isStopped);
+        ListNews news(known, isStopped);
         news.lookAt(known.files, isStopped);
         news.lookAt(known.onDiscToo, isStopped);
         news.applyTo(list);
-        return news.lost().size();
+        return news.lost(list).size();
+    }
+    struct Checked {
+        /// Below the folder "Mine", with their contents.
+        std::set<std::string> recorded;
+        /// The names of what is left out.
+        std::set<std::string> told;
+    };
+    /// What a disc would get now.
+    static Checked check(const std::shared_ptr<FileList>& files) {
+        Checked result;
+        FileCheckJob::Lists discs;
+        FileCheckJob job(
+            files, {},
+            {.begun = [] {},
+             .progress = [](int) { return false; },
+             .problem =
+                 [&](const FileProblem& each) {
+                     result.told.insert(toUtf8(each.file.name));
+                     return false;
+                 },
+             .ended = [&](const FileCheckJob::Lists& all) { return discs = all, false; }});
+        EXPECT_EQ(job.Start(Operation::write), S_OK);
+        while (job.Poll() == kJobRunning) MessageLoop::pump(1000);
+        for (const auto& disc : discs) {
+            for (const FileList::KnownFile& each : disc->originals().files) {
+                std::string path = toUtf8(each.path.substr(std::size(u"\\Mine")));
+                std::ranges::replace(path, '\\', '/');
+                std::ifstream file(findHostPath(each.entry.source));
+                result.recorded.insert(path + '=' +
+                                       std::string(std::istreambuf_iterator(file), {}));
+            }
+        }
+        return result;
     }
     void makePipe(const char* path) { ASSERT_EQ(mkfifo((folder.host() / path).c_str(), 0600), 0); }
     TreeEntry newFile() {
@@ -208,6 +243,66 @@ TEST_F(FileLists, KeepWhatTheirUserHasChosenInAFolderThatIsRenamed) {
         EXPECT_EQ(files.entries(u"\\Mine\\Trips").size(), 1u);
         EXPECT_EQ(files.entries(u"\\Mine\\Trips\\Norway").size(), 1u);
         EXPECT_TRUE(files.find(u"\\Mine\\Trips\\Norway\\beach"));
+    }
+}
+
+/// What was taken out is the very file or folder, and a name says nothing that another has by now.
+TEST_F(FileLists, KeepOutWhatTheirUserHasTakenOutWhereverItGoes) {
+    const struct {
+        const char16_t* takenOut;
+        std::vector<std::pair<const char*, const char*>> moves;
+        std::set<std::string> recorded;
+        std::set<std::string> told{};
+    } kCases[] = {
+        {u"Private",
+         {{"Private", "Private until 2050"}},
+         {"Press/p=p", "Public/2=2", "Public/3=3"}},
+        {u"Private", {{"Private", "Press/Private"}}, {"Press/p=p", "Public/2=2", "Public/3=3"}},
+        {u"Private", {{"Private", "Old/Private"}}, {"Press/p=p", "Public/2=2", "Public/3=3"}},
+        {u"Private",
+         {{"Private", "other"}, {"Public", "Private"}, {"other", "Public"}},
+         {"Press/p=p", "Private/2=2", "Private/3=3"}},
+        {u"Private",
+         {{"Private/letter", "Public/letter"}},
+         {"Press/p=p", "Public/2=2", "Public/3=3"},
+         {"letter"}},
+        {u"Public\\2",
+         {{"Public/2", "Public/4"}},
+         {"Press/p=p", "Private/letter=letter", "Public/3=3"}},
+        {u"Public\\2",
+         {{"Public/2", "Press/2"}, {"Press/p", "Public/2"}},
+         {"Private/letter=letter", "Public/2=p", "Public/3=3"}},
+        {u"Public\\2",
+         {{"Public/2", "other"}, {"Public/3", "Public/2"}, {"other", "Public/3"}},
+         {"Press/p=p", "Private/letter=letter", "Public/2=3"}},
+        {u"Public\\2", {{"Public/2", "Public/3"}}, {"Press/p=p", "Private/letter=letter"}, {"3"}},
+    };
+    for (const bool isSaved : {false, true}) {
+        for (const auto& [takenOut, moves, recorded, told] : kCases) {
+            SCOPED_TRACE(testing::Message()
+                         << moves[0].first << " -> " << moves[0].second << ", " << isSaved);
+            std::filesystem::remove_all(folder.host() / "Mine");
+            for (const std::string name : {"Private/letter", "Public/2", "Public/3", "Press/p"})
+                write("Mine/" + name, name.substr(name.find('/') + 1));
+            std::filesystem::create_directory(folder.host() / "Mine/Old");
+            auto files = std::make_shared<FileList>();
+            merge(*files, "Mine", u"\\Mine");
+            ASSERT_EQ(files->remove(std::u16string(u"\\Mine\\") + takenOut),
+                      recorder::Result::done);
+            files->noteRecorded(*files, {}, {});
+            if (isSaved) {
+                const auto saved = std::make_shared<FileList>();
+                for (const FileList::Chosen& each : files->project()) saved->putBack(each);
+                files = saved;
+            }
+            for (const auto& [from, to] : moves)
+                std::filesystem::rename(folder.host() / "Mine" / from, folder.host() / "Mine" / to);
+            for (int looks = 2; looks > 0; --looks) {
+                const auto [contents, problems] = check(files);
+                EXPECT_EQ(contents, recorded);
+                EXPECT_EQ(problems, told);
+            }
+        }
     }
 }
 
@@ -484,7 +579,7 @@ TEST_F(FileLists, FollowNoOtherDiskThatIsInThePlaceOfTheirs) {
     folder.write("card/new", "new");
     FileList files;
     files.follow(u"\\card", folder.host() / "card", "another");
-    ListNews(files.originals().folders, [] { return false; }).applyTo(files);
+    ListNews(files.originals(), [] { return false; }).applyTo(files);
     EXPECT_FALSE(files.find(u"\\card"));
     // A project knows it in every session.
     FileList later;

@@ -100,8 +100,54 @@ std::set<std::u16string> without(const std::set<std::u16string>& names,
 
 }  // namespace
 
-ListNews::ListNews(const std::vector<FollowedFolder>& folders,
-                   const std::function<bool()>& isStopped) {
+/// What lies in a new folder does not all come with it.
+class ListNews::Newcomer final : public TreeVisitor {
+  public:
+    Newcomer(ListNews& news, const FollowedFolder& folder) : news_(news), levels_{{folder}} {}
+
+    bool enter(const TreeEntry& folder) override {
+        if (!meets(folder)) return false;
+        const FollowedFolder& above = levels_.back().folder;
+        levels_.push_back({.folder = {.path = joinPath(above.path, fromHostName(folder.name())),
+                                      .source = folder.path,
+                                      .identity = folder.identity}});
+        return true;
+    }
+    /// Where a disk does not tell which folder it is, its files do.
+    void leave() override {
+        const Level level = std::move(levels_.back());
+        levels_.pop_back();
+        if (level.folder.identity == 0 && level.hasTakenOut && !level.hasKept)
+            news_.holdBack(level.folder);
+    }
+    void meet(const TreeEntry& entry) override { meets(entry); }
+
+  private:
+    struct Level {
+        FollowedFolder folder;
+        bool hasTakenOut = false;
+        bool hasKept = false;
+    };
+
+    bool meets(const TreeEntry& entry) {
+        Level& level = levels_.back();
+        const bool comes = news_.mayCome(entry, level.folder);
+        level.hasTakenOut |= !comes;
+        level.hasKept |= news_.known_.isKept(entry.identity);
+        return comes;
+    }
+
+    ListNews& news_;
+    std::vector<Level> levels_;
+};
+
+ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>& isStopped)
+    : known_(known.takenOut) {
+    const std::vector<FollowedFolder>& folders = known.folders;
+    for (const FollowedFolder& each : folders) known_.keep(each.identity);
+    for (const auto* const files : {&known.files, &known.onDiscToo})
+        for (const FileList::KnownFile& each : *files) known_.keep(each.identity);
+    if (known_.isAnyTakenOut()) findReplaced(known, isStopped);
     // Who adds their home does not want each disc image to hold the one before.
     const std::filesystem::path images = discImageFolder();
     const bool leavesOutImages =
@@ -131,20 +177,68 @@ ListNews::ListNews(const std::vector<FollowedFolder>& folders,
                                     {.name = fileName(source), .source = source, .folder = true}};
             continue;
         }
-        News news{folder};
-        for (const std::u16string& name : without(without(*names, folder.known), folder.takenOut)) {
+        News news{folder, {}, without(folder.known, *names)};
+        for (const std::u16string& name : *names) {
             const std::string path = folder.source + '/' + toHostName(name);
-            if (own.isLeftOut(path, folder.source)) continue;
+            if (folder.known.contains(name)) {
+                if (lost_.contains(path)) news.gone.insert(name);
+                continue;
+            }
+            if (own.isLeftOut(path, folder.source) || !mayCome(lookAtEntry(path), folder)) continue;
             TreeRecord found(path, TopLink::kept, isStopped);
             if (isStopped()) return;
-            const bool hasPassed = found.top().error == ERROR_FILE_NOT_FOUND;
-            if (!hasPassed) news.newcomers.push_back(std::move(found));
+            if (found.top().error == ERROR_FILE_NOT_FOUND) continue;
+            Newcomer newcomer(*this, folder);
+            if (known_.isAnyTakenOut()) found.follow(newcomer);
+            news.newcomers.push_back(std::move(found));
         }
-        news.gone = without(folder.known, *names);
         // One that has nothing left of all that it had may be another: its user is asked.
         if (news.gone != folder.known) gone.add(folder, news.gone);
         if (!news.newcomers.empty() || !news.gone.empty()) news_.push_back(std::move(news));
     }
+}
+
+void ListNews::findReplaced(const FileList::Originals& known,
+                            const std::function<bool()>& isStopped) {
+    const auto isReplaced = [&](const std::string& source) {
+        return !isStopped() && !isInLost(source) && known_.isTakenOut(lookAtEntry(source));
+    };
+    for (const FollowedFolder& each : known.folders) {
+        if (!isReplaced(each.source)) continue;
+        const std::u16string source = fromHostPath(each.source);
+        lost_[each.source] = {FET_MissingFile,
+                              each.path,
+                              {.name = fileName(source), .source = source, .folder = true}};
+    }
+    for (const auto* const files : {&known.files, &known.onDiscToo})
+        for (const FileList::KnownFile& each : *files)
+            if (const std::string source = toHostPath(each.entry.source); isReplaced(source))
+                lost_[source] = {FET_MissingFile, each.path, each.entry};
+}
+
+bool ListNews::mayCome(const TreeEntry& entry, const FollowedFolder& folder) {
+    using enum Belongings::Standing;
+    const std::u16string name = fromHostName(entry.name());
+    const Belongings::Standing standing = known_.of(entry);
+    if (standing == kept) return true;
+    // What was made anew under the name of something that was taken out stays out as well.
+    const bool isNameOut = folder.takenOut.contains(name);
+    if (standing == unknown && !isNameOut) return true;
+    if (standing == doubtful && !isNameOut)
+        holdBack({.path = joinPath(folder.path, name), .source = entry.path});
+    else if (standing != takenOut || !isNameOut)
+        takenOut_[entry.path] = entry.identity;
+    return false;
+}
+
+void ListNews::holdBack(const FollowedFolder& entry) {
+    // It stands for all that lies in it.
+    auto each = doubtful_.lower_bound(entry.source);
+    while (each != doubtful_.end() && each->first.starts_with(entry.source))
+        each = isWithin(each->first, entry.source) ? doubtful_.erase(each) : std::next(each);
+    const std::u16string source = fromHostPath(entry.source);
+    doubtful_[entry.source] = {
+        FET_TakenOut, entry.path, {.name = fileName(source), .source = source}};
 }
 
 void ListNews::lookAt(const std::vector<FileList::KnownFile>& files,
@@ -152,19 +246,25 @@ void ListNews::lookAt(const std::vector<FileList::KnownFile>& files,
     for (const FileList::KnownFile& file : files) {
         if (isStopped()) return;
         if (isInLost(file.entry.source)) continue;
-        if (const auto change = FileList::changeOf(file)) changes_.push_back(*change);
+        const TreeEntry now = lookAtEntry(findHostPath(file.entry.source));
+        if (const auto change = FileList::changeOf(file, now)) changes_.push_back(*change);
+        if (now.identity != 0) identities_[file.path] = now.identity;
     }
 }
 
-std::vector<FileProblem> ListNews::lost() const {
-    std::vector<FileProblem> folders;
-    std::ranges::copy(lost_ | std::views::values, std::back_inserter(folders));
-    return folders;
+std::vector<FileProblem> ListNews::lost(const FileList& files) const {
+    std::vector<FileProblem> all;
+    std::ranges::copy_if(
+        lost_ | std::views::values, std::back_inserter(all),
+        [&](const FileProblem& each) { return files.hasFrom(each.mediaPath, each.file.source); });
+    std::ranges::copy(doubtful_ | std::views::values, std::back_inserter(all));
+    return all;
 }
 
 bool ListNews::isInLost(std::string_view path) const {
-    return std::ranges::any_of(lost_ | std::views::keys,
-                               [&](const std::string& folder) { return isWithin(path, folder); });
+    for (std::size_t end = path.size(); end > 0 && end != path.npos; end = path.rfind('/', end - 1))
+        if (lost_.contains(path.substr(0, end))) return true;
+    return false;
 }
 
 bool ListNews::acceptDisks(FileList& files,
@@ -184,12 +284,16 @@ void ListNews::applyTo(FileList& files) const {
     // As projects of their own they come beside other files of the same name, and a loaded disc
     // does not get again what it has.
     std::list<FileList> found;
-    Arrivals arrived;
+    Arrivals arrived(known_);
+    std::set<std::string> passedOver;
+    std::ranges::copy(takenOut_ | std::views::keys, std::inserter(passedOver, passedOver.end()));
+    std::ranges::copy(doubtful_ | std::views::keys, std::inserter(passedOver, passedOver.end()));
     for (const auto& [folder, newcomers, gone] : news_) {
         if (newcomers.empty()) continue;
         FileList& own = found.emplace_back();
         TreeAdder adder(own, TreeAdder::For::computers,
                         [](const auto&...) { return std::nullopt; });
+        adder.passOver(passedOver);
         for (const TreeRecord& each : newcomers)
             adder.add(each, joinPath(folder.path, fromHostName(each.top().name())));
         for (const FollowedFolder& each : own.followedFolders())
@@ -198,9 +302,11 @@ void ListNews::applyTo(FileList& files) const {
     }
     files.noteReplaced(changes_, arrived);
     files.renew(changes_);
+    files.noteIdentities(identities_);
     for (const News& each : news_) files.dropGone(each.folder, each.gone, arrived);
     arrived.settleFolders();
     for (const FileList& each : found) files.merge(each);
+    for (const auto& [path, identity] : takenOut_) files.keepOut(path, identity);
 }
 
 }  // namespace tovan::engine

@@ -18,17 +18,17 @@ class ListNews {
   public:
     // These take as long as the disks do.
 
-    ListNews(const std::vector<FileList::FollowedFolder>& folders,
-             const std::function<bool()>& isStopped);
+    ListNews(const FileList::Originals& known, const std::function<bool()>& isStopped);
     void lookAt(const std::vector<FileList::KnownFile>& files,
                 const std::function<bool()>& isStopped);
 
     /// What is new comes beside what has a name there already. What could not be looked at stays as
     /// it was known.
     void applyTo(FileList& files) const;
-    /// The folders that are not there, that lie on another disk by now, or that cannot be listed;
-    /// none that lies below such a one.
-    std::vector<FileProblem> lost() const;
+    /// What a list that has taken the news cannot have: the folders that are not there, that lie on
+    /// another disk by now, or that cannot be listed, and none that lies below such a one; what has
+    /// given its place to something that was taken out; and what may have been taken out itself.
+    std::vector<FileProblem> lost(const FileList& files) const;
     bool isInLost(std::u16string_view source) const {
         return !lost_.empty() && isInLost(std::string_view(toHostPath(source)));
     }
@@ -41,15 +41,28 @@ class ListNews {
                      const std::function<bool(const std::u16string& folder)>& mayUse) const;
 
   private:
+    /// Where something that was taken out has got the place of what the list has there.
+    void findReplaced(const FileList::Originals& known, const std::function<bool()>& isStopped);
+    /// Whether something new in a followed folder belongs to the list, whatever its name is.
+    bool mayCome(const TreeEntry& entry, const FileList::FollowedFolder& folder);
+    void holdBack(const FileList::FollowedFolder& entry);
+    class Newcomer;
+
     struct News {
         FileList::FollowedFolder folder;
         std::vector<TreeRecord> newcomers;
         std::set<std::u16string> gone;
     };
+    Belongings known_;
     std::vector<News> news_;
+    /// By the paths of the host: what was taken out and lies in a followed folder.
+    std::map<std::string, std::uint64_t> takenOut_;
+    /// By the paths of the host as well. Nobody knows whether it was.
+    std::map<std::string, FileProblem> doubtful_;
     /// They were moved, and then merged from their new places.
     std::vector<FileList::FollowedFolder> moved_;
     std::vector<FileList::Change> changes_;
+    FileList::Identities identities_;
     /// By their paths on the host.
     std::map<std::string, FileProblem, std::less<>> lost_;
     /// Those of them that lie on another disk by now, with its id.

@@ -21,7 +21,7 @@ std::u16string TreeAdder::pathOf(const TreeEntry& entry) const {
 
 bool TreeAdder::isPassedOver(const TreeEntry& entry) {
     if (folders_.empty()) asked_ = entry.path;
-    return own_.isLeftOut(entry.path, asked_);
+    return own_.isLeftOut(entry.path, asked_) || passedOver_.contains(entry.path);
 }
 
 bool TreeAdder::enter(const TreeEntry& entry) {
@@ -34,7 +34,8 @@ bool TreeAdder::enter(const TreeEntry& entry) {
                       : existing->folder ? joins(*existing, folder, entry)
                                          : replaces(*existing, folder.path, entry);
     if (!isIn) return false;
-    if (readers_ == For::computers) files_.follow(folder.path, entry.path, diskOf(entry));
+    if (readers_ == For::computers)
+        files_.follow(folder.path, entry.path, diskOf(entry), entry.identity);
     folders_.push_back(std::move(folder));
     return true;
 }

@@ -33,6 +33,8 @@ class TreeAdder final : private TreeVisitor {
 
     /// Nothing is added any more once an answer was to cancel.
     void add(const TreeRecord& source, std::u16string mediaPath);
+    /// By the paths of the host. Nothing in such a folder is added either.
+    void passOver(std::set<std::string> entries) { passedOver_ = std::move(entries); }
     /// Has the list remember something that cannot be added, and names it.
     void leaveOut(std::u16string_view path, const std::string& source, FileErrorType reason);
     /// What was chosen, or met something of another kind below it, and is not in the list, although
@@ -76,6 +78,7 @@ class TreeAdder final : private TreeVisitor {
     /// Its path on the host. What the suite keeps for itself below it stays there.
     std::string asked_;
     const OwnFiles own_;
+    std::set<std::string> passedOver_;
     std::vector<Folder> folders_;
     /// The ids of the disks that it has met, by their numbers.
     std::map<std::uint64_t, std::string> disks_;

@@ -153,6 +153,8 @@ enum FileErrorType : LONG {
     FET_FileTooLargeForDisc = 20,
     /// Of a folder that was chosen.
     FET_DiskNotConnected = 21,
+    /// Its user may have taken it out of the project before.
+    FET_TakenOut = 22,
     FET_BadAudioFile = 30,
     FET_ProtectedAudioFile = 31,
     FET_NoAudioFile = 32,

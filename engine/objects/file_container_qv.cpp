@@ -207,17 +207,20 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
         const std::vector<std::optional<TreeRecord>> sources = askDisks(look, kManyFiles);
         TreeAdder adder(*files, TreeAdder::For::computers,
                         [](const auto&...) { return std::nullopt; });
+        TakenOut takenOut;
+        for (const auto& [source, path, notes] : places)
+            takenOut.add(FileList::takenOutOf({path, source, notes}));
         bool isWhole = true;
         for (std::size_t i = 0; i < places.size(); ++i) {
             const auto& [source, path, notes] = places[i];
             const FileList::Chosen part{path, source, notes};
             if (sources[i]) files->noteSourceDisk(sources[i]->above(), sources[i]->diskAbove());
-            if (!source.empty() && !FileList::isOtherThan(part, sources[i]->top()))
+            if (!source.empty() && !FileList::isOtherThan(part, sources[i]->top(), takenOut))
                 adder.add(*sources[i], path);
             isWhole &= files->putBack(part);
         }
         const auto lookForNews = [files](const std::stop_token& stop) {
-            return ListNews(files->originals().folders, [stop] { return stop.stop_requested(); });
+            return ListNews(files->originals(), [stop] { return stop.stop_requested(); });
         };
         askDisks(lookForNews, kManyFiles).applyTo(*files);
         if (!isWhole) throw task_error::fileNotFound;
@@ -248,7 +251,7 @@ HRESULT FileContainerQv::Renew(SleepingDisks sleeping, const MayUse& mayUse) {
         const auto look = [files](const std::stop_token& stop) {
             const std::function isStopped = [stop] { return stop.stop_requested(); };
             const FileList::Originals known = files->originals();
-            ListNews news(known.folders, isStopped);
+            ListNews news(known, isStopped);
             news.lookAt(known.files, isStopped);
             news.lookAt(known.onDiscToo, isStopped);
             return news;

@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/sysmacros.h>
 #include <sys/vfs.h>
 
 #include <algorithm>
@@ -32,6 +33,30 @@ bool isOfKernel(const std::string& path) {
            std::ranges::find(kTypes, system.f_type) != std::end(kTypes);
 }
 
+/// FAT numbers its files anew each time that it is mounted.
+bool keepsNumbers(const std::string& path) {
+    constexpr std::int64_t kExfat = 0x2011BAB0;
+    struct statfs system {};
+    return statfs(path.c_str(), &system) == 0 && system.f_type != MSDOS_SUPER_MAGIC &&
+           system.f_type != kExfat;
+}
+
+std::uint64_t mixed(std::uint64_t one, std::uint64_t other) {
+    constexpr std::uint64_t kOdd = 0x9E3779B97F4A7C15;
+    const std::uint64_t sum = (one * kOdd ^ one >> 32) + other;
+    return (sum ^ sum >> 29) * kOdd;
+}
+
+using Facts = struct statx;
+
+bool find(int folder, const std::string& name, int flags, Facts& facts) {
+    return statx(folder, name.c_str(), flags | AT_NO_AUTOMOUNT, STATX_BASIC_STATS | STATX_BTIME,
+                 &facts) == 0;
+}
+std::uint64_t deviceOf(const Facts& facts) {
+    return makedev(facts.stx_dev_major, facts.stx_dev_minor);
+}
+
 /// For the reason in errno.
 TreeEntry failed(TreeEntry entry) {
     hostFailure();
@@ -44,36 +69,47 @@ TreeEntry failed(TreeEntry entry) {
 struct Parent {
     int descriptor = AT_FDCWD;
     std::optional<std::uint64_t> device;
+    /// Whether its disk keeps the numbers of its files.
+    bool keepsNumbers = false;
 };
+
+std::uint64_t identityOf(const TreeEntry& entry, const Facts& facts, const Parent& parent) {
+    const bool isKnown =
+        entry.id.device == parent.device ? parent.keepsNumbers : keepsNumbers(entry.path);
+    if (isKnown && facts.stx_mask & STATX_BTIME) {
+        const auto born = fromUnixTime(facts.stx_btime.tv_sec, facts.stx_btime.tv_nsec);
+        return mixed(facts.stx_ino, born);
+    }
+    return entry.kind == folder ? 0 : identityOfCopies(entry.size, entry.lastWrite);
+}
 
 TreeEntry describe(const Parent& parent, const std::string& name, std::string path) {
     TreeEntry entry{.path = std::move(path)};
-    const auto isKernels = [&](const struct stat& status) {
-        return status.st_dev != parent.device && isOfKernel(entry.path);
+    const auto isKernels = [&](const Facts& facts) {
+        return deviceOf(facts) != parent.device && isOfKernel(entry.path);
     };
-    struct stat status {};
-    if (fstatat(parent.descriptor, name.c_str(), &status, AT_SYMLINK_NOFOLLOW) != 0) {
-        return failed(std::move(entry));
-    }
-    if (struct stat target{}; S_ISLNK(status.st_mode)) {
-        if (fstatat(parent.descriptor, name.c_str(), &target, 0) == 0) {
+    Facts facts{};
+    if (!find(parent.descriptor, name, AT_SYMLINK_NOFOLLOW, facts)) return failed(std::move(entry));
+    if (Facts target{}; S_ISLNK(facts.stx_mode)) {
+        if (find(parent.descriptor, name, 0, target)) {
             const bool isTop = !parent.device;
             const bool follows =
-                S_ISDIR(target.st_mode) ? isTop : S_ISREG(target.st_mode) && !isKernels(target);
-            if (follows) status = target;
+                S_ISDIR(target.stx_mode) ? isTop : S_ISREG(target.stx_mode) && !isKernels(target);
+            if (follows) facts = target;
         } else if (errno == EACCES || errno == EIO) {
             // There may be a file behind it.
             return failed(std::move(entry));
         }
     }
-    if (S_ISDIR(status.st_mode)) {
-        entry.kind = isKernels(status) ? kernel : folder;
+    if (S_ISDIR(facts.stx_mode)) {
+        entry.kind = isKernels(facts) ? kernel : folder;
     } else {
-        entry.kind = S_ISREG(status.st_mode) ? file : S_ISLNK(status.st_mode) ? link : special;
-        entry.size = static_cast<std::uint64_t>(status.st_size);
+        entry.kind = S_ISREG(facts.stx_mode) ? file : S_ISLNK(facts.stx_mode) ? link : special;
+        entry.size = facts.stx_size;
     }
-    entry.lastWrite = fromUnixTime(status.st_mtim.tv_sec, status.st_mtim.tv_nsec);
-    entry.id = {status.st_dev, status.st_ino};
+    entry.lastWrite = fromUnixTime(facts.stx_mtime.tv_sec, facts.stx_mtime.tv_nsec);
+    entry.id = {deviceOf(facts), facts.stx_ino};
+    entry.identity = identityOf(entry, facts, parent);
     return entry;
 }
 
@@ -130,7 +166,7 @@ class Listing {
         const std::string inside = folder_.path.ends_with('/') ? folder_.path : folder_.path + '/';
         entries_.reserve(names_.size());
         for (const Name& name : std::exchange(names_, {})) {
-            const Parent parent{dirfd(open_.get()), folder_.id.device};
+            const Parent parent{dirfd(open_.get()), folder_.id.device, folder_.identity != 0};
             entries_.push_back(describe(parent, name.text, inside + name.text));
         }
         // A deep tree must not use up the descriptors.
@@ -189,9 +225,17 @@ void visit(const TreeEntry& entry, std::optional<Listing> listing, double share,
 }  // namespace
 
 void walkTree(const std::string& top, TreeVisitor& visitor, TopLink link) {
+    visit(lookAtEntry(top, link), std::nullopt, 1, visitor);
+}
+
+TreeEntry lookAtEntry(const std::string& path, TopLink link) {
     Parent above;
     if (link == TopLink::kept) above.device = 0;
-    visit(describe(above, top, top), std::nullopt, 1, visitor);
+    return describe(above, path, path);
+}
+
+std::uint64_t identityOfCopies(std::uint64_t size, FILETIME lastWrite) {
+    return size == 0 ? 0 : mixed(size, lastWrite);
 }
 
 bool isWithin(std::string_view path, std::string_view folder) {

@@ -42,6 +42,9 @@ struct TreeEntry {
     std::uint64_t size = 0;
     FILETIME lastWrite = 0;
     FileId id;
+    /// The same for as long as it exists, wherever it goes on its disk. Where a disk keeps nothing
+    /// of that kind, as FAT, a file has that of its size and its time, and a folder 0.
+    std::uint64_t identity = 0;
     /// Why it is unreadable: one of last_error.h.
     DWORD error = 0;
 
@@ -79,6 +82,11 @@ class TreeVisitor {
 enum class TopLink { followed, kept };
 /// `top` may be a file as well.
 void walkTree(const std::string& top, TreeVisitor& visitor, TopLink link = TopLink::followed);
+/// What a walk would meet there, without listing a folder.
+TreeEntry lookAtEntry(const std::string& path, TopLink link = TopLink::kept);
+
+/// That of a file whose disk keeps no other, and of its copies; 0 for an empty one.
+std::uint64_t identityOfCopies(std::uint64_t size, FILETIME lastWrite);
 
 /// Whether a path of the host is that of a folder or lies below it.
 bool isWithin(std::string_view path, std::string_view folder);

@@ -86,6 +86,7 @@ inline constexpr int kReasonChanged = 253;
 inline constexpr int kReasonGone = 330;
 inline constexpr int kReasonNotFound = 382;
 inline constexpr int kReasonNotConnected = 383;
+inline constexpr int kReasonTakenOut = 436;
 inline constexpr int kReasonFolderStays = 385;  ///< %1: the reason
 inline constexpr int kReasonFileStays = 415;    ///< %1: the reason
 

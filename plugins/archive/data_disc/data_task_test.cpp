@@ -870,6 +870,43 @@ TEST_F(DataDisc, WhatADiscHasGotIsMissingWhereItIsNot) {
     EXPECT_NE(discImage(), image);
 }
 
+TEST_F(DataDisc, WhatItsUserHasTakenOutGetsOnNoDiscUnderAnotherName) {
+    for (const char* const name : {"Trust/Locked/letter", "Trust/Open 2", "Trust/Open 3"})
+        file(name, fileName(fromUtf8(name)) == u"Open 3" ? "public" : "secret");
+    drop({launcher.folder.path(u"Trust")}, list());
+    desktop.click(placeOf(0));
+    desktop.tap(VK_RETURN);
+    for (const char* const name : {"Open 2", "Locked"}) {
+        const Texts rows = cells();
+        desktop.click(placeOf(static_cast<int>(std::ranges::find(rows, name) - rows.begin())));
+        boxes.willPress({IDYES});
+        desktop.tap(VK_DELETE);
+    }
+    EXPECT_EQ(cells(), (Texts{"Open 3"}));
+    EXPECT_EQ(filesOn(record()), (Files{"Trust/Open 3=public"}));
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    const auto move = [&](const char* from, const char* to) {
+        rename(launcher.folder.host() / "Trust" / from, launcher.folder.host() / "Trust" / to);
+    };
+    move("Locked", "Locked until 2050");
+    boxes.take();
+    click(u"dataTask.loadDisc.button");
+    file("Trust/new", "new");
+    EXPECT_EQ(filesOn(record()), (Files{"Trust/Open 3=public", "Trust/new=new"}));
+
+    // Also while the project is not open.
+    send(CT_New);
+    move("Open 2", "other");
+    move("Open 3", "Open 2");
+    move("other", "Open 3");
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    launcher.insert({Medium::cdR});
+    settle();
+    boxes.take();
+    EXPECT_EQ(filesOn(record()), (Files{"Trust/Open 2=public", "Trust/new=new"}));
+}
+
 TEST_F(DataDisc, ANewDiscInPlaceOfTheLastOneIsBegunKnowingWhatItLacks) {
     for (const char* const name : {"Landscapes/a", "Landscapes/b"}) file(name, "old");
     drop({launcher.folder.path(u"Landscapes")}, list());
@@ -964,7 +1001,7 @@ TEST_F(DataDisc, AFolderOnAnotherDiskIsUsedOnlyWithConsent) {
     const auto wide = [](std::u16string_view text) {
         return std::string(reinterpret_cast<const char*>(text.data()), text.size() * 2);
     };
-    const std::size_t disk = content.find(wide(u"\t+\\"));
+    const std::size_t disk = content.find(wide(u"\t+"));
     ASSERT_NE(disk, content.npos);
     launcher.folder.write("project", content.insert(disk + 4, wide(u"A1B2-C3D4")));
     ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
