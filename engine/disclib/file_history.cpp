@@ -16,6 +16,7 @@ constexpr char16_t kReplaceableMark = u'!';
 constexpr char16_t kDiscMark = u'*';
 constexpr std::u16string_view kRecordedMark = u"+";
 constexpr char16_t kIdentityMark = u'=';
+constexpr std::u16string_view kMistakableMark = u"~";
 
 /// Not every program keeps the name. Then it may be any disc that has got all of what is there, if
 /// that is most of what it has got: another one may have a file or two in common with it.
@@ -53,6 +54,8 @@ FileHistory::FileHistory(std::u16string_view notes) {
             discs.emplace(note.substr(1));
         else if (note.starts_with(kIdentityMark))
             identity = std::strtoull(toUtf8(note.substr(1)).c_str(), nullptr, 16);
+        else if (note == kMistakableMark)
+            isMistakable_ = true;
         else if (note == kRecordedMark)
             wasRecorded = true;
         else if (!note.empty())
@@ -64,6 +67,7 @@ std::u16string FileHistory::notes() const {
     std::vector<std::u16string> notes;
     if (number) notes.push_back(kNumberMark + format(u"%d", number));
     if (identity) notes.push_back(kIdentityMark + format(u"%x", identity));
+    if (isMistakable_) notes.emplace_back(kMistakableMark);
     if (wasRecorded) notes.emplace_back(kRecordedMark);
     for (const std::u16string& version : replaceable_) notes.push_back(kReplaceableMark + version);
     for (const std::u16string& disc : discs) notes.push_back(kDiscMark + disc);
@@ -76,7 +80,7 @@ bool FileHistory::holds(const std::u16string& version) const {
 }
 
 bool FileHistory::holdsOnly(const std::u16string& version) const {
-    return !number && !wasRecorded && discs.empty() && replaceable_.empty() &&
+    return !number && !wasRecorded && !isMistakable_ && discs.empty() && replaceable_.empty() &&
            versions_.size() == 1 && newest() == version;
 }
 
@@ -89,6 +93,16 @@ void FileHistory::goOnWith(const std::u16string& version) {
     std::erase(versions_, version);
     versions_.push_back(version);
     replaceable_.clear();
+}
+
+void FileHistory::goOnWithAnother() {
+    isMistakable_ = true;
+    discs.clear();
+    replaceable_.clear();
+}
+
+bool FileHistory::isOn(const std::u16string& disc, const std::u16string& version) const {
+    return version == newest() && (!isMistakable_ || discs.contains(disc));
 }
 
 void FileHistory::agreeToReplaceAll() {

@@ -23,6 +23,11 @@ class FileHistory {
     /// Empty when it knows none.
     std::u16string newest() const;
     void goOnWith(const std::u16string& version);
+    /// Another file has its place, and looks the same: two pictures of one size have swapped their
+    /// names. Only discs that get it from now on have it.
+    void goOnWithAnother();
+    /// Whether a disc that has a file in this version, by the name of the disc, has the newest one.
+    bool isOn(const std::u16string& disc, const std::u16string& version) const;
 
     /// Whether its user has agreed that the newest version replaces another on a disc. They are
     /// asked again about the next one.
@@ -43,6 +48,8 @@ class FileHistory {
     /// The newest last.
     std::vector<std::u16string> versions_;
     std::set<std::u16string> replaceable_;
+    /// Another had its place that looked the same, so only `discs` are known to have this one.
+    bool isMistakable_ = false;
 };
 
 /// A file of a project that was recorded, and whether a disc still has a file of its name.

@@ -568,7 +568,7 @@ bool FileList::addRecorded(const std::u16string& path, const TreeEntry& entry) {
     const auto there = find(path);
     const bool isThere = there && there->onDisc && !there->folder;
     if (!isThere || versionOf(*there) != versionOf(entry)) return false;
-    noteTakenOut(path);
+    noteTakenOut(path, entry.path);
     const std::scoped_lock lock(noting_);
     onDiscToo_.insert_or_assign(path, CatalogEntry{.name = there->name,
                                                    .source = fromHostPath(entry.path),
@@ -598,7 +598,9 @@ std::vector<FileList::Chosen> FileList::project() const {
     for (const KnownFile& each : aside_) add(each.path, each.entry);
     for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
     const std::scoped_lock lock(noting_);
-    if (!takenOut_.isEmpty()) project.push_back({u"\\", {}, kTakenOutMark + takenOut_.notes()});
+    // It says nothing where no folder is followed any more.
+    if (!takenOut_.isEmpty() && !followed_.empty())
+        project.push_back({u"\\", {}, kTakenOutMark + takenOut_.notes()});
     for (const auto& [path, sources] : followed_) {
         for (const auto& [source, each] : sources) {
             const std::u16string folder = withoutLetter(source);
@@ -749,10 +751,9 @@ FileHistory FileList::historyOf(const std::u16string& path, const CatalogEntry& 
         const std::scoped_lock lock(noting_);
         if (const auto known = histories_.find(path); known != histories_.end())
             history = known->second;
+        history.identity = identityAt(path);
     }
     history.goOnWith(versionOf(chosen));
-    const std::scoped_lock lock(noting_);
-    history.identity = identityAt(path);
     return history;
 }
 
@@ -781,6 +782,17 @@ void FileList::renew(const std::vector<Change>& changes) {
         now.size = size;
         now.lastWrite = lastWrite;
         putNewer(path, now, historyOf(path, *own));
+    }
+}
+
+void FileList::noteSwapped(const std::vector<std::u16string>& paths) {
+    for (const std::u16string& path : paths) {
+        const auto entry = find(path);
+        const auto own = entry ? chosen(path, *entry) : std::nullopt;
+        if (!own || own->folder) continue;
+        FileHistory history = historyOf(path, *own);
+        history.goOnWithAnother();
+        putNewer(path, toTreeEntry(*own), history);
     }
 }
 
@@ -833,8 +845,10 @@ std::vector<std::u16string> FileList::replacing(bool isAgreed) const {
     std::vector<std::u16string> files;
     for (const auto& [path, recorded] : replaced) {
         const auto now = find(path);
-        if (!now || now->onDisc || now->folder || versionOf(*now) == recorded) continue;
-        if (historyOf(path, *now).mayReplace(recorded) == isAgreed) files.push_back(path);
+        if (!now || now->onDisc || now->folder) continue;
+        const FileHistory history = historyOf(path, *now);
+        if (!history.isOn(disc_, recorded) && history.mayReplace(recorded) == isAgreed)
+            files.push_back(path);
     }
     return files;
 }
@@ -963,7 +977,7 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
         if (place != path) history.discs.clear();
         if (own && !isThere) {
             put(place, *own);
-        } else if (isFile && versionOf(*own) != versionOf(*there)) {
+        } else if (isFile && !history.isOn(disc_, versionOf(*there))) {
             putNewer(place, toTreeEntry(*own), history);
         } else if (own && there->onDisc) {
             const std::scoped_lock lock(noting_);

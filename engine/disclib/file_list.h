@@ -219,6 +219,8 @@ class FileList {
     /// The list goes on with the files as they are now, also where a loaded disc has them as they
     /// were. It remembers the versions before, since other discs may have those.
     void renew(const std::vector<Change>& changes);
+    /// In the places of these files there are others of the same size and time.
+    void noteSwapped(const std::vector<std::u16string>& paths);
     /// The same while they are being recorded. What their user has agreed to before goes for these
     /// versions, too.
     void renewWhatIsRecorded(const std::vector<Change>& changes);

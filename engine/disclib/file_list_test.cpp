@@ -306,6 +306,64 @@ TEST_F(FileLists, KeepOutWhatTheirUserHasTakenOutWhereverItGoes) {
     }
 }
 
+/// Pictures that were written in the same second look the same, whatever they show.
+TEST_F(FileLists, TellFilesThatHaveSwappedTheirNames) {
+    const struct {
+        const char* what;
+        std::vector<std::pair<const char*, const char*>> moves;
+        const char* written;
+        std::vector<std::u16string> doubtful;
+    } kCases[] = {
+        {"nothing", {}, nullptr, {}},
+        {"two files",
+         {{"Rome/a", "c"}, {"Rome/b", "Rome/a"}, {"c", "Rome/b"}},
+         nullptr,
+         {u"\\Mine\\Rome\\a", u"\\Mine\\Rome\\b"}},
+        {"two folders",
+         {{"Rome", "c"}, {"Paris", "Rome"}, {"c", "Paris"}},
+         nullptr,
+         {u"\\Mine\\Paris\\a", u"\\Mine\\Rome\\a"}},
+        {"another in its place", {{"Rome/a", "Rome/c"}}, "Rome/a", {u"\\Mine\\Rome\\a"}},
+        {"restored", {{"Rome/a", "../a"}}, "Rome/a", {}},
+    };
+    for (const bool isLoadedBefore : {false, true}) {
+        for (const auto& [what, moves, written, doubtful] : kCases) {
+            SCOPED_TRACE(testing::Message() << what << ", " << isLoadedBefore);
+            std::filesystem::remove_all(folder.host() / "Mine");
+            for (const char* const name : {"Mine/Rome/a", "Mine/Rome/b", "Mine/Paris/a"})
+                write(name, "1");
+            record(
+                {{u"\\Mine\\Rome\\a", "2"}, {u"\\Mine\\Rome\\b", "3"}, {u"\\Mine\\Paris\\a", "4"}});
+            FileList project;
+            merge(project, "Mine", u"\\Mine");
+            FileList files;
+            load(files);
+            if (isLoadedBefore) files.merge(project);
+            for (const auto& [from, to] : moves)
+                std::filesystem::rename(folder.host() / "Mine" / from, folder.host() / "Mine" / to);
+            if (written) write(std::string("Mine/") + written, "5");
+            if (!isLoadedBefore) {
+                renew(project);
+                FileList saved;
+                for (const FileList::Chosen& each : project.project()) saved.putBack(each);
+                files.merge(saved);
+            }
+            renew(files);
+            EXPECT_EQ(files.doubtful(), doubtful);
+            files.agreeToReplace(doubtful);
+            EXPECT_THAT(files.doubtful(), testing::IsEmpty());
+            EXPECT_EQ(files.hasNews({}), !moves.empty() && !doubtful.empty());
+
+            // The disc has them then.
+            files.noteRecorded(files, drive->state().disc, {});
+            FileList later;
+            load(later);
+            later.merge(files);
+            EXPECT_THAT(later.doubtful(), testing::IsEmpty());
+        }
+    }
+}
+
 /// The list has nothing from there, but its user has chosen it.
 TEST_F(FileLists, MissAMergedFolderOfWhichTheyCouldHaveNothing) {
     folder.write("camera/Fair/a", "a");
@@ -573,6 +631,10 @@ TEST_F(FileLists, TakeNothingForTakenOutThatTheirUserWantsToHave) {
     EXPECT_THAT(takenOut(), testing::ElementsAre(u"a"));
     add("Photos/a", u"\\Photos\\a");
     EXPECT_THAT(takenOut(), testing::IsEmpty()) << "It was put back.";
+
+    files.remove(u"\\Photos\\a");
+    files.remove(u"\\Photos");
+    EXPECT_THAT(files.project(), testing::IsEmpty());
 }
 
 TEST_F(FileLists, FollowNoOtherDiskThatIsInThePlaceOfTheirs) {

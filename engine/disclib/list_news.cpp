@@ -189,7 +189,7 @@ ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>
             if (isStopped()) return;
             if (found.top().error == ERROR_FILE_NOT_FOUND) continue;
             Newcomer newcomer(*this, folder);
-            if (known_.isAnyTakenOut()) found.follow(newcomer);
+            found.follow(newcomer);
             news.newcomers.push_back(std::move(found));
         }
         // One that has nothing left of all that it had may be another: its user is asked.
@@ -218,6 +218,7 @@ void ListNews::findReplaced(const FileList::Originals& known,
 
 bool ListNews::mayCome(const TreeEntry& entry, const FollowedFolder& folder) {
     using enum Belongings::Standing;
+    seen_.insert(entry.identity);
     const std::u16string name = fromHostName(entry.name());
     const Belongings::Standing standing = known_.of(entry);
     if (standing == kept) return true;
@@ -248,8 +249,20 @@ void ListNews::lookAt(const std::vector<FileList::KnownFile>& files,
         if (isInLost(file.entry.source)) continue;
         const TreeEntry now = lookAtEntry(findHostPath(file.entry.source));
         if (const auto change = FileList::changeOf(file, now)) changes_.push_back(*change);
-        if (now.identity != 0) identities_[file.path] = now.identity;
+        if (now.identity == 0) continue;
+        identities_[file.path] = now.identity;
+        seen_.insert(now.identity);
+        if (file.identity != 0 && file.identity != now.identity) before_[file.path] = file.identity;
     }
+}
+
+/// A file that was restored, or written anew under the time that it had, is another one as well. It
+/// only has other content if one of the two belongs elsewhere.
+std::vector<std::u16string> ListNews::swapped() const {
+    std::vector<std::u16string> files;
+    for (const auto& [path, before] : before_)
+        if (known_.isKept(identities_.at(path)) || seen_.contains(before)) files.push_back(path);
+    return files;
 }
 
 std::vector<FileProblem> ListNews::lost(const FileList& files) const {
@@ -302,6 +315,7 @@ void ListNews::applyTo(FileList& files) const {
     }
     files.noteReplaced(changes_, arrived);
     files.renew(changes_);
+    files.noteSwapped(swapped());
     files.noteIdentities(identities_);
     for (const News& each : news_) files.dropGone(each.folder, each.gone, arrived);
     arrived.settleFolders();

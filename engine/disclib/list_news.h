@@ -47,6 +47,7 @@ class ListNews {
     bool mayCome(const TreeEntry& entry, const FileList::FollowedFolder& folder);
     void holdBack(const FileList::FollowedFolder& entry);
     class Newcomer;
+    std::vector<std::u16string> swapped() const;
 
     struct News {
         FileList::FollowedFolder folder;
@@ -63,6 +64,10 @@ class ListNews {
     std::vector<FileList::FollowedFolder> moved_;
     std::vector<FileList::Change> changes_;
     FileList::Identities identities_;
+    /// The files that were there before, where another now looks the same.
+    FileList::Identities before_;
+    /// All that lies in the folders or at the places of files.
+    std::set<std::uint64_t> seen_;
     /// By their paths on the host.
     std::map<std::string, FileProblem, std::less<>> lost_;
     /// Those of them that lie on another disk by now, with its id.
