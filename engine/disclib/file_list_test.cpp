@@ -163,6 +163,12 @@ TEST_F(FileLists, HaveEachFileOfMergedFoldersOnce) {
     files.remove(u"\\Fair\\Church");
     renew(files);
     EXPECT_FALSE(files.find(u"\\Fair\\Church")) << "neither folder's comes back";
+
+    // Who has the same folder twice may take a file out of one.
+    merge(files, "phone/Fair", u"\\Again");
+    renew(files);
+    EXPECT_FALSE(files.find(u"\\Fair\\Church"));
+    EXPECT_TRUE(files.find(u"\\Again\\Church\\b"));
 }
 
 TEST_F(FileLists, FollowAMergedFolderToItsNewPlace) {

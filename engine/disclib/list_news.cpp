@@ -144,9 +144,14 @@ class ListNews::Newcomer final : public TreeVisitor {
 ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>& isStopped)
     : known_(known.takenOut) {
     const std::vector<FollowedFolder>& folders = known.folders;
-    for (const FollowedFolder& each : folders) known_.keep(each.identity);
+    std::vector<std::string> places;
+    std::ranges::transform(folders, std::back_inserter(places), &FollowedFolder::source);
+    std::vector<std::u16string> sources = fromHostPaths(places);
+    for (std::size_t i = 0; i < folders.size(); ++i)
+        known_.keep(folders[i].identity, std::move(sources[i]));
     for (const auto* const files : {&known.files, &known.onDiscToo})
-        for (const FileList::KnownFile& each : *files) known_.keep(each.identity);
+        for (const FileList::KnownFile& each : *files)
+            known_.keep(each.identity, each.entry.source);
     if (known_.isAnyTakenOut()) findReplaced(known, isStopped);
     // Who adds their home does not want each disc image to hold the one before.
     const std::filesystem::path images = discImageFolder();
@@ -221,9 +226,12 @@ bool ListNews::mayCome(const TreeEntry& entry, const FollowedFolder& folder) {
     seen_.insert(entry.identity);
     const std::u16string name = fromHostName(entry.name());
     const Belongings::Standing standing = known_.of(entry);
-    if (standing == kept) return true;
-    // What was made anew under the name of something that was taken out stays out as well.
+    // What was made anew under the name of something that was taken out stays out as well, and what
+    // the list has from elsewhere gets that name only once it has gone there.
     const bool isNameOut = folder.takenOut.contains(name);
+    if (standing == kept)
+        return !isNameOut || lookAtEntry(findHostPath(known_.sourceOf(entry.identity))).identity !=
+                                 entry.identity;
     if (standing == unknown && !isNameOut) return true;
     if (standing == doubtful && !isNameOut)
         holdBack({.path = joinPath(folder.path, name), .source = entry.path});
@@ -248,11 +256,13 @@ void ListNews::lookAt(const std::vector<FileList::KnownFile>& files,
         if (isStopped()) return;
         if (isInLost(file.entry.source)) continue;
         const TreeEntry now = lookAtEntry(findHostPath(file.entry.source));
-        if (const auto change = FileList::changeOf(file, now)) changes_.push_back(*change);
+        const auto change = FileList::changeOf(file, now);
+        if (change) changes_.push_back(*change);
         if (now.identity == 0) continue;
         identities_[file.path] = now.identity;
         seen_.insert(now.identity);
-        if (file.identity != 0 && file.identity != now.identity) before_[file.path] = file.identity;
+        const bool isAnother = file.identity != 0 && file.identity != now.identity;
+        if (isAnother && !change) before_[file.path] = file.identity;
     }
 }
 

@@ -4,6 +4,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 #include "platform/system/tree_walk.h"
 
@@ -41,8 +42,9 @@ class Belongings {
   public:
     Belongings() = default;
     explicit Belongings(TakenOut takenOut) : takenOut_(std::move(takenOut)) {}
-    void keep(std::uint64_t identity) {
-        if (identity != 0) kept_.insert(identity);
+    /// The list has it from there.
+    void keep(std::uint64_t identity, std::u16string source) {
+        if (identity != 0) kept_.emplace(identity, std::move(source));
     }
 
     enum class Standing {
@@ -57,6 +59,8 @@ class Belongings {
     Standing of(const TreeEntry& entry) const;
 
     bool isKept(std::uint64_t identity) const { return kept_.contains(identity); }
+    /// Where it was at the last look.
+    const std::u16string& sourceOf(std::uint64_t kept) const { return kept_.at(kept); }
     bool isAnyTakenOut() const { return !takenOut_.isEmpty(); }
     /// Whether something that was taken out has got the place of what the list has there.
     bool isTakenOut(const TreeEntry& entry) const {
@@ -65,7 +69,7 @@ class Belongings {
 
   private:
     TakenOut takenOut_;
-    std::set<std::uint64_t> kept_;
+    std::unordered_map<std::uint64_t, std::u16string> kept_;
 };
 
 }  // namespace tovan::engine
