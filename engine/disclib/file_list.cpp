@@ -121,6 +121,15 @@ void movePaths(Notes& notes, std::u16string_view path, const std::optional<std::
     notes.merge(moved);
 }
 
+/// The same by paths of the host.
+template <class Notes>
+void moveSourcesOf(Notes& notes, const std::string& before, const std::string& now) {
+    Notes moved;
+    for (const auto& [source, each] : notes)
+        moved.emplace(isWithin(source, before) ? now + source.substr(before.size()) : source, each);
+    notes = std::move(moved);
+}
+
 }  // namespace
 
 std::u16string versionOf(const CatalogEntry& file) {
@@ -142,6 +151,7 @@ void FileList::clear() {
     loaded_ = false;
     disc_.clear();
     onLastDisc_.clear();
+    missing_.clear();
     edits_ = awaited_ = outdated_ = {};
     scanned_.clear();
     aside_.clear();
@@ -352,6 +362,38 @@ void FileList::unfollow(const FollowedFolder& folder) {
         if (joinPath(path, u"").starts_with(top))
             std::erase_if(sources,
                           [&](const auto& each) { return isWithin(each.first, folder.source); });
+}
+
+void FileList::moveSources(const std::string& before, const TreeEntry& now) {
+    const std::u16string from = fromHostPath(before);
+    const std::u16string to = fromHostPath(now.path);
+    const auto move = [&](CatalogEntry& entry) {
+        const bool isMoved = joinPath(entry.source, u"").starts_with(joinPath(from, u""));
+        if (isMoved) entry.source.replace(0, from.size(), to);
+        return isMoved;
+    };
+    // The catalog has each again with its new source, and a folder with all that it holds.
+    std::u16string top;
+    std::set<std::u16string> folders;
+    visitProject(u"\\", [&](const std::u16string& path, CatalogEntry own, bool isOnDisc) {
+        const bool isMoved = move(own);
+        if (isMoved) folders.insert(parentFolder(own.source));
+        if (isOnDisc) {
+            const std::scoped_lock lock(noting_);
+            onDiscToo_.insert_or_assign(path, own);
+            return;
+        }
+        const bool isBelow = !top.empty() && path.starts_with(joinPath(top, u""));
+        if (!isMoved && !isBelow) return;
+        if (own.folder && !isBelow) top = path;
+        aside_.push_back({path, own});
+    });
+    for (const std::u16string& folder : folders) noteSourceDisk(toHostPath(folder), now.id.device);
+    setAside({});
+    takeBack();
+    const std::scoped_lock lock(noting_);
+    for (auto& [path, sources] : followed_) moveSourcesOf(sources, before, now.path);
+    for (auto& [path, sources] : leftOut_) moveSourcesOf(sources, before, now.path);
 }
 
 void FileList::keepOut(const std::string& source, std::uint64_t identity) {
@@ -926,6 +968,10 @@ void FileList::removeToo(const std::vector<std::u16string>& paths) {
 FileList::DiscFiles FileList::onlyOnDisc() const {
     DiscFiles files;
     if (!loaded_) {
+        for (const auto& [path, entry, identity] : missing_)
+            if (const FileHistory history = historyOf(path, entry);
+                history.wasRecorded && hasFrom(path, entry.source))
+                files.push_back({path, history.newest()});
         const auto isOwn = [&](const IFileSourcesQv::DiscFile& file) {
             const auto there = find(file.mediaPath);
             // Projects of earlier versions do not tell which file it was.

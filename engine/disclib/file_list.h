@@ -129,6 +129,8 @@ class FileList {
     /// Something lies in a followed folder of the host that was taken out, whatever its name was
     /// then.
     void keepOut(const std::string& source, std::uint64_t identity);
+    /// A folder of the host has gone to another path, with all that the list has from it.
+    void moveSources(const std::string& before, const TreeEntry& now);
     /// With those below it.
     void unfollow(const FollowedFolder& folder);
     /// Without what is known of them.
@@ -209,6 +211,8 @@ class FileList {
     /// Which files lie now at the places from which the project has those at these paths.
     using Identities = std::map<std::u16string, std::uint64_t>;
     void noteIdentities(const Identities& found);
+    /// The originals of these files were not there at the last look.
+    void noteMissing(std::vector<KnownFile> files) { missing_ = std::move(files); }
     /// The file at a path is one that another list had elsewhere. It keeps the name that its user
     /// has given it there. Returns its path.
     std::u16string goOnFrom(const KnownFile& before, FileHistory history,
@@ -247,7 +251,7 @@ class FileList {
 
     using DiscFiles = std::vector<IFileSourcesQv::DiscFile>;
     /// Files that only the loaded disc has, or that only the one had which was loaded last: another
-    /// disc would lack them.
+    /// disc would lack them. Those of the project are among them whose originals are gone.
     DiscFiles onlyOnDisc() const;
     /// Those of the last disc, for a list that has not loaded it.
     void putBackOnlyOnDisc(DiscFiles files) { onLastDisc_ = std::move(files); }
@@ -344,6 +348,7 @@ class FileList {
     std::u16string disc_;
     bool hasNewOnDisc_ = false;
     DiscFiles onLastDisc_;
+    std::vector<KnownFile> missing_;
     /// Of the loaded disc, which takes them with it.
     DiscEdits edits_;
     /// For what the loaded disc does not have, or for one that is not loaded.

@@ -258,6 +258,7 @@ void ListNews::lookAt(const std::vector<FileList::KnownFile>& files,
         const TreeEntry now = lookAtEntry(findHostPath(file.entry.source));
         const auto change = FileList::changeOf(file, now);
         if (change) changes_.push_back(*change);
+        if (now.error == ERROR_FILE_NOT_FOUND) missing_.push_back(file);
         if (now.identity == 0) continue;
         identities_[file.path] = now.identity;
         seen_.insert(now.identity);
@@ -327,6 +328,7 @@ void ListNews::applyTo(FileList& files) const {
     files.renew(changes_);
     files.noteSwapped(swapped());
     files.noteIdentities(identities_);
+    files.noteMissing(missing_);
     for (const News& each : news_) files.dropGone(each.folder, each.gone, arrived);
     arrived.settleFolders();
     for (const FileList& each : found) files.merge(each);

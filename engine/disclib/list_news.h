@@ -64,6 +64,7 @@ class ListNews {
     std::vector<FileList::FollowedFolder> moved_;
     std::vector<FileList::Change> changes_;
     FileList::Identities identities_;
+    std::vector<FileList::KnownFile> missing_;
     /// The files that were there before, where another now looks the same.
     FileList::Identities before_;
     /// All that lies in the folders or at the places of files.

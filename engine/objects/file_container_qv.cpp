@@ -35,9 +35,31 @@ struct Source {
     /// Nothing when there is none of that name.
     std::optional<FileEntry> entry;
     std::optional<TreeRecord> tree;
+    /// As which the list follows this very folder, where it is no more.
+    std::optional<FileList::FollowedFolder> before;
 };
 
-std::vector<Source> lookFor(const std::vector<std::u16string>& paths, const std::stop_token& stop) {
+/// It has the name of its original unless its user has given it another.
+void goOnFrom(const FileList::FollowedFolder& before, const Source& source, FileList& files) {
+    files.moveSources(before.source, source.tree->top());
+    const auto there = files.find(before.path);
+    const bool isOwnName = fileName(before.path) == fileName(fromHostPath(before.source));
+    // What a disc has keeps its name there.
+    if (isOwnName && there && !there->onDisc) files.rename(before.path, source.entry->name);
+}
+
+std::optional<FileList::FollowedFolder> followedBefore(
+    const std::vector<FileList::FollowedFolder>& followed, const TreeEntry& now) {
+    const auto before = std::ranges::find_if(followed, [&](const FileList::FollowedFolder& each) {
+        return now.identity != 0 && each.identity == now.identity &&
+               lookAtEntry(each.source).identity != now.identity;
+    });
+    return before == followed.end() ? std::nullopt : std::optional(*before);
+}
+
+std::vector<Source> lookFor(const std::vector<std::u16string>& paths,
+                            const std::vector<FileList::FollowedFolder>& followed,
+                            const std::stop_token& stop) {
     std::vector<Source> sources;
     for (const std::u16string& path : paths) {
         if (stop.stop_requested()) break;
@@ -47,6 +69,7 @@ std::vector<Source> lookFor(const std::vector<std::u16string>& paths, const std:
         source.entry = found.front();
         source.tree.emplace(findHostPath(path), TopLink::followed,
                             [stop] { return stop.stop_requested(); });
+        if (!stop.stop_requested()) source.before = followedBefore(followed, source.tree->top());
     }
     return sources;
 }
@@ -118,7 +141,9 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
     std::vector<std::u16string> paths;
     for (const BSTR& path : sources.elements<BSTR>()) paths.push_back(path.str());
     std::vector<Source> found;
-    const auto look = [paths](const std::stop_token& stop) { return lookFor(paths, stop); };
+    const auto look = [paths, followed = files->followedFolders()](const std::stop_token& stop) {
+        return lookFor(paths, followed, stop);
+    };
     const HRESULT looked = resultOf([&] { found = askDisks(look, kManyFiles); });
     if (FAILED(looked)) return looked;
     std::u16string place;
@@ -132,15 +157,22 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
         return std::nullopt;
     };
     TreeAdder adder(*files, TreeAdder::For::computers, ask);
-    for (const auto& [path, entry, tree] : found) {
+    bool isAnyMoved = false;
+    for (const Source& source : found) {
+        const auto& [path, entry, tree, before] = source;
         place = joined(mediaFolder, entry ? entry->name : fileName(path));
-        if (entry) {
+        if (before && parentFolder(before->path) == parentFolder(place)) {
+            goOnFrom(*before, source, *files);
+            isAnyMoved = true;
+        } else if (entry) {
             files->keepFromScans(place);
             adder.add(*tree, place);
         } else {
             adder.leaveOut(place, toHostPath(path), FET_MissingFile);
         }
     }
+    // What has come into such a folder or gone from it since; else the next recording finds it.
+    if (isAnyMoved) Renew(SleepingDisks::awaited);
     notAdded_ = adder.notAdded();
     const auto lacks = [&](std::optional<FileErrorType> reason) {
         return std::ranges::count(notAdded_, reason, &NotAdded::reason) > 0;

@@ -190,6 +190,33 @@ TEST_F(FileContainer, HasWhatItsFoldersHoldByNow) {
     EXPECT_EQ(sourceOf(u"\\set\\d"), "other\\set\\d");
 }
 
+TEST_F(FileContainer, GoesOnFromTheNewPlaceOfAFolder) {
+    for (const char* const newName : {"set", "group"}) {
+        SCOPED_TRACE(newName);
+        container->RemoveAllFiles();
+        std::filesystem::remove_all(folder.host() / "after");
+        for (const char* name : {"before/set/a", "before/set/b", "before/set/deep/c", "other/d"})
+            folder.write(name);
+        add(u"before\\set");
+        add(u"other\\d", u"\\set\\deep");
+        container->RemoveFile(u"\\set\\b");
+        std::filesystem::create_directory(folder.host() / "after");
+        std::filesystem::rename(folder.host() / "before/set", folder.host() / "after" / newName);
+        folder.write(std::string("after/") + newName + "/new");
+        const std::u16string source = u"after\\" + fromUtf8(newName);
+        EXPECT_EQ(add(source), S_OK);
+        EXPECT_THAT(questions, testing::IsEmpty());
+        const std::u16string place = u"\\" + fromUtf8(newName);
+        for (const char16_t* const name : {u"\\a", u"\\new", u"\\deep\\c"})
+            EXPECT_EQ(sourceOf(place + name), toUtf8(source + name));
+        EXPECT_EQ(sourceOf(place + u"\\deep\\d"), "other\\d");
+        EXPECT_EQ(sourceOf(place + u"\\b"), "none");
+        LONG files = 0, folders = 0, kilobytes = 0;
+        container->GetCounts(&files, &folders, &kilobytes);
+        EXPECT_EQ(files, 4);
+    }
+}
+
 TEST_F(FileContainer, TakesNeitherDiscImagesNorTheSuitesOwnFilesInWithAFolder) {
     const TemporaryHome home;
     const std::filesystem::path settings = userDataFolder();

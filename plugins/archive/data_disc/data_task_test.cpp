@@ -907,6 +907,41 @@ TEST_F(DataDisc, WhatItsUserHasTakenOutGetsOnNoDiscUnderAnotherName) {
     EXPECT_EQ(filesOn(record()), (Files{"Trust/Open 2=public", "Trust/new=new"}));
 }
 
+TEST_F(DataDisc, AFolderThatWasMovedGoesOnFromItsNewPlace) {
+    for (const char* const name : {"Choir/a", "Choir/b", "Choir/c", "Choir/private"})
+        file(name, "1");
+    drop({launcher.folder.path(u"Choir")}, list());
+    desktop.click(placeOf(0));
+    desktop.tap(VK_RETURN);
+    desktop.click(placeOf(3));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    desktop.tap(VK_BACK);
+    record();
+    file("Choir/d", "2");
+    click(u"dataTask.loadDisc.button");
+    record();
+    boxes.take();
+
+    create_directory(launcher.folder.host() / "Clubs");
+    ASSERT_TRUE(std::filesystem::remove(launcher.folder.host() / "Choir/b"));
+    rename(launcher.folder.host() / "Choir", launcher.folder.host() / "Clubs/Choir");
+    drop({launcher.folder.path(u"Clubs\\Choir")}, list());
+    EXPECT_TRUE(said({})) << "It is the same folder.";
+    boxes.willPress({IDNO, IDYES});
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_TRUE(said({"“Choir/b” is only in", "cannot be saved"}));
+    EXPECT_THAT(paneText(), testing::HasSubstr("“b”"));
+    settle();
+    send(CT_Complete_Done);
+    EXPECT_EQ(filesOn(discImage()), (Files{"Choir/a=1", "Choir/c=1", "Choir/d=2"}));
+
+    file("Clubs/Choir/e", "3");
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(filesOn(record()), (Files{"Choir/a=1", "Choir/c=1", "Choir/d=2", "Choir/e=3"}));
+}
+
 TEST_F(DataDisc, ANewDiscInPlaceOfTheLastOneIsBegunKnowingWhatItLacks) {
     for (const char* const name : {"Landscapes/a", "Landscapes/b"}) file(name, "old");
     drop({launcher.folder.path(u"Landscapes")}, list());
