@@ -317,6 +317,7 @@ TEST_F(FileLists, TellFilesThatHaveSwappedTheirNames) {
     const struct {
         const char* what;
         std::vector<std::pair<const char*, const char*>> moves;
+        /// What is at "Rome/a" then, if that is new.
         const char* written;
         std::vector<std::u16string> doubtful;
     } kCases[] = {
@@ -329,17 +330,18 @@ TEST_F(FileLists, TellFilesThatHaveSwappedTheirNames) {
          {{"Rome", "c"}, {"Paris", "Rome"}, {"c", "Paris"}},
          nullptr,
          {u"\\Mine\\Paris\\a", u"\\Mine\\Rome\\a"}},
-        {"another in its place", {{"Rome/a", "Rome/c"}}, "Rome/a", {u"\\Mine\\Rome\\a"}},
-        {"restored", {{"Rome/a", "../a"}}, "Rome/a", {}},
+        {"another in its place", {{"Rome/a", "Rome/c"}}, "4", {u"\\Mine\\Rome\\a"}},
+        {"restored", {{"Rome/a", "../a"}}, "1", {}},
     };
     for (const bool isLoadedBefore : {false, true}) {
         for (const auto& [what, moves, written, doubtful] : kCases) {
             SCOPED_TRACE(testing::Message() << what << ", " << isLoadedBefore);
             std::filesystem::remove_all(folder.host() / "Mine");
-            for (const char* const name : {"Mine/Rome/a", "Mine/Rome/b", "Mine/Paris/a"})
-                write(name, "1");
+            write("Mine/Rome/a", "1");
+            write("Mine/Rome/b", "2");
+            write("Mine/Paris/a", "3");
             record(
-                {{u"\\Mine\\Rome\\a", "2"}, {u"\\Mine\\Rome\\b", "3"}, {u"\\Mine\\Paris\\a", "4"}});
+                {{u"\\Mine\\Rome\\a", "1"}, {u"\\Mine\\Rome\\b", "2"}, {u"\\Mine\\Paris\\a", "3"}});
             FileList project;
             merge(project, "Mine", u"\\Mine");
             FileList files;
@@ -347,7 +349,7 @@ TEST_F(FileLists, TellFilesThatHaveSwappedTheirNames) {
             if (isLoadedBefore) files.merge(project);
             for (const auto& [from, to] : moves)
                 std::filesystem::rename(folder.host() / "Mine" / from, folder.host() / "Mine" / to);
-            if (written) write(std::string("Mine/") + written, "5");
+            if (written) write("Mine/Rome/a", written);
             if (!isLoadedBefore) {
                 renew(project);
                 FileList saved;

@@ -150,8 +150,11 @@ ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>
     for (std::size_t i = 0; i < folders.size(); ++i)
         known_.keep(folders[i].identity, std::move(sources[i]));
     for (const auto* const files : {&known.files, &known.onDiscToo})
-        for (const FileList::KnownFile& each : *files)
+        for (const FileList::KnownFile& each : *files) {
             known_.keep(each.identity, each.entry.source);
+            const auto ofCopies = identityOfCopies(each.entry.size, each.entry.lastWrite);
+            if (each.identity != ofCopies) known_.keepApart(ofCopies);
+        }
     if (known_.isAnyTakenOut()) findReplaced(known, isStopped);
     // Who adds their home does not want each disc image to hold the one before.
     const std::filesystem::path images = discImageFolder();
@@ -203,10 +206,15 @@ ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>
     }
 }
 
+TreeEntry ListNews::lookAt(const std::u16string& source) const {
+    return known_.identified(lookAtEntry(findHostPath(source)));
+}
+
 void ListNews::findReplaced(const FileList::Originals& known,
                             const std::function<bool()>& isStopped) {
     const auto isReplaced = [&](const std::string& source) {
-        return !isStopped() && !isInLost(source) && known_.isTakenOut(lookAtEntry(source));
+        return !isStopped() && !isInLost(source) &&
+               known_.isTakenOut(known_.identified(lookAtEntry(source)));
     };
     for (const FollowedFolder& each : known.folders) {
         if (!isReplaced(each.source)) continue;
@@ -221,8 +229,9 @@ void ListNews::findReplaced(const FileList::Originals& known,
                 lost_[source] = {FET_MissingFile, each.path, each.entry};
 }
 
-bool ListNews::mayCome(const TreeEntry& entry, const FollowedFolder& folder) {
+bool ListNews::mayCome(const TreeEntry& found, const FollowedFolder& folder) {
     using enum Belongings::Standing;
+    const TreeEntry entry = known_.identified(found);
     seen_.insert(entry.identity);
     const std::u16string name = fromHostName(entry.name());
     const Belongings::Standing standing = known_.of(entry);
@@ -230,8 +239,7 @@ bool ListNews::mayCome(const TreeEntry& entry, const FollowedFolder& folder) {
     // the list has from elsewhere gets that name only once it has gone there.
     const bool isNameOut = folder.takenOut.contains(name);
     if (standing == kept)
-        return !isNameOut || lookAtEntry(findHostPath(known_.sourceOf(entry.identity))).identity !=
-                                 entry.identity;
+        return !isNameOut || lookAt(known_.sourceOf(entry.identity)).identity != entry.identity;
     if (standing == unknown && !isNameOut) return true;
     if (standing == doubtful && !isNameOut)
         holdBack({.path = joinPath(folder.path, name), .source = entry.path});
@@ -255,7 +263,7 @@ void ListNews::lookAt(const std::vector<FileList::KnownFile>& files,
     for (const FileList::KnownFile& file : files) {
         if (isStopped()) return;
         if (isInLost(file.entry.source)) continue;
-        const TreeEntry now = lookAtEntry(findHostPath(file.entry.source));
+        const TreeEntry now = lookAt(file.entry.source);
         const auto change = FileList::changeOf(file, now);
         if (change) changes_.push_back(*change);
         if (now.error == ERROR_FILE_NOT_FOUND) missing_.push_back(file);

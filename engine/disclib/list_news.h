@@ -41,10 +41,11 @@ class ListNews {
                      const std::function<bool(const std::u16string& folder)>& mayUse) const;
 
   private:
+    TreeEntry lookAt(const std::u16string& source) const;
     /// Where something that was taken out has got the place of what the list has there.
     void findReplaced(const FileList::Originals& known, const std::function<bool()>& isStopped);
     /// Whether something new in a followed folder belongs to the list, whatever its name is.
-    bool mayCome(const TreeEntry& entry, const FileList::FollowedFolder& folder);
+    bool mayCome(const TreeEntry& found, const FileList::FollowedFolder& folder);
     void holdBack(const FileList::FollowedFolder& entry);
     class Newcomer;
     std::vector<std::u16string> swapped() const;

@@ -56,6 +56,11 @@ void TakenOut::erase(std::uint64_t identity) {
     related_.erase(identity);
 }
 
+TreeEntry Belongings::identified(TreeEntry entry) const {
+    if (isMistakable(entry) && twins_.contains(entry.identity)) tellApart(entry);
+    return entry;
+}
+
 Belongings::Standing Belongings::of(const TreeEntry& entry) const {
     const bool mayBeCopy = entry.kind == TreeEntry::Kind::file &&
                            takenOut_.holdsOrRelates(identityOfCopies(entry.size, entry.lastWrite));

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "platform/system/tree_walk.h"
 
@@ -46,6 +47,10 @@ class Belongings {
     void keep(std::uint64_t identity, std::u16string source) {
         if (identity != 0) kept_.emplace(identity, std::move(source));
     }
+    /// What looks like a file of the list is told from that by its content.
+    void keepApart(std::uint64_t identityOfCopies) { twins_.insert(identityOfCopies); }
+    /// As lookAtEntry() has it, or a walk.
+    TreeEntry identified(TreeEntry entry) const;
 
     enum class Standing {
         /// Nobody has seen it: its name decides.
@@ -70,6 +75,7 @@ class Belongings {
   private:
     TakenOut takenOut_;
     std::unordered_map<std::uint64_t, std::u16string> kept_;
+    std::unordered_set<std::uint64_t> twins_;
 };
 
 }  // namespace tovan::engine

@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include <unordered_map>
 #include <utility>
 
 namespace tovan {
@@ -11,6 +12,19 @@ TreeRecord::TreeRecord(const std::string& top, TopLink link, std::function<bool(
     struct stat facts {};
     if (::stat((above_ + '/').c_str(), &facts) == 0) diskAbove_ = facts.st_dev;
     walkTree(top, *this, link);
+    tellTwinsApart();
+}
+
+void TreeRecord::tellTwinsApart() {
+    std::unordered_map<std::uint64_t, TreeEntry*> met;
+    for (auto& [step, entry] : steps_) {
+        if (isCancelled_()) return;
+        if (!isMistakable(entry)) continue;
+        const auto [twin, isFirst] = met.try_emplace(entry.identity, &entry);
+        if (isFirst) continue;
+        if (TreeEntry* const first = std::exchange(twin->second, nullptr)) tellApart(*first);
+        tellApart(entry);
+    }
 }
 
 bool TreeRecord::enter(const TreeEntry& folder) {

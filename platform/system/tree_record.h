@@ -28,6 +28,8 @@ class TreeRecord final : private TreeVisitor {
     void leave() override { steps_.push_back({Step::leave, {}}); }
     void meet(const TreeEntry& entry) override { steps_.push_back({Step::meet, entry}); }
     bool isCancelled() const override { return isCancelled_(); }
+    /// Files that only their content tells from each other.
+    void tellTwinsApart();
 
     std::function<bool()> isCancelled_;
     std::string above_;

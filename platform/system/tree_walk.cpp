@@ -6,8 +6,10 @@
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
 #include <sys/vfs.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <memory>
 #include <optional>
 #include <span>
@@ -15,6 +17,7 @@
 #include <vector>
 
 #include "platform/base/last_error.h"
+#include "platform/system/descriptor.h"
 #include "platform/system/host_error.h"
 #include "platform/system/share_out.h"
 
@@ -235,7 +238,23 @@ TreeEntry lookAtEntry(const std::string& path, TopLink link) {
 }
 
 std::uint64_t identityOfCopies(std::uint64_t size, FILETIME lastWrite) {
-    return size == 0 ? 0 : mixed(size, lastWrite);
+    // Not every disk and program keeps more.
+    return size == 0 ? 0 : mixed(size, lastWrite / kFileTimeStepsPerSecond);
+}
+
+bool isMistakable(const TreeEntry& entry) {
+    return entry.kind == file && entry.identity != 0 &&
+           entry.identity == identityOfCopies(entry.size, entry.lastWrite);
+}
+
+void tellApart(TreeEntry& file) {
+    std::array<std::uint64_t, 8192> sample{};
+    const Descriptor open(::open(file.path.c_str(), O_RDONLY | O_CLOEXEC));
+    const std::uint64_t start =
+        (file.size - std::min<std::uint64_t>(file.size, sizeof(sample))) / 2;
+    if (!open || pread(open.get(), sample.data(), sizeof(sample), static_cast<off_t>(start)) <= 0)
+        return;
+    for (const std::uint64_t part : sample) file.identity = mixed(file.identity, part);
 }
 
 bool isWithin(std::string_view path, std::string_view folder) {

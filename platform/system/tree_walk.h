@@ -87,6 +87,10 @@ TreeEntry lookAtEntry(const std::string& path, TopLink link = TopLink::kept);
 
 /// That of a file whose disk keeps no other, and of its copies; 0 for an empty one.
 std::uint64_t identityOfCopies(std::uint64_t size, FILETIME lastWrite);
+/// Whether the file has only that, which it may share with others.
+bool isMistakable(const TreeEntry& entry);
+/// Has a sample of its content tell such a file from them. One that cannot be read stays as it is.
+void tellApart(TreeEntry& file);
 
 /// Whether a path of the host is that of a folder or lies below it.
 bool isWithin(std::string_view path, std::string_view folder);
