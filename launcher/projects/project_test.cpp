@@ -4,6 +4,7 @@
 
 #include "launcher/projects/task_file.h"
 #include "platform/base/text.h"
+#include "platform/testing/fstab.h"
 #include "platform/testing/plugged_disks.h"
 #include "platform/testing/second_disk.h"
 #include "platform/testing/temporary_folder.h"
@@ -213,9 +214,8 @@ TEST(Project, WaitsForTheDiskThatALinkLeadsTo) {
         folder.write("fstab", "/dev/sdx1 " + file.parent_path().native() + " ext4 defaults 0 0\n");
     for (const Project& project : {opened, Project::recoveredFrom(u"C:\\copy", opened.origin())}) {
         EXPECT_NE(project.fileState(), away) << "somebody has deleted it";
-        setenv("LIBMOUNT_FSTAB", disks.c_str(), true);
+        const Fstab fstab(disks);
         EXPECT_EQ(project.fileState(), away);
-        unsetenv("LIBMOUNT_FSTAB");
     }
 }
 

@@ -6,6 +6,7 @@
 
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
+#include "platform/testing/fstab.h"
 #include "platform/testing/second_disk.h"
 
 namespace tovan {
@@ -61,17 +62,15 @@ TEST_F(ChosenFolders, CanBeUsedWithoutTheirDisk) {
 }
 
 TEST_F(ChosenFolders, WaitForWhatTheSystemMounts) {
-    const std::string table = home.write(
+    const Fstab fstab(home.write(
         "fstab", "/dev/sdx1 " + (home.host() / "Data").native() + " ext4 defaults 0 0\n/dev/sdx2 " +
-                     (disk.content() / "Music").native() + " ext4 defaults 0 0\n");
+                     (disk.content() / "Music").native() + " ext4 defaults 0 0\n"));
     std::filesystem::create_directory(home.host() / "Data");
-    setenv("LIBMOUNT_FSTAB", table.c_str(), true);
     EXPECT_EQ(stateOfFolder(home.path(u"Nas")), there);
     EXPECT_EQ(stateOfFolder(home.path(u"Nas\\Music")), disconnected) << "on a disk that is known";
     EXPECT_EQ(stateOfFolder(home.path(u"Data")), disconnected);
     EXPECT_TRUE(acceptDiskOf(home.path(u"Data")));
     EXPECT_EQ(stateOfFolder(home.path(u"Data")), there);
-    unsetenv("LIBMOUNT_FSTAB");
 }
 
 TEST_F(ChosenFolders, AreOnTheOtherOfTwoDisksThatTakeTurns) {

@@ -22,6 +22,10 @@ class TemporaryHome {
             setenv(name, folder.c_str(), 1);
         }
         setenv("QT_QPA_PLATFORM", "offscreen", 0);
+        // What tests change beside other threads is there from the start: a new variable may move
+        // the environment, and whoever reads it meanwhile crashes.
+        setenv("LIBMOUNT_FSTAB", (folder_ / "fstab").c_str(), 1);
+        setenv("TZ", ":/etc/localtime", 0);
     }
     ~TemporaryHome() { removeTree(folder_); }
 

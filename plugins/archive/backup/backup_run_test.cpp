@@ -12,6 +12,7 @@
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/shell/special_folders.h"
 #include "platform/system/volumes.h"
+#include "platform/testing/fstab.h"
 #include "platform/testing/privileges.h"
 #include "platform/testing/second_disk.h"
 #include "platform/testing/wait_until.h"
@@ -1060,10 +1061,10 @@ TEST_F(Backup, NeverTakesAFileForItsOwnCopy) {
 TEST_F(Backup, TakesNoMountPointForTheDiskThatIsMissingOnIt) {
     source.write("file");
     target.write("my disk/backups/stray");
-    const fs::path fstab =
+    const fs::path table =
         target.write("fstab", "/dev/a / ext4 defaults 0 1\n/dev/b none swap sw 0 0\nUUID=1 " +
                                   target.host().native() + "/my\\040disk/ ext4 nofail 0 2\n");
-    setenv("LIBMOUNT_FSTAB", fstab.c_str(), true);
+    std::optional<Fstab> fstab(table);
     for (const char* const folder : {"my disk", "my disk/backups"}) {
         setDestination(pathOf(target.host() / folder));
         EXPECT_EQ(backUp(), DLG_Error) << folder;
@@ -1077,13 +1078,12 @@ TEST_F(Backup, TakesNoMountPointForTheDiskThatIsMissingOnIt) {
     send(CT_Complete_Done);
 
     // Chosen while the disk was there.
-    unsetenv("LIBMOUNT_FSTAB");
+    fstab.reset();
     chooseSource(target.host() / "my disk");
-    setenv("LIBMOUNT_FSTAB", fstab.c_str(), true);
+    fstab.emplace(table);
     setDestination(pathOf(source.host()));
     EXPECT_EQ(backUp(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("its disk is connected"));
-    unsetenv("LIBMOUNT_FSTAB");
 }
 
 TEST_F(Backup, KnowsTheDiskOfItsDestinationBeforeTheFirstRun) {

@@ -12,6 +12,7 @@
 #include "platform/shell/special_folders.h"
 #include "platform/system/descriptor.h"
 #include "platform/system/mounts.h"
+#include "platform/testing/fstab.h"
 #include "platform/testing/mutation.h"
 #include "platform/testing/plugged_disks.h"
 #include "platform/testing/second_disk.h"
@@ -771,10 +772,10 @@ TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadThatTheLastOneIsComplete) {
 struct SleepingDisks {
     SleepingDisks() {
         EXPECT_EQ(mkfifo(table.c_str(), 0600), 0);
-        setenv("LIBMOUNT_FSTAB", table.c_str(), true);
+        fstab.emplace(table);
     }
     ~SleepingDisks() {
-        unsetenv("LIBMOUNT_FSTAB");
+        fstab.reset();
         // Who waits for it goes on.
         close(open(table.c_str(), O_WRONLY | O_NONBLOCK));
     }
@@ -791,12 +792,13 @@ struct SleepingDisks {
             MessageLoop::pump(1);
             return std::chrono::steady_clock::now() > allLook;
         }));
-        setenv("LIBMOUNT_FSTAB", "/dev/null", true);
+        fstab->show("/dev/null");
         return held;
     }
 
     const TemporaryFolder folder;
     const fs::path table = folder.host() / "fstab";
+    std::optional<Fstab> fstab;
 };
 
 TEST_F(Scheduled, EveryFewMinutesLeavesTheFormToWhoIsThereOrComes) {
@@ -1787,11 +1789,9 @@ TEST_F(Scheduled, KnowsItsCopiesWhileTheDiskOfItsSourceIsAway) {
     // The system is to mount it there.
     disks.plugIn({});
     fs::remove(photo);
-    const fs::path table = source.write("fstab", "/dev/sdx1 " + stick.native() + " vfat rw 0 0\n");
-    setenv("LIBMOUNT_FSTAB", table.c_str(), true);
+    const Fstab fstab(source.write("fstab", "/dev/sdx1 " + stick.native() + " vfat rw 0 0\n"));
     const BackupRecord record{.source = pathOf(stick), .destination = pathOf(target.host())};
     const auto found = UsedFolders::Question(*archive, {.record = record}, record)();
-    unsetenv("LIBMOUNT_FSTAB");
     EXPECT_EQ(found.otherSource, u"");
 }
 

@@ -16,6 +16,7 @@
 #include "platform/system/descriptor.h"
 #include "platform/system/folders.h"
 #include "platform/system/modules.h"
+#include "platform/testing/fstab.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 #include "plugins/archive/commands.h"
@@ -231,10 +232,10 @@ TEST_F(DataDisc, AProjectGivesWayOnlyToOneThatCanBeOpened) {
     // Whoever looks at a folder's disk reads the table of disks, and nobody writes into this one.
     const std::string disks = launcher.folder.host() / "disks";
     ASSERT_EQ(mkfifo(disks.c_str(), 0600), 0);
-    setenv("LIBMOUNT_FSTAB", disks.c_str(), true);
+    std::optional<Fstab> fstab(disks);
     desktop.then([&] { PostMessage(GetActiveWindow(), WM_COMMAND, IDOK); });
     EXPECT_FALSE(send(CT_LoadProject, VARIANT(BSTR(other)))) << "Its user has not waited.";
-    unsetenv("LIBMOUNT_FSTAB");
+    fstab.reset();
     Descriptor(open(disks.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC));
     EXPECT_EQ(cells(), (Texts{"first.txt", "second.txt"}));
     EXPECT_EQ(cells(3).at(0), "On the disc");
