@@ -3,8 +3,10 @@
 #include <sys/sysmacros.h>
 
 #include <algorithm>
+#include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <sstream>
 
 #include "platform/base/text.h"
@@ -43,11 +45,19 @@ std::string putBelow(std::string_view folder, std::string_view rest) {
     return (folder == "/" ? "" : std::string(folder)).append(rest);
 }
 
+std::atomic<std::shared_ptr<const DiskTables>>& tablesInUse() {
+    static std::atomic tables(std::make_shared<const DiskTables>());
+    return tables;
+}
+
 }  // namespace
 
-DiskTables& DiskTables::current() {
-    static DiskTables tables;
-    return tables;
+DiskTables DiskTables::current() {
+    return *tablesInUse().load();
+}
+
+DiskTables DiskTables::exchange(DiskTables next) {
+    return *tablesInUse().exchange(std::make_shared<const DiskTables>(std::move(next)));
 }
 
 MountedDisks::MountedDisks() {

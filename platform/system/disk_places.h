@@ -33,8 +33,10 @@ struct DiskTables {
     std::string ids = "/dev/disk/by-uuid";
     std::string mounts = "/proc/self/mountinfo";
 
-    /// Those that hold for this process. Tests, which may mount nothing, put others there.
-    static DiskTables& current();
+    /// Those that hold for this process. Any thread may ask.
+    static DiskTables current();
+    /// For tests, which may mount nothing. Answers those before.
+    static DiskTables exchange(DiskTables next);
 };
 
 /// Which disks are mounted where. No disk is asked, so it is for the user-interface thread as well.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <utility>
 #include <vector>
 
 #include "platform/system/disk_places.h"
@@ -20,12 +19,12 @@ class PluggedDisks {
     };
 
     explicit PluggedDisks(const std::vector<Mount>& mounts = {})
-        : before_(std::exchange(DiskTables::current(), {tables_.host(), tables_.host() / "ids",
-                                                        tables_.host() / "mounts"})) {
+        : before_(DiskTables::exchange(
+              {tables_.host(), tables_.host() / "ids", tables_.host() / "mounts"})) {
         plugIn(mounts);
     }
     PluggedDisks(const PluggedDisks&) = delete;
-    ~PluggedDisks() { DiskTables::current() = before_; }
+    ~PluggedDisks() { DiskTables::exchange(before_); }
 
     /// All others are unplugged.
     void plugIn(const std::vector<Mount>& mounts) const {
