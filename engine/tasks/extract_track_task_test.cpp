@@ -377,8 +377,14 @@ TEST_F(ChosenFiles, BlameWhatHasGoneMeanwhileAndNothingElse) {
         extract->ClearTracks();
         extract->AddTrack(u"one.wav", 0, ENCODER_WAV, QUALITY_BEST);
         extract->AddTrack(u"two.wav", 1, ENCODER_WAV, QUALITY_BEST);
-        onBegin = [&] {
-            if (begun.back() == 0) each.vanish();
+        // In the middle of the first.
+        engine.setFaults({.readStallsAfter = 200});
+        client.onEvent = [&, isThere = true](const std::string&) mutable {
+            const fs::directory_iterator file(stick);
+            if (!isThere || file == fs::directory_iterator() || file->file_size() == 0) return;
+            each.vanish();
+            isThere = false;
+            engine.setFaults({});
         };
         ASSERT_EQ(task->Start(SDTT_Write), S_OK);
         client.waitForEnd(++runs);

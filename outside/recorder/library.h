@@ -334,9 +334,9 @@ inline constexpr Entry<Result(Job job, Unit unit, const WriteOptions& options)> 
 /// Saves a track, from 1, as a file: without loss, as WAV, or as chosen.
 inline constexpr Entry<Result(Job job, Unit unit, int track, std::u16string_view path)> saveTrack{
     440};
-/// `length` is what the caller has been told of the track: one that is not that long any more, such
-/// as that of an image which somebody cut short meanwhile, fails as unreadable. JobState::path
-/// tells in the end where the file is.
+/// `length` is what the caller has been told of the track: one that is not that long any more fails
+/// as unreadable, and with `imageChanged` if somebody has written to its image since the unit was
+/// reserved. JobState::path tells in the end where the file is.
 inline constexpr Entry<Result(Job job, Unit unit, int track, std::uint32_t length,
                               const TrackFile& file)>
     saveTrackCoded{441};

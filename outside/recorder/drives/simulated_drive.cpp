@@ -7,10 +7,24 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/disc_identity.h"
+#include "outside/recorder/images/image_bytes.h"
 #include "outside/recorder/images/layout.h"
 #include "platform/base/text.h"
 
 namespace tovan::recorder {
+namespace {
+
+/// Throws when somebody has taken the file away, and the disc with it.
+void requireImage(const std::filesystem::path& path) {
+    try {
+        openImageFile(path);
+    } catch (Failure& failure) {
+        failure.reading = true;
+        throw;
+    }
+}
+
+}  // namespace
 
 /// Has the unit to itself, here and among processes, with a disc in it.
 class SimulatedDrive::Turn {
@@ -101,8 +115,10 @@ UnitStatus SimulatedDrive::status() {
 }
 
 std::uint64_t SimulatedDrive::discStamp() {
-    faults_.beforeLooking(imagePath());
-    return shelf_.stamp();
+    const std::filesystem::path image = imagePath();
+    faults_.beforeLooking(image);
+    // Who has the unit is told of the very image that will be read, and not of an earlier look.
+    return !image.empty() && isYetToOpen() ? 0 : shelf_.stamp();
 }
 
 TrayState SimulatedDrive::tray() {
@@ -112,14 +128,14 @@ TrayState SimulatedDrive::tray() {
 
 void SimulatedDrive::move(MoveDisc move) {
     const bool opens = move == MoveDisc::eject;
-    std::shared_ptr<ImageFile> image;
+    std::shared_ptr<const ShelfDisc> before;
     std::scoped_lock lock(changing_);
     if (opens && trayLocked_) throw Failure(Result::busy, "the tray is locked");
     if (opens == trayOpen_) return;
     shelf_.moveTray(opens);
     ++insertions_;
     ++discs_;
-    image = std::exchange(image_, nullptr);
+    before = std::exchange(opened_, nullptr);
     trayOpen_ = opens;
 }
 
@@ -129,12 +145,12 @@ void SimulatedDrive::lock(bool locked) {
 }
 
 void SimulatedDrive::reserve(bool reserved) {
-    std::shared_ptr<ImageFile> image;
+    std::shared_ptr<const ShelfDisc> before;
     std::scoped_lock lock(changing_);
     if (!reserved) {
         if (reservations_ == 0 || --reservations_ > 0) return;
         reservation_ = HostFile();
-        image = std::exchange(image_, nullptr);
+        before = std::exchange(opened_, nullptr);
         return;
     }
     if (reservations_ == 0) {
@@ -152,7 +168,7 @@ void SimulatedDrive::reserve(bool reserved) {
 void SimulatedDrive::inserted() {
     std::scoped_lock lock(changing_);
     ++insertions_;
-    image_.reset();
+    opened_.reset();
     trayOpen_ = false;
 }
 
@@ -190,20 +206,18 @@ bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blo
     return true;
 }
 
-ShelfDisc SimulatedDrive::insertedDisc() {
+Disc SimulatedDrive::disc() {
     if (status() != UnitStatus::ready) throw Failure(Result::notReady);
-    ShelfDisc current = readShelf();
-    Disc& disc = current.disc;
-    disc.incomplete = faults_.get().discIncomplete;
-    // One whose only session was never closed lists no tracks, but is not blank either.
-    if (disc.incomplete && disc.blank()) disc.state = DiscState::closed;
-    return current;
+    return readShelf()->disc;
 }
 
 Disc SimulatedDrive::discToRead() {
-    const ShelfDisc current = insertedDisc();
-    if (current.lost) throw *current.lost;
-    return current.disc;
+    if (status() != UnitStatus::ready) throw Failure(Result::notReady);
+    const std::shared_ptr<const ShelfDisc> opened = openedDisc();
+    if (opened->lost) throw *opened->lost;
+    faults_.beforeLooking(opened->path);
+    if (opened->image) requireImage(opened->path);
+    return opened->disc;
 }
 
 /// Takes as long as the disk of the image does.
@@ -214,25 +228,43 @@ ShelfDisc SimulatedDrive::current() const {
     return current;
 }
 
-ShelfDisc SimulatedDrive::readShelf() {
+std::shared_ptr<const ShelfDisc> SimulatedDrive::readShelf() {
     const unsigned insertions = insertions_;
-    ShelfDisc current = this->current();
+    const auto current = std::make_shared<ShelfDisc>(this->current());
+    Disc& disc = current->disc;
+    disc.incomplete = faults_.get().discIncomplete;
+    // One whose only session was never closed lists no tracks, but is not blank either.
+    if (disc.incomplete && disc.blank()) disc.state = DiscState::closed;
     const std::scoped_lock lock(changing_);
     // Meanwhile there may be another disc.
-    if (insertions == insertions_ && reservations_ > 0 && !image_) image_ = current.image;
+    if (insertions == insertions_ && reservations_ > 0 && !opened_ && current->image)
+        opened_ = current;
     return current;
+}
+
+bool SimulatedDrive::isYetToOpen() {
+    const std::scoped_lock lock(changing_);
+    return reservations_ > 0 && !opened_;
+}
+
+std::shared_ptr<const ShelfDisc> SimulatedDrive::openedDisc() {
+    const auto opened = [this] {
+        const std::scoped_lock lock(changing_);
+        return opened_;
+    };
+    if (const auto known = opened()) return known;
+    const auto found = readShelf();
+    // Another thread may have been first.
+    const auto known = opened();
+    return known ? known : found;
 }
 
 std::shared_ptr<ImageFile> SimulatedDrive::imageToRead() {
     if (tray() == TrayState::open) throw Failure::whileReading(Result::notReady);
-    {
-        const std::scoped_lock lock(changing_);
-        if (image_) return image_;
-    }
-    const ShelfDisc current = readShelf();
-    if (current.lost) throw *current.lost;
-    if (!current.image) throw Failure::whileReading(Result::readFailed, "the disc is blank");
-    return current.image;
+    const std::shared_ptr<const ShelfDisc> opened = openedDisc();
+    if (opened->lost) throw *opened->lost;
+    if (!opened->image) throw Failure::whileReading(Result::readFailed, "the disc is blank");
+    return opened->image;
 }
 
 void SimulatedDrive::readUntilStopped(const Track& track, std::uint32_t block,
@@ -318,6 +350,7 @@ void SimulatedDrive::close(Progress& progress) {
     progress.begin(Stage::closing, 0);
     progress.setFate(DiscFate::begun);
     shelf_.close(current);
+    inserted();
 }
 
 }  // namespace tovan::recorder

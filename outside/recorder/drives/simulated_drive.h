@@ -43,7 +43,7 @@ class SimulatedDrive : public Drive {
     void lock(bool locked) override;
     void reserve(bool reserved) override;
 
-    Disc disc() override { return insertedDisc().disc; }
+    Disc disc() override;
     Disc discToRead() override;
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override {
         readUntilStopped(track, block, into, {});
@@ -71,8 +71,9 @@ class SimulatedDrive : public Drive {
 
     void inserted();
     ShelfDisc current() const;
-    ShelfDisc readShelf();
-    ShelfDisc insertedDisc();
+    std::shared_ptr<const ShelfDisc> readShelf();
+    bool isYetToOpen();
+    std::shared_ptr<const ShelfDisc> openedDisc();
     std::shared_ptr<ImageFile> imageToRead();
 
     const SimulatedUnit unit_;
@@ -84,9 +85,10 @@ class SimulatedDrive : public Drive {
     std::stop_token working_;
     bool trayOpen_ = false;
     bool trayLocked_ = false;
-    /// While the unit is reserved it stays the one that was opened first, so that nobody reads half
-    /// of another. Else there is none, or the disk of an image could not be unmounted.
-    std::shared_ptr<ImageFile> image_;
+    /// While the unit is reserved it stays the one that was opened first, with its tracks, so that
+    /// nobody reads half of another, and it knows when somebody writes to its files. Else there is
+    /// none, or the disk of an image could not be unmounted.
+    std::shared_ptr<const ShelfDisc> opened_;
     /// Changes also when the disc is written to.
     std::atomic<unsigned> insertions_ = 0;
     std::atomic<unsigned> discs_ = 0;

@@ -107,6 +107,20 @@ TEST(SimulatedDrive, HasAnImageOpenOnlyWhileItIsInUse) {
     EXPECT_FALSE(isInUse(disk));
 }
 
+TEST(SimulatedDrive, TellsAReaderOfTheFilesThatItWillRead) {
+    const TemporaryFolder folder;
+    folder.write("a.bin", std::string(std::size_t{300} * kAudioBlock, 1));
+    SimulatedDrive drive(folder.host() / "discs", folder.host() / "notes", {});
+    drive.insertImage(
+        folder.write("a.cue", "FILE a.bin BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"));
+    const Reserved inUse(drive);
+    const Disc told = drive.disc();
+    resize_file(folder.host() / "a.bin", std::uintmax_t{200} * kAudioBlock);
+    EXPECT_EQ(drive.disc().tracks.at(0).length, 200u);
+    EXPECT_EQ(drive.discToRead(), told);
+    EXPECT_THROW(drive.refuseChanged(), Failure);
+}
+
 TEST(SimulatedDrive, KnowsAnImageThatIsPutOutUntilTheProgramEnds) {
     const TemporaryFolder folder;
     const auto image = folder.write("usb/a.iso", TinyVolume().bytes());

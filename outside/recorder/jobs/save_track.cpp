@@ -50,8 +50,10 @@ void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<st
         throw Failure(Result::notFound);
     const Track track = heardTrack(disc, static_cast<std::size_t>(number - 1));
     if (!track.audio) throw Failure(Result::notPossible, "a track of data");
-    if (length && track.length != *length)
+    if (length && track.length != *length) {
+        source.refuseChanged();
         throw Failure::whileReading(Result::readFailed, "the track has another length by now");
+    }
 
     writeInto(std::filesystem::path(findHostPath(file.path)).parent_path(), [&] {
         using enum ReplacementFile::Existing;
