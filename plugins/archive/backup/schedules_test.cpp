@@ -35,6 +35,8 @@ using namespace testing;
 
 constexpr DWORD kMinute = 60'000;
 constexpr int kTree = 100;
+/// For the result of a schedule whose next run is awaited.
+constexpr LONG kStillToCome = 999;
 
 struct Scheduled : BackupScene {
     Scheduled() : BackupScene(std::nullopt) {
@@ -56,7 +58,6 @@ struct Scheduled : BackupScene {
     launcher::HubTaskUI& backupUi() const { return *launcher.tasks().GetTaskUI(kArchiveTaskClass); }
     /// Of all that run by themselves. Whoever has the form before them sees nothing of it.
     void waitForNextRun() {
-        constexpr LONG kStillToCome = 999;
         const Schedules schedules(*archive);
         for (const BackupSchedule& each : schedules.all()) {
             if (!each.asksFirst()) schedules.noteResult(each, kStillToCome, {});
@@ -931,6 +932,8 @@ struct OneHasFailed : Scheduled {
     void fail() {
         const Schedules schedules(*archive);
         const LONG often = idOfRow(0);
+        // It may have failed before.
+        schedules.noteResult(*schedules.find(often), kStillToCome, {});
         send(CT_Scheduled_Task, often);
         EXPECT_TRUE(comesTo([&] { return schedules.find(often)->leftOut == kFailed; }));
         settle();
