@@ -92,7 +92,7 @@ const MountedDisks::Mount* MountedDisks::above(std::string_view path) const {
 }
 
 DiskPlace MountedDisks::placeOn(const Mount& mount, std::string_view path) const {
-    std::string disk = idOfRemovableDisk(mount.disk, tables_.sysfs, tables_.ids);
+    std::string disk = knownIdOfRemovableDisk(mount.disk, tables_.sysfs, tables_.ids);
     if (disk.empty()) return {};
     return {std::move(disk), putBelow(mount.shown, below(mount.folder, path))};
 }
@@ -106,7 +106,7 @@ std::string MountedDisks::pathOf(const DiskPlace& place) const {
     if (place.disk.empty()) return {};
     for (const Mount& mount : mounts_) {
         if (isWithin(place.path, mount.shown) &&
-            idOfRemovableDisk(mount.disk, tables_.sysfs, tables_.ids) == place.disk)
+            knownIdOfRemovableDisk(mount.disk, tables_.sysfs, tables_.ids) == place.disk)
             return putBelow(mount.folder, below(mount.shown, place.path));
     }
     return {};
@@ -141,6 +141,12 @@ MountedDisks::Held MountedDisks::holderOf(const std::string& path) const {
         goOn(target);
     }
     return {isPlaceOfDisks(place.native()) ? Holder::nobody : Holder::owner};
+}
+
+DiskPlace diskPlaceOf(const std::string& path) {
+    // What it tells itself is known from then on.
+    (void)idOfRemovableDiskOf(mountPointAbove(path));
+    return MountedDisks().placeOf(path);
 }
 
 std::u16string toText(const DiskPlace& place) {

@@ -39,8 +39,8 @@ struct DiskTables {
     static DiskTables exchange(DiskTables next);
 };
 
-/// Which disks are mounted where. No disk is asked, so it is for the user-interface thread as well.
-/// It holds for the moment.
+/// Which disks are mounted where. It waits for none, so it is for the user-interface thread as
+/// well. It holds for the moment.
 class MountedDisks {
   public:
     MountedDisks();
@@ -84,5 +84,9 @@ class MountedDisks {
     const DiskTables tables_ = DiskTables::current();
     std::vector<Mount> mounts_;
 };
+
+/// The same as MountedDisks::placeOf(), for who may wait for the disk: one that sleeps may have to
+/// tell which it is.
+DiskPlace diskPlaceOf(const std::string& path);
 
 }  // namespace tovan

@@ -63,7 +63,7 @@ FileIdentity identityOf(const std::string& hostPath, mode_t kind) {
 KnownFile KnownFile::at(std::u16string_view path) {
     KnownFile known{.path = finalPath(path).value_or(std::u16string(path))};
     const std::string file = toHostPath(known.path);
-    known.place = MountedDisks().placeOf(file);
+    known.place = diskPlaceOf(file);
     known.itself = identityOf(file, S_IFREG);
     return known;
 }

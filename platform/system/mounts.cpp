@@ -1,6 +1,5 @@
 #include "platform/system/mounts.h"
 
-#include <linux/magic.h>
 #include <mntent.h>
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
@@ -10,10 +9,13 @@
 #include <bit>
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <mutex>
 #include <set>
 
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
+#include "platform/system/pending_answer.h"
 #include "platform/system/tree_walk.h"
 
 namespace tovan {
@@ -27,6 +29,7 @@ constexpr const char* kPlacesOfDisks[] = {"/media/", "/run/media/", "/mnt/"};
 struct Mount {
     std::string source;
     std::string folder;
+    std::string type;
 };
 
 std::vector<Mount> allMounts(const char* table = "/proc/self/mounts") {
@@ -36,7 +39,7 @@ std::vector<Mount> allMounts(const char* table = "/proc/self/mounts") {
     mntent mount{};
     char line[8192];
     while (getmntent_r(mounts, &mount, line, sizeof line)) {
-        all.push_back({mount.mnt_fsname, mount.mnt_dir});
+        all.push_back({mount.mnt_fsname, mount.mnt_dir, mount.mnt_type});
     }
     endmntent(mounts);
     return all;
@@ -47,7 +50,7 @@ template <class Fits>
 std::string lastMount(Fits fits) {
     std::string folder;
     for (const Mount& mount : allMounts()) {
-        if (fits(mount.source)) folder = mount.folder;
+        if (fits(mount)) folder = mount.folder;
     }
     return folder;
 }
@@ -96,27 +99,89 @@ bool canBeUnplugged(const fs::path& device) {
     return false;
 }
 
+/// What udev calls a disk; empty where it names none.
+std::string idFromUdev(const fs::path& device, const std::string& ids) {
+    std::error_code failed;
+    for (const auto& id : fs::directory_iterator(ids, failed)) {
+        if (fs::read_symlink(id.path(), failed).filename() == device.filename())
+            return id.path().filename();
+    }
+    return {};
+}
+
 /// Only ext2 to ext4 make it from the UUID. For others it is the number of the device, which the
 /// next disk gets as well.
-std::string idWithoutUdev(const std::string& device) {
+std::string idFromFileSystem(const fs::path& device) {
+    const std::string source = "/dev/" + device.filename().native();
+    const std::string folder = lastMount([&](const Mount& mount) {
+        return mount.source == source && mount.type.starts_with("ext");
+    });
     struct statfs facts {};
-    const std::string folder = mountedFolder("/dev/" + device);
     if (folder.empty() || ::statfs(folder.c_str(), &facts) != 0) return {};
-    if (facts.f_type != EXT4_SUPER_MAGIC) return {};
     return std::to_string(std::bit_cast<std::uint64_t>(facts.f_fsid));
+}
+
+/// The ids that file systems tell themselves where udev names no disks.
+class ToldIds {
+  public:
+    static ToldIds& instance() {
+        static ToldIds ids;
+        return ids;
+    }
+
+    /// Waits for the disk.
+    std::string ask(const fs::path& device) {
+        const std::string disk = diskIn(device);
+        std::string id = idFromFileSystem(device);
+        std::scoped_lock lock(changing_);
+        return ids_[disk] = std::move(id);
+    }
+    /// Waits only once, and no longer than for a disk that is awake. One that sleeps has no id
+    /// until it has answered.
+    std::string known(const fs::path& device) {
+        {
+            std::scoped_lock lock(changing_);
+            const auto [told, isNew] = ids_.try_emplace(diskIn(device));
+            if (!isNew) return told->second;
+        }
+        return askAwakeDisk([this, device] { return ask(device); }).value_or(std::string());
+    }
+
+  private:
+    /// Tells it from others that have the device's name before or after it, as cards in a reader.
+    static std::string diskIn(const fs::path& device) {
+        std::string number;
+        // A partition has that of its disk.
+        if (!(std::ifstream(device / "diskseq") >> number))
+            std::ifstream(device.parent_path() / "diskseq") >> number;
+        return device.native() + ' ' + number;
+    }
+
+    std::mutex changing_;
+    std::map<std::string, std::string> ids_;
+};
+
+/// `tell` is asked where udev does not know.
+std::string idOf(std::uint64_t disk, const std::string& sysfs, const std::string& ids,
+                 std::string (ToldIds::*tell)(const fs::path& device)) {
+    const fs::path device = deviceOf(disk, sysfs);
+    const bool isImage = device.filename().native().starts_with("loop");
+    if (device.empty() || !(isImage || canBeUnplugged(device))) return {};
+    std::string id = idFromUdev(device, ids);
+    return id.empty() ? (ToldIds::instance().*tell)(device) : id;
 }
 
 }  // namespace
 
 std::string mountedFolder(std::string_view device) {
-    return lastMount([&](std::string_view source) { return source == device; });
+    return lastMount([&](const Mount& mount) { return mount.source == device; });
 }
 
 std::string shareFolder(std::u16string_view server, std::u16string_view share) {
     std::u16string wanted = u"//";
     wanted.append(server).append(u"/").append(share);
     const std::string folder = lastMount(
-        [&](std::string_view source) { return equalIgnoringCase(fromUtf8(source), wanted); });
+        [&](const Mount& mount) { return equalIgnoringCase(fromUtf8(mount.source), wanted); });
     return folder.empty() ? shareOfDesktop(server, share) : folder;
 }
 
@@ -166,14 +231,12 @@ bool isOnRemovableDisk(const std::string& path, const std::string& sysfs) {
 
 std::string idOfRemovableDisk(std::uint64_t disk, const std::string& sysfs,
                               const std::string& ids) {
-    const fs::path device = deviceOf(disk, sysfs);
-    const std::string name = device.filename();
-    if (device.empty() || !(canBeUnplugged(device) || name.starts_with("loop"))) return {};
-    std::error_code failed;
-    for (const auto& id : fs::directory_iterator(ids, failed)) {
-        if (fs::read_symlink(id.path(), failed).filename() == name) return id.path().filename();
-    }
-    return idWithoutUdev(name);
+    return idOf(disk, sysfs, ids, &ToldIds::ask);
+}
+
+std::string knownIdOfRemovableDisk(std::uint64_t disk, const std::string& sysfs,
+                                   const std::string& ids) {
+    return idOf(disk, sysfs, ids, &ToldIds::known);
 }
 
 std::string idOfRemovableDiskOf(const std::string& path, const std::string& sysfs,

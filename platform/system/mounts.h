@@ -28,9 +28,14 @@ std::string mountPointAbove(std::string_view path);
 bool isOnRemovableDisk(const std::string& path, const std::string& sysfs = "/sys");
 /// Tells such a disk from all others that are mounted in the same place, as memory cards are. Empty
 /// for any other, and where nobody knows. A mounted image is one as well. `disk` is the st_dev of
-/// its files, and `ids` the folder in which udev names each disk by its UUID.
+/// its files, and `ids` the folder in which udev names each disk by its UUID. One that udev does
+/// not name is asked.
 std::string idOfRemovableDisk(std::uint64_t disk, const std::string& sysfs = "/sys",
                               const std::string& ids = "/dev/disk/by-uuid");
+/// The same for who must not wait: empty as well as long as a disk that would have to be asked
+/// sleeps.
+std::string knownIdOfRemovableDisk(std::uint64_t disk, const std::string& sysfs,
+                                   const std::string& ids);
 /// The same for the disk of a file or folder, which is asked.
 std::string idOfRemovableDiskOf(const std::string& path, const std::string& sysfs = "/sys",
                                 const std::string& ids = "/dev/disk/by-uuid");

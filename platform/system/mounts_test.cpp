@@ -53,6 +53,7 @@ TEST(Mounts, TellWhichDisksCanBeUnplugged) {
         !mountedFolder("/dev/" + own.filename().native()).empty()) {
         EXPECT_TRUE(liesOn("devices/pci0/usb2/2-1/block/" + own.filename().native()));
         EXPECT_NE(id(), "") << "without udev";
+        EXPECT_EQ(knownIdOfRemovableDisk(facts.st_dev, sysfs.host(), ids), id());
     }
 
     fs::create_directories(sysfs.host() / "devices/virtual/block/dm-0/slaves");

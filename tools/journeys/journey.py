@@ -43,6 +43,7 @@ class Journey(unittest.TestCase):
         pictures.mkdir(parents=True)
         self.looks = pictures / looks.LOG
         self.asleep = self.desktop.runtime / "asleep"
+        self.system = self.desktop.runtime / "system"
         self.person = Person(self.desktop, pictures)
         self.addCleanup(self.person.keep_picture, "end")
         self.addCleanup(self.assert_no_looks)
@@ -51,7 +52,7 @@ class Journey(unittest.TestCase):
         """Its looks at files are watched, unless another program holds it anyway. An unsaved
         project would come back in the place of the home page."""
         watched = ("env", f"LD_PRELOAD={LOOK_WATCH}", f"LOOK_LOG={self.looks}",
-                   f"ASLEEP={self.asleep}")
+                   f"ASLEEP={self.asleep}", f"SYSTEM={self.system}")
         launcher = self.desktop.start(*through or watched, self.executable, *files)
         self.person.sees(shows)
         return launcher
@@ -97,6 +98,20 @@ class Journey(unittest.TestCase):
         """For a file whose disk may sleep."""
         (self.home / "NAS").mkdir(exist_ok=True)
         return file.rename(self.home / "NAS" / file.name)
+
+    def mount_nas(self):
+        """As a disk of its own that can be unplugged and that udev does not name. Only the launcher
+        takes it for one."""
+        nas = self.home / "NAS"
+        device, number = self.system / "usb1/sdz", self.system / "sys/dev/block/8:240"
+        tables = self.system / "proc/self"
+        for folder in (nas, device, number.parent, tables):
+            folder.mkdir(parents=True)
+        number.symlink_to(device)
+        for name, mount in (("mounts", f"/dev/sdz {nas} ext4 rw 0 0"),
+                            ("mountinfo", f"99 1 {number.name} / {nas} rw - ext4 /dev/sdz rw")):
+            own = Path("/proc/self", name).read_text()
+            (tables / name).write_text(f"{own}{mount}\n")
 
     def disk_sleeps(self, words="/NAS/"):
         """Whoever looks at a path with these words in it waits until disk_wakes()."""

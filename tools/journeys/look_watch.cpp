@@ -3,6 +3,9 @@
 ///
 /// A part of the home may stand for a disk that sleeps: as long as the file that ASLEEP names
 /// exists, whoever looks at a path with the words in it waits.
+///
+/// What lies in the folder SYSTEM takes the place of the system's own tables, such as that of the
+/// mounted disks.
 
 #include <dlfcn.h>
 #include <execinfo.h>
@@ -63,6 +66,16 @@ void look(const char* call, const char* path) {
     isWriting = false;
 }
 
+const char* table(const char* path) {
+    static const char* const system = std::getenv("SYSTEM");
+    static thread_local std::string ours;
+    const bool isTable = path && (std::string_view(path).starts_with("/proc/self/mount") ||
+                                  std::string_view(path).starts_with("/sys/dev/"));
+    if (!system || !isTable) return path;
+    ours = std::string(system) + path;
+    return faccessat(AT_FDCWD, ours.c_str(), F_OK, 0) == 0 ? ours.c_str() : path;
+}
+
 }  // namespace
 
 // Calls of the C library that take a path. Ours has the symbol's name alone, since the headers may
@@ -89,13 +102,14 @@ WATCH(int, linkat, (int at, const char* from, int atTo, const char* path, int fl
       atTo, path, flags)
 WATCH(int, rmdir, (const char* path), path)
 WATCH(int, unlink, (const char* path), path)
-WATCH(char*, realpath, (const char* path, char* to), path, to)
+WATCH(char*, realpath, (const char* path, char* to), table(path), to)
 WATCH(ssize_t, readlink, (const char* path, char* to, std::size_t size), path, to, size)
 WATCH(ssize_t, getxattr, (const char* path, const char* name, void* to, std::size_t size), path,
       name, to, size)
 WATCH(void*, opendir, (const char* path), path)
 WATCH(void*, fopen, (const char* path, const char* mode), path, mode)
-WATCH(void*, fopen64, (const char* path, const char* mode), path, mode)
+WATCH(void*, fopen64, (const char* path, const char* mode), table(path), mode)
+WATCH(void*, setmntent, (const char* path, const char* mode), table(path), mode)
 WATCH(int, open, (const char* path, int flags, mode_t mode), path, flags, mode)
 WATCH(int, open64, (const char* path, int flags, mode_t mode), path, flags, mode)
 WATCH(int, openat, (int at, const char* path, int flags, mode_t mode), at, path, flags, mode)

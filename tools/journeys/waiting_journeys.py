@@ -15,6 +15,14 @@ FINDER_BUTTONS = Area(WIDTH * 3 // 4, HEIGHT * 5 // 16, WIDTH, HEIGHT // 2)
 LONGEST_STOP = 45  # seconds
 OPTION_PAGES = ("Recording", "Audio", "Volume", "Find music", "Converting", "Backup", "Copy")
 
+# On the home page, and what each shows.
+TASKS = (("Backup or data disc", "Copies what is new or changed"),
+         ("Make an audio CD", "Drop music"),
+         ("Make a jukebox disc", "Drop music"),
+         ("Convert a CD to files", "Choose a disc image"),
+         ("Copy a disc", "Choose a disc image"),
+         ("Record an image", "Choose an image"))
+
 
 class Waiting(Journey):
     def test_options(self):
@@ -240,6 +248,34 @@ class SleepingDisk(Journey):
         self.person.clicks_on("Choose a disc image", PAGE_EDGE)
         self.person.chooses_file(other)
         self.person.sees("other.iso")
+
+
+class SleepingDestination(Journey):
+    """Backups go to the top folder of a disk."""
+
+    def test_every_task(self):
+        person = self.person
+        self.mount_nas()
+        self.make_documents()
+        launcher = self.start_launcher()
+        self.open_backup()
+        self.choose_backup_folder("NAS")
+        person.presses_big_button("Back up")
+        person.sees("Your backup is complete")
+        person.leaves_outcome("Back up")
+        person.clicks_on("Home", SIDE_BAR)
+        self.disk_sleeps("/NAS")
+        self.open_every_task()
+        person.presses("alt+F4")
+        launcher.wait(PROMPTLY)
+        self.start_launcher()
+        self.open_every_task()
+
+    def open_every_task(self):
+        for link, shows in TASKS:
+            self.person.clicks_on(link)
+            self.person.sees(shows)
+            self.person.clicks_on("Home", SIDE_BAR)
 
 
 class Stopped(Journey):

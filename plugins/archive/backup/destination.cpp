@@ -80,7 +80,7 @@ FolderFacts FolderFacts::of(std::u16string_view path, const DiskPlaces& former) 
                          : isOnRemovableDisk(mounted) ? fromHostPath(mounted)
                                                       : std::u16string(),
         // Where nothing is mounted, the place of a disk belongs to the system's.
-        .place = lacksItsDisk(host) ? DiskPlace() : MountedDisks().placeOf(real)};
+        .place = lacksItsDisk(host) ? DiskPlace() : diskPlaceOf(real)};
     facts.expectOn(former);
     return facts;
 }

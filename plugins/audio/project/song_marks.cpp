@@ -115,7 +115,7 @@ std::uint64_t fileAt(std::u16string_view path) {
 std::uint64_t placeOnDisk(const std::string& folder) {
     std::error_code failure;
     const std::string path = std::filesystem::canonical(folder, failure).native();
-    const DiskPlace found = MountedDisks().placeOf(path);
+    const DiskPlace found = diskPlaceOf(path);
     if (found.disk.empty()) return 0;
     // Projects have the disk itself without a slash.
     const std::string place = found.disk + (found.path == "/" ? "" : found.path);
