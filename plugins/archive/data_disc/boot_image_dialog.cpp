@@ -3,6 +3,7 @@
 #include "platform/base/path_text.h"
 #include "platform/controls/control_styles.h"
 #include "platform/controls/progress_bar.h"
+#include "platform/system/pending_answer.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/input.h"
 #include "plugins/archive/data_disc/data_settings.h"
@@ -110,7 +111,10 @@ void BootImageDialog::OnCancel() {
 }
 
 std::optional<BootImage> BootImageDialog::examine(std::u16string_view path) {
-    const std::optional<BootImage> image = GetImageTypeAndSize(path);
+    // Of a disk that sleeps, whoever tries again will hear more.
+    const auto image = askAwakeDisk([path = std::u16string(path)] {
+                           return GetImageTypeAndSize(path);
+                       }).value_or(std::nullopt);
     if (image && canBeEmulated(*image)) return image;
     showStatus(host_.ownText(!image                         ? data_text::kBootImageUnreadable
                              : image->type == BIT_HardDrive ? data_text::kBootImageNoHardDisk

@@ -3,9 +3,11 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/dialog.h"
+#include "platform/system/pending_answer.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
+#include "plugins/framework/disk_question.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/time_stamps.h"
@@ -58,14 +60,20 @@ plugin::FileDialog ImageDestination::saveDialog() const {
 bool ImageDestination::SelectImageFile() {
     plugin::FileDialog dialog = saveDialog();
     const auto objection = [&](std::u16string_view folder) {
-        return plugin::CanWriteToFolder(folder)
+        const auto isUsable = [folder = std::u16string(folder)] {
+            return plugin::CanWriteToFolder(folder);
+        };
+        // While its disk wakes up, the next question waits for it, and that can be cancelled.
+        return askAwakeDisk(isUsable).value_or(true)
                    ? u""
                    : host_.ownText(data_text::kFolderNotWritable, host_.appName());
     };
     const std::u16string chosen = plugin::askWhereToSave(
         host_, [&] { return dialog.save(host_); }, objection);
     if (chosen.empty()) return false;
-    SetSelectedImage(chosen, plugin::FileExists(chosen));
+    // Without an answer its user is asked when it is written.
+    const auto exists = askAwakeDisk([chosen] { return plugin::FileExists(chosen); });
+    SetSelectedImage(chosen, exists.value_or(false));
     host_.set(setting::kFilterIndex, dialog.filterIndex);
     path_ = chosen;
     host_.taskUI().SetFixedPath(path_);
@@ -76,10 +84,13 @@ bool ImageDestination::mayBeWritten() const {
     const bool agreed = host_.get(setting::kOverwriteSelectedGiPath) &&
                         host_.get(setting::kSelectedGiPath) == path_;
     SetSelectedImage(path_, false);
-    return agreed || !plugin::FileExists(path_) ||
-           host_.messageBox(host_.hubText(hub_text::kAskOverwrite, shownName(path_)),
-                            MB_YESNO | MB_ICONWARNING,
-                            host_.verbs(hub_text::kVerbReplace)) == IDYES;
+    if (agreed) return true;
+    const auto exists =
+        plugin::DiskQuestion(host_).await([path = path_] { return plugin::FileExists(path); });
+    if (!exists) return false;
+    return !*exists || host_.messageBox(host_.hubText(hub_text::kAskOverwrite, shownName(path_)),
+                                        MB_YESNO | MB_ICONWARNING,
+                                        host_.verbs(hub_text::kVerbReplace)) == IDYES;
 }
 
 void ImageDestination::SetSelectedImage(std::u16string_view path, bool overwrite) const {
