@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/interfaces/engine_values.h"
+#include "launcher/core/disk_wait.h"
 #include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
@@ -25,7 +26,10 @@ constexpr DWORD kBeforeNext = 100;
 
 /// Leaves the playing to another program. It follows from a click.
 void OpenWithShell(std::u16string_view path) {
-    if (GetFileAttributes(path)) {
+    const auto isThere =
+        awaitDisk([file = std::u16string(path)] { return GetFileAttributes(file).has_value(); });
+    if (!isThere) return;
+    if (*isThere) {
         ShellOpen(path);
     } else if (!hasExtension(path, u"cda")) {
         tellLate(LoadResString(text::kColumnReason) + u" - " +
