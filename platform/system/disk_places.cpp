@@ -112,7 +112,7 @@ std::string MountedDisks::pathOf(const DiskPlace& place) const {
     return {};
 }
 
-MountedDisks::Held MountedDisks::holderOf(const std::string& path) const {
+MountedDisks::Way MountedDisks::follow(const std::string& path) const {
     constexpr int kMostLinks = 40;
     fs::path place = "/";
     std::vector<fs::path> names;
@@ -127,20 +127,36 @@ MountedDisks::Held MountedDisks::holderOf(const std::string& path) const {
         names.pop_back();
         if (name.empty() || name == "." || name == "/") continue;
         place = name == ".." ? place.parent_path() : place / name;
-        if (const Mount* const mount = above(place.native()); mount && !mount->isAwake) {
-            return {isPlaceOfDisks(mount->folder) ? Holder::anyDisk : Holder::owner,
-                    placeOn(*mount, place.native()).disk};
-        }
+        if (const Mount* const mount = above(place.native()); mount && !mount->isAwake) break;
         std::error_code failed;
         const fs::file_status found = fs::symlink_status(place, failed);
-        if (!fs::exists(found) || links > kMostLinks) return {};
+        if (!fs::exists(found) || links > kMostLinks) return {place};
         if (!fs::is_symlink(found)) continue;
         ++links;
         const fs::path target = fs::read_symlink(place, failed);
         place = place.parent_path();
         goOn(target);
     }
-    return {isPlaceOfDisks(place.native()) ? Holder::nobody : Holder::owner};
+    return {place, true};
+}
+
+MountedDisks::Held MountedDisks::holderOf(const std::string& path) const {
+    const Way way = follow(path);
+    if (!way.isThere) return {};
+    if (const Mount* const mount = above(way.end); mount && !mount->isAwake) {
+        return {isPlaceOfDisks(mount->folder) ? Holder::anyDisk : Holder::owner,
+                placeOn(*mount, way.end).disk};
+    }
+    return {isPlaceOfDisks(way.end) ? Holder::nobody : Holder::owner};
+}
+
+std::string MountedDisks::diskOf(const std::string& path) const {
+    const Mount* const mount = above(follow(path).end);
+    return mount ? mount->folder : "/";
+}
+
+bool MountedDisks::isMountPoint(std::string_view path) const {
+    return std::ranges::find(mounts_, path, &Mount::folder) != mounts_.end();
 }
 
 DiskPlace diskPlaceOf(const std::string& path) {

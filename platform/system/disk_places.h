@@ -67,6 +67,12 @@ class MountedDisks {
     };
     Held holderOf(const std::string& path) const;
 
+    /// The mount point of the disk to which a path leads, through whatever links. One that may
+    /// sleep is not asked whether a link goes on from there.
+    std::string diskOf(const std::string& path) const;
+    /// For a path without links.
+    bool isMountPoint(std::string_view path) const;
+
   private:
     struct Mount {
         std::uint64_t disk = 0;
@@ -79,6 +85,12 @@ class MountedDisks {
 
     /// The one that shows a path; null for none.
     const Mount* above(std::string_view path) const;
+    struct Way {
+        /// Without links, as far as disks that are awake tell.
+        std::string end;
+        bool isThere = false;
+    };
+    Way follow(const std::string& path) const;
     DiskPlace placeOn(const Mount& mount, std::string_view path) const;
 
     const DiskTables tables_ = DiskTables::current();

@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <map>
 #include <set>
 
 #include "platform/base/last_error.h"
@@ -12,6 +13,7 @@
 #include "platform/system/temporary_files.h"
 #include "platform/system/tree_walk.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/plugged_disks.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/testing/wait_until.h"
 
@@ -21,6 +23,7 @@ namespace {
 namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pair;
 
 class Folders : public testing::Test {
   protected:
@@ -304,6 +307,38 @@ TEST_F(Folders, AWalkPassesOverWhatIsTheFileSystemsOwn) {
     const bool isOurs = fs::create_directory(disk / "lost+found");
     EXPECT_FALSE(Walk(disk).hasMet);
     if (isOurs) fs::remove(disk / "lost+found");
+}
+
+TEST_F(Folders, AWalkOfOneDiskAsksNoOtherThatIsMountedBelow) {
+    folder_.write("home/Musik/a.mp3");
+    folder_.write("home/Server/Nas/b.mp3");
+    folder_.write("data/Musik/c.mp3");
+    folder_.write("data/Nas/d.mp3");
+    const auto makeLink = [&](const char* target, const char* name) {
+        std::filesystem::create_symlink(folder_.host() / target, folder_.host() / name);
+    };
+    makeLink("home/Server/Nas/b.mp3", "home/Musik/b.mp3");
+    makeLink("data/Musik/c.mp3", "home/Musik/c.mp3");
+    makeLink("data", "home/data");
+    const PluggedDisks disks(
+        {{"N", folder_.host() / "home/Server/Nas"}, {"M", folder_.host() / "data/Nas"}});
+    struct Walk : TreeVisitor {
+        bool enter(const TreeEntry&) override { return true; }
+        void leave() override {}
+        void meet(const TreeEntry& entry) override { met[entry.kind].emplace(entry.name()); }
+        std::map<TreeEntry::Kind, std::set<std::string>> met;
+    };
+    using enum TreeEntry::Kind;
+    Walk home;
+    walkDisk(folder_.host() / "home", home);
+    EXPECT_THAT(home.met, ElementsAre(Pair(file, ElementsAre("a.mp3", "c.mp3")),
+                                      Pair(link, ElementsAre("b.mp3", "data")),
+                                      Pair(mountPoint, ElementsAre("Nas"))));
+    Walk data;
+    walkDisk(folder_.host() / "home/data", data);
+    EXPECT_THAT(data.met,
+                ElementsAre(Pair(file, ElementsAre("c.mp3")), Pair(mountPoint, ElementsAre("Nas"))))
+        << "behind a link";
 }
 
 TEST_F(Folders, OfKilledProcessesGoAlsoBehindALinkAndNothingElseDoes) {

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
 #include <memory>
 #include <optional>
 #include <span>
@@ -18,6 +19,7 @@
 
 #include "platform/base/last_error.h"
 #include "platform/system/descriptor.h"
+#include "platform/system/disk_places.h"
 #include "platform/system/host_error.h"
 #include "platform/system/share_out.h"
 
@@ -68,6 +70,37 @@ TreeEntry failed(TreeEntry entry) {
     return entry;
 }
 
+/// The disk on which a walk stays. What leads to another one, the system's table of mounts tells.
+class DiskBorder {
+  public:
+    explicit DiskBorder(const std::string& top)
+        : topLength_(top.size() - (top.ends_with('/') ? 1 : 0)), disk_(mounts_.diskOf(top)) {
+        std::error_code failed;
+        const std::filesystem::path real = std::filesystem::canonical(top, failed);
+        if (real != "/") realTop_ = failed ? top.substr(0, topLength_) : real.native();
+    }
+
+    /// Whether anything else is mounted at a path below the top.
+    bool isMountPoint(const std::string& path) const {
+        return mounts_.isMountPoint(realTop_ + path.substr(topLength_));
+    }
+    bool isCrossedBy(const std::string& link) const { return mounts_.diskOf(link) != disk_; }
+
+  private:
+    const MountedDisks mounts_;
+    const std::size_t topLength_;
+    /// Without links, and empty for "/".
+    std::string realTop_;
+    const std::string disk_;
+};
+
+/// What holds for the whole walk.
+struct Walk {
+    TreeVisitor& visitor;
+    /// Null when it goes to all disks.
+    const DiskBorder* border = nullptr;
+};
+
 /// The open folder in which a name stands. The top of a walk has none.
 struct Parent {
     int descriptor = AT_FDCWD;
@@ -86,14 +119,20 @@ std::uint64_t identityOf(const TreeEntry& entry, const Facts& facts, const Paren
     return entry.kind == folder ? 0 : identityOfCopies(entry.size, entry.lastWrite);
 }
 
-TreeEntry describe(const Parent& parent, const std::string& name, std::string path) {
+TreeEntry describe(const Parent& parent, const std::string& name, std::string path,
+                   const DiskBorder* border = nullptr) {
     TreeEntry entry{.path = std::move(path)};
+    if (border && border->isMountPoint(entry.path)) {
+        entry.kind = mountPoint;
+        return entry;
+    }
     const auto isKernels = [&](const Facts& facts) {
         return deviceOf(facts) != parent.device && isOfKernel(entry.path);
     };
     Facts facts{};
     if (!find(parent.descriptor, name, AT_SYMLINK_NOFOLLOW, facts)) return failed(std::move(entry));
-    if (Facts target{}; S_ISLNK(facts.stx_mode)) {
+    const bool isFollowed = S_ISLNK(facts.stx_mode) && !(border && border->isCrossedBy(entry.path));
+    if (Facts target{}; isFollowed) {
         if (find(parent.descriptor, name, 0, target)) {
             const bool isTop = !parent.device;
             const bool follows =
@@ -159,8 +198,8 @@ class Listing {
     const std::optional<TreeEntry>& failure() const { return failure_; }
 
     /// Looks at them the first time.
-    const std::vector<TreeEntry>& entries(const TreeVisitor& visitor) {
-        std::erase_if(names_, [&](const Name& name) {
+    const std::vector<TreeEntry>& entries(const Walk& walk) {
+        std::erase_if(names_, [&, &visitor = std::as_const(walk.visitor)](const Name& name) {
             return isOfFileSystem(folder_, name.text) ||
                    (name.isRegularFile && !visitor.wantsFile(folder_, name.text)) ||
                    (name.isFolder && !visitor.wantsFolder(folder_, name.text));
@@ -170,7 +209,7 @@ class Listing {
         entries_.reserve(names_.size());
         for (const Name& name : std::exchange(names_, {})) {
             const Parent parent{dirfd(open_.get()), folder_.id.device, folder_.identity != 0};
-            entries_.push_back(describe(parent, name.text, inside + name.text));
+            entries_.push_back(describe(parent, name.text, inside + name.text, walk.border));
         }
         // A deep tree must not use up the descriptors.
         open_.reset();
@@ -187,38 +226,38 @@ class Listing {
 
 /// One for each of the entries; none for those that are to be read when their turn has come.
 std::vector<std::optional<Listing>> readAhead(std::span<const TreeEntry> entries,
-                                              const TreeVisitor& visitor) {
+                                              const Walk& walk) {
     // Starting a thread takes as long as reading a few small folders.
     constexpr std::size_t kFewestToThread = 4;
     std::vector<std::size_t> wanted;
     for (std::size_t i = 0; i < entries.size(); ++i) {
-        if (entries[i].kind == folder && visitor.mayReadAhead(entries[i])) wanted.push_back(i);
+        if (entries[i].kind == folder && walk.visitor.mayReadAhead(entries[i])) wanted.push_back(i);
     }
     std::vector<std::optional<Listing>> listings(entries.size());
     const auto read = [&](std::size_t job) {
-        listings[wanted[job]].emplace(entries[wanted[job]]).entries(visitor);
+        listings[wanted[job]].emplace(entries[wanted[job]]).entries(walk);
     };
     shareOut(wanted.size(), kFewestToThread, read,
-             [&](std::size_t) { return !visitor.isCancelled(); });
+             [&](std::size_t) { return !walk.visitor.isCancelled(); });
     return listings;
 }
 
-void visit(const TreeEntry& entry, std::optional<Listing> listing, double share,
-           TreeVisitor& visitor) {
+void visit(const TreeEntry& entry, std::optional<Listing> listing, double share, const Walk& walk) {
+    TreeVisitor& visitor = walk.visitor;
     if (visitor.isCancelled()) return;
     if (entry.kind != folder) return visitor.meet(entry);
     if (!listing) listing.emplace(entry);
     if (listing->failure()) return visitor.meet(*listing->failure());
     if (!visitor.enter(entry)) return visitor.advance(share);
 
-    const std::span children = listing->entries(visitor);
+    const std::span children = listing->entries(walk);
     share /= static_cast<double>(std::ranges::count(children, folder, &TreeEntry::kind) + 1);
     constexpr std::size_t kAhead = 64;
     for (std::size_t at = 0; at < children.size(); at += kAhead) {
         const std::span next = children.subspan(at, std::min(kAhead, children.size() - at));
-        std::vector listings = readAhead(next, visitor);
+        std::vector listings = readAhead(next, walk);
         for (std::size_t i = 0; i < next.size(); ++i)
-            visit(next[i], std::move(listings[i]), share, visitor);
+            visit(next[i], std::move(listings[i]), share, walk);
     }
     // Not before: the next folder may lie on a disk that sleeps.
     visitor.advance(share);
@@ -228,7 +267,12 @@ void visit(const TreeEntry& entry, std::optional<Listing> listing, double share,
 }  // namespace
 
 void walkTree(const std::string& top, TreeVisitor& visitor, TopLink link) {
-    visit(lookAtEntry(top, link), std::nullopt, 1, visitor);
+    visit(lookAtEntry(top, link), std::nullopt, 1, {visitor});
+}
+
+void walkDisk(const std::string& top, TreeVisitor& visitor) {
+    const DiskBorder border(top);
+    visit(lookAtEntry(top, TopLink::followed), std::nullopt, 1, {visitor, &border});
 }
 
 TreeEntry lookAtEntry(const std::string& path, TopLink link) {

@@ -27,12 +27,15 @@ struct TreeEntry {
         file,
         folder,
         /// A symbolic link to anything else, or to nothing. Only the top of a walk is followed to a
-        /// folder, if at all.
+        /// folder, if at all. For walkDisk(), also one to a file on another disk.
         link,
         /// A FIFO, a socket or a device.
         special,
         /// A folder of a kernel file system such as /proc.
         kernel,
+        /// Another disk is mounted there, on which walkDisk() does not go. That was not asked, so
+        /// nothing but its path is known.
+        mountPoint,
         /// It cannot be looked at, or it is a folder that cannot be listed to its end.
         unreadable,
     };
@@ -82,6 +85,8 @@ class TreeVisitor {
 enum class TopLink { followed, kept };
 /// `top` may be a file as well.
 void walkTree(const std::string& top, TreeVisitor& visitor, TopLink link = TopLink::followed);
+/// The same on the disk of `top` alone: another one that is mounted below it may be out of reach.
+void walkDisk(const std::string& top, TreeVisitor& visitor);
 /// What a walk would meet there, without listing a folder.
 TreeEntry lookAtEntry(const std::string& path, TopLink link = TopLink::kept);
 
