@@ -38,7 +38,9 @@ void TaskControls::enable(HWND button, bool enabled) const {
 
 std::u16string TaskControls::missingText(const std::vector<MissingSong>& songs) const {
     const SongState state = songs.front().state;
-    const bool isSame = std::ranges::count(songs, state, &MissingSong::state) == std::ssize(songs);
+    const bool isSame = std::ranges::all_of(songs, [&](const MissingSong& song) {
+        return song.state == state && song.silentDisk.empty();
+    });
     return isSame ? textId(u"status", state) : u"audioTask.status.mixed.estr";
 }
 

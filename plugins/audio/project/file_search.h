@@ -1,10 +1,12 @@
 #pragma once
 
 #include <chrono>
+#include <functional>
 #include <map>
 #include <set>
 #include <stop_token>
 #include <tuple>
+#include <vector>
 
 #include "plugins/audio/core/tracks/track.h"
 
@@ -57,11 +59,25 @@ struct FoundFiles {
     std::map<LostFolder, FolderCopies> copies;
     /// Else the others may merely not have been met in time.
     bool isComplete = false;
+    /// The mount points of disks that have not answered. What was not found may be there.
+    std::vector<std::u16string> silentDisks;
 };
 
-/// Looks below these folders, one after the other, and no longer than that. What is `known` already
-/// is another file, even if both are alike.
-FoundFiles findFiles(const std::vector<std::string>& folders, const LostFiles& lost,
+/// One that may have what is lost. It is searched on a thread of its own, since it may be asleep or
+/// out of reach.
+struct SearchedDisk {
+    std::string mountPoint;
+    /// The folders below which to look, nearest first. Asks that disk alone, and may outlive the
+    /// search.
+    std::function<std::vector<std::string>()> folders;
+    /// A disk that sleeps is awake by then.
+    std::chrono::seconds longestSilence{20};
+};
+
+/// Looks on all of these disks at once, on each no longer than that since its first answer. What is
+/// found on one needs no answer of another. What is `known` already is another file, even if both
+/// are alike.
+FoundFiles findFiles(const std::vector<SearchedDisk>& disks, const LostFiles& lost,
                      const LostFolders& lostFrom, const std::set<std::u16string>& known,
                      std::chrono::seconds longest, const std::stop_token& stop);
 

@@ -6,6 +6,7 @@
 
 #include "platform/base/path_text.h"
 #include "platform/system/chosen_folders.h"
+#include "platform/system/disk_places.h"
 #include "platform/system/folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
@@ -48,40 +49,77 @@ std::string surroundingsOf(std::string folder, const std::string& home) {
     return folder;
 }
 
-/// Disks with another path than before, as the desktop gives them while one of their name is there.
-/// They lie beside where they were, and have a song or its folder in its place.
-std::vector<std::string> renamedDisks(const LostFiles& lost) {
-    std::vector<std::string> disks = mountedDisks();
-    std::erase_if(disks, [&](const std::string& disk) {
-        const std::string around = folderAbove(disk) + '/';
-        return std::ranges::none_of(lost, [&](const LostFile& file) {
-            const std::string path = toHostPath(file.path);
-            const std::size_t inside = path.find('/', around.size());
-            if (!path.starts_with(around) || inside == path.npos || isWithin(path, disk))
-                return false;
-            const std::u16string place = fromHostPath(disk + path.substr(inside));
-            plugin::lookAt(place);
-            return isVeryFile(file.mark, place) || isInVeryFolder(file.mark, place);
-        });
-    });
-    return disks;
+/// Whether a disk may have another path than before, as the desktop gives it one while another of
+/// its name is there. It lies beside where it was then. No disk is asked.
+bool isBeside(const std::string& disk, const LostFile& lost) {
+    const std::string path = toHostPath(lost.path);
+    const std::string around = folderAbove(disk) + '/';
+    return path.starts_with(around) && path.find('/', around.size()) != path.npos &&
+           !isWithin(path, disk);
 }
 
-/// Nearest first.
-std::vector<std::string> allPlaces(const LostFiles& lost, const SongPlaces& today) {
+/// Whether that disk has a song or its folder in its place.
+bool hasPlaceOf(const std::string& disk, const LostFile& lost) {
+    const std::string path = toHostPath(lost.path);
+    const std::size_t inside = path.find('/', folderAbove(disk).size() + 1);
+    const std::u16string place = fromHostPath(disk + path.substr(inside));
+    return isVeryFile(lost.mark, place) || isInVeryFolder(lost.mark, place);
+}
+
+/// What tells where to look on one disk. It is worked out there, since that asks the disk.
+struct SearchedPlaces {
+    /// They may have been here, under another path.
+    std::vector<LostFile> formerly;
+    /// Those of the project and of what is lost.
+    std::set<std::u16string> around;
+    /// The music folder and the home.
+    std::vector<std::string> tops;
+
+    /// Nearest first.
+    std::vector<std::string> folders(const std::string& disk, const std::string& home) const {
+        std::vector<std::string> folders;
+        const auto isHere = [&](const LostFile& file) { return hasPlaceOf(disk, file); };
+        if (std::ranges::any_of(formerly, isHere)) folders.push_back(disk);
+        for (const std::u16string& folder : around) {
+            if (exists(folder) && !isWithin(home, toHostPath(folder)))
+                folders.push_back(toHostPath(folder));
+        }
+        for (const std::u16string& folder : around)
+            folders.push_back(surroundingsOf(toHostPath(folder), home));
+        folders.insert(folders.end(), tops.begin(), tops.end());
+        return folders;
+    }
+};
+
+/// Those that may have what is lost.
+std::vector<SearchedDisk> disksToSearch(const LostFiles& lost, const SongPlaces& today) {
+    const MountedDisks mounts;
+    std::map<std::string, SearchedPlaces> disks;
+    const auto on = [&](const std::string& path) -> auto& {
+        return disks[mounts.diskOf(path)];
+    };
     std::set<std::u16string> folders{today.project};
     for (const LostFile& file : lost) folders.insert(parentFolder(file.path));
+    folders.erase(u"");
+    for (const std::u16string& folder : folders) on(toHostPath(folder)).around.insert(folder);
     const std::string home = toHostPath(today.home);
-    std::vector<std::string> places = renamedDisks(lost);
-    for (const std::u16string& folder : folders) {
-        if (exists(folder) && !isWithin(home, toHostPath(folder)))
-            places.push_back(toHostPath(folder));
+    for (const std::string& top : {toHostPath(today.music), home}) {
+        if (!top.empty()) on(top).tops.push_back(top);
     }
-    for (const std::u16string& folder : folders)
-        places.push_back(surroundingsOf(toHostPath(folder), home));
-    places.push_back(toHostPath(today.music));
-    places.push_back(home);
-    return places;
+    const std::vector<std::string> mounted = mountedDisks();
+    for (const LostFile& file : lost) {
+        if (isInVeryFolder(file.mark, file.path)) continue;
+        for (const std::string& disk : mounted) {
+            if (isBeside(disk, file)) disks[disk].formerly.push_back(file);
+        }
+    }
+    std::vector<SearchedDisk> searched;
+    for (auto& [disk, places] : disks) {
+        searched.push_back({disk, [=, disk = disk, places = std::move(places)] {
+                                return places.folders(disk, home);
+                            }});
+    }
+    return searched;
 }
 
 // Folders
@@ -272,8 +310,8 @@ class RowSearch {
     }
 
     void follow(std::chrono::seconds longest, const std::stop_token& stop) {
-        found_ =
-            findFiles(allPlaces(lost_, today_), lost_, lostFrom_, states_.inPlace, longest, stop);
+        found_ = findFiles(disksToSearch(lost_, today_), lost_, lostFrom_, states_.inPlace, longest,
+                           stop);
         // What lies in another one now has joined that.
         std::ranges::stable_sort(missing_, {}, [&](std::size_t row) {
             const std::u16string now = pathNow(found_.moved, asLost(rows_[row]));
@@ -476,8 +514,8 @@ class RowSearch {
         const std::u16string& path = now.path;
         const std::u16string chosen = chosenPathOf(folder);
         const SongMark before = folder.file.mark;
-        const bool isOther =
-            path != folder.path || folder.isMissing() || folder.hasCopy() || hasSubstitutes(folder);
+        const bool isOther = path != folder.path || folder.isMissing() || folder.hasCopy() ||
+                             !folder.silentDisk.empty() || hasSubstitutes(folder);
         if (path == folder.path && isExchanged(folder)) folder.added.isLost = true;
         takeContents(path, folder);
         const std::u16string chosenNow = now.isSettled || path == chosen ? u"" : chosen;
@@ -541,6 +579,7 @@ class RowSearch {
         folder.contents = std::move(present.contents);
         folder.origin.clear();
         folder.foundAt.clear();
+        folder.silentDisk.clear();
         folder.file.mark = markOfFolder(path);
     }
 
@@ -602,7 +641,10 @@ class RowSearch {
                                 : isReplaced    ? SongState::replaced
                                                 : SongState::there;
         const std::u16string foundAt = joined.empty() ? now.foundAt : u"";
-        if (state != before_[row] || foundAt != folder.foundAt) moved.insert(row);
+        const std::u16string silentDisk = silentDiskWith(folder.file.mark);
+        if (state != before_[row] || foundAt != folder.foundAt || silentDisk != folder.silentDisk)
+            moved.insert(row);
+        folder.silentDisk = silentDisk;
         folder.state = state;
         folder.foundAt = foundAt;
         folder.origin = joined;
@@ -629,8 +671,16 @@ class RowSearch {
         } else if (takePlace(song, facts)) {
             moved.insert(row);
         }
+        const bool isLost = song.state == SongState::gone;
+        const std::u16string silentDisk = isLost ? silentDiskWith(song.file.mark) : u"";
+        if (std::exchange(song.silentDisk, silentDisk) != silentDisk) moved.insert(row);
         if ((song.state == SongState::merged) != (before_[row] == SongState::merged))
             moved.insert(row);
+    }
+
+    /// One that may have what was found on no other. What nobody would know again, none has.
+    std::u16string silentDiskWith(const SongMark& mark) const {
+        return mark && !found_.silentDisks.empty() ? found_.silentDisks.front() : u"";
     }
 
     /// Whether it is at another path than before, or its user may mean another one.

@@ -19,7 +19,8 @@ bool isTooMany(const Problem& problem) {
     return problem.code == task_error::tooManyTracks;
 }
 
-std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, TypeMask accepted) {
+std::u16string GetAddFileErrorText(const plugin::TaskHost& host, const Problem& problem,
+                                   TypeMask accepted) {
     static constexpr std::pair<HRESULT, std::u16string_view> kReasons[] = {
         {task_error::tooManyTracks, u"audiocd99Tracks"},
         {task_error::noAudioFile, u"invalidFiles"},
@@ -29,12 +30,12 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, T
         {kDiscImage, u"discImage"},
         {kOtherDiscImage, u"otherDiscImage"},
     };
-    const SongState state = stateIn(code);
+    const SongState state = stateIn(problem.code);
     const bool isOutOfReach =
         state == SongState::gone || state == SongState::forbidden || state == SongState::unreadable;
-    if (isOutOfReach) return reasonText(host, state) + u'.';
-    const auto* const known =
-        std::ranges::find_if(kReasons, [&](const auto& each) { return each.first == code; });
+    if (isOutOfReach) return reasonText(host, {problem.path, state, problem.silentDisk}) + u'.';
+    const auto* const known = std::ranges::find_if(
+        kReasons, [&](const auto& each) { return each.first == problem.code; });
     return host.skinText(format(u"audioTask.message.addfile.%s.estr",
                                 known == std::end(kReasons) ? u"unknownError" : known->second),
                          BuildTypeList(accepted));
@@ -46,7 +47,7 @@ void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, Ty
         host.skinText(from == TrackList::From::project
                           ? u"audioTask.message.openProject.oneProblem.estr"
                           : u"audioTask.message.addfile.oneProblem.estr",
-                      shownPath(problem.path), GetAddFileErrorText(host, problem.code, accepted)),
+                      shownPath(problem.path), GetAddFileErrorText(host, problem, accepted)),
         MB_OK | MB_ICONWARNING | kLastWord);
 }
 
@@ -58,10 +59,11 @@ void listFiles(const plugin::TaskHost& host, const Problems& problems, TypeMask 
         {kDiscImage, u"audioTask.message.addfile.discImageInList.estr"},
     };
     std::vector<plugin::FileListDialog::File> files;
-    for (const auto& [path, code] : problems) {
-        const auto shorter = kShorter.find(code);
-        files.push_back({path, shorter == kShorter.end() ? GetAddFileErrorText(host, code, accepted)
-                                                         : host.skinText(shorter->second)});
+    for (const Problem& each : problems) {
+        const auto shorter = kShorter.find(each.code);
+        files.push_back({each.path, shorter == kShorter.end()
+                                        ? GetAddFileErrorText(host, each, accepted)
+                                        : host.skinText(shorter->second)});
     }
     plugin::FileListDialog{
         .title = host.skinText(from == TrackList::From::project
@@ -104,6 +106,15 @@ bool lacksAnyOf(const TrackList& list, const Problems& problems) {
     });
 }
 
+void noteSilentDisks(const TrackList& list, Problems& problems) {
+    for (const MissingSong& song : list.missingSongs()) {
+        if (song.silentDisk.empty()) continue;
+        for (Problem& each : problems) {
+            if (each.path == song.path) each.silentDisk = song.silentDisk;
+        }
+    }
+}
+
 /// A disk may be back, or another project open, before anybody has read the next message.
 void tellWhileLacking(const plugin::TaskHost& host, const Problems& problems,
                       const std::weak_ptr<const TrackList>& project) {
@@ -132,7 +143,7 @@ void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, Typ
     if (std::erase_if(problems, isTooMany)) {
         host.messageBox(result.added > 0
                             ? host.skinText(u"audioTask.message.addfile.audiocdFull.estr")
-                            : GetAddFileErrorText(host, task_error::tooManyTracks, accepted),
+                            : GetAddFileErrorText(host, {u"", task_error::tooManyTracks}, accepted),
                         MB_OK | kLastWord);
     }
     if (std::ranges::any_of(problems, isMpeg4) && explainMissingMpeg4(host, accepted)) {
@@ -140,7 +151,10 @@ void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, Typ
     }
     tellTakenOut(host, problems);
     if (problems.empty()) return;
-    if (from == TrackList::From::project) tellWhileLacking(host, problems, project);
+    if (from == TrackList::From::project) {
+        if (const auto list = project.lock()) noteSilentDisks(*list, problems);
+        tellWhileLacking(host, problems, project);
+    }
     if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted, from);
     listFiles(host, problems, accepted, from);
 }

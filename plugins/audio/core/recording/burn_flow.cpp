@@ -83,7 +83,7 @@ void BurnFlow::StartBurn(const std::vector<std::u16string>& leftOut) {
 void BurnFlow::record() {
     giveUpRefused();
     tracks_ = list_.tracksOnDisc();
-    for (const auto& [song, state] : list_.missingSongs()) leftOut_.addMissing(song, state);
+    for (const MissingSong& song : list_.missingSongs()) leftOut_.addMissing(song);
     if (tracks_.empty()) {
         leftOut_.tell(noFilesText());
         return run_.fail(task_error::discRefused);
@@ -152,8 +152,7 @@ std::u16string BurnFlow::noFilesText() const {
     std::erase_if(missing,
                   [](const MissingSong& song) { return song.state == SongState::replaced; });
     if (missing.empty()) return text;
-    const auto& [song, state] = missing.front();
-    return text + u"\n" + host_.skinText(textId(u"file", state), shownPath(song));
+    return text + u"\n" + placeText(host_, missing.front());
 }
 
 void BurnFlow::checkSongs() {

@@ -34,8 +34,8 @@ void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
                       host_.skinText(u"audioTask.message.addfile.linkedFolder.estr"));
 }
 
-void LeftOutSongs::addMissing(std::u16string_view path, SongState state) {
-    account_.leaveOut(std::u16string(path), reasonText(host_, state));
+void LeftOutSongs::addMissing(const MissingSong& song) {
+    account_.leaveOut(song.path, reasonText(host_, song));
 }
 
 bool LeftOutSongs::mayBeDamaged(const std::vector<std::u16string>& songs) {

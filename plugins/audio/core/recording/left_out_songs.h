@@ -24,7 +24,7 @@ class LeftOutSongs {
     /// A link to a folder, in the words in which it is told when the folder around it is added.
     void addLinkedFolder(std::u16string_view path);
     /// What the project holds and the list lacks.
-    void addMissing(std::u16string_view path, SongState state);
+    void addMissing(const MissingSong& song);
     bool empty() const { return account_.count() == 0; }
     /// Whether the user wants these on the disc all the same, if there are any.
     bool mayBeDamaged(const std::vector<std::u16string>& songs);

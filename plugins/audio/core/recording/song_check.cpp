@@ -185,7 +185,7 @@ void SongCheck::complete(const Track& folder, Problems problems) {
         } else if (state == SongState::there) {
             leftOut_.add(problem.path, FET_InvalidFileName);
         } else {
-            leftOut_.addMissing(problem.path, state);
+            leftOut_.addMissing({problem.path, state});
         }
     }
 }

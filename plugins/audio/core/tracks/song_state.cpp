@@ -50,6 +50,11 @@ bool isEmpty(std::u16string_view path) {
     return file && file.read(std::span(&first, 1)) == 0;
 }
 
+/// That it was not found would say more than is known.
+std::u16string silentDiskText(const plugin::PluginHost& host, const MissingSong& song) {
+    return host.skinText(u"audioTask.file.silentDisk.estr", shownPath(song.silentDisk));
+}
+
 }  // namespace
 
 SongState stateOf(std::u16string_view file) {
@@ -138,6 +143,16 @@ std::u16string reasonText(const plugin::PluginHost& host, SongState state) {
     if (isOwn || verdict == FileErrorType{})
         return host.skinText(textId(u"message.leftOut", state));
     return plugin::fileErrorText(host, verdict);
+}
+
+std::u16string reasonText(const plugin::PluginHost& host, const MissingSong& song) {
+    return song.silentDisk.empty() ? reasonText(host, song.state) : silentDiskText(host, song);
+}
+
+std::u16string placeText(const plugin::PluginHost& host, const MissingSong& song) {
+    return song.silentDisk.empty()
+               ? host.skinText(textId(u"file", song.state), shownPath(song.path))
+               : silentDiskText(host, song);
 }
 
 std::u16string firstOf(std::vector<std::u16string> lines) {

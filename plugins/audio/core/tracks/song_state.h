@@ -76,6 +76,12 @@ std::u16string namesOf(const std::vector<std::u16string>& files);
 struct MissingSong {
     std::u16string path;
     SongState state;
+    /// The mount point of one that has not answered, and may have what was not found elsewhere.
+    std::u16string silentDisk{};
 };
+
+std::u16string reasonText(const plugin::PluginHost& host, const MissingSong& song);
+/// The same for the list, with its place.
+std::u16string placeText(const plugin::PluginHost& host, const MissingSong& song);
 
 }  // namespace tovan::brantor

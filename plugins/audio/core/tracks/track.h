@@ -116,6 +116,8 @@ struct Track {
     /// Where a song or a folder may be that is not at its place: the very file of a song, while
     /// another one has that, or else a copy. Only its user puts that in its place.
     std::u16string foundAt;
+    /// The mount point of a disk that may have what is gone, and has not answered.
+    std::u16string silentDisk;
     /// By the tags of what has the place of a song that is `replaced`.
     std::u16string titleThere;
     /// Its user has chosen its place in the list.
@@ -201,6 +203,10 @@ struct Track {
             missing, [](const Content& file) { return file.state != SongState::takenOut; });
         return expected == missing.end() ? SongState::emptied : expected->state;
     }
+    /// For a file of the row in that state, or for the row itself.
+    MissingSong missingSong(const std::u16string& song, SongState songState) const {
+        return {song, songState, songState == SongState::gone ? silentDisk : u""};
+    }
     ChosenSong chosen() const { return {path, file.mark.sample}; }
     /// Those whose places hold something else by now: its own, or some in its folder.
     ChosenSongs replacedSongs() const {
@@ -219,6 +225,8 @@ struct Track {
 struct Problem {
     std::u16string path;
     HRESULT code;
+    /// As that of a MissingSong.
+    std::u16string silentDisk{};
 
     friend bool operator==(const Problem&, const Problem&) = default;
 };

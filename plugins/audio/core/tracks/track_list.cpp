@@ -46,10 +46,11 @@ std::vector<MissingSong> TrackList::missingSongs() const {
         const SongState state = track.stateOfAll();
         if (state == SongState::merged) continue;
         if (track.isMissing() || state == SongState::emptied) {
-            songs.push_back({track.path, state});
+            songs.push_back(track.missingSong(track.path, state));
             continue;
         }
-        for (const Track::Content& song : track.missing) songs.push_back({song.source, song.state});
+        for (const Track::Content& song : track.missing)
+            songs.push_back(track.missingSong(song.source, song.state));
     }
     return songs;
 }

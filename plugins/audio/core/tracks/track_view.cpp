@@ -210,7 +210,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
             if (track.hasCopy())
                 return host_.skinText(u"audioTask.file.copied.estr", shownPath(track.foundAt));
             if (!track.isReady())
-                return host_.skinText(textId(u"file", track.stateOfAll()), shownPath(path));
+                return placeText(host_, track.missingSong(path, track.stateOfAll()));
             // Its folders tell it from its copies, and the first column has its name.
             return shownPath(path);
     }
