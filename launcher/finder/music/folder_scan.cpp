@@ -55,7 +55,12 @@ class PlaceSearch final : private TreeVisitor {
     PlaceSearch(const ScanPlace& place, const MusicFilter& filter, MusicReader& reader,
                 const std::function<void(const ScanPlace&)>& leaveToOthers)
         : place_(place), filter_(filter), reader_(reader), leaveToOthers_(leaveToOthers) {
-        if (!top_.empty()) walkTree(top_, *this);
+        if (!top_.empty()) walkDisk(top_, *this);
+        readBatch();
+        // Last, since they may lead to a disk that is out of reach.
+        for (const std::u16string& path : linked_) {
+            if (stampOf(path)) take(path);
+        }
         readBatch();
     }
 
@@ -80,10 +85,18 @@ class PlaceSearch final : private TreeVisitor {
                place_.extensions.contains(toLower(fromUtf8(name.substr(dot + 1))));
     }
     void meet(const TreeEntry& entry) override {
-        if (entry.kind != TreeEntry::Kind::file || !isMusic(entry.name())) return;
-        std::u16string path = fromHostPath(entry.path);
+        const std::u16string path = fromHostPath(entry.path);
+        if (entry.kind == TreeEntry::Kind::mountPoint) {
+            leaveToOthers_({path, place_.extensions});
+        } else if (entry.kind == TreeEntry::Kind::link && isMusic(entry.name())) {
+            linked_.push_back(path);
+        } else if (entry.kind == TreeEntry::Kind::file && isMusic(entry.name())) {
+            take(path);
+        }
+    }
+    void take(const std::u16string& path) {
         if (filter_.hidesType(path)) return;
-        (isPlaylist(path) ? playlists_ : batch_).push_back(std::move(path));
+        (isPlaylist(path) ? playlists_ : batch_).push_back(path);
         if (batch_.size() == MusicReader::kBatch) readBatch();
     }
     void advance(double share) override {
@@ -112,6 +125,8 @@ class PlaceSearch final : private TreeVisitor {
     const std::set<std::string> mounts_ = mountPoints();
 
     std::vector<std::u16string> batch_;
+    /// Links to what may be music.
+    std::vector<std::u16string> linked_;
     std::vector<std::u16string> playlists_;
     int files_ = 0;
     double done_ = 0;
