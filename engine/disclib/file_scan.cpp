@@ -98,6 +98,11 @@ bool FileScan::wantsFile(const TreeEntry& folder, std::string_view name) const {
     return named && named & where(&Rule::allows, folder.path);
 }
 
+/// Who leaves out the folder of a server must not wait for that.
+bool FileScan::wantsFolder(const TreeEntry& above, std::string_view name) const {
+    return where(&Rule::reaches, (std::filesystem::path(above.path) / name).native()) != 0;
+}
+
 bool FileScan::mayReadAhead(const TreeEntry& folder) const {
     return where(&Rule::reaches, folder.path) && !isSearchedAlready(folder);
 }

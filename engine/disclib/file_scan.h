@@ -84,6 +84,7 @@ class FileScan final : private TreeVisitor {
     void leave() override { levels_.pop_back(); }
     void meet(const TreeEntry& entry) override;
     bool wantsFile(const TreeEntry& folder, std::string_view name) const override;
+    bool wantsFolder(const TreeEntry& above, std::string_view name) const override;
     bool mayReadAhead(const TreeEntry& folder) const override;
     void advance(double share) override;
 
