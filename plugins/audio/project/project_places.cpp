@@ -147,6 +147,18 @@ bool isReplaced(const MovedFolder& folder) {
     return disk != moved && isWithin(disk, moved);
 }
 
+/// Then nobody has to know where its folders are today, which may be on a disk that is silent.
+bool isAllInPlace(std::span<const Track> rows) {
+    const auto isInPlace = [](const std::u16string& path) {
+        return path.empty() || isAnythingAt(path);
+    };
+    return std::ranges::all_of(rows, [&](const Track& row) {
+        if (row.path.empty())
+            return std::ranges::all_of(row.contents, isInPlace, &Track::Content::source);
+        return isInPlace(row.chosenPath) && isInPlace(row.path) && isInPlace(row.followed.path);
+    });
+}
+
 using MovedFolders = std::vector<MovedFolder>;
 
 /// `hasIt` tells whether it is what lies at a place.
@@ -196,10 +208,12 @@ void followProject(std::span<Track> rows, const SongPlaces& then, const SongPlac
 
     MovedFolders moved;
     if (project.isMeant || music == Music::hasComeAlong) moved.push_back(project);
-    for (const MovedFolder& folder :
-         {project, {then.music, today.music}, {then.home, today.home}}) {
-        const MovedFolder whole = withAllAround(folder);
-        if (hasMusic(whole, songs, stop) && isReplaced(folder)) moved.push_back(whole);
+    if (!isAllInPlace(rows)) {
+        for (const MovedFolder& folder :
+             {project, {then.music, today.music}, {then.home, today.home}}) {
+            const MovedFolder whole = withAllAround(folder);
+            if (hasMusic(whole, songs, stop) && isReplaced(folder)) moved.push_back(whole);
+        }
     }
     for (Track& row : rows) {
         if (stop.stop_requested()) return;
