@@ -978,7 +978,7 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     launcher.desktop.click(pointOf(0), MouseButton::right);
     EXPECT_TRUE(status(u"2 ready to record, 1 changed"));
     EXPECT_TRUE(ui().hasUnsavedProject());
-    EXPECT_THAT(column(kTitle), ElementsAre("Other one", "Two", "Other one"));
+    EXPECT_THAT(column(kTitle), ElementsAre("My one", "Two", "Other one"));
 
     ASSERT_TRUE(save(project));
     std::filesystem::rename(disk.host() / ".away", music.host() / "First album");
@@ -1022,11 +1022,11 @@ TEST_F(AudioCd, ATypedTitleBelongsToItsSongWhateverHasItsName) {
          IDYES,
          {"Two", "Slow one"},
          {"0:05", "0:04"}},
-        {"another song",
+        {"a better take with tags of its own",
          put("Nine"),
          "/Rumba/1.mp3), now “Nine”",
          IDYES,
-         {"Nine", "Two"},
+         {"Slow one", "Two"},
          {"0:07", "0:05"}},
         {"edited", put("One"), "/Rumba/1.mp3)\r\n", IDYES, {"Slow one", "Two"}, {"0:07", "0:05"}},
     };
@@ -1406,13 +1406,14 @@ TEST_F(AudioCd, WaitsForTheCdOfATrackWhileAnotherTaskHasTheDrive) {
     other.UsePath(launcher.drivePath(), &owner, &granted);
     std::string told;
     MessageWindow otherTask;
-    otherTask.later(3000, [&] {
+    const std::function<void()> look = [&] {
         told = paneText();
+        if (!told.starts_with("Waiting for “")) return otherTask.later(100, look);
         launcher.insert({.image = launcher.folder.path(u"Other.cue")});
         other.UnusePaths();
-    });
+    };
+    otherTask.later(100, look);
     drop({launcher.drivePath() + u"Track01.cda"});
-    EXPECT_THAT(told, testing::StartsWith("Waiting for “"));
     EXPECT_THAT(column(kTitle), ElementsAre("Chosen")) << paneText();
 }
 

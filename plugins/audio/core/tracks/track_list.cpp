@@ -323,11 +323,8 @@ void TrackList::choosePresentFiles(const ChosenSongs& songs) {
     const std::vector<Track> before = tracks_;
     for (Track& track : tracks_) {
         if (track.state != SongState::replaced || !songs.contains(track.chosen())) continue;
-        if (const Track* const owner = ownerOfPlace(track, before)) {
-            takeTexts(*owner, track);
-        } else if (!otherSongAt(track).empty()) {
-            takeTexts({}, track);
-        }
+        // What was typed is on no other song then. A new file may be a better take of this one.
+        if (const Track* const owner = ownerOfPlace(track, before)) takeTexts(*owner, track);
     }
     for (Track& track : tracks_) {
         // Of another folder, nobody misses what the one before had.

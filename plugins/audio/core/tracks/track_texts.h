@@ -24,8 +24,8 @@ void followTags(Track& track);
 /// Which other song has the place of one that is replaced, by the tags of both. Empty where it may
 /// be the same, edited.
 std::u16string otherSongAt(const Track& track);
-/// It is the song of that other track from now on, or one of which nothing is known: what was typed
-/// belongs to the song for which it was typed.
+/// It is the song of that other track from now on: what was typed belongs to the song for which it
+/// was typed.
 void takeTexts(const Track& other, Track& track);
 /// For one from a project, whose file nobody has looked at: its texts stand for the tags until
 /// then.
