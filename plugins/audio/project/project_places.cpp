@@ -10,6 +10,7 @@
 #include "platform/system/tree_walk.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/project/song_search.h"
+#include "plugins/audio/project/songs_by_sound.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
@@ -21,6 +22,8 @@ struct MovedFolder {
     std::u16string now;
     /// Also where the old one is still there: both have the same, or its user has said so.
     bool isMeant = false;
+    /// Of songs in a copy of the folder, which may have other names there.
+    FilesOfSongs songs{};
 
     /// Empty for what is not in it.
     std::u16string placeOf(const std::u16string& path) const {
@@ -28,6 +31,11 @@ struct MovedFolder {
         if (path == then) return now;
         const std::u16string inside = joinPath(then, {});
         return path.starts_with(inside) ? joinPath(now, path.substr(inside.size())) : u"";
+    }
+    /// Also empty where another song has the name of this one.
+    std::u16string placeOf(const std::u16string& path, const SongMark& mark) const {
+        const auto song = songs.find({path, mark});
+        return song == songs.end() ? placeOf(path) : song->second.path;
     }
 };
 
@@ -47,6 +55,24 @@ std::vector<KnownSong> songsOf(std::span<Track> rows) {
         for (Track::Content& file : row.contents) add(file.source, file.mark);
     }
     return songs;
+}
+
+/// In the very folder, a song is what has its name, and its user is asked about others.
+MovedFolder withSongs(MovedFolder folder, std::span<const Track> rows) {
+    MovedFiles places;
+    const auto add = [&](const std::u16string& path, const SongMark& mark) {
+        const std::u16string place = folder.placeOf(path);
+        if (place.empty() || mark.isOfFolder() || !(typeOf(path) & file_type::kSound)) return;
+        plugin::lookAt(place);
+        if (!isInVeryFolder(mark, place)) places[{path, mark}] = place;
+    };
+    for (const Track& row : rows) {
+        for (const std::u16string& path : {row.chosenPath, row.path, row.followed.path})
+            add(path, row.file.mark);
+        for (const Track::Content& file : row.contents) add(file.source, file.mark);
+    }
+    folder.songs = findBySound(places);
+    return folder;
 }
 
 bool isAnythingAt(const std::u16string& path) {
@@ -69,35 +95,45 @@ bool hasMusic(const MovedFolder& folder, const std::vector<KnownSong>& songs,
               const std::stop_token& stop) {
     return std::ranges::any_of(songs, [&](const KnownSong& song) {
         if (stop.stop_requested()) return false;
-        const std::u16string place = folder.placeOf(song.path);
+        const std::u16string place = folder.placeOf(song.path, *song.mark);
         plugin::lookAt(place);
         return !place.empty() && hasSoundOf(*song.mark, place);
     });
 }
 
 /// Whatever it holds by now, unless that is of another stick.
-bool hasPlace(const KnownSong& song) {
-    return isAnythingAt(song.path) &&
-           (!isInOtherFolder(*song.mark, song.path) || hasSoundOf(*song.mark, song.path));
+bool hasPlace(const SongMark& song, const std::u16string& path) {
+    return isAnythingAt(path) && (!isInOtherFolder(song, path) || hasSoundOf(song, path));
+}
+
+/// Which files those songs are in the project's old folder, where others may have their names.
+FilesOfSongs songsBefore(const MovedFolder& project, const std::vector<KnownSong>& songs) {
+    MovedFiles places;
+    for (const KnownSong& song : songs) {
+        if (!project.placeOf(song.path).empty()) places[{song.path, *song.mark}] = song.path;
+    }
+    return findBySound(places);
 }
 
 /// Of the music that was in the project's folder.
 enum class Music { staysThere, isInBoth, hasComeAlong, differs };
 
 Music musicOf(const MovedFolder& project, const std::vector<KnownSong>& songs,
-              const std::stop_token& stop) {
+              const FilesOfSongs& before, const std::stop_token& stop) {
     bool isThere = false;
     bool isBeside = false;
     bool isSame = true;
     for (const KnownSong& song : songs) {
-        const std::u16string beside = project.placeOf(song.path);
-        if (beside.empty()) continue;
+        const auto old = before.find({song.path, *song.mark});
+        if (old == before.end()) continue;
         if (stop.stop_requested()) return Music::staysThere;
-        const bool hasOld = hasPlace(song);
+        const std::u16string beside = project.placeOf(song.path, *song.mark);
+        const bool hasOld = hasPlace(*song.mark, old->second.path);
         const bool hasNew = isAnythingAt(beside);
         isThere |= hasOld;
         isBeside |= hasNew;
-        isSame = isSame && hasOld == hasNew && (!hasOld || isCopyOf(markOf(song.path), beside));
+        isSame =
+            isSame && hasOld == hasNew && (!hasOld || isCopyOf(markOf(old->second.path), beside));
         if (isThere && isBeside && !isSame) return Music::differs;
     }
     if (isThere && isBeside) return Music::isInBoth;
@@ -114,24 +150,35 @@ bool hasSong(const SongMark& song, const std::u16string& place) {
 bool hasItself(const Track& row, const std::u16string& place) {
     if (!row.isFolder) return hasSong(row.file.mark, place);
     if (isVeryFolder(row.file.mark, place)) return true;
-    const MovedFolder folder{row.path, place};
+    const MovedFolder folder = withSongs({row.path, place}, {&row, 1});
     bool hasSongs = false;
     for (const Track::Content& file : row.contents) {
-        const std::u16string path = folder.placeOf(file.source);
-        if (path.empty() || !file.mark || !(typeOf(path) & file_type::kSound)) continue;
-        if (!hasSong(file.mark, path)) return false;
+        const std::u16string name = folder.placeOf(file.source);
+        if (name.empty() || !file.mark || !(typeOf(name) & file_type::kSound)) continue;
+        const std::u16string path = folder.placeOf(file.source, file.mark);
+        if (path.empty() || !hasSong(file.mark, path)) return false;
         hasSongs = true;
     }
     return hasSongs;
 }
 
+bool mayBeAnother(const FilesOfSongs& files, const LostFile& song, const std::u16string& path) {
+    const auto file = files.find(song);
+    return file != files.end() && file->second != FileOfSong{path};
+}
+
 /// Its user has chosen one of two folders, whatever the project has known of the songs there.
-void choosePresent(const std::vector<KnownSong>& songs, const MovedFolder& project) {
+void choosePresent(const std::vector<KnownSong>& songs, const MovedFolder& project,
+                   const FilesOfSongs& before) {
     for (const KnownSong& song : songs) {
-        const std::u16string beside = project.placeOf(song.path);
-        if (beside.empty()) continue;
+        const auto old = before.find({song.path, *song.mark});
+        if (old == before.end()) continue;
+        const std::u16string beside = project.placeOf(song.path, *song.mark);
         const bool isBeside = project.isMeant && isAnythingAt(beside);
-        const SongMark present = markOf(isBeside ? beside : song.path);
+        const std::u16string& path = isBeside ? beside : song.path;
+        // It may be another one with its name, which findMovedFiles() finds out.
+        if (mayBeAnother(isBeside ? project.songs : before, old->first, path)) continue;
+        const SongMark present = markOf(path);
         if (present) *song.mark = present;
     }
 }
@@ -162,11 +209,12 @@ bool isAllInPlace(std::span<const Track> rows) {
 using MovedFolders = std::vector<MovedFolder>;
 
 /// `hasIt` tells whether it is what lies at a place.
-FollowedPlace follow(const std::u16string& path, const MovedFolders& moved, const auto& hasIt) {
+FollowedPlace follow(const std::u16string& path, const SongMark& mark, const MovedFolders& moved,
+                     const auto& hasIt) {
     const bool isThere = isAnythingAt(path);
     FollowedPlace another;
     for (const MovedFolder& folder : moved) {
-        const std::u16string place = folder.placeOf(path);
+        const std::u16string place = folder.placeOf(path, mark);
         if ((isThere && !folder.isMeant) || !isAnythingAt(place)) continue;
         if (folder.isMeant || hasIt(place)) return {place, true};
         if (another.path.empty()) another.path = place;
@@ -176,13 +224,13 @@ FollowedPlace follow(const std::u16string& path, const MovedFolders& moved, cons
 
 FollowedPlace followRow(const Track& row, const MovedFolders& moved) {
     const auto hasIt = [&](const std::u16string& place) { return hasItself(row, place); };
-    const FollowedPlace chosen = follow(row.chosenPath, moved, hasIt);
+    const FollowedPlace chosen = follow(row.chosenPath, row.file.mark, moved, hasIt);
     if (chosen.isMeant || isAnythingAt(row.chosenPath)) return chosen;
-    const FollowedPlace known = follow(row.path, moved, hasIt);
+    const FollowedPlace known = follow(row.path, row.file.mark, moved, hasIt);
     if (!known.path.empty() && (known.isMeant || chosen.path.empty())) return known;
     if (!chosen.path.empty()) return chosen;
     // Its user has put that off, and saved the project here.
-    const FollowedPlace offered = follow(row.followed.path, moved, hasIt);
+    const FollowedPlace offered = follow(row.followed.path, row.file.mark, moved, hasIt);
     return {offered.path.empty() ? row.followed.path : offered.path};
 }
 
@@ -190,8 +238,9 @@ FollowedPlace followRow(const Track& row, const MovedFolders& moved) {
 void followContents(Track& folder, const MovedFolders& moved) {
     for (Track::Content& file : folder.contents) {
         const auto hasIt = [&](const std::u16string& place) { return hasSong(file.mark, place); };
-        file.source =
-            rowToday({.place = file.source, .followed = follow(file.source, moved, hasIt)}).path;
+        file.source = rowToday({.place = file.source,
+                                .followed = follow(file.source, file.mark, moved, hasIt)})
+                          .path;
     }
 }
 
@@ -199,19 +248,19 @@ void followContents(Track& folder, const MovedFolders& moved) {
 
 void followProject(std::span<Track> rows, const SongPlaces& then, const SongPlaces& today,
                    const std::function<bool()>& isBesideMeant, const std::stop_token& stop) {
-    MovedFolder project{then.project, today.project};
+    MovedFolder project = withSongs({then.project, today.project}, rows);
     const std::vector<KnownSong> songs = songsOf(rows);
-    const Music music = musicOf(project, songs, stop);
+    const FilesOfSongs before = songsBefore(project, songs);
+    const Music music = musicOf(project, songs, before, stop);
     project.isMeant = music == Music::isInBoth || (music == Music::differs && isBesideMeant());
     if (stop.stop_requested()) return;
-    if (music == Music::differs) choosePresent(songs, project);
 
     MovedFolders moved;
     if (project.isMeant || music == Music::hasComeAlong) moved.push_back(project);
     if (!isAllInPlace(rows)) {
         for (const MovedFolder& folder :
              {project, {then.music, today.music}, {then.home, today.home}}) {
-            const MovedFolder whole = withAllAround(folder);
+            const MovedFolder whole = withSongs(withAllAround(folder), rows);
             if (hasMusic(whole, songs, stop) && isReplaced(folder)) moved.push_back(whole);
         }
     }
@@ -220,6 +269,7 @@ void followProject(std::span<Track> rows, const SongPlaces& then, const SongPlac
         row.followed = followRow(row, moved);
         if (row.path.empty()) followContents(row, moved);
     }
+    if (music == Music::differs) choosePresent(songs, project, before);
 }
 
 void settleWithProject(std::span<Track> rows, const std::u16string& then,

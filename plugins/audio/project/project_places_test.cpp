@@ -222,6 +222,49 @@ TEST(ProjectPlaces, NoOtherVersionOfASongIsTakenUnasked) {
     }
 }
 
+/// Another song was put in between them, and those behind it have other names since.
+TEST(ProjectPlaces, RenumberedSongsAreKnownByTheirSound) {
+    const char* const asAdded[] = {"1.wav", "2.wav", "3.wav"};
+    const char* const renumbered[] = {"1.wav", "3.wav", "4.wav"};
+    const struct {
+        const char* name;
+        bool isOldThere;
+        /// Of the first song, so that its user is asked which folder is meant.
+        const char* soundInCopy = "1.wav";
+    } cases[] = {
+        {"the old folder is there", true},
+        {"the old folder is gone", false},
+        {"one was edited, and the copy is meant", true, "louder"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        const TemporaryFolder disk;
+        std::vector<Track> rows;
+        Track folder{.isFolder = true};
+        for (const char* song : asAdded) {
+            disk.write(std::string("Old/") + song, song);
+            const std::u16string path = joinPath(disk.path(u"Old"), fromUtf8(song));
+            rows.push_back({.path = path, .file = {.mark = markOf(path)}});
+            folder.contents.push_back({.source = path, .mark = markOf(path)});
+        }
+        rows.push_back(folder);
+        for (std::size_t song = 0; song < std::size(asAdded); ++song)
+            disk.write(std::string("New/") + renumbered[song], asAdded[song]);
+        disk.write("New/1.wav", each.soundInCopy);
+        disk.write("New/2.wav", "another song");
+        if (!each.isOldThere) removeTree(disk.host() / "Old");
+        const SongPlaces today{disk.path(u"New")};
+        followProject(rows, {disk.path(u"Old")}, today, [] { return true; });
+        findMovedFiles(rows, today);
+        for (std::size_t song = 0; song < std::size(renumbered); ++song) {
+            const std::string file = (disk.host() / "New" / renumbered[song]).native();
+            EXPECT_EQ(toHostPath(rows[song].path), file);
+            EXPECT_EQ(rows[song].state, SongState::there);
+            EXPECT_EQ(toHostPath(rows.back().contents[song].source), file);
+        }
+    }
+}
+
 TEST(ProjectPlaces, NoBackupTakesThePlaceOfADiskThatIsThere) {
     const TemporaryFolder disk;
     for (const char* file : {"Stick/Listen/mix.zembo", "Kopie/Listen/mix.zembo", "Kopie/a.mp3"})

@@ -15,6 +15,7 @@
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/file_search.h"
 #include "plugins/audio/project/place_rule.h"
+#include "plugins/audio/project/songs_by_sound.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
@@ -302,6 +303,7 @@ class RowSearch {
             if (isKnown) become(row, {folder.path});
             return isKnown;
         });
+        findRenumbered();
         findExchanged();
         renewFolders();
         for (const std::size_t row : missing_) lookForFolder(row);
@@ -385,6 +387,60 @@ class RowSearch {
         return facts;
     }
 
+    /// That of its place.
+    LostFolder folderOf(std::size_t row) const {
+        return {parentFolder(chosenPathOf(rows_[row])), markAtPlace(rows_[row]).folder};
+    }
+
+    /// Songs of a folder that was copied or restored, and in which others have got their names.
+    void findRenumbered() {
+        std::map<LostFolder, std::vector<std::size_t>> folders;
+        for (const auto& [row, facts] : songs_) {
+            if (facts.holds != RowFacts::nothing) folders[folderOf(row)].push_back(row);
+        }
+        for (const auto& [folder, rows] : folders) {
+            if (std::ranges::any_of(rows, [&](std::size_t row) { return isDisplaced(row); }))
+                findRenumbered(rows);
+        }
+    }
+
+    /// Whether another file has its name, and nobody knows yet where it is.
+    bool isDisplaced(std::size_t row) const {
+        const RowFacts& facts = songs_.at(row);
+        return facts.holds != RowFacts::theSame && facts.itself.empty() &&
+               !isVeryFile(rows_[row].file.mark, facts.place);
+    }
+
+    /// All of these are in one folder.
+    void findRenumbered(const std::vector<std::size_t>& rows) {
+        MovedFiles places;
+        for (const std::size_t row : rows)
+            places[{songs_[row].place, rows_[row].file.mark}] = songs_[row].place;
+        const FilesOfSongs files = findBySound(places);
+        std::map<std::size_t, std::u16string> displaced;
+        KnownSongs songs{.known = std::ssize(rows)};
+        for (const std::size_t row : rows) {
+            const RowFacts& facts = songs_[row];
+            const FileOfSong& file = files.at({facts.place, rows_[row].file.mark});
+            // In the very folder, that is the backup of one that was edited.
+            const bool isOther = file.path == facts.place && facts.holds == RowFacts::othersOnly;
+            const std::u16string& itself = isOther ? file.other : file.path;
+            const bool isElsewhere = !itself.empty() && itself != facts.place;
+            songs.there += isElsewhere || facts.holds == RowFacts::theSame;
+            if (isElsewhere && isDisplaced(row)) displaced[row] = itself;
+        }
+        if (!songs.tellFolder()) return;
+        for (const auto& [row, file] : displaced) displace(row, file);
+    }
+
+    /// The song of a row is that file now, and another one has its place.
+    void displace(std::size_t row, const std::u16string& file) {
+        RowFacts& facts = songs_[row];
+        facts.itself = file;
+        if (facts.holds == RowFacts::othersOnly) facts.holds = RowFacts::another;
+        lost_.erase(asLost(rows_[row]));
+    }
+
     /// Songs that have changed places among themselves. Where their folder was copied or restored
     /// since, nothing else tells the very files.
     void findExchanged() {
@@ -404,20 +460,12 @@ class RowSearch {
             const auto [first, last] = files.equal_range(mark.bytes);
             const auto found = std::find_if(
                 first, last, [&](const auto& file) { return isCopyOf(mark, file.second); });
-            if (found == last) continue;
-            RowFacts& facts = songs_[row];
-            facts.itself = found->second;
-            if (facts.holds == RowFacts::othersOnly) facts.holds = RowFacts::another;
-            lost_.erase(asLost(rows_[row]));
+            if (found != last) displace(row, found->second);
         }
     }
 
     /// What else lies in a folder that was copied or restored has been edited there.
     void renewFolders() {
-        const auto folderOf = [&](std::size_t row) {
-            return LostFolder{parentFolder(chosenPathOf(rows_[row])),
-                              markAtPlace(rows_[row]).folder};
-        };
         std::map<LostFolder, KnownSongs> folders;
         for (const auto& [row, facts] : songs_) {
             KnownSongs& songs = folders[folderOf(row)];

@@ -369,6 +369,16 @@ TEST_F(SongSearch, WhatIsThereIsNeverNotFoundThoughItsFolderWasRestored) {
          },
          std::vector(3, SongState::replaced),
          {"22.mp3", "", ""}},
+        {"songs behind one that was put in",
+         false,
+         [] {},
+         [&] {
+             rename("23.mp3", "24.mp3");
+             rename("22.mp3", "23.mp3");
+             put("22.mp3", "other 22");
+         },
+         {SongState::there, SongState::replaced, SongState::replaced},
+         {"", "23.mp3", "24.mp3"}},
     };
     for (std::size_t run = 0; run < 2 * std::size(cases); ++run) {
         const auto& each = cases[run / 2];
