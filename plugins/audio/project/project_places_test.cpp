@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <map>
 
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
@@ -222,45 +223,75 @@ TEST(ProjectPlaces, NoOtherVersionOfASongIsTakenUnasked) {
     }
 }
 
-/// Another song was put in between them, and those behind it have other names since.
+/// In one of the folders, another song was put in between them, and those behind it renumbered.
 TEST(ProjectPlaces, RenumberedSongsAreKnownByTheirSound) {
-    const char* const asAdded[] = {"1.wav", "2.wav", "3.wav"};
-    const char* const renumbered[] = {"1.wav", "3.wav", "4.wav"};
+    using Files = std::map<std::string, std::string>;
+    const Files asAdded{{"1.wav", "first"}, {"2.wav", "second"}, {"3.wav", "third"}};
+    const Files renumbered{
+        {"1.wav", "first"}, {"2.wav", "another"}, {"3.wav", "second"}, {"4.wav", "third"}};
+    Files edited = renumbered;
+    edited["1.wav"] = "louder";
+    Files withBackup = edited;
+    withBackup["1 old.wav"] = "first";
+    enum Meant { notAsked, before, beside };
     const struct {
         const char* name;
-        bool isOldThere;
-        /// Of the first song, so that its user is asked which folder is meant.
-        const char* soundInCopy = "1.wav";
+        Files before;
+        Files beside;
+        Meant meant;
+        std::vector<const char*> now;
+        /// Where they are that others have displaced, of which their user is asked.
+        std::vector<const char*> foundAt{"", "", ""};
     } cases[] = {
-        {"the old folder is there", true},
-        {"the old folder is gone", false},
-        {"one was edited, and the copy is meant", true, "louder"},
+        {"in the copy", asAdded, renumbered, notAsked, {"New/1.wav", "New/3.wav", "New/4.wav"}},
+        {"in the copy alone", {}, renumbered, notAsked, {"New/1.wav", "New/3.wav", "New/4.wav"}},
+        {"in both", renumbered, renumbered, notAsked, {"New/1.wav", "New/3.wav", "New/4.wav"}},
+        {"where one was edited", asAdded, edited, beside, {"New/1.wav", "New/3.wav", "New/4.wav"}},
+        {"where one was edited beside its backup",
+         asAdded,
+         withBackup,
+         beside,
+         {"New/1.wav", "New/3.wav", "New/4.wav"},
+         {"New/1 old.wav", "", ""}},
+        {"in the old folder, which is meant",
+         edited,
+         asAdded,
+         before,
+         {"Old/1.wav", "Old/2.wav", "Old/3.wav"},
+         {"", "Old/3.wav", "Old/4.wav"}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
         const TemporaryFolder disk;
+        const auto put = [&](const std::string& folder, const Files& files) {
+            for (const auto& [name, content] : files) disk.write(folder + "/" + name, content);
+        };
+        put("Old", asAdded);
         std::vector<Track> rows;
         Track folder{.isFolder = true};
-        for (const char* song : asAdded) {
-            disk.write(std::string("Old/") + song, song);
-            const std::u16string path = joinPath(disk.path(u"Old"), fromUtf8(song));
+        for (const auto& [name, content] : asAdded) {
+            const std::u16string path = joinPath(disk.path(u"Old"), fromUtf8(name));
             rows.push_back({.path = path, .file = {.mark = markOf(path)}});
             folder.contents.push_back({.source = path, .mark = markOf(path)});
         }
         rows.push_back(folder);
-        for (std::size_t song = 0; song < std::size(asAdded); ++song)
-            disk.write(std::string("New/") + renumbered[song], asAdded[song]);
-        disk.write("New/1.wav", each.soundInCopy);
-        disk.write("New/2.wav", "another song");
-        if (!each.isOldThere) removeTree(disk.host() / "Old");
+        removeTree(disk.host() / "Old");
+        put("Old", each.before);
+        put("New", each.beside);
         const SongPlaces today{disk.path(u"New")};
-        followProject(rows, {disk.path(u"Old")}, today, [] { return true; });
+        Meant asked = notAsked;
+        followProject(rows, {disk.path(u"Old")}, today, [&] {
+            asked = each.meant;
+            return each.meant == beside;
+        });
         findMovedFiles(rows, today);
-        for (std::size_t song = 0; song < std::size(renumbered); ++song) {
-            const std::string file = (disk.host() / "New" / renumbered[song]).native();
-            EXPECT_EQ(toHostPath(rows[song].path), file);
-            EXPECT_EQ(rows[song].state, SongState::there);
-            EXPECT_EQ(toHostPath(rows.back().contents[song].source), file);
+        EXPECT_EQ(asked, each.meant);
+        for (std::size_t song = 0; song < asAdded.size(); ++song) {
+            const auto pathOf = [&](const char* file) { return (disk.host() / file).native(); };
+            EXPECT_EQ(toHostPath(rows[song].path), pathOf(each.now[song]));
+            EXPECT_EQ(toHostPath(rows[song].foundAt),
+                      *each.foundAt[song] ? pathOf(each.foundAt[song]) : "");
+            EXPECT_EQ(toHostPath(rows.back().contents[song].source), pathOf(each.now[song]));
         }
     }
 }
