@@ -279,12 +279,8 @@ void CopyFileJob::Cancel() {
 
 HRESULT CopyFileJob::Poll() {
     status_.duration = static_cast<int>(copy_->worked() / 1000);
-    pace_.update(status_.current, status_.duration);
-    if (status_.current > 0) {
-        const std::uint64_t left = status_.total - status_.current;
-        status_.timeLeft =
-            pace_.standsStill() ? 0 : static_cast<int>(left * pace_.worked() / status_.current);
-    }
+    pace_.update(Done{status_.current, status_.total}, status_.duration);
+    status_.timeLeft = pace_.secondsLeft();
     return work_ && work_->running() ? kJobRunning : error_.result;
 }
 

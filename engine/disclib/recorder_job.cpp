@@ -147,8 +147,9 @@ HRESULT RecorderJob::Poll() {
         pace_ = {};
     }
     status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
-    pace_.update(isCounted(state.stage) ? std::optional(state.done) : std::nullopt,
-                 status_.duration);
+    std::optional<Done> done;
+    if (isCounted(state.stage)) done = {state.done, state.total, static_cast<int>(state.stage)};
+    pace_.update(done, status_.duration);
     if (state.total > 0) status_.total = state.total;
     // Nobody can tell how far the end of a recording is, only that all blocks are written.
     status_.current = state.stage == Stage::closing ? status_.total : state.done;
@@ -247,12 +248,9 @@ void RecorderJob::end() {
     for (const auto& drive : drives_) drive->setBusy(false);
 }
 
-void RecorderJob::OnProgress(const recorder::JobState& state, int) {
-    if (status_.total == 0) return;
-    status_.percent = status_.percentDone();
-    const std::uint32_t left = status_.total - status_.current;
-    if (state.blocksPerSecond) status_.timeLeft = static_cast<int>(left / state.blocksPerSecond);
-    if (left == 0) status_.timeLeft = 0;
+void RecorderJob::OnProgress(const recorder::JobState&, int) {
+    status_.timeLeft = pace_.secondsLeft();
+    if (status_.total > 0) status_.percent = status_.percentDone();
 }
 
 std::int32_t WriteSettings::speedOf(recorder::Family family) const {
@@ -323,16 +321,13 @@ recorder::WriteOptions ToDiscJob::BuildWriteFlags(Operation operation) const {
             .erases = erases_};
 }
 
-/// False as long as nothing is erased. The recording counts anew once that is over.
+/// False as long as nothing is erased. The recording counts anew once the disc is prepared.
 bool ToDiscJob::followErase(const recorder::JobState& state, int now) {
-    const bool wasErasing = status_.phase == JobPhase::erasing;
-    if (!erases_ || state.stage != Stage::erasing) {
-        if (erases_ && wasErasing) {
-            status_.percent = 0;
-            begun_ = now;
-        }
-        return false;
+    if (state.stage != Stage::erasing && status_.phase == JobPhase::erasing) {
+        status_.percent = 0;
+        begun_ = now;
     }
+    if (!erases_ || state.stage != Stage::erasing) return false;
     eraseProgress_.update(state.done, now, status_);
     // None of its blocks count yet.
     status_.current = status_.total = 0;

@@ -64,14 +64,9 @@ void TracksToFilesJob::follow() {
     status_.awaited = track.awaited;
     status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
     status_.percent = status_.percentDone();
-    pace_.update(blocksBefore_ + track.current, status_.duration);
+    pace_.update(Done{blocksBefore_ + track.current, status_.total}, status_.duration);
     status_.isStalled = pace_.isStalled() && status_.awaited.empty();
-    if (pace_.standsStill()) {
-        status_.timeLeft = 0;
-    } else if (track.blocksPerSecond > 0) {
-        status_.timeLeft =
-            static_cast<int>(status_.total - status_.current) / track.blocksPerSecond;
-    }
+    status_.timeLeft = pace_.secondsLeft();
 }
 
 void TracksToFilesJob::Cancel() {

@@ -13,6 +13,8 @@ constexpr int kBetweenMarks = 10;
 constexpr int kSlowest = 30;
 /// Of the whole; the rest goes to ending the disc.
 constexpr int kPercentForWriting = 75;
+/// An erase counts in thousandths.
+constexpr std::uint32_t kWhole = 1000;
 /// Nobody believes in the last seconds before they are over.
 constexpr int kMostPercent = 98;
 
@@ -71,13 +73,15 @@ EraseProgress::EraseProgress(const recorder::Disc& disc, bool quick, int speed)
 void EraseProgress::update(std::uint32_t done, int now, JobStatus& status) {
     if (!begun_) begun_ = now;
     now -= *begun_;
-    const int total = done > 0 ? now * 1000 / static_cast<int>(done) : expected_;
+    countdown_.update(Done{done, kWhole}, now);
+    tellsProgress_ |= done > 0;
+    const std::uint32_t byTime = expected_ ? now * kWhole / expected_ : 0;
     status.phase = JobPhase::erasing;
     // The last percent is left to the end itself.
-    status.total = 1000;
-    status.current = total ? static_cast<std::uint32_t>(std::min(now * 1000 / total, 990)) : 0;
+    status.total = kWhole;
+    status.current = std::min(tellsProgress_ ? done : byTime, kWhole * 99 / 100);
     status.percent = static_cast<int>(status.current / 10);
-    status.timeLeft = std::max(total - now, 0);
+    status.timeLeft = tellsProgress_ ? countdown_.secondsLeft() : std::max(expected_ - now, 0);
 }
 
 int secondsToErase(const recorder::Disc& disc, bool quick, int speed) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/disclib/job.h"
+#include "engine/disclib/pace.h"
 
 namespace tovan::engine {
 
@@ -49,6 +50,9 @@ class EraseProgress {
   private:
     int expected_ = 0;
     std::optional<int> begun_;
+    Countdown countdown_;
+    /// What is expected holds for drives that say nothing.
+    bool tellsProgress_ = false;
 };
 
 /// Seconds that an erase should take. `speed` is the fastest of the drive for the disc, in

@@ -33,5 +33,20 @@ TEST(WriteProgress, KnowsNothingOfADriveThatTellsNothing) {
     EXPECT_LE(status.percent, 98);
 }
 
+/// A used DVD+RW is formatted, of which its drive says nothing, and then overwritten.
+TEST(EraseProgress, TellsNoTimeByTheRoundBefore) {
+    EraseProgress progress({.medium = recorder::Medium::dvdPlusRw}, true, 100);
+    JobStatus status;
+    for (int second = 0; second <= 12; ++second) {
+        progress.update(0, second, status);
+        EXPECT_LE(status.timeLeft, 9) << second;
+    }
+    for (int second = 13; second <= 17; ++second) {
+        progress.update((second - 12) * 100 - 99, second, status);
+        EXPECT_LE(status.timeLeft, 10) << second;
+    }
+    EXPECT_EQ(status.timeLeft, 5);
+}
+
 }  // namespace
 }  // namespace tovan::engine

@@ -30,36 +30,49 @@ void waitUntilErased(const Mmc& unit, BurnTurn& turn) {
     }
 }
 
-void overwrite(const BurnTarget& target, std::uint32_t first, std::uint32_t end, BurnTurn& turn) {
+/// Blocks that lie behind each other.
+struct Run {
+    std::uint32_t first;
+    std::uint32_t end;
+};
+
+void overwrite(const BurnTarget& target, const std::vector<Run>& runs, BurnTurn& turn) {
     constexpr std::uint32_t kAtOnce = 32;
     std::vector<char> nothing(kAtOnce * kDataBlock);
-    for (std::uint32_t block = first; block < end; block += kAtOnce) {
-        turn.poll();
-        turn.progress().throwIfCancelled();
-        const auto size = static_cast<off_t>(std::min(kAtOnce, end - block) * kDataBlock);
-        const bool flushes = block + kAtOnce >= end;
-        if (burn_random_access_write(target.drive, off_t{block} * off_t{kDataBlock}, nothing.data(),
-                                     size, flushes) != 1)
-            turn.fail(Result::writeFailed);
-        turn.progress().setDone(block * kSteps / target.before.capacity);
+    std::uint64_t total = 0, done = 0;
+    for (const auto& [first, end] : runs) total += end - first;
+    for (const auto& [first, end] : runs) {
+        for (std::uint32_t block = first; block < end; block += kAtOnce) {
+            turn.poll();
+            turn.progress().throwIfCancelled();
+            const std::uint32_t blocks = std::min(kAtOnce, end - block);
+            const bool flushes = block + blocks == end;
+            if (burn_random_access_write(target.drive, off_t{block} * off_t{kDataBlock},
+                                         nothing.data(), static_cast<off_t>(blocks * kDataBlock),
+                                         flushes) != 1)
+                turn.fail(Result::writeFailed);
+            done += blocks;
+            turn.progress().setDone(done * kSteps / total);
+        }
     }
 }
 
 /// Nothing has to go but what leads to the files, and what shows that there are any.
-void overwriteTraces(const BurnTarget& target, BurnTurn& turn) {
+std::vector<Run> traces(const BurnTarget& target) {
     constexpr std::uint32_t kLeadingBlocks = 320;
     const std::uint32_t capacity = target.before.capacity;
-    overwrite(target, kHeadBlocks, std::min(kLeadingBlocks, capacity), turn);
+    std::vector<Run> runs{{kHeadBlocks, std::min(kLeadingBlocks, capacity)}};
     for (const std::uint32_t place : usedPlaces(target.reader, capacity))
-        if (place >= kHeadBlocks)
-            overwrite(target, place, std::min(place + kPlace, capacity), turn);
+        if (place >= kLeadingBlocks) runs.push_back({place, std::min(place + kPlace, capacity)});
+    return runs;
 }
 
 void overwriteDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
     std::vector<std::byte> head = unfinishedHead();
     writeHead(target.drive, head, turn);
-    quick ? overwriteTraces(target, turn)
-          : overwrite(target, kHeadBlocks, target.before.capacity, turn);
+    overwrite(target,
+              quick ? traces(target) : std::vector<Run>{{kHeadBlocks, target.before.capacity}},
+              turn);
     std::ranges::fill(head, std::byte{});
     writeHead(target.drive, head, turn);
 }
