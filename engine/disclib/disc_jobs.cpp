@@ -95,8 +95,7 @@ AudioToDiscJob::AudioToDiscJob(std::shared_ptr<Drive> target, const WriteSetting
 Result AudioToDiscJob::change(recorder::Job job, const WriteOptions& options) {
     if (tracks_.empty()) return Result::nothingToWrite;
     // Somebody may have changed the disc while the files were checked.
-    const bool writes = !(options.flags & recorder::kVerify);
-    if (writes && !disc().blank()) return Result::notBlank;
+    if (!disc().blank()) return Result::notBlank;
     status_.bytesPerBlock = recorder::kAudioBlock;
     Result result = qv(library::beginAudioDisc, job, disc_);
     const auto also = [&](const auto& entry, const auto& argument) {

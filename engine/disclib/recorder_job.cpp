@@ -295,7 +295,14 @@ Result ToDiscJob::begin(recorder::Job job, Operation operation) {
     }
     const recorder::WriteOptions options = BuildWriteFlags(operation);
     PrepareProgress(options);
-    return change(job, options);
+    return operation == Operation::verify ? verify(job, options) : change(job, options);
+}
+
+/// The library knows what it has written, so nobody needs the original any more.
+Result ToDiscJob::verify(recorder::Job job, const recorder::WriteOptions& options) {
+    countBytesOf(disc_);
+    return qv(library::record, job, target_->unit(), recorder::Catalog::none,
+              recorder::DataOptions(), options);
 }
 
 void ToDiscJob::PrepareProgress(const recorder::WriteOptions& options) {

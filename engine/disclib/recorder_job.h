@@ -76,7 +76,7 @@ class ToDiscJob : public RecorderJob {
 
     Drive& target() const { return *target_; }
     recorder::Result begin(recorder::Job job, Operation operation) final;
-    /// Has the library begin, once it is settled how to write.
+    /// Has the library begin to write, once it is settled how.
     virtual recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) = 0;
     /// Finds out what to expect, once the disc is known.
     virtual void PrepareProgress(const recorder::WriteOptions& options);
@@ -86,6 +86,7 @@ class ToDiscJob : public RecorderJob {
     const recorder::Disc& disc() const { return disc_; }
 
   private:
+    recorder::Result verify(recorder::Job job, const recorder::WriteOptions& options);
     recorder::WriteOptions BuildWriteFlags(Operation operation) const;
     bool followErase(const recorder::JobState& state, int now);
 

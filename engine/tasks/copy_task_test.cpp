@@ -6,6 +6,7 @@
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/system/folders.h"
+#include "platform/system/volumes.h"
 #include "platform/testing/full_disk.h"
 
 namespace tovan::engine {
@@ -199,6 +200,49 @@ TYPED_TEST(DiscCopies, GoFromDriveToDriveAndThroughImages) {
         EXPECT_EQ(completed, 2);
         this->expectCopy();
     }
+}
+
+/// A cable may come loose once all is read.
+TYPED_TEST(DiscCopies, AreVerifiedWithoutTheirOriginal) {
+    const Volume reader = *findVolume(qv(library::letter, this->sourceUnit));
+    const auto expectEnd = [](const auto& task, StartDiscTaskType what, const auto& meanwhile,
+                              HRESULT expected) {
+        TaskClient<TypeParam> client(task.get());
+        ASSERT_EQ(task->Start(what), S_OK);
+        meanwhile();
+        client.waitForEnd();
+        EXPECT_EQ(client.error, expected);
+    };
+    const auto copier = this->makeDirectCopy();
+    const auto expectCopied = [&](HRESULT expected) {
+        this->insertOriginal("data.iso");
+        this->engine.insert({Medium::cdR});
+        const auto unplug = [&] {
+            detachVolume(reader.letter);
+            qv(library::findNewUnits);
+        };
+        expectEnd(copier, SDTT_Write | SDTT_VerifyDataOnly, unplug, expected);
+    };
+    expectCopied(S_OK);
+    expectEnd(
+        copier, SDTT_VerifyDataOnly, [] {}, S_OK);
+
+    attachVolume(reader);
+    qv(library::findNewUnits);
+    this->engine.setFaults({.readErrorAfter = 200});
+    expectCopied(task_error::readFailed);
+    this->engine.setFaults({});
+
+    ComPtr<typename TypeParam::IRecordImageTaskQv> record;
+    const auto writer = this->make(TypeParam::kRecordImageTaskQv, &record);
+    writer->put_Drive(this->engine.drive.get());
+    record->put_ImageFilePath(this->path("data.iso"));
+    this->engine.insert({Medium::cdR});
+    expectEnd(
+        writer, SDTT_Write, [] {}, S_OK);
+    std::filesystem::remove(this->host("data.iso"));
+    expectEnd(
+        writer, SDTT_VerifyDataOnly, [] {}, S_OK);
 }
 
 /// Only one engine records sheets.

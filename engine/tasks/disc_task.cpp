@@ -206,6 +206,8 @@ void DiscTask::startPhase() {
     phase_ = run_->phases.front();
     run_->phases.erase(run_->phases.begin());
     run_->preparations = 0;
+    // A disc is compared with what was sent to it.
+    if (phase_ == SDTT_VerifyDataOnly) run_->task.relyOnlyOn(*drive_);
     startJob();
 }
 

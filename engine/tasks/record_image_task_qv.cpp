@@ -89,9 +89,11 @@ recorder::Disc RecordImageTaskQv::original() {
 }
 
 std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& settings) {
+    if (phase() == SDTT_VerifyDataOnly)
+        return std::make_unique<ImageToDiscJob>(path_, DiscImage(), drive().sharedUnit(), settings);
     DiscImage::Opened now = openForRun();
     // Its user may have moved or replaced it while they were asked about the disc.
-    if (phase() != SDTT_VerifyDataOnly && now.image != image_) {
+    if (now.image != image_) {
         blame(now.image ? UnusableFile{path_, FileTrouble::changed} : std::move(now.unusable));
         throw stopToken().stop_requested() ? kJobCancelled : task_error::sourceGone;
     }

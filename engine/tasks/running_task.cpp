@@ -29,6 +29,12 @@ void RunningTask::relyOn(const DriveQv& drive) {
     }
 }
 
+void RunningTask::relyOnlyOn(const DriveQv& drive) {
+    for (UsedDrive& used : drives_) {
+        if (used.drive.get() != &drive) used.connection = 0;
+    }
+}
+
 const DriveQv* RunningTask::unpluggedDrive() const {
     // The media monitor looks only now and then.
     qv(library::findNewUnits);

@@ -20,6 +20,8 @@ class RunningTask {
     void use(DriveQv& drive, const std::stop_token& stop);
     /// It holds the disc for the task, and must stay plugged in from here on.
     void relyOn(const DriveQv& drive);
+    /// The others have done their part, and may be unplugged from here on.
+    void relyOnlyOn(const DriveQv& drive);
     /// The first drive that was unplugged since then, even if it is back by now; mostly null.
     const DriveQv* unpluggedDrive() const;
     /// What happens to the trays in the end. A drive that another task uses by now is left to it.
