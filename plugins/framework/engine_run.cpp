@@ -193,6 +193,7 @@ void EngineRun<Engine>::OnError(typename Engine::ITaskErrorQv* why) {
 
 template <class Engine>
 void EngineRun<Engine>::OnCancelled() {
+    if (handOver(task_error::discRefused)) return;
     endStopped(false);
 }
 

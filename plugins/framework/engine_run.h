@@ -41,8 +41,8 @@ struct RunScript {
     /// the place of the words about the disc.
     std::function<std::u16string()> finishedPart;
     /// Whether the owner goes on with another run in `ended`, now that this one has completed
-    /// (S_OK) or the engine has reported that error. Then the drives stay claimed, the task stays
-    /// running, and the user is told nothing.
+    /// (S_OK), the engine has reported that error, or somebody has cancelled it (discRefused). Then
+    /// the drives stay claimed, the task stays running, and the user is told nothing.
     std::function<bool(HRESULT result)> goesOn;
     /// Once for every run, last of all. The next one may be started here.
     std::function<void(Outcome)> ended;

@@ -1516,6 +1516,21 @@ TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
     EXPECT_EQ(list().itemCount(), 4);
 }
 
+TEST_F(AudioCd, ChecksASongAgainThatWasDamagedBehindAQuestion) {
+    drop(album());
+    std::filesystem::resize_file(music.host() / "a.flac", 12000);
+    boxes.will([this](HWND box) {
+        music.write("b.mp3", "no sound");
+        PostMessage(box, WM_COMMAND, IDYES);
+    });
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), testing::SizeIs(2));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/a.flac ("), HasSubstr("/b.mp3 (")));
+    EXPECT_THAT(discInfo(), AllOf(Not(HasSubstr("Paper moon")), HasSubstr("Low tide")));
+}
+
 TEST_F(AudioCd, NoLongerCountsASongThatWentWhileItWaitedForTheDrive) {
     drop(album());
     launcher::HubTaskUI& other =

@@ -957,6 +957,41 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' What?.flac"), "<html>Not found</html>");
 }
 
+TEST_F(Jukebox, TakesNothingForWholeThatHasChangedBehindAQuestion) {
+    for (const char* name : {"1.mp3", "2.mp3", "3.mp3", "4.mp3", "5.mp3"})
+        makeSong(music, std::string("Live/") + name);
+    const auto cut = [this](const char* song) {
+        const auto file = music.host() / "Live" / song;
+        std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+    };
+    const auto answers = [this](int button, std::function<void()> meanwhile) {
+        boxes.will([=](HWND box) {
+            meanwhile();
+            PostMessage(box, WM_COMMAND, button);
+        });
+    };
+    drop({music.path(u"Live")});
+    cut("5.mp3");
+    answers(IDOK, [=] { cut("2.mp3"); });
+    answers(IDOK, [this] {
+        std::filesystem::remove(music.host() / "Live/3.mp3");
+        makeSong(music, "Live/new.mp3");
+    });
+    answers(IDYES, [=] { cut("4.mp3"); });
+    answers(IDOK, [] {});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("/5.mp3"), Not(HasSubstr("/2.mp3"))),
+                                          AllOf(HasSubstr("/2.mp3"), Not(HasSubstr("/5.mp3"))),
+                                          HasSubstr("go on without"),
+                                          AllOf(HasSubstr("/4.mp3"), Not(HasSubstr("/2.mp3")))));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/2.mp3"), HasSubstr("/3.mp3 (It was not found)"),
+                                  HasSubstr("/4.mp3"), HasSubstr("/5.mp3")));
+    EXPECT_EQ(playlistOnDisc(),
+              "#EXTM3U\r\nLive/1.mp3\r\nLive/2.mp3\r\nLive/4.mp3\r\nLive/5.mp3\r\n"
+              "Live/new.mp3\r\n");
+}
+
 TEST_F(Jukebox, LeavesOutAllThatItsDiskDoesNotGiveBeforeThatSpoilsTheDisc) {
     const char* const lost[] = {"lost.mp3", "Live/lost.wav", "Live/cover.jpg"};
     makeSong(music, "Live/whole.mp3");

@@ -59,6 +59,8 @@ plugin::RunScript BurnFlow::script() {
             .progress = [this](const auto& progress) { return disc_.describe(progress, tracks_); },
             .completion = [this] { return completion(); },
             .failure = [this](HRESULT code, bool atStart) { return failure(code, atStart); },
+            .goesOn =
+                [this](HRESULT) { return looksAgain_ = looksAgain_ && !host_.panes().isAborted(); },
             .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
 }
 
@@ -73,9 +75,8 @@ void BurnFlow::StartBurn(const std::vector<std::u16string>& leftOut) {
     const std::u16string destination = host_.get(TPST_CurrentPath);
     const auto drive = destination.empty() ? nullptr : findDrive(*engine_, VARIANT(destination));
     if ((plugin::closesDiscs(drive.get()) && !confirmClosing()) || !run_.begin(drive)) return;
-    // Not before the question: songs may have come or gone while it was open.
-    tracks_ = list_.tracksOnDisc();
     leftOut_.begin(leftOut);
+    findings_.clear();
     changed_();
     checkSongs();
 }
@@ -110,15 +111,30 @@ plugin::Completion BurnFlow::completion() const {
     std::u16string remark = joined({leftOut_.damaged(), disc_.remark(tracks_)}, u"\n");
     if (!remark.empty()) remark.insert(0, 1, u'\n');
     if (leftOut_.empty()) {
-        const auto recorder = valueOf(ComPtr(disc_.engineTask()).query<Ostrel::IDiscTaskQv>(),
-                                      &Ostrel::IDiscTaskQv::get_Drive);
-        const auto texts = plugin::aboutDiscIn(host_, recorder.get());
+        const auto texts = plugin::aboutDiscIn(host_, recorder().get());
         return {texts.hubText(hub_text::kDiscReady) + remark, CFT_ShowDiscLabeler};
     }
     return {leftOut_.account() + remark, CFT_ShowDiscLabeler | CFT_Incomplete};
 }
 
+ComPtr<Ostrel::IDriveQv> BurnFlow::recorder() const {
+    return valueOf(ComPtr(&run_.discTask()), &Ostrel::IDiscTaskQv::get_Drive);
+}
+
+std::optional<bool> BurnFlow::isOutdated() {
+    if (host_.waits() == waits_) return false;
+    return disks_.await([findings = findings_] { return areOutdated(findings); });
+}
+
+void BurnFlow::lookAgain() {
+    run_.discTask().put_EjectWhenDone(true);
+    if (!run_.begin(recorder())) return;
+    leftOut_.beginAgain();
+    checkSongs();
+}
+
 void BurnFlow::finish(plugin::Outcome outcome) {
+    if (std::exchange(looksAgain_, false)) return lookAgain();
     giveUpRefused();
     // The account of the disc has named it.
     if (outcome == plugin::Outcome::completed) list_.forgetTakenOut();
@@ -156,10 +172,10 @@ std::u16string BurnFlow::noFilesText() const {
 }
 
 void BurnFlow::checkSongs() {
-    // The engine looks after those itself.
-    if (!disc_.kind().holdsFiles()) return record();
+    waits_ = host_.waits();
+    tracks_ = list_.tracksOnDisc();
     songCheck_.emplace(
-        host_, disc_, tracks_, leftOut_, refused_,
+        host_, disc_, tracks_, leftOut_, findings_, refused_,
         [this](int percent, std::u16string_view awaited) {
             return !run_.showStep({host_.skinText(kChecking)}, percent, 0, awaited);
         },
@@ -193,13 +209,16 @@ void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARI
 
 void BurnFlow::OnFileCheckEnd(VARIANT_BOOL* cancel) {
     leftOut_.beginRecording();
-    if (leftOut_.empty()) return;
-    if (disc_.hasUsableFiles(tracks_)) {
-        *cancel = !leftOut_.ask();
-    } else {
+    if (!leftOut_.empty() && !disc_.hasUsableFiles(tracks_)) {
         leftOut_.tell(noFilesText());
         *cancel = true;
+        return;
     }
+    const std::optional<bool> isOutdated = leftOut_.ask() ? this->isOutdated() : std::nullopt;
+    *cancel = isOutdated != false;
+    looksAgain_ = isOutdated == true;
+    // The disc stays in for the next run.
+    if (looksAgain_) run_.discTask().put_EjectWhenDone(false);
 }
 
 }  // namespace tovan::brantor

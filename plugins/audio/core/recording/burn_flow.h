@@ -5,6 +5,7 @@
 #include "plugins/audio/core/recording/song_check.h"
 #include "plugins/audio/core/tracks/compilation.h"
 #include "plugins/audio/core/tracks/track_list.h"
+#include "plugins/framework/disk_question.h"
 #include "plugins/framework/engine_run.h"
 
 namespace tovan::brantor {
@@ -23,10 +24,17 @@ class BurnFlow {
   private:
     plugin::RunScript script();
     bool confirmClosing() const;
+    /// Of what the list has by now.
     void checkSongs();
     void record();
     plugin::Completion completion() const;
     std::optional<plugin::Failure> failure(HRESULT code, bool atStart) const;
+    /// Of the present run, or else the last.
+    ComPtr<Ostrel::IDriveQv> recorder() const;
+    /// Whether somebody was waited for since the files were checked, and any has changed since
+    /// then. Nothing when the user has given up meanwhile.
+    std::optional<bool> isOutdated();
+    void lookAgain();
     void finish(plugin::Outcome outcome);
     /// What has been found unusable leaves the disc, and the list says so.
     void giveUpRefused();
@@ -50,6 +58,12 @@ class BurnFlow {
     LeftOutSongs leftOut_;
     /// The songs that could not be read to their ends, or are none.
     std::map<std::u16string, SongState> refused_;
+    SongFindings findings_;
+    /// TaskHost::waits() by then.
+    int waits_ = 0;
+    plugin::DiskQuestion disks_{host_};
+    /// The engine's run ends before its first block, and another one follows.
+    bool looksAgain_ = false;
     plugin::EngineRun<Ostrel> run_;
     // The engine's task has one kind or the other.
     EventSink<Ostrel::IAudioTaskQvEvents> audioEvents_;

@@ -15,8 +15,12 @@ constexpr LONG kExplainFileCheck = 1;
 
 void LeftOutSongs::begin(const std::vector<std::u16string>& known) {
     known_ = known;
-    account_ = {};
     damaged_ = {};
+    beginAgain();
+}
+
+void LeftOutSongs::beginAgain() {
+    account_ = {};
     isRecording_ = false;
     lost_ = {};
 }
@@ -39,14 +43,15 @@ void LeftOutSongs::addMissing(const MissingSong& song) {
 }
 
 bool LeftOutSongs::mayBeDamaged(const std::vector<std::u16string>& songs) {
-    if (songs.empty()) return true;
-    const std::u16string question =
-        host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr", namesOf(songs));
-    if (host_.messageBox(question, MB_OKCANCEL | MB_ICONWARNING,
-                         {host_.hubText(hub_text::kVerbRecord)}) != IDOK)
-        return false;
+    const auto accepted = std::exchange(damaged_, {});
     for (const std::u16string& song : songs) damaged_.emplace(song, std::u16string());
-    return true;
+    std::vector<std::u16string> others = songs;
+    std::erase_if(others, [&](const std::u16string& song) { return accepted.contains(song); });
+    if (others.empty()) return true;
+    const std::u16string question =
+        host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr", namesOf(others));
+    return host_.messageBox(question, MB_OKCANCEL | MB_ICONWARNING,
+                            {host_.hubText(hub_text::kVerbRecord)}) == IDOK;
 }
 
 plugin::FileAccount::Files LeftOutSongs::found() const {
@@ -60,12 +65,14 @@ plugin::FileAccount::Files LeftOutSongs::found() const {
     return songs;
 }
 
-bool LeftOutSongs::ask() const {
+bool LeftOutSongs::ask() {
     const plugin::FileAccount::Files songs = found();
     if (songs.empty()) return true;
     const FileListDialog question{.flags = FDT_ShowReason, .explainCode = kExplainFileCheck};
     const ReturnType answer = question.show(host_, songs);
-    return answer != RT_No && answer != RT_Cancel;
+    if (answer == RT_No || answer == RT_Cancel) return false;
+    for (const auto& [song, why] : songs) addKnown(song);
+    return true;
 }
 
 void LeftOutSongs::tell(std::u16string_view title) const {

@@ -15,6 +15,8 @@ class LeftOutSongs {
 
     /// `known`: without those the user wants to record anyway.
     void begin(const std::vector<std::u16string>& known);
+    /// For another look at the files of the same recording. What its user has answered still holds.
+    void beginAgain();
     /// The same for one more of them. It is still to be added.
     void addKnown(const std::u16string& path) { known_.push_back(path); }
     /// The check has ended. What is added from here on has its place on the disc already, and what
@@ -26,11 +28,12 @@ class LeftOutSongs {
     /// What the project holds and the list lacks.
     void addMissing(const MissingSong& song);
     bool empty() const { return account_.count() == 0; }
-    /// Whether the user wants these on the disc all the same, if there are any.
+    /// Whether the user wants these on the disc all the same, if there are any. They are asked
+    /// about each once.
     bool mayBeDamaged(const std::vector<std::u16string>& songs);
 
     /// At the end of the check: whether the user goes on without what has been found.
-    bool ask() const;
+    bool ask();
     /// The same when there is nothing else to record, which the title says.
     void tell(std::u16string_view title) const;
 

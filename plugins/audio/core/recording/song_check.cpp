@@ -8,6 +8,7 @@
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "platform/system/file_details.h"
 #include "platform/system/files.h"
+#include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/share_out.h"
 #include "plugins/audio/core/tracks/file_types.h"
@@ -36,23 +37,36 @@ bool leadsToOneOf(const std::vector<Track>& folders, const Problem& link) {
         folders, [&](const Track& folder) { return isWithin(target, hostPlace(folder.path)); });
 }
 
+/// Also of a folder, whose time tells that something has come or gone there.
+FileStamp stampNow(const std::u16string& path) {
+    const std::vector<FileEntry> found = FindFiles(path);
+    return found.size() == 1 ? FileStamp{found[0].size, found[0].lastWrite} : FileStamp();
+}
+
+FileStamp stampNow(const std::u16string& path, const DiskLooks& looks) {
+    const DiskLook look(looks, toHostPath(path));
+    return stampNow(path);
+}
+
 /// For some files. Each of its threads has its own.
 class FileCheck {
   public:
     using GoesOn = std::function<bool(std::size_t bytes)>;
 
-    FileCheck(const DiskLooks& looks, const GoesOn& goesOn) : looks_(looks), goesOn_(goesOn) {}
+    FileCheck(const SongFindings& known, const DiskLooks& looks, const GoesOn& goesOn)
+        : known_(known), looks_(looks), goesOn_(goesOn) {}
 
-    void look(const Track::Content& file) {
-        const SongState state = readToEnd(file.source);
-        if (state != SongState::there) {
-            found.unreadable.emplace(file.source, state);
-        } else if (typeOf(file.place) & file_type::kSound && isDamaged(file.source)) {
-            found.damaged.push_back(file.source);
-        }
+    SongFinding look(const Track::Content& file) {
+        // Not after it was read, or what changes meanwhile would pass for read.
+        SongFinding found{.stamp = stampNow(file.source, looks_), .wasRead = true};
+        const auto known = known_.find(file.source);
+        if (known != known_.end() && known->second.wasRead && known->second.stamp == found.stamp)
+            return known->second;
+        found.state = readToEnd(file.source);
+        found.isDamaged = found.state == SongState::there &&
+                          typeOf(file.place) & file_type::kSound && isDamaged(file.source);
+        return found;
     }
-
-    SongCheck::Flawed found;
 
   private:
     SongState readToEnd(const std::u16string& path) {
@@ -84,6 +98,7 @@ class FileCheck {
         return !count && GetLastError() == ERROR_INVALID_DATA;
     }
 
+    const SongFindings& known_;
     const DiskLooks& looks_;
     const GoesOn& goesOn_;
     const AudioCodecs codecs_;
@@ -91,9 +106,8 @@ class FileCheck {
     std::vector<StereoSample> sound_ = std::vector<StereoSample>(kSamplesPerSecond);
 };
 
-/// In their order.
-SongCheck::Flawed flawedAmong(const std::vector<Track::Content>& files, const DiskLooks& looks,
-                              const std::function<bool(int percent)>& goesOn) {
+SongFindings findingsOf(const std::vector<Track::Content>& files, const SongFindings& known,
+                        const DiskLooks& looks, const std::function<bool(int percent)>& goesOn) {
     std::uint64_t total = 1;
     for (const Track::Content& file : files) total += file.stamp.bytes;
     std::atomic<std::uint64_t> read = 0;
@@ -102,45 +116,57 @@ SongCheck::Flawed flawedAmong(const std::vector<Track::Content>& files, const Di
         return goesOn(static_cast<int>(done * 100 / total));
     };
     const std::size_t jobs = (files.size() + kFilesInAJob - 1) / kFilesInAJob;
-    std::vector<SongCheck::Flawed> found(jobs);
+    std::vector<SongFindings> found(jobs);
     const auto look = [&](std::size_t job) {
-        FileCheck check(looks, hasRead);
+        FileCheck check(known, looks, hasRead);
         const std::size_t end = std::min((job + 1) * kFilesInAJob, files.size());
         for (std::size_t file = job * kFilesInAJob; file < end && hasRead(0); ++file)
-            check.look(files[file]);
-        found[job] = std::move(check.found);
+            found[job].emplace(files[file].source, check.look(files[file]));
     };
     shareOut(jobs, 1, look, [&](std::size_t) { return hasRead(0); });
-    SongCheck::Flawed all;
-    for (SongCheck::Flawed& part : found) {
-        std::ranges::copy(part.damaged, std::back_inserter(all.damaged));
-        all.unreadable.merge(part.unreadable);
-    }
+    SongFindings all;
+    for (SongFindings& part : found) all.merge(part);
     return all;
 }
 
 }  // namespace
 
+bool areOutdated(const SongFindings& findings) {
+    return std::ranges::any_of(
+        findings, [](const auto& each) { return stampNow(each.first) != each.second.stamp; });
+}
+
 SongCheck::SongCheck(const plugin::TaskHost& host, Compilation& disc,
                      const std::vector<Track>& tracks, LeftOutSongs& leftOut,
-                     Unreadable& unreadable, GoesOn goesOn, std::function<void(HRESULT)> done)
+                     SongFindings& findings, Unreadable& unreadable, GoesOn goesOn,
+                     std::function<void(HRESULT)> done)
     : host_(host),
       disc_(disc),
       tracks_(tracks),
       leftOut_(leftOut),
+      findings_(findings),
       unreadable_(unreadable),
       goesOn_(std::move(goesOn)),
       done_(std::move(done)),
-      work_([this, folders = foldersAmong(tracks),
-             looks = looks_](BackgroundWork::Owner& owner) { look(owner, folders, looks); },
+      work_([this, tracks, known = findings,
+             looks = looks_](BackgroundWork::Owner& owner) { look(owner, tracks, known, looks); },
             [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
 
-void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& folders,
-                     const DiskLooks& looks) {
+void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& tracks,
+                     const SongFindings& known, const DiskLooks& looks) {
+    SongFindings places;
+    const auto notePlace = [&](const std::u16string& path) {
+        if (!path.empty()) places.emplace(path, SongFinding{stampNow(path, looks)});
+    };
+    for (const Track& track : tracks) notePlace(track.path);
+    const std::vector<Track> folders = foldersAmong(tracks);
     for (Track folder : folders) {
         Problems problems;
         // Where all music has gone, each song is missed by itself.
         if (isOthersFolder(folder) || !listContents(folder, problems, owner.stopToken())) continue;
+        for (const Track::Content& entry : folder.contents) {
+            if (entry.isFolder) notePlace(entry.source);
+        }
         // The list has just found out why the disc lacks these.
         std::set<std::u16string_view> missing;
         for (const Track::Content& file : folder.missing) missing.insert(file.source);
@@ -168,10 +194,20 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& fol
         owner.progress([this, percent] { percent_ = percent; });
         return !owner.cancelled();
     };
-    owner.tell([this, flawed = flawedAmong(*files, looks, goesOn)] {
-        unreadable_ = flawed.unreadable;
-        damaged_ = flawed.damaged;
-    });
+    SongFindings found = findingsOf(*files, known, looks, goesOn);
+    found.merge(places);
+    owner.tell([this, files = *files, found = std::move(found)] { take(files, found); });
+}
+
+void SongCheck::take(const std::vector<Track::Content>& files, const SongFindings& found) {
+    findings_ = found;
+    // What the engine has refused after an earlier check may be whole by now.
+    unreadable_.clear();
+    for (const Track::Content& file : files) {
+        const SongFinding& finding = findings_[file.source];
+        if (finding.state != SongState::there) unreadable_.emplace(file.source, finding.state);
+        if (finding.isDamaged) damaged_.push_back(file.source);
+    }
 }
 
 void SongCheck::complete(const Track& folder, Problems problems) {
