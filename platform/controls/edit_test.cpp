@@ -122,6 +122,28 @@ TEST_F(Edits, RefuseWhatTheirOwnerDoesNotWant) {
     EXPECT_EQ(GetWindowText(name), u"what the program sets");
 }
 
+TEST_F(Edits, MakeNoOtherNumberOfOneWithDecimals) {
+    const HWND number = addEdit(ES_NUMBER);
+    const auto typed = [&](std::u16string_view text) {
+        desktop.tap('A', {VK_CONTROL});
+        desktop.tap(VK_DELETE);
+        desktop.type(text);
+        return GetWindowText(number);
+    };
+    EXPECT_EQ(typed(u"1.5"), u"1");
+    EXPECT_EQ(typed(u"0,25"), u"0");
+    EXPECT_EQ(typed(u".5"), u"");
+    desktop.tap(VK_BACK);
+    desktop.type(u"7");
+    desktop.setClipboardText(u"2.5");
+    desktop.tap('V', {VK_CONTROL});
+    EXPECT_EQ(GetWindowText(number), u"7");
+    desktop.type(u".");
+    desktop.tap(VK_END);
+    desktop.type(u"0");
+    EXPECT_EQ(GetWindowText(number), u"70") << "its user goes on with the number";
+}
+
 TEST_F(Edits, CopyAndPaste) {
     const HWND line = addEdit();
     SetWindowText(line, u"Open road");

@@ -160,6 +160,7 @@ Answer EditControl::takeText(const CREATESTRUCT& create) {
 
 LRESULT EditControl::setText(std::u16string_view text) {
     edited_.reset(text);
+    isInDecimals_ = false;
     scrolled_ = {};
     relayOut();
     redraw();
@@ -174,13 +175,17 @@ LRESULT EditControl::getText(std::u16string& text) const {
 }
 
 void EditControl::write(std::u16string_view text, bool single) {
-    const bool fits = !has(ES_NUMBER) || std::ranges::all_of(text, isDigit);
-    if (readOnly() || !fits) return MessageBeep();
+    if (readOnly() || (has(ES_NUMBER) && refusesAsNumber(text))) return MessageBeep();
     const std::u16string_view allowed = withinLimit(text);
     if (allowed.size() < text.size()) MessageBeep();
     if (allowed.empty() && !text.empty()) return;
     edited_.replaceSelection(allowed, single);
     textChanged();
+}
+
+bool EditControl::refusesAsNumber(std::u16string_view text) {
+    isInDecimals_ = isInDecimals_ || text == u"." || text == u",";
+    return isInDecimals_ || !std::ranges::all_of(text, isDigit);
 }
 
 std::u16string_view EditControl::withinLimit(std::u16string_view text) const {

@@ -39,6 +39,8 @@ class EditControl final : public Control {
     LRESULT textLength() const { return static_cast<LRESULT>(edited_.text().size()); }
     /// What the user puts in the selection's place, as far as that is allowed.
     void write(std::u16string_view text, bool single = false);
+    /// Where only whole numbers are wanted: what is no digit, and the decimals behind it.
+    bool refusesAsNumber(std::u16string_view text);
     std::u16string_view withinLimit(std::u16string_view text) const;
     void textChanged();
 
@@ -97,6 +99,9 @@ class EditControl final : public Control {
     POINT scrolled_;
     /// 0 for none.
     std::size_t limit_ = 0;
+    /// A decimal sign was refused, so the digits that follow it are decimals: without it, "1.5"
+    /// would become 15.
+    bool isInDecimals_ = false;
     /// The first half of a character that comes in two messages.
     char16_t highSurrogate_ = 0;
     bool dragging_ = false;

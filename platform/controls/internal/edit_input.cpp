@@ -115,6 +115,7 @@ void EditControl::type(char16_t unit) {
 
 void EditControl::deleteTo(std::size_t place) {
     if (readOnly()) return MessageBeep();
+    isInDecimals_ = false;
     const bool single = edited_.selection().empty();
     if (single) edited_.select(edited_.caret(), place);
     if (edited_.selection().empty()) return;
@@ -291,6 +292,7 @@ void EditControl::select(WPARAM from, LPARAM to) {
 
 void EditControl::moveTo(std::size_t anchor, std::size_t caret) {
     edited_.select(anchor, caret);
+    isInDecimals_ = false;
     showCaret();
     restartCaret();
     redraw();
