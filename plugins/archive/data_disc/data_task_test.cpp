@@ -919,7 +919,8 @@ TEST_F(DataDisc, AFolderThatWasMovedGoesOnFromItsNewPlace) {
     desktop.tap(VK_DELETE);
     desktop.tap(VK_BACK);
     record();
-    file("Choir/d", "2");
+    // In size another than what was taken out, of which it could be a copy.
+    file("Choir/d", "new");
     click(u"dataTask.loadDisc.button");
     record();
     boxes.take();
@@ -936,11 +937,11 @@ TEST_F(DataDisc, AFolderThatWasMovedGoesOnFromItsNewPlace) {
     EXPECT_THAT(paneText(), testing::HasSubstr("“b”"));
     settle();
     send(CT_Complete_Done);
-    EXPECT_EQ(filesOn(discImage()), (Files{"Choir/a=1", "Choir/c=1", "Choir/d=2"}));
+    EXPECT_EQ(filesOn(discImage()), (Files{"Choir/a=1", "Choir/c=1", "Choir/d=new"}));
 
-    file("Clubs/Choir/e", "3");
+    file("Clubs/Choir/e", "newer");
     click(u"dataTask.loadDisc.button");
-    EXPECT_EQ(filesOn(record()), (Files{"Choir/a=1", "Choir/c=1", "Choir/d=2", "Choir/e=3"}));
+    EXPECT_EQ(filesOn(record()), (Files{"Choir/a=1", "Choir/c=1", "Choir/d=new", "Choir/e=newer"}));
 }
 
 TEST_F(DataDisc, ANewDiscInPlaceOfTheLastOneIsBegunKnowingWhatItLacks) {
