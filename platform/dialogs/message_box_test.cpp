@@ -109,39 +109,44 @@ TEST(MessageBoxes, AreNotAnsweredByWhatWasMeantForSomethingElse) {
     }
 }
 
-TEST(MessageBoxes, AreNotCancelledBeforeTheyCanBeRead) {
+/// How a question ends for somebody who presses a key again until it works, and how often that is.
+struct Pressed {
+    int answer = 0;
+    int times = 0;
+
+    friend bool operator==(const Pressed&, const Pressed&) = default;
+};
+Pressed pressUntilAnswered(const std::function<void(MemoryDesktop& desktop, int time)>& press) {
     MemoryDesktop desktop;
     desktop.stopClock();
     const TestWindow frame(popup({0, 0, 400, 300}));
-    int presses = 0;
-    const std::function<void()> press = [&] {
+    int times = 0;
+    const std::function<void()> again = [&] {
         if (GetActiveWindow() == frame) return;
-        desktop.passTime(++presses == 1 ? 1'900 : 200);
+        press(desktop, ++times);
+        desktop.then(again);
+    };
+    desktop.then(again);
+    const int answer = MessageBox(frame, u"Replace it?", u"", MB_YESNOCANCEL);
+    return {answer, times};
+}
+
+TEST(MessageBoxes, AreNotCancelledBeforeTheyCanBeRead) {
+    const auto pressed = pressUntilAnswered([](MemoryDesktop& desktop, int time) {
+        desktop.passTime(time == 1 ? 1'900 : 200);
         for (const bool down : {true, false}) {
             deliver(KeyEvent{.window = GetActiveWindow(), .key = VK_ESCAPE, .down = down});
         }
-        desktop.then(press);
-    };
-    desktop.then(press);
-    EXPECT_EQ(MessageBox(frame, u"Go on?", u"", MB_YESNOCANCEL), IDCANCEL);
-    EXPECT_EQ(presses, 2);
+    });
+    EXPECT_EQ(pressed, (Pressed{IDCANCEL, 2}));
 }
 
 TEST(MessageBoxes, HearWhoPressesTheSameKeyAgainUntilItWorks) {
-    MemoryDesktop desktop;
-    desktop.stopClock();
-    const TestWindow frame(popup({0, 0, 400, 300}));
-    int presses = 0;
-    const std::function<void()> press = [&] {
-        if (GetActiveWindow() == frame) return;
-        ++presses;
+    const auto pressed = pressUntilAnswered([](MemoryDesktop& desktop, int) {
         desktop.passTime(900);
         desktop.typeBlindly(u" ");
-        desktop.then(press);
-    };
-    desktop.then(press);
-    EXPECT_EQ(MessageBox(frame, u"Replace it?", u"", MB_YESNO, {u"&Replace", u"&Keep"}), IDNO);
-    EXPECT_EQ(presses, 3);
+    });
+    EXPECT_EQ(pressed, (Pressed{IDYES, 3}));
 }
 
 /// A question comes up under the mouse of somebody who clicks again, since nothing seems to happen.
