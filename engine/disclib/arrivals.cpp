@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/path_text.h"
+#include "platform/base/time.h"
 #include "platform/system/paths.h"
 
 namespace tovan::engine {
@@ -11,8 +12,8 @@ namespace {
 /// Files of one version were written in the same second, as photos are. A saved project knows no
 /// more than that.
 bool mayBeSameTime(FILETIME one, FILETIME other) {
-    constexpr FILETIME kSecond = 10'000'000;
-    return one == other || one % kSecond == 0 || other % kSecond == 0;
+    return one == other || one % kFileTimeStepsPerSecond == 0 ||
+           other % kFileTimeStepsPerSecond == 0;
 }
 
 }  // namespace

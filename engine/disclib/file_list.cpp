@@ -10,6 +10,7 @@
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/base/time.h"
 #include "platform/system/folders.h"
 #include "platform/system/free_names.h"
 #include "platform/system/path_list.h"
@@ -37,10 +38,9 @@ constexpr char16_t kFollowsMark = u'+';
 constexpr char16_t kTakenOutMark = u'-';
 /// Between the id of that disk and the identity of the folder.
 constexpr char16_t kFolderMark = u'=';
-constexpr std::uint64_t kSecond = 10'000'000;
 
 std::u16string versionOf(bool isLink, std::uint64_t size, std::uint64_t lastWrite) {
-    return format(u"%s%d:%d", isLink ? kLinkMark : u"", size, lastWrite / kSecond);
+    return format(u"%s%d:%d", isLink ? kLinkMark : u"", size, lastWrite / kFileTimeStepsPerSecond);
 }
 std::u16string versionOf(const TreeEntry& file) {
     return versionOf(file.kind == TreeEntry::Kind::link, file.size, file.lastWrite);
@@ -60,7 +60,8 @@ std::optional<TreeEntry> lastKnown(const FileList::Chosen& file) {
     return TreeEntry{.kind = isLink ? TreeEntry::Kind::link : TreeEntry::Kind::file,
                      .path = toHostPath(file.source),
                      .size = numberAtStart(version),
-                     .lastWrite = numberAtStart(version.substr(version.find(u':') + 1)) * kSecond};
+                     .lastWrite = numberAtStart(version.substr(version.find(u':') + 1)) *
+                                  kFileTimeStepsPerSecond};
 }
 
 /// Whether a part of a project is no entry, but something about a folder that follows another.
