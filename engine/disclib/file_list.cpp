@@ -200,6 +200,11 @@ bool FileList::goesWith(const std::set<std::u16string>& paths, const std::u16str
     return goes;
 }
 
+bool FileList::mayHaveNews() const {
+    const std::scoped_lock lock(noting_);
+    return loaded_ || !followed_.empty() || !takenOut_.isEmpty();
+}
+
 bool FileList::hasNews(const std::set<std::u16string>& without) const {
     return !edits_.empty() || !isAllOnDisc(u"\\", without);
 }
@@ -335,7 +340,7 @@ void FileList::replaceByNextScan(const std::u16string& folder) {
 }
 
 void FileList::beginFound(const std::u16string& folder) {
-    if (isMadeByScans(folder) && scanned_[folder].isReplacedNext) remove(folder);
+    if (isMadeByScans(folder) && scanned_[folder].isReplacedNext) edit({folder});
 }
 
 void FileList::keepFromScans(std::u16string_view path) {
@@ -536,15 +541,13 @@ void FileList::noteTakenOut(const std::u16string& path, const std::string& taken
     if (const auto lacking = leftOut_.find(path); lacking != leftOut_.end())
         for (const auto& [each, reason] : lacking->second) gone.emplace(each, 0);
     gone.erase(takenIn);
-    bool isFollowed = false;
     for (const auto& [each, identity] : gone) {
-        Followed* const folder = followedAbove(path, each);
-        if (!folder) continue;
-        folder->takenOut.insert(fromHostName(each.substr(each.rfind('/') + 1)));
-        takenOut_.add(identity);
-        isFollowed = true;
+        if (Followed* const folder = followedAbove(path, each))
+            folder->takenOut.insert(fromHostName(each.substr(each.rfind('/') + 1)));
+        // What another has replaced may still be wanted elsewhere.
+        takenIn.empty() ? takenOut_.add(identity) : takenOut_.addRelated(identity);
     }
-    if (isFollowed) noteRelated(path, inside);
+    noteRelated(path, inside);
 }
 
 void FileList::noteRelated(const std::u16string& path, const std::vector<KnownFile>& files) {
@@ -641,8 +644,8 @@ std::vector<FileList::Chosen> FileList::project() const {
     for (const KnownFile& each : aside_) add(each.path, each.entry);
     for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
     const std::scoped_lock lock(noting_);
-    // It says nothing where no folder is followed any more.
-    if (!takenOut_.isEmpty() && !followed_.empty())
+    // An emptied project is none.
+    if (!takenOut_.isEmpty() && !project.empty())
         project.push_back({u"\\", {}, kTakenOutMark + takenOut_.notes()});
     for (const auto& [path, sources] : followed_) {
         for (const auto& [source, each] : sources) {
@@ -1078,6 +1081,7 @@ Result FileList::rename(std::u16string_view path, std::u16string_view newName) {
 }
 
 Result FileList::remove(std::u16string_view path) {
+    noteTakenOut(std::u16string(path));
     return edit({std::u16string(path)});
 }
 
@@ -1088,7 +1092,6 @@ Result FileList::edit(DiscEdit edit) {
     const bool isRemoved = newName.empty();
     if (isOfDisc && isRemoved && before->folder) removeOwn(path);
     if (isOfDisc) edit.what = markOf(edit, *before);
-    if (isRemoved) noteTakenOut(path);
     const Result result = isRemoved ? qv(library::remove, catalog(), path)
                                     : qv(library::rename, catalog(), path, newName);
     if (result != Result::done) return result;

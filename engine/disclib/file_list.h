@@ -62,6 +62,9 @@ class FileList {
     /// All that goes when these are left out: also the folders that hold nothing else. An empty one
     /// goes only if it is among them.
     std::set<std::u16string> withEmptied(const std::set<std::u16string>& paths) const;
+    /// Whether its originals can tell more than that they have changed. What scans have found
+    /// follows nothing, and may be much.
+    bool mayHaveNews() const;
     /// Whether a recording would change the loaded disc, when it goes on without these.
     bool hasNews(const std::set<std::u16string>& without) const;
     void clear();

@@ -312,6 +312,77 @@ TEST_F(FileLists, KeepOutWhatTheirUserHasTakenOutWhereverItGoes) {
     }
 }
 
+/// Nobody has to have added the folder around it.
+TEST_F(FileLists, KeepOutWhatTheirUserHasTakenOutOfNoFolder) {
+    const struct {
+        const char* what;
+        /// By their names in a folder that was made for the disc.
+        std::vector<std::string> added;
+        const char16_t* takenOut;
+        std::vector<std::pair<const char*, const char*>> moves;
+        std::set<std::string> recorded;
+        std::set<std::string> told{};
+    } kCases[] = {
+        {"two folders have swapped their names",
+         {"Kim", "Lea"},
+         u"Lea",
+         {{"Kim", "other"}, {"Lea", "Kim"}, {"other", "Lea"}},
+         {},
+         {"Kim"}},
+        {"two files have",
+         {"Kim/k", "Lea/l"},
+         u"l",
+         {{"Kim/k", "other"}, {"Lea/l", "Kim/k"}, {"other", "Lea/l"}},
+         {},
+         {"k"}},
+        {"a folder has come into another",
+         {"Kim", "Lea"},
+         u"Lea",
+         {{"Lea", "Kim/Lea"}},
+         {"Kim/k=k"}},
+        {"a file has", {"Kim", "Lea/l"}, u"l", {{"Lea/l", "Kim/new"}}, {"Kim/k=k"}},
+        {"it is there twice, and renamed",
+         {"Kim/k", "Kim"},
+         u"k",
+         {{"Kim/k", "Kim/new"}},
+         {"Kim/new=k"}},
+    };
+    enum class Loaded { never, before, after };
+    for (const Loaded loaded : {Loaded::never, Loaded::before, Loaded::after}) {
+        for (const auto& [what, added, takenOut, moves, recorded, told] : kCases) {
+            SCOPED_TRACE(testing::Message() << what << ", " << static_cast<int>(loaded));
+            for (const char* const name : {"Kim", "Lea"})
+                std::filesystem::remove_all(folder.host() / name);
+            write("Kim/k", "k");
+            write("Lea/l", "le");
+            auto files = std::make_shared<FileList>();
+            const auto continueDisc = [&] {
+                record({{u"\\before", "before"}});
+                const auto now = std::make_shared<FileList>();
+                load(*now);
+                now->merge(*files);
+                files = now;
+            };
+            files->addFolder(u"\\Mine", 0, 0);
+            for (const std::string& each : added)
+                merge(*files, each,
+                      (u"\\Mine\\" + fromUtf8(each.substr(each.rfind('/') + 1))).c_str());
+            if (loaded == Loaded::before) continueDisc();
+            ASSERT_EQ(files->remove(std::u16string(u"\\Mine\\") + takenOut),
+                      recorder::Result::done);
+            if (loaded == Loaded::after) continueDisc();
+            for (const auto& [from, to] : moves)
+                std::filesystem::rename(folder.host() / from, folder.host() / to);
+            for (int looks = 2; looks > 0; --looks) {
+                const auto [contents, problems] = check(files);
+                EXPECT_EQ(contents, recorded);
+                EXPECT_EQ(problems, told);
+                files->takeBack();
+            }
+        }
+    }
+}
+
 /// Pictures that were written in the same second look the same, whatever they show.
 TEST_F(FileLists, TellFilesThatHaveSwappedTheirNames) {
     const struct {

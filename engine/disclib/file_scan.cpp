@@ -132,8 +132,8 @@ bool FileScan::hidesFiles(const TreeEntry& link) const {
 
 void FileScan::take(const TreeEntry& entry, TreeEntry::Kind kind, Categories categories) {
     if (!categories) return;
-    files_.push_back(
-        {levels_.back(), kind, std::string(entry.name()), entry.size, entry.lastWrite, categories});
+    files_.push_back({levels_.back(), kind, std::string(entry.name()), entry.size, entry.lastWrite,
+                      entry.identity, categories});
     if (kind != TreeEntry::Kind::file) return;
     ++filesFound_;
     bytesFound_ += entry.size;

@@ -38,6 +38,8 @@ class FileScan final : private TreeVisitor {
         std::string name;
         std::uint64_t size = 0;
         FILETIME lastWrite = 0;
+        /// As TreeEntry has it.
+        std::uint64_t identity = 0;
         Categories categories = 0;
     };
     struct Folder {

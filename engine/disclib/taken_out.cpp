@@ -65,8 +65,10 @@ Belongings::Standing Belongings::of(const TreeEntry& entry) const {
     const bool mayBeCopy = entry.kind == TreeEntry::Kind::file &&
                            takenOut_.holdsOrRelates(identityOfCopies(entry.size, entry.lastWrite));
     const bool isOut = takenOut_.holdsOrRelates(entry.identity);
-    // Disks without identities may have two of one size and time.
-    if (isKept(entry.identity)) return isOut ? Standing::doubtful : Standing::kept;
+    // Who has a file twice may take one of them out. Disks without identities may have two of one
+    // size and time.
+    if (isKept(entry.identity))
+        return isOut && isMistakable(entry) ? Standing::doubtful : Standing::kept;
     if (takenOut_.holds(entry.identity)) return Standing::takenOut;
     return isOut || mayBeCopy ? Standing::doubtful : Standing::unknown;
 }

@@ -81,7 +81,8 @@ class Placing {
         const TreeEntry entry{.kind = file.kind,
                               .path = above + (above.ends_with('/') ? "" : "/") + file.name,
                               .size = file.size,
-                              .lastWrite = file.lastWrite};
+                              .lastWrite = file.lastWrite,
+                              .identity = file.identity};
         const std::u16string inside =
             (isKept(file) ? makeFolder(file.folder) : pathOf(folder)) + u'\\';
         const std::u16string name = fromHostName(file.name);

@@ -1786,6 +1786,24 @@ TEST_F(QuickScans, ReplaceWhatTheyHaveFoundOnceThereIsSomethingElse) {
     EXPECT_EQ(filesOn(record()), (Files{"Music/other.mp3=other", "Music/own.mp3=own"}));
 }
 
+TEST_F(QuickScans, BringNothingUnderAnotherNameThatTheirUserHasTakenOut) {
+    file("songs/old.mp3", "old");
+    file("songs/private.mp3", "private");
+    findMusicIn(u"songs");
+    desktop.click(placeOf(0));
+    desktop.tap(VK_RETURN);
+    ASSERT_EQ(cells(), (Texts{"new.mp3", "old.mp3", "private.mp3"}));
+    desktop.click(placeOf(2));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    const std::filesystem::path songs = launcher.folder.host() / "songs";
+    rename(songs / "private.mp3", songs / "new.mp3");
+    boxes.take();
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), Files{"Music/old.mp3=old"});
+    EXPECT_TRUE(said({"cannot be saved"}));
+}
+
 TEST_F(QuickScans, AddNothingBeforeTheirLastQuestionIsAnswered) {
     file("mixed/new.mp3", "new");
     click(u"quickFind.photos.chk");
