@@ -14,12 +14,24 @@ constexpr std::u16string_view kBetween = u" ";
 constexpr char16_t kNumberMark = u'#';
 constexpr char16_t kReplaceableMark = u'!';
 constexpr char16_t kDiscMark = u'*';
+/// Before a disc and the path that the file had there.
+constexpr char16_t kEarlierMark = u'<';
+/// What stands for a blank in that path: no name has it.
+constexpr char16_t kBlank = u'/';
 constexpr std::u16string_view kRecordedMark = u"+";
 constexpr char16_t kIdentityMark = u'=';
 constexpr std::u16string_view kMistakableMark = u"~";
 
-/// Not every program keeps the name. Then it may be any disc that has got all of what is there, if
-/// that is most of what it has got: another one may have a file or two in common with it.
+std::u16string exchanged(std::u16string_view path, char16_t before, char16_t now) {
+    std::u16string result(path);
+    std::ranges::replace(result, before, now);
+    return result;
+}
+
+}  // namespace
+
+/// Without its name it may be any disc that has got all of what is there, if that is most of what
+/// it has got: another one may have a file or two in common with it.
 std::set<std::u16string> namesOf(const std::u16string& disc,
                                  const std::vector<RecordedFile>& files) {
     const auto isOnIt = [&](const RecordedFile& file) { return file.discs.contains(disc); };
@@ -42,8 +54,6 @@ std::set<std::u16string> namesOf(const std::u16string& disc,
     return *common;
 }
 
-}  // namespace
-
 FileHistory::FileHistory(std::u16string_view notes) {
     for (const std::u16string_view note : split(notes, kBetween)) {
         if (note.starts_with(kNumberMark))
@@ -52,6 +62,9 @@ FileHistory::FileHistory(std::u16string_view notes) {
             replaceable_.emplace(note.substr(1));
         else if (note.starts_with(kDiscMark))
             discs.emplace(note.substr(1));
+        else if (const std::size_t path = note.find(u'\\');
+                 note.starts_with(kEarlierMark) && path != note.npos)
+            earlier[exchanged(note.substr(path), kBlank, u' ')].emplace(note.substr(1, path - 1));
         else if (note.starts_with(kIdentityMark))
             identity = std::strtoull(toUtf8(note.substr(1)).c_str(), nullptr, 16);
         else if (note == kMistakableMark)
@@ -71,6 +84,9 @@ std::u16string FileHistory::notes() const {
     if (wasRecorded) notes.emplace_back(kRecordedMark);
     for (const std::u16string& version : replaceable_) notes.push_back(kReplaceableMark + version);
     for (const std::u16string& disc : discs) notes.push_back(kDiscMark + disc);
+    for (const auto& [path, names] : earlier)
+        for (const std::u16string& disc : names)
+            notes.push_back(kEarlierMark + disc + exchanged(path, u' ', kBlank));
     notes.insert(notes.end(), versions_.begin(), versions_.end());
     return joined(notes, kBetween);
 }
@@ -80,8 +96,8 @@ bool FileHistory::holds(const std::u16string& version) const {
 }
 
 bool FileHistory::holdsOnly(const std::u16string& version) const {
-    return !number && !wasRecorded && !isMistakable_ && discs.empty() && replaceable_.empty() &&
-           versions_.size() == 1 && newest() == version;
+    return !number && !wasRecorded && !isMistakable_ && discs.empty() && earlier.empty() &&
+           replaceable_.empty() && versions_.size() == 1 && newest() == version;
 }
 
 std::u16string FileHistory::newest() const {
@@ -95,10 +111,15 @@ void FileHistory::goOnWith(const std::u16string& version) {
     replaceable_.clear();
 }
 
-void FileHistory::goOnWithAnother() {
+void FileHistory::goOnWithAnother(const std::u16string& path) {
     isMistakable_ = true;
-    discs.clear();
+    leave(path);
     replaceable_.clear();
+}
+
+void FileHistory::leave(const std::u16string& path) {
+    if (!discs.empty()) earlier[path].merge(discs);
+    discs.clear();
 }
 
 bool FileHistory::isOn(const std::u16string& disc, const std::u16string& version) const {

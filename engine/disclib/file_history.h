@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <set>
 #include <string>
 #include <string_view>
@@ -25,7 +26,9 @@ class FileHistory {
     void goOnWith(const std::u16string& version);
     /// Another file has its place, and looks the same: two pictures of one size have swapped their
     /// names. Only discs that get it from now on have it.
-    void goOnWithAnother();
+    void goOnWithAnother(const std::u16string& path);
+    /// Its place is another from now on. The discs have it where it was.
+    void leave(const std::u16string& path);
     /// Whether a disc that has a file in this version, by the name of the disc, has the newest one.
     bool isOn(const std::u16string& disc, const std::u16string& version) const;
 
@@ -41,6 +44,8 @@ class FileHistory {
     int number = 0;
     /// Those that have got the file at its place, as the file list names them.
     std::set<std::u16string> discs;
+    /// The same for its earlier places, by their paths.
+    std::map<std::u16string, std::set<std::u16string>> earlier;
     /// Whether any disc has got it, wherever its place was then.
     bool wasRecorded = false;
 
@@ -58,6 +63,9 @@ struct RecordedFile {
     std::set<std::u16string> discs;
     bool isThere = false;
 };
+/// By which names a project may know this disc. Not every program keeps its own.
+std::set<std::u16string> namesOf(const std::u16string& disc,
+                                 const std::vector<RecordedFile>& files);
 /// Those that this disc has got from the project, and that somebody has removed or renamed there
 /// since.
 std::vector<std::u16string> removedFrom(const std::u16string& disc,

@@ -92,6 +92,13 @@ std::string atRoot(std::u16string_view path) {
     return toHostPath(std::u16string(u"C:").append(path));
 }
 
+/// Of what was removed while its disc was not loaded. Behind it is the history of the file.
+constexpr char16_t kUnseenMark = u'?';
+
+bool isUnseen(const DiscEdit& edit) {
+    return edit.what.starts_with(kUnseenMark);
+}
+
 /// Whatever is recorded there by us, a disc keeps the time at which its volume was created.
 std::u16string nameOf(const recorder::Disc& disc) {
     return format(u"%d", disc.fingerprint.created);
@@ -120,6 +127,15 @@ void movePaths(Notes& notes, std::u16string_view path, const std::optional<std::
         each = isBelow ? notes.erase(each) : std::next(each);
     }
     notes.merge(moved);
+}
+
+/// What is there at a path or below it.
+template <class Notes, class Visit>
+void visitPaths(Notes& notes, const std::u16string& path, const Visit& visit) {
+    for (auto each = notes.lower_bound(path); each != notes.end() && each->first.starts_with(path);
+         ++each)
+        if (each->first.size() == path.size() || each->first[path.size()] == u'\\')
+            visit(each->first, each->second);
 }
 
 /// The same by paths of the host.
@@ -245,6 +261,7 @@ Result FileList::replace(std::u16string_view path, const TreeEntry& entry, Agree
     history.goOnWith(versionOf(entry));
     if (agreed == Agreed::toReplace) history.agreeToReplaceAll();
     noteTakenOut(place, entry.path);
+    if (before && (before->folder || entry.kind == TreeEntry::Kind::folder)) removeFromDiscs(place);
     moveNotes(place, {});
     if (recorded) {
         // That of the disc still gives way to whatever is there.
@@ -515,7 +532,7 @@ std::u16string FileList::goOnFrom(const KnownFile& before, FileHistory history,
     const bool isGiven = name != fileName(before.entry.source);
     const bool isNamed = isGiven && rename(path, name) == Result::done;
     const std::u16string place = isNamed ? joinPath(parentFolder(path), name) : path;
-    if (place != before.path) history.discs.clear();
+    if (place != before.path) history.leave(before.path);
     noteHistory(place, history);
     return place;
 }
@@ -837,7 +854,7 @@ void FileList::noteSwapped(const std::vector<std::u16string>& paths) {
         const auto own = entry ? chosen(path, *entry) : std::nullopt;
         if (!own || own->folder) continue;
         FileHistory history = historyOf(path, *own);
-        history.goOnWithAnother();
+        history.goOnWithAnother(path);
         putNewer(path, toTreeEntry(*own), history);
     }
 }
@@ -1001,7 +1018,9 @@ FileList::DiscFiles FileList::onlyOnDisc() const {
 // Another list's
 
 void FileList::merge(const FileList& other) {
-    for (const DiscEdit& each : other.discEdits()) editAgain(each);
+    const std::set<std::u16string> names = namesOfDisc(other);
+    for (const DiscEdit& each : other.discEdits())
+        isUnseen(each) ? removeUnseen(each, names, other) : editAgain(each);
     for (const auto& [folder, disk] : other.sourceDisks_) noteSourceDisk(folder, disk);
     merge(other, u"\\", u"\\");
     const std::scoped_lock lock(noting_, other.noting_);
@@ -1024,7 +1043,7 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
                              (entry.folder || (there->onDisc && history.holds(versionOf(*there))));
         const std::u16string place =
             isThere ? into + entry.name : freePath(into + entry.name, history.number);
-        if (place != path) history.discs.clear();
+        if (place != path) history.leave(path);
         if (own && !isThere) {
             put(place, *own);
         } else if (isFile && !history.isOn(disc_, versionOf(*there))) {
@@ -1082,6 +1101,7 @@ Result FileList::rename(std::u16string_view path, std::u16string_view newName) {
 
 Result FileList::remove(std::u16string_view path) {
     noteTakenOut(std::u16string(path));
+    removeFromDiscs(std::u16string(path));
     return edit({std::u16string(path)});
 }
 
@@ -1097,20 +1117,21 @@ Result FileList::edit(DiscEdit edit) {
     if (result != Result::done) return result;
     const std::u16string place = joinPath(parentFolder(path), newName);
     moveNotes(path, isRemoved ? std::nullopt : std::optional(place));
-    if (!isRemoved) noteGivenName(place, isOfDisc);
+    if (!isRemoved) noteGivenName(path, place, isOfDisc);
     if (isOfDisc) edits_.push_back(std::move(edit));
     return result;
 }
 
-void FileList::noteGivenName(const std::u16string& path, bool isOfDisc) {
+void FileList::noteGivenName(const std::u16string& before, const std::u16string& path,
+                             bool isOfDisc) {
     const std::scoped_lock lock(noting_);
     const auto known = histories_.find(path);
     if (known != histories_.end()) known->second.number = 0;
-    const std::u16string top = joinPath(path, u"");
-    for (auto& [each, history] : histories_)
-        if (joinPath(each, u"").starts_with(top))
-            std::erase_if(history.discs,
-                          [&](const auto& disc) { return !isOfDisc || disc != disc_; });
+    visitPaths(histories_, path, [&](const std::u16string& place, FileHistory& history) {
+        const bool isOnLoaded = isOfDisc && history.discs.erase(disc_) > 0;
+        history.leave(before + place.substr(path.size()));
+        if (isOnLoaded) history.discs.insert(disc_);
+    });
 }
 
 void FileList::removeOwn(const std::u16string& folder) {
@@ -1126,6 +1147,69 @@ FileList::DiscEdits FileList::discEdits() const {
     DiscEdits all = awaited_;
     std::ranges::copy(edits_, std::back_inserter(all));
     return all;
+}
+
+FileList::DiscEdits FileList::removalsFromDiscs(const std::u16string& path) const {
+    DiscEdits removals;
+    const std::scoped_lock lock(noting_);
+    visitPaths(histories_, path, [&](const std::u16string& each, FileHistory history) {
+        history.leave(each);
+        for (auto& [place, discs] : std::exchange(history.earlier, {})) {
+            // What its user sees there, they remove themselves.
+            discs.erase(disc_);
+            history.discs = std::move(discs);
+            if (!history.discs.empty())
+                removals.push_back({place, {}, kUnseenMark + history.notes()});
+        }
+    });
+    return removals;
+}
+
+void FileList::removeFromDiscs(const std::u16string& path) {
+    std::ranges::move(removalsFromDiscs(path), std::back_inserter(awaited_));
+}
+
+std::set<std::u16string> FileList::namesOfDisc(const FileList& project) const {
+    std::vector<RecordedFile> files;
+    if (!loaded_) return {};
+    for (const DiscEdit& each : project.awaited_)
+        if (isUnseen(each)) files.push_back({each.path, FileHistory(each.what.substr(1)).discs});
+    if (files.empty()) return {};
+    {
+        const std::scoped_lock lock(project.noting_);
+        for (const auto& [path, history] : project.histories_)
+            if (!history.discs.empty()) files.push_back({path, history.discs});
+    }
+    for (RecordedFile& file : files) file.isThere = recordedAt(file.path).has_value();
+    return namesOf(disc_, files);
+}
+
+void FileList::removeUnseen(const DiscEdit& earlier, const std::set<std::u16string>& names,
+                            const FileList& project) {
+    FileHistory history(earlier.what.substr(1));
+    if (names.empty() || !std::ranges::includes(history.discs, names))
+        return awaited_.push_back(earlier);
+    std::erase_if(history.discs, [&](const auto& name) { return names.contains(name); });
+    if (!history.discs.empty())
+        awaited_.push_back({earlier.path, {}, kUnseenMark + history.notes()});
+    const auto there = find(earlier.path);
+    if (!there) return;
+    const std::u16string version = versionOf(*there);
+    if (there->folder || !history.holds(version)) return outdated_.push_back(earlier);
+    // Its user may have put it in again.
+    const auto now = project.find(earlier.path);
+    if (now && !now->folder && versionOf(*now) == version) return;
+    edit({earlier.path});
+    for (std::u16string folder = parentFolder(earlier.path);
+         folder.size() > 1 && !project.find(folder) && entries(folder).empty();
+         folder = parentFolder(folder))
+        edit({folder});
+}
+
+FileList::DiscEdits FileList::editsOfOtherDiscs() const {
+    DiscEdits edits;
+    std::ranges::copy_if(awaited_, std::back_inserter(edits), isUnseen);
+    return edits;
 }
 
 void FileList::editAgain(const DiscEdit& earlier) {

@@ -189,6 +189,8 @@ class FileList {
     DiscEdits discEdits() const;
     /// That of an earlier list, until its disc is loaded.
     void putBack(const DiscEdits& edits) { awaited_ = edits; }
+    /// What is still to be done to others than the loaded one, once that has changed.
+    DiscEdits editsOfOtherDiscs() const;
     /// What the loaded disc did not get again.
     const DiscEdits& outdatedEdits() const { return outdated_; }
 
@@ -269,6 +271,9 @@ class FileList {
     recorder::Result remove(std::u16string_view path);
 
     std::optional<recorder::CatalogEntry> find(std::u16string_view path) const;
+    /// Whether other discs than the loaded one have got something that is there, under whatever
+    /// name. Once it is removed, they lose it as soon as they are continued.
+    bool isOnDiscs(const std::u16string& path) const { return !removalsFromDiscs(path).empty(); }
     /// In the order of their names.
     std::vector<recorder::CatalogEntry> entries(std::u16string_view folder) const;
     recorder::CatalogCounts GetCatalogCounts() const;
@@ -303,7 +308,7 @@ class FileList {
     void noteHistory(const std::u16string& path, const FileHistory& history);
     /// Whatever number is in there belongs to it. Only the loaded disc gets that name as well, if
     /// it has what was renamed.
-    void noteGivenName(const std::u16string& path, bool isOfDisc);
+    void noteGivenName(const std::u16string& before, const std::u16string& path, bool isOfDisc);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
     void putBackFollowed(const Chosen& part);
@@ -334,6 +339,13 @@ class FileList {
     /// A folder of the loaded disc holds again just what it holds there.
     void removeOwn(const std::u16string& folder);
     void editAgain(const DiscEdit& edit);
+    DiscEdits removalsFromDiscs(const std::u16string& path) const;
+    /// Has the discs that are not loaded lose what is there.
+    void removeFromDiscs(const std::u16string& path);
+    /// By which names a project may know the loaded disc, if that is to lose something unseen.
+    std::set<std::u16string> namesOfDisc(const FileList& project) const;
+    void removeUnseen(const DiscEdit& edit, const std::set<std::u16string>& names,
+                      const FileList& project);
     /// Tells something on the disc from all that may have its name later. A folder is removed only
     /// with what it held then, but keeps its new name whatever has come into it.
     std::u16string markOf(const DiscEdit& edit, const recorder::CatalogEntry& entry) const;

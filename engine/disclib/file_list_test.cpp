@@ -383,6 +383,84 @@ TEST_F(FileLists, KeepOutWhatTheirUserHasTakenOutOfNoFolder) {
     }
 }
 
+TEST_F(FileLists, TakeFromTheirDiscWhatWasTakenOutWhileItWasNotLoaded) {
+    const auto outside = [&](const char* from, const char* to) {
+        std::filesystem::rename(folder.host() / from, folder.host() / to);
+    };
+    const struct {
+        const char* what;
+        std::function<void(FileList& project)> change;
+        /// Of the files that were recorded.
+        std::set<std::u16string> kept;
+        bool hasNews = true;
+    } kCases[] = {
+        {"nothing", [](FileList&) {}, {u"\\Mine\\Trip\\a b", u"\\Mine\\c", u"\\d"}, false},
+        {"a file",
+         [](FileList& project) { project.remove(u"\\Mine\\c"); },
+         {u"\\Mine\\Trip\\a b", u"\\d"}},
+        {"a folder", [](FileList& project) { project.remove(u"\\Mine"); }, {u"\\d"}},
+        {"what has another name since",
+         [](FileList& project) {
+             project.rename(u"\\Mine\\Trip", u"Rome");
+             project.remove(u"\\Mine\\Rome");
+         },
+         {u"\\Mine\\c", u"\\d"}},
+        {"what was renamed outside",
+         [&](FileList& project) {
+             outside("Mine/Trip/a b", "Mine/Trip/e");
+             renew(project);
+             project.remove(u"\\Mine\\Trip\\e");
+         },
+         {u"\\Mine\\c", u"\\d"}},
+        {"a folder for a file",
+         [&](FileList& project) { project.replace(u"\\Mine\\Trip", newFile()); },
+         {u"\\Mine\\c", u"\\d"}},
+        {"what was put in again",
+         [&](FileList& project) {
+             project.remove(u"\\Mine");
+             merge(project, "Mine", u"\\Mine");
+         },
+         {u"\\Mine\\Trip\\a b", u"\\Mine\\c", u"\\d"},
+         false},
+    };
+    for (const bool isSaved : {false, true}) {
+        for (const auto& [what, change, kept, hasNews] : kCases) {
+            SCOPED_TRACE(testing::Message() << what << ", " << isSaved);
+            std::filesystem::remove_all(folder.host() / "Mine");
+            write("Mine/Trip/a b", "1");
+            write("Mine/c", "22");
+            record({{u"\\Mine\\Trip\\a b", "1"}, {u"\\Mine\\c", "22"}, {u"\\d", "333"}});
+            FileList project;
+            merge(project, "Mine", u"\\Mine");
+            const recorder::Disc disc = drive->state().disc.value();
+            recorder::Disc another = disc;
+            --another.fingerprint.created;
+            for (const recorder::Disc& each : {disc, another})
+                project.noteRecorded(project, each, {});
+            EXPECT_TRUE(project.isOnDiscs(u"\\Mine"));
+            change(project);
+            FileList saved;
+            if (isSaved) {
+                saved.putBack(project.discEdits());
+                for (const FileList::Chosen& each : project.project()) saved.putBack(each);
+            }
+            FileList files;
+            load(files);
+            files.merge(isSaved ? saved : project);
+            std::set<std::u16string> recorded;
+            for (const char16_t* const each : {u"\\Mine\\Trip\\a b", u"\\Mine\\c", u"\\d"})
+                if (const auto there = files.find(each); there && there->onDisc)
+                    recorded.insert(each);
+            EXPECT_EQ(recorded, kept);
+            EXPECT_EQ(files.hasNews({}), hasNews);
+            EXPECT_THAT(files.outdatedEdits(), testing::IsEmpty());
+            EXPECT_EQ(files.onlyOnDisc().size(), 1u);
+            EXPECT_EQ(files.editsOfOtherDiscs().empty(), project.discEdits().empty())
+                << "Each disc loses it.";
+        }
+    }
+}
+
 /// Pictures that were written in the same second look the same, whatever they show.
 TEST_F(FileLists, TellFilesThatHaveSwappedTheirNames) {
     const struct {

@@ -61,6 +61,9 @@ struct IFileSourcesQv : IUnknown {
     /// next, whatever else was recorded there in between.
     virtual HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) = 0;
     virtual HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) = 0;
+    /// Whether something was recorded on a disc that is not loaded now. Once it is removed, that
+    /// loses it as soon as it is continued. Of a folder, whether anything in it was.
+    virtual bool IsOnDiscs(std::u16string_view mediaPath) = 0;
     /// What was not done again to the loaded disc, since something else has the name by now.
     virtual HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) = 0;
     enum class SleepingDisks { awaited, left };

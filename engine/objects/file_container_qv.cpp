@@ -214,6 +214,10 @@ HRESULT FileContainerQv::PutBackDiscEdits(const std::vector<DiscEdit>& edits) {
     return resultOf([&] { files_->putBack(edits); });
 }
 
+bool FileContainerQv::IsOnDiscs(std::u16string_view mediaPath) {
+    return files_->isOnDiscs(std::u16string(mediaPath));
+}
+
 HRESULT FileContainerQv::GetOutdatedEdits(std::vector<DiscEdit>* edits) {
     return resultOf([&] { *edits = files_->outdatedEdits(); });
 }

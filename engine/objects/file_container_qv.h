@@ -67,6 +67,7 @@ class FileContainerQv
     HRESULT TakeOver(IFileSourcesQv& other) override;
     HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) override;
     HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) override;
+    bool IsOnDiscs(std::u16string_view mediaPath) override;
     HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) override;
     HRESULT Renew(SleepingDisks sleeping, const MayUse& mayUse = {}) override;
     HRESULT GetDoubtful(std::vector<std::u16string>* mediaPaths) override;

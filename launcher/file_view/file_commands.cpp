@@ -170,11 +170,13 @@ bool FileCommands::OnEndLabelEdit(const NMLVLABELEDIT& edit) {
 
 void FileCommands::DeleteSelected() {
     if (list_.selectedCount() == 0) return;
-    const bool isOnDisc =
-        std::ranges::any_of(list_.selectedRows(), [&](int row) { return list_.at(row)->onDisc; });
-    const std::u16string question =
-        LoadResString(isOnDisc ? text::kAskRemoveFromDisc : text::kAskRemove);
-    if (!confirms(text::kRemoveTitle, question, text::kMenuRemove)) return;
+    const std::vector<int> rows = list_.selectedRows();
+    const auto isShownOnDisc = [&](int row) { return list_.at(row)->onDisc; };
+    const auto isRecorded = [&](int row) { return files_.isOnDiscs(list_.at(row)->mediaPath); };
+    const int question = std::ranges::any_of(rows, isShownOnDisc) ? text::kAskRemoveFromDisc
+                         : std::ranges::any_of(rows, isRecorded)  ? text::kAskRemoveRecorded
+                                                                  : text::kAskRemove;
+    if (!confirms(text::kRemoveTitle, LoadResString(question), text::kMenuRemove)) return;
     const std::optional<std::u16string> kept = removeSelected();
     task_.containerChanged();
     if (kept) tell(text::kRemoveRefused, *kept);

@@ -94,6 +94,11 @@ bool FileContainer::empty() const {
     return files == 0 && folders == 0;
 }
 
+bool FileContainer::isOnDiscs(std::u16string_view mediaPath) const {
+    const auto files = binding_ ? binding_->container.query<IFileSourcesQv>() : nullptr;
+    return files && files->IsOnDiscs(mediaPath);
+}
+
 bool FileContainer::add(std::u16string_view folder, std::span<const std::u16string> sources) {
     const std::shared_ptr<Binding> kept = binding_;
     const HRESULT added = kept ? kept->container->AddFiles(folder, sources) : E_FAIL;

@@ -908,6 +908,23 @@ TEST_F(DataDisc, WhatItsUserHasTakenOutGetsOnNoDiscUnderAnotherName) {
     EXPECT_EQ(filesOn(record()), (Files{"Trust/Open 2=public", "Trust/new=new"}));
 }
 
+TEST_F(DataDisc, WhatIsTakenOutBetweenTwoSessionsGoesFromTheDisc) {
+    continueDisc(insertUsedDisc());
+    drop({file("private", "private"), file("public", "public")}, list());
+    ASSERT_EQ(filesOn(record()), (Files{"first.txt=one", "private=private", "public=public"}));
+    desktop.click(placeOf(0));
+    boxes.willPress({IDYES, IDYES});
+    desktop.tap(VK_DELETE);
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "public=public"}));
+    EXPECT_TRUE(said({"files that are recorded already", "This project adds to"}));
+
+    // It is on no disc any more.
+    boxes.willPress({IDCANCEL});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(said({"“first.txt” is only in"}));
+}
+
 TEST_F(DataDisc, AFolderThatWasMovedGoesOnFromItsNewPlace) {
     for (const char* const name : {"Choir/a", "Choir/b", "Choir/c", "Choir/private"})
         file(name, "1");

@@ -103,6 +103,9 @@ class FileContainerTrans final
     HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) override {
         return files_.query<IFileSourcesQv>()->PutBackDiscEdits(edits);
     }
+    bool IsOnDiscs(std::u16string_view mediaPath) override {
+        return files_.query<IFileSourcesQv>()->IsOnDiscs(mediaPath);
+    }
     HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) override {
         return files_.query<IFileSourcesQv>()->GetOutdatedEdits(edits);
     }
