@@ -419,6 +419,19 @@ void FileList::moveSources(const std::string& before, const TreeEntry& now) {
     for (auto& [path, sources] : leftOut_) moveSourcesOf(sources, before, now.path);
 }
 
+bool FileList::follows(const std::u16string& path, const std::string& source) const {
+    const std::scoped_lock lock(noting_);
+    const auto followed = followed_.find(path);
+    return followed != followed_.end() && followed->second.contains(source);
+}
+
+bool FileList::isTakenOut(const std::u16string& path, const TreeEntry& entry) {
+    const std::scoped_lock lock(noting_);
+    const Followed* const folder = followedAbove(path, entry.path);
+    return folder && (folder->takenOut.contains(fromHostName(entry.name())) ||
+                      takenOut_.holdsOrRelates(entry.identity) || takenOut_.mayHoldCopyOf(entry));
+}
+
 void FileList::keepOut(const std::string& source, std::uint64_t identity) {
     const std::size_t end = source.rfind('/');
     const std::scoped_lock lock(noting_);
@@ -516,13 +529,18 @@ void FileList::noteReplaced(const std::vector<Change>& changes, Arrivals& arrive
     }
 }
 
+std::set<std::u16string> FileList::sourcesIn(const std::u16string& folder) const {
+    std::set<std::u16string> sources;
+    for (const CatalogEntry& entry : entries(folder))
+        if (auto own = chosen(joinPath(folder, entry.name), entry))
+            sources.insert(std::move(own->source));
+    return sources;
+}
+
 bool FileList::hasFrom(const std::u16string& path, const std::u16string& source) const {
     const auto entry = find(path);
     const auto own = entry ? chosen(path, *entry) : std::nullopt;
-    if (own && own->source == source) return true;
-    const std::scoped_lock lock(noting_);
-    const auto followed = followed_.find(path);
-    return followed != followed_.end() && followed->second.contains(toHostPath(source));
+    return (own && own->source == source) || follows(path, toHostPath(source));
 }
 
 std::u16string FileList::goOnFrom(const KnownFile& before, FileHistory history,

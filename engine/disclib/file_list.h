@@ -129,6 +129,9 @@ class FileList {
     };
     void follow(std::u16string_view path, const std::string& source, const std::string& disk,
                 std::uint64_t identity = 0);
+    bool follows(const std::u16string& path, const std::string& source) const;
+    /// Whether something from a followed folder was taken out, or may have been.
+    bool isTakenOut(const std::u16string& path, const TreeEntry& entry);
     /// Something lies in a followed folder of the host that was taken out, whatever its name was
     /// then.
     void keepOut(const std::string& source, std::uint64_t identity);
@@ -211,6 +214,8 @@ class FileList {
     };
     /// On any thread, once the list has its catalog.
     Originals originals() const;
+    /// From where the project has what is in a folder.
+    std::set<std::u16string> sourcesIn(const std::u16string& folder) const;
     /// Whether the project has something from there at a path.
     bool hasFrom(const std::u16string& path, const std::u16string& source) const;
     /// Which files lie now at the places from which the project has those at these paths.

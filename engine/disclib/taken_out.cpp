@@ -62,15 +62,13 @@ TreeEntry Belongings::identified(TreeEntry entry) const {
 }
 
 Belongings::Standing Belongings::of(const TreeEntry& entry) const {
-    const bool mayBeCopy = entry.kind == TreeEntry::Kind::file &&
-                           takenOut_.holdsOrRelates(identityOfCopies(entry.size, entry.lastWrite));
     const bool isOut = takenOut_.holdsOrRelates(entry.identity);
     // Who has a file twice may take one of them out. Disks without identities may have two of one
     // size and time.
     if (isKept(entry.identity))
         return isOut && isMistakable(entry) ? Standing::doubtful : Standing::kept;
     if (takenOut_.holds(entry.identity)) return Standing::takenOut;
-    return isOut || mayBeCopy ? Standing::doubtful : Standing::unknown;
+    return isOut || takenOut_.mayHoldCopyOf(entry) ? Standing::doubtful : Standing::unknown;
 }
 
 }  // namespace tovan::engine

@@ -32,6 +32,10 @@ class TakenOut {
     bool holdsOrRelates(std::uint64_t identity) const {
         return holds(identity) || related_.contains(identity);
     }
+    bool mayHoldCopyOf(const TreeEntry& entry) const {
+        return entry.kind == TreeEntry::Kind::file &&
+               holdsOrRelates(identityOfCopies(entry.size, entry.lastWrite));
+    }
 
   private:
     std::set<std::uint64_t> chosen_;

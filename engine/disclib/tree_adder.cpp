@@ -27,6 +27,8 @@ bool TreeAdder::isPassedOver(const TreeEntry& entry) {
 bool TreeAdder::enter(const TreeEntry& entry) {
     if (isPassedOver(entry)) return false;
     Folder folder{pathOf(entry), isMerging()};
+    if (staysOut(folder.path, entry)) return false;
+    if (files_.follows(folder.path, entry.path)) folder.known = files_.sourcesIn(folder.path);
     files_.noteSourceDisk(entry.path, entry.id.device);
     const Result result = noted(files_.add(folder.path, entry), folder.path, entry);
     const auto existing = result == Result::exists ? files_.find(folder.path) : std::nullopt;
@@ -40,6 +42,16 @@ bool TreeAdder::enter(const TreeEntry& entry) {
     return true;
 }
 
+bool TreeAdder::staysOut(const std::u16string& path, const TreeEntry& entry) {
+    if (folders_.empty() || !folders_.back().known || files_.find(path)) return false;
+    const std::u16string source = fromHostPath(entry.path);
+    // Its user has given it another name.
+    if (folders_.back().known->contains(source)) return true;
+    if (!files_.isTakenOut(path, entry)) return false;
+    notAdded_.push_back({source, FET_TakenOut});
+    return true;
+}
+
 const std::string& TreeAdder::diskOf(const TreeEntry& entry) {
     const auto [disk, isNew] = disks_.try_emplace(entry.id.device);
     if (isNew) disk->second = idOfRemovableDisk(entry.id.device);
@@ -49,6 +61,7 @@ const std::string& TreeAdder::diskOf(const TreeEntry& entry) {
 void TreeAdder::meet(const TreeEntry& entry) {
     if (isPassedOver(entry)) return;
     const std::u16string path = pathOf(entry);
+    if (staysOut(path, entry)) return;
     if (entry.kind == TreeEntry::Kind::link && readers_ == For::players)
         return leaveOut(path, entry.path, FET_MissingFile);
     // What could not be had from a folder gives way to another's, too.

@@ -15,8 +15,8 @@ namespace tovan::engine {
 /// An answer holds for its own kind of question: who has agreed to replace files has not agreed to
 /// lose a folder. Who merges two folders agrees to all that meets below them, unless one of the two
 /// is a file there. A folder that is added once more from the same source is joined without a
-/// question, also about those of its files that are there already. So are all folders when nobody
-/// answers.
+/// question, also about those of its files that are there already. What its user has taken out of
+/// it stays out, and is named. All folders are joined when nobody answers.
 class TreeAdder final : private TreeVisitor {
   public:
     /// On a data disc links stay links, and a folder goes on following the one that it was added
@@ -51,10 +51,14 @@ class TreeAdder final : private TreeVisitor {
         std::u16string path;
         /// Its user wants what is new in the place of what is there.
         bool isMerged = false;
+        /// What the list has from there, if it follows it already.
+        std::optional<std::set<std::u16string>> known{};
     };
 
     std::u16string pathOf(const TreeEntry& entry) const;
     bool isPassedOver(const TreeEntry& entry);
+    /// Whether something in a folder that is added once more is no part of that.
+    bool staysOut(const std::u16string& path, const TreeEntry& entry);
     const std::string& diskOf(const TreeEntry& entry);
     bool isMerging() const { return !folders_.empty() && folders_.back().isMerged; }
     /// Names what was chosen and the list refuses.

@@ -149,6 +149,49 @@ TEST_F(FileContainer, AsksNothingAboutAFolderThatIsAddedOnceMore) {
     EXPECT_EQ(sourceOf(u"\\set\\new"), "set\\new");
 }
 
+/// Who adds a folder doesn't say that of each thing in it, unless all of that was gone.
+TEST_F(FileContainer, BringsBackWhatWasTakenOutOfAFolderOnlyWhenThatIsMeant) {
+    const struct {
+        std::vector<const char16_t*> removed;
+        const char* renamed;
+        /// Which is added again, and where.
+        const char16_t* added;
+        const char16_t* place;
+        std::vector<std::string> notAdded{};
+    } kCases[] = {
+        {{u"\\set\\a"}, nullptr, u"set", u"\\", {"set\\a 22"}},
+        {{u"\\set\\a"}, "set/a", u"set", u"\\", {"set\\now 22"}},
+        {{u"\\set\\deep"}, nullptr, u"set", u"\\", {"set\\deep 22"}},
+        {{u"\\set\\deep"}, "set/deep", u"set", u"\\", {"set\\now 22"}},
+        {{u"\\set\\deep\\b"}, nullptr, u"set", u"\\", {"set\\deep\\b 22"}},
+        {{u"\\set\\a"}, nullptr, u"set\\a", u"\\set"},
+        {{u"\\set\\deep\\b", u"\\set\\deep"}, nullptr, u"set\\deep", u"\\set"},
+        {{u"\\set\\a", u"\\set"}, nullptr, u"set", u"\\"},
+        {{u"\\set\\a"}, nullptr, u"set", u"\\other"},
+    };
+    for (const auto& [removed, renamed, added, place, lacking] : kCases) {
+        SCOPED_TRACE(testing::Message()
+                     << toUtf8(removed.back()) << ' ' << (renamed ? renamed : "") << toUtf8(place));
+        container->RemoveAllFiles();
+        std::filesystem::remove_all(folder.host() / "set");
+        for (const char* name : {"set/a", "set/deep/b", "set/deep/c", "set/d"})
+            folder.write(name, name);
+        add(u"set");
+        container->RenameFile(u"\\set\\d", u"named");
+        for (const char16_t* const each : removed) container->RemoveFile(each);
+        if (renamed) std::filesystem::rename(folder.host() / renamed, folder.host() / "set/now");
+        EXPECT_EQ(add(added, place), S_OK);
+        EXPECT_EQ(notAdded(), lacking);
+        EXPECT_THAT(questions, testing::IsEmpty());
+        LONG files = 0, folders = 0, kilobytes = 0;
+        container->Renew(IFileSourcesQv::SleepingDisks::awaited);
+        container->GetCounts(&files, &folders, &kilobytes);
+        const bool isTwice = place == std::u16string(u"\\other");
+        const int taken = removed.front() == std::u16string(u"\\set\\deep") ? 2 : 1;
+        EXPECT_EQ(files, isTwice ? 3 + 4 : lacking.empty() ? 4 : 4 - taken);
+    }
+}
+
 TEST_F(FileContainer, HasWhatItsFoldersHoldByNow) {
     const auto renew = [&] {
         EXPECT_EQ(container->Renew(IFileSourcesQv::SleepingDisks::awaited), S_OK);

@@ -884,6 +884,10 @@ TEST_F(DataDisc, WhatItsUserHasTakenOutGetsOnNoDiscUnderAnotherName) {
         desktop.tap(VK_DELETE);
     }
     EXPECT_EQ(cells(), (Texts{"Open 3"}));
+    boxes.take();
+    desktop.tap(VK_BACK);
+    drop({launcher.folder.path(u"Trust")}, list());
+    EXPECT_TRUE(said({"could not be added to the project"}));
     EXPECT_EQ(filesOn(record()), (Files{"Trust/Open 3=public"}));
     const std::u16string project = launcher.folder.path(u"project");
     ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
