@@ -97,7 +97,7 @@ TreeAdder::Answer TreeAdder::ask(const CatalogEntry& existing, const std::u16str
 
 /// Both are folders.
 bool TreeAdder::joins(const CatalogEntry& existing, Folder& folder, const TreeEntry& entry) {
-    if (folder.isMerged || existing.source == fromHostPath(entry.path)) return true;
+    if (folder.isMerged || folder.known || existing.source == fromHostPath(entry.path)) return true;
     folder.isMerged = mergesAll_;
     if (folder.isMerged) return true;
     const Answer answer = ask(existing, folder.path, entry);

@@ -39,13 +39,16 @@ struct Source {
     std::optional<FileList::FollowedFolder> before;
 };
 
-/// It has the name of its original unless its user has given it another.
-void goOnFrom(const FileList::FollowedFolder& before, const Source& source, FileList& files) {
+/// It has the name of its original unless its user has given it another. Returns its path.
+std::u16string goOnFrom(const FileList::FollowedFolder& before, const Source& source,
+                        FileList& files) {
     files.moveSources(before.source, source.tree->top());
     const auto there = files.find(before.path);
     const bool isOwnName = fileName(before.path) == fileName(fromHostPath(before.source));
     // What a disc has keeps its name there.
-    if (isOwnName && there && !there->onDisc) files.rename(before.path, source.entry->name);
+    const bool isRenamed = isOwnName && there && !there->onDisc &&
+                           files.rename(before.path, source.entry->name) == Result::done;
+    return isRenamed ? joinPath(parentFolder(before.path), source.entry->name) : before.path;
 }
 
 std::optional<FileList::FollowedFolder> followedBefore(
@@ -162,7 +165,7 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
         const auto& [path, entry, tree, before] = source;
         place = joined(mediaFolder, entry ? entry->name : fileName(path));
         if (before && parentFolder(before->path) == parentFolder(place)) {
-            goOnFrom(*before, source, *files);
+            adder.add(*tree, goOnFrom(*before, source, *files));
             isAnyMoved = true;
         } else if (entry) {
             files->keepFromScans(place);
@@ -171,7 +174,7 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
             adder.leaveOut(place, toHostPath(path), FET_MissingFile);
         }
     }
-    // What has come into such a folder or gone from it since; else the next recording finds it.
+    // What has gone from such a folder since; else the next recording finds it.
     if (isAnyMoved) Renew(SleepingDisks::awaited);
     notAdded_ = adder.notAdded();
     const auto lacks = [&](std::optional<FileErrorType> reason) {

@@ -950,7 +950,7 @@ TEST_F(DataDisc, AFolderThatWasMovedGoesOnFromItsNewPlace) {
     ASSERT_TRUE(std::filesystem::remove(launcher.folder.host() / "Choir/b"));
     rename(launcher.folder.host() / "Choir", launcher.folder.host() / "Clubs/Choir");
     drop({launcher.folder.path(u"Clubs\\Choir")}, list());
-    EXPECT_TRUE(said({})) << "It is the same folder.";
+    EXPECT_TRUE(said({"could not be added"})) << "It is the same folder, less what was taken out.";
     boxes.willPress({IDNO, IDYES});
     go();
     EXPECT_EQ(finish(), DLG_Complete);
