@@ -50,8 +50,11 @@ Symbol symbolFor(const TaskState& task, AreaKind area, DestinationKind destinati
     }
 }
 
-/// What the line beside the button says follows the gauge.
+/// What the line beside the button says follows the gauge. What a task says there of its start
+/// would read as what Cancel does, unless its window is still to be seen.
 std::u16string statusOf(const TaskState& task, bool warns) {
+    if (buttonFor(task) == Button::cancel && !(task.progressFlags & PSFT_HideProgressPane))
+        return usualStatus(task);
     if (!warns) return task.actionStatus.empty() ? usualStatus(task) : task.actionStatus;
     return task.overfullStatus.empty() ? LoadResString(text::kTooLargeForDisc)
                                        : task.overfullStatus;

@@ -33,6 +33,10 @@ TEST(TaskDisplay, OneButtonStartsOrStopsTheTask) {
         {TaskState{.actionStatus = u"Adding", .isRunning = true, .isOverfull = true},
          Button::action, true, "Adding"},
         {TaskState{.enablesAction = false, .progress = true}, Button::cancel, true, ""},
+        {TaskState{.actionStatus = u"Makes a copy", .progress = true}, Button::cancel, true, ""},
+        {TaskState{
+             .actionStatus = u"Adding", .progress = true, .progressFlags = PSFT_HideProgressPane},
+         Button::cancel, true, "Adding"},
         {TaskState{.progress = true, .mayCancel = false}, Button::cancel, false,
          "This step cannot be stopped"},
         {TaskState{.progress = true, .mayCancel = false, .isStopping = true}, Button::cancel, false,
