@@ -105,13 +105,13 @@ bool DiscAppender::find(Which which, const ComPtr<Drive>& drive) {
 }
 
 void DiscAppender::tellUnread(HRESULT why) {
+    const plugin::PluginHost texts = plugin::aboutDiscIn(host_, host_.currentDrive().get());
     if (why == task_error::doesNotFit) {
         recorder_.EndRun();
-        return void(host_.messageBox(host_.ownText(text::kNoRoomToAppend), MB_ICONWARNING));
+        return void(host_.messageBox(texts.ownText(text::kNoRoomToAppend), MB_ICONWARNING));
     }
     if (why != task_error::discGone) return recorder_.ReportError(why, true);
-    recorder_.ReportError(plugin::Failure{
-        plugin::aboutDiscIn(host_, host_.currentDrive().get()).ownText(text::kNotTheLoadedDisc)});
+    recorder_.ReportError(plugin::Failure{texts.ownText(text::kNotTheLoadedDisc)});
     unload();
 }
 

@@ -246,8 +246,7 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
     }
     // Somebody has changed the disc that was to be continued.
     if (code == task_error::discGone && continuesDisc() && !state_.hasBegun)
-        return plugin::Failure{
-            plugin::aboutDiscIn(host_, drive().get()).ownText(text::kNotTheLoadedDisc)};
+        return plugin::Failure{texts().ownText(text::kNotTheLoadedDisc)};
     const DiscFate fate = this->fate();
     plugin::Failure failure = recordingFailure(host_, drive().get(), code, phase(), fate,
                                                continuesDisc(), state_.fileAtWork);
@@ -257,14 +256,14 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
     // An image that was deleted has taken them with it.
     const bool isDeleted = code == task_error::discGone && plugin::isSimulated(drive().get());
     if (continuesDisc() && state_.hasBegun && fate != DiscFate::complete && !isDeleted)
-        failure.text += u"\n\n" + host_.ownText(text::kEarlierFilesStay);
+        failure.text += u"\n\n" + texts().ownText(text::kEarlierFilesStay);
     return failure;
 }
 
 std::optional<plugin::Failure> DiscRecording::failureBefore(HRESULT code) const {
     if (code == task_error::nothingToWrite) return run_.problems().nothingToSave();
     if (code == task_error::doesNotFit && continuesDisc())
-        return plugin::Failure{host_.ownText(text::kNoRoomToAppend)};
+        return plugin::Failure{texts().ownText(text::kNoRoomToAppend)};
     const auto target = drive();
     const std::u16string destination =
         target ? plugin::placeOf(host_, target.get()).name : shownPath(run_.destination());
@@ -313,8 +312,9 @@ void DiscRecording::OnCancelled() {
 
 plugin::Failure DiscRecording::stopped() const {
     if (continuesDisc())
-        return {host_.ownText(text::kAddingStopped) + u' ' + host_.ownText(text::kEarlierFilesStay),
-                plugin::Failure::kMessageBox};
+        return {
+            host_.ownText(text::kAddingStopped) + u' ' + texts().ownText(text::kEarlierFilesStay),
+            plugin::Failure::kMessageBox};
     const std::u16string ofSet = set_.incompleteNote();
     std::u16string ofDisc;
     // That no image was made is not true of a set.
