@@ -148,6 +148,7 @@ inline constexpr int kVerbAppend = 278;
 inline constexpr int kVerbNotNow = 279;
 
 // The backup task's window
+inline constexpr int kNoKindChecked = 441;
 inline constexpr int kColumnKind = 116;
 inline constexpr int kColumnExtensions = 117;
 /// The user's own kinds of files, as a schedule keeps them and as the options have them now
@@ -167,6 +168,7 @@ inline constexpr int kByHand = 125;
 inline constexpr int kDaily = 126;
 inline constexpr int kWeekly = 127;
 inline constexpr int kEveryMinutes = 128;
+inline constexpr int kOnlyWithFolder = 440;
 inline constexpr int kColumnName = 129;
 inline constexpr int kColumnOften = 232;
 inline constexpr int kColumnMade = 130;

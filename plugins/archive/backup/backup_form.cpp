@@ -76,7 +76,7 @@ BackupForm::BackupForm(const plugin::TaskHost& host, std::function<void()> desti
     for (const auto id : {kSomeFilesRadio, kChangedBox}) {
         if (const auto box = skinElement(host, id)) box->SizeWindowToText(kBoxAndGap);
     }
-    SetWindowText(host.control(kNoKinds), host.ownText(text::kNoFileTypes));
+    SetWindowText(host.control(kNoKinds), host.ownText(text::kNoKindChecked));
     raiseControls(host,
                   {u"archiveTask.path.edit", u"archiveTask.browse.button", kAllFilesRadio,
                    kSomeFilesRadio, kKinds, kChangedBox, kDate, u"archiveTask.newProject.button",

@@ -714,7 +714,7 @@ TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
     const auto refusal = HasSubstr("cannot make disc images. Choose a folder");
     EXPECT_THAT(boxes.take(), ElementsAre(refusal, refusal, refusal));
     EXPECT_EQ(toUtf8(ui().GetString(TPST_ActionStatus)), "Choose a folder as the destination");
-    EXPECT_EQ(text(u"scheduler.when.stxt"), "Choose a folder as the destination");
+    EXPECT_EQ(text(u"scheduler.when.stxt"), "Only possible with a folder as the destination");
 
     choose(kOnce);
     EXPECT_EQ(backUp(), DLG_Complete);

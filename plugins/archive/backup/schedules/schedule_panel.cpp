@@ -113,7 +113,7 @@ void SchedulePanel::showMeaning() const {
 std::u16string SchedulePanel::meaning() const {
     const Option& option = kOptions[indexOf(type())];
     if (option.type == ST_EveryXXMinutes && asks(&IArchiveTask::IsOpticalDestination))
-        return host_.ownText(text::kNeedsFolder);
+        return host_.ownText(text::kOnlyWithFolder);
     const auto shown = schedules_.find(current_);
     if (shown && asks(&IArchiveTask::IsCurrentTaskChanged))
         return host_.ownText(text::kGoesOnAsItWas, shown->name);
