@@ -21,6 +21,8 @@ class BoxReader {
         for (const int id : buttons) will([id](HWND box) { PostMessage(box, WM_COMMAND, id); });
     }
     void will(std::function<void(HWND box)> step) { steps_.push_back(std::move(step)); }
+    /// Before anything is done in a dialog.
+    std::function<void()> look = [] {};
 
     /// What the dialogs since the last call have said: the longest text of each.
     std::vector<std::string> take() { return std::exchange(texts_, {}); }
@@ -38,6 +40,7 @@ class BoxReader {
         }
         // On a busy machine one may say that a disk takes its time. It goes by itself.
         if (longest.starts_with(waitingForFiles())) return texts_.pop_back();
+        look();
         if (steps_.empty()) return close(box);
         const auto step = std::move(steps_.front());
         steps_.pop_front();

@@ -8,6 +8,7 @@
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/suite_skin/menu_ids.h"
+#include "launcher/testing/contradictions.h"
 #include "launcher/testing/cut_texts.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/tree_view.h"
@@ -79,6 +80,11 @@ class Tour : BackupsInstalled,
     }
 
     void photograph(const std::string& what, HWND window = {}) {
+        photographLayout(what, window);
+        EXPECT_THAT(launcher::contradictions(), testing::IsEmpty()) << what;
+    }
+    /// Whatever it says.
+    void photographLayout(const std::string& what, HWND window) {
         keep(nameOf(GetParam()) + '_' + what, window);
         EXPECT_THAT(launcher::cutTexts(window ? window : frame()), testing::IsEmpty()) << what;
     }
@@ -224,6 +230,7 @@ TEST_P(Tour, OfTheOptions) {
 
 /// As they are before anything is filled in.
 TEST_P(Tour, OfAllDialogs) {
+    boxes.look = [] {};
     for (const char16_t* const folder : {u"", u"Audio\\", u"Copy\\", u"Archive\\"}) {
         const std::u16string name = u"Mainr" + fromUtf8(GetParam().language) + u".dll";
         const HMODULE library = GetModuleHandle(folder + name);
@@ -236,7 +243,7 @@ TEST_P(Tour, OfAllDialogs) {
             ShowWindow(dialog.create(frame()), Show::normal);
             MessageLoop::pump(0);
             ASSERT_TRUE(IsWindowVisible(GetFirstChild(dialog)));
-            photograph("dialog-" + std::to_string(id), dialog);
+            photographLayout("dialog-" + std::to_string(id), dialog);
             DestroyWindow(dialog);
         }
     }
@@ -256,7 +263,8 @@ TEST_P(Tour, OfTheSmallWindow) {
     const plugin::TaskHost host = taskHost(u"AudioCDTask");
     plugin::FileAccount account;
     const auto tell = [&](const std::string& name) {
-        const std::u16string result = account.text(host, u"All other songs are on the disc.");
+        const std::u16string result =
+            account.text(host, host.skinText(u"audioTask.message.leftOut.rest.estr"));
         expectRoomInSmallWindow(result);
         launcher::HubCompletePane& pane = ui().completePane();
         pane.put_Flags(CFT_ShowDone | CFT_Incomplete);
