@@ -10,6 +10,7 @@
 #include "platform/system/shown_path.h"
 #include "platform/window/input.h"
 #include "plugins/archive/backup/schedules/schedule_naming.h"
+#include "plugins/archive/backup/schedules/schedule_panel.h"
 #include "plugins/archive/commands.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
@@ -48,7 +49,8 @@ void ArchiveTask::OnLoadTask() {
         host_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); },
         [this](const BackupRecord& chosen, EndsChosenBy by) {
             return folders_.today({.id = given_.id, .record = chosen, .chosenBy = by});
-        });
+        },
+        [this] { return goChoices().action(); });
     host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);
     host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_Browse | DSST_RecordOnly);
     host_.set(TPBT_EnableSaveMenu, false);
@@ -279,7 +281,10 @@ HRESULT ArchiveTask::UpdateScheduledTask(LONG id) {
 
 HRESULT ArchiveTask::UpdateSize() {
     return resultOf([&] {
-        if (form_) form_->fit();
+        if (!form_) return;
+        form_->fit();
+        // What is chosen in the panel counts only while that is open.
+        form_->showStatus();
     });
 }
 
@@ -345,23 +350,23 @@ void ArchiveTask::showUnscheduled(BackupRecord record, const FileKind* ownKind) 
 }
 
 bool ArchiveTask::isChanged() const {
+    return isOtherBackup() || form_->repeat() != given_.repeat;
+}
+
+bool ArchiveTask::isOtherBackup() const {
     const BackupRecord shown = form_.value().BuildRecord();
-    const Repeat repeat = form_->repeat();
-    const bool repeatsOtherwise =
-        given_.repeat.type != repeat.type ||
-        (repeat.type == ST_EveryXXMinutes && given_.repeat.minutes != repeat.minutes);
     const BackupTerms terms = form_->terms();
     const FileKind* const own = terms.ownKind();
     const FileKind* const givenOwn = given_.terms.ownKind();
     const BackupRecord now = folders_.today(shownBackup()), before = folders_.today(given_);
     const bool hasOtherDisk = now.source != before.source || now.destination != before.destination;
-    return repeatsOtherwise || !shown.isLike(given_.record) || hasOtherDisk ||
+    return !shown.isLike(given_.record) || hasOtherDisk ||
            (own && (!givenOwn || own->extensions != givenOwn->extensions));
 }
 
 bool ArchiveTask::isStored() const {
     const auto stored = schedules_.find(given_.id);
-    return stored && !isChanged() &&
+    return stored && !isOtherBackup() &&
            stored->record.changedSince == form_->BuildRecord().changedSince;
 }
 
@@ -379,36 +384,64 @@ void ArchiveTask::OnGo() {
     backup->id == kManualRun ? desk_->RunNow(*backup) : desk_->RunScheduled(backup->id);
 }
 
-std::optional<BackupSchedule> ArchiveTask::chooseBackup() {
-    if (form_->repeat().type == ST_Once) return byHand();
-    if (!suitsDestination()) return {};
+GoChoices ArchiveTask::goChoices() const {
     const auto shown = schedules_.find(given_.id);
-    if (!shown) return SaveSchedule() ? std::optional(given_) : std::nullopt;
-    if (isStored()) return shown;
+    return {.saved = shown ? std::optional(shown->repeat) : std::nullopt,
+            .chosen = form_->repeat(),
+            .isPanelOpen = form_->tellPanel(SchedMsgIsOpen) != 0,
+            .isOtherBackup = !isStored(),
+            .isForDisc = plugin::IsOpticalDrive(host_.get(TPST_CurrentPath))};
+}
+
+std::optional<BackupSchedule> ArchiveTask::chooseBackup() {
+    switch (goChoices().action()) {
+        case GoAction::makeOnce:
+            return byHand();
+        case GoAction::makeSchedule:
+            return schedules_.find(given_.id);
+        case GoAction::saveChanges:
+            return askWhatToMake(schedules_.find(given_.id).value());
+        case GoAction::saveSchedule:
+            return SaveSchedule() ? std::optional(given_) : std::nullopt;
+        case GoAction::needFolder:
+            suitsDestination();
+            return {};
+    }
+    return {};
+}
+
+std::optional<BackupSchedule> ArchiveTask::askWhatToMake(const BackupSchedule& shown) {
     // In haste nobody changes what is backed up from now on.
     const int answer = host_.messageBox(
-        askToSaveChanges(*shown), MB_YESNOCANCEL | MB_DEFBUTTON2,
+        askToSaveChanges(shown), MB_YESNOCANCEL | MB_DEFBUTTON2,
         {host_.ownText(text::kVerbSaveChanges), host_.ownText(text::kVerbOnlyOnce)});
     if (answer == IDNO) return byHand();
-    return answer == IDYES && saveChanges(*shown) ? std::optional(given_) : std::nullopt;
+    return answer == IDYES && saveChanges(shown) ? std::optional(given_) : std::nullopt;
 }
 
 std::u16string ArchiveTask::askToSaveChanges(const BackupSchedule& shown) const {
     const BackupRecord chosen = folders_.today(shownBackup()), saved = folders_.today(shown);
     std::u16string changes;
     const auto add = [&](int change, const std::u16string& now, const std::u16string& before) {
-        const bool areFolders = !plugin::IsOpticalDrive(now) && !plugin::IsOpticalDrive(before);
-        if (now == before || !areFolders) return;
+        if (now == before) return;
         changes += changes.empty() ? u"\n\n" : u"\n";
-        changes += host_.ownText(change, shownPath(now), shownPath(before));
+        changes += host_.ownText(change, now, before);
     };
-    add(text::kOtherSource, chosen.source, saved.source);
-    add(text::kOtherDestination, chosen.destination, saved.destination);
+    const auto addFolder = [&](int change, const auto& now, const auto& before) {
+        if (!plugin::IsOpticalDrive(now) && !plugin::IsOpticalDrive(before))
+            add(change, shownPath(now), shownPath(before));
+    };
+    addFolder(text::kOtherSource, chosen.source, saved.source);
+    addFolder(text::kOtherDestination, chosen.destination, saved.destination);
+    if (const Repeat repeat = goChoices().repeat(); repeat != shown.repeat) {
+        const BackupSchedule next{.repeat = repeat, .record = {.savedAt = GetLocalTime()}};
+        add(text::kOtherRepeat, describeRepeat(host_, next), describeRepeat(host_, shown));
+    }
     return host_.ownText(text::kAskSaveChanges, shown.name) + changes;
 }
 
 std::optional<BackupSchedule> ArchiveTask::byHand() {
-    const auto stored = isStored() ? schedules_.find(given_.id) : std::nullopt;
+    const auto stored = goChoices().isAsSaved() ? schedules_.find(given_.id) : std::nullopt;
     BackupSchedule backup{.id = kManualRun,
                           .name = stored ? stored->name : u"",
                           .record = form_->BuildRecord(),
@@ -435,7 +468,7 @@ BackupSchedule ArchiveTask::shownBackup() const {
 
 std::optional<ArchiveTask::Draft> ArchiveTask::draftSchedule() const {
     BackupSchedule schedule{
-        .repeat = form_->repeat(), .record = form_->BuildRecord(), .terms = termsShown()};
+        .repeat = goChoices().repeat(), .record = form_->BuildRecord(), .terms = termsShown()};
     if (!suitsDestination() || !canBeStored(schedule.record)) return {};
     const BackupSchedule shown = shownBackup();
     BackupRecord today = folders_.today(shown);
@@ -536,7 +569,7 @@ bool ArchiveTask::canWork(const BackupFolders& ends) const {
 }
 
 bool ArchiveTask::suitsDestination() const {
-    if (!form_->needsFolder()) return true;
+    if (goChoices().action() != GoAction::needFolder) return true;
     const auto drive = thePlugin().drive(std::u16string_view(host_.get(TPST_CurrentPath)));
     host_.messageBox(plugin::aboutDiscIn(host_, drive.get()).ownText(text::kMinutesNeedFolder),
                      MB_ICONWARNING);

@@ -64,18 +64,22 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void ResetToDefaults();
     void showUnscheduled(BackupRecord record, const FileKind* ownKind = nullptr);
     bool isChanged() const;
-    /// Whether the schedule that is shown would do the very same.
+    /// Apart from how often it is made.
+    bool isOtherBackup() const;
+    /// Whether the schedule that is shown makes the very same.
     bool isStored() const;
 
     /// Whether a click has something to begin with. Its user sees why not.
     bool canBegin() const;
     void OnGo();
-    /// What the launcher's button is going to do; nothing when its user would rather not.
+    GoChoices goChoices() const;
+    /// Nothing when its user would rather not.
     std::optional<BackupSchedule> chooseBackup();
+    std::optional<BackupSchedule> askWhatToMake(const BackupSchedule& shown);
     std::optional<BackupSchedule> byHand();
     /// Of what the form shows.
     BackupTerms termsShown() const;
-    /// Names the folders that would change.
+    /// Names the folders that would change, and how often it runs.
     std::u16string askToSaveChanges(const BackupSchedule& shown) const;
 
     /// False when nothing was stored; the user knows why.

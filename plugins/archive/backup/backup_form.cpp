@@ -57,10 +57,11 @@ std::u16string firstRecorderPath() {
 }  // namespace
 
 BackupForm::BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing,
-                       FindFolders findFolders)
+                       FindFolders findFolders, std::function<GoAction()> nextAction)
     : host_(host),
       destinationMissing_(std::move(destinationMissing)),
       findFolders_(std::move(findFolders)),
+      nextAction_(std::move(nextAction)),
       list_(host.control(kKinds)),
       tips_(ToolTip::create()) {
     constexpr int kTipWidth = 400;
@@ -232,21 +233,20 @@ void BackupForm::showStatus() const {
 
 /// What the launcher's button is going to do.
 std::u16string BackupForm::plan() const {
-    if (needsFolder()) return host_.ownText(text::kNeedsFolder);
+    const GoAction action = nextAction_();
+    if (action == GoAction::needFolder) return host_.ownText(text::kNeedsFolder);
     if (BuildRecord().hasFutureDate()) return host_.ownText(text::kDateIsToCome);
     const std::u16string destination = host_.get(TPST_CurrentPath);
     if (unpluggedUnit(destination) || state_ == FolderState::disconnected)
         return host_.ownText(text::kNotConnected);
-    if (plugin::IsOpticalDrive(destination)) {
+    const bool isForDisc = plugin::IsOpticalDrive(destination);
+    if (!isForDisc && state_ == FolderState::gone) return host_.ownText(text::kNoLongerThere);
+    if (action == GoAction::saveSchedule) return host_.ownText(text::kWillSaveSchedule);
+    if (isForDisc) {
         const auto drive = thePlugin().drive(destination);
         return plugin::aboutDiscIn(host_, drive.get()).ownText(text::kWillRecord);
     }
-    return host_.ownText(state_ == FolderState::gone ? text::kNoLongerThere : text::kWillCopy);
-}
-
-bool BackupForm::needsFolder() const {
-    return repeat().type == ST_EveryXXMinutes &&
-           plugin::IsOpticalDrive(host_.get(TPST_CurrentPath));
+    return host_.ownText(text::kWillCopy);
 }
 
 bool BackupForm::takesFiles() const {

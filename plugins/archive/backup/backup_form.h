@@ -3,7 +3,7 @@
 #include "platform/controls/list_view.h"
 #include "platform/controls/tool_tip.h"
 #include "platform/window/background_question.h"
-#include "plugins/archive/backup/schedules/schedules.h"
+#include "plugins/archive/backup/go_choices.h"
 #include "plugins/archive/backup/used_folders.h"
 
 namespace tovan::ferrow {
@@ -13,10 +13,11 @@ namespace tovan::ferrow {
 class BackupForm {
   public:
     /// `destinationMissing` has it look again, since nobody tells when a folder comes back.
-    /// `findFolders` tells where those of the backup that it shows are now.
+    /// `findFolders` tells where those of the backup that it shows are now, and `nextAction` what
+    /// the launcher's button does with that.
     using FindFolders = std::function<BackupRecord(const BackupRecord& chosen, EndsChosenBy by)>;
     BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing,
-               FindFolders findFolders);
+               FindFolders findFolders, std::function<GoAction()> nextAction);
     ~BackupForm();
 
     static BackupRecord defaults();
@@ -24,6 +25,7 @@ class BackupForm {
     BackupRecord BuildRecord() const;
     /// Of today, but for the user's own kinds of files, which are those that it shows.
     BackupTerms terms() const;
+    /// As it is chosen in the schedule panel, open or not.
     Repeat repeat() const;
     /// Without own kinds, those of the options are offered.
     void ApplyRecord(const BackupRecord& record, Repeat repeat, BackupEnd::ChosenBy by,
@@ -43,8 +45,6 @@ class BackupForm {
     void lookAtDestination();
     /// Says what the launcher's button will do, or what it lacks.
     void showStatus() const;
-    /// What runs every few minutes finds no disc by itself.
-    bool needsFolder() const;
     /// Shows its user what they have to choose first; false when there is nothing.
     bool asksForMore() const;
     /// After its width has changed.
@@ -92,6 +92,7 @@ class BackupForm {
     const plugin::TaskHost& host_;
     const std::function<void()> destinationMissing_;
     const FindFolders findFolders_;
+    const std::function<GoAction()> nextAction_;
     const ListView list_;
     const ToolTip tips_;
     Folder source_;

@@ -163,7 +163,9 @@ TEST_F(Scheduled, KeepsItsTimeWhenItIsRunByHand) {
     choose(kWeekly);
     boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("have changed the schedule “Day”")));
+    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("have changed the schedule “Day”"),
+                                                HasSubstr("Until now: Asks every day at 2:05 PM"),
+                                                HasSubstr("From now on: Asks on Wednesdays"))));
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(":3")));
 }
 
@@ -723,6 +725,42 @@ TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
     taskHost(kArchiveWindow).functions().Eject(launcher.drivePath());
     EXPECT_THAT(boxes.take(), IsEmpty()) << "nobody has chosen anything";
     EXPECT_THAT(rows(u"scheduler.listView"), IsEmpty());
+}
+
+TEST_F(Scheduled, AClosedPanelRepeatsNothingAndKeepsItsChoice) {
+    const auto closePanel = [this] { click(u"scheduler.condense.btn"); };
+    choose(kDaily);
+    EXPECT_TRUE(says(u"Saves a schedule and backs up now"));
+    closePanel();
+    EXPECT_TRUE(says(u"Copies what is new or changed"));
+    setDestination(launcher.drivePath());
+    for (const Often often : {kDaily, kEveryMinutes}) {
+        choose(often);
+        boxes.take();
+        closePanel();
+        EXPECT_TRUE(says(u"Saves these files as a disc image"));
+        EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        click(u"scheduler.expand.btn");
+        EXPECT_EQ(ComboBox(control(u"scheduler.option.combo")).selected(), often);
+    }
+    EXPECT_THAT(rows(u"scheduler.listView"), IsEmpty());
+
+    // A schedule is made as it was saved, and comes back that way once it is clicked again.
+    setDestination(pathOf(target.host()));
+    saveSchedule(u"Day", kDaily);
+    choose(kWeekly);
+    closePanel();
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), StartsWith("Schedule “Day”"));
+    send(CT_Complete_Done);
+    click(u"scheduler.expand.btn");
+    EXPECT_EQ(text(u"scheduler.option.combo"), "Every week");
+    boxes.willPress({IDYES});
+    clickRow(u"scheduler.listView", 0);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("discard")));
+    EXPECT_EQ(text(u"scheduler.option.combo"), "Every day");
 }
 
 TEST_F(Scheduled, ThoseThatArriveDuringARunWaitOnce) {

@@ -27,5 +27,7 @@ struct BackupAtWork {
 inline constexpr UINT SchedMsgExpand = WM_USER + 509;
 /// The backup that is shown may be another than the schedule that is selected.
 inline constexpr UINT SchedMsgFormChanged = WM_USER + 510;
+/// Answers whether its user has the panel open.
+inline constexpr UINT SchedMsgIsOpen = WM_USER + 511;
 
 }  // namespace tovan::ferrow

@@ -52,6 +52,16 @@ int outcomeText(const BackupSchedule& schedule) {
 
 }  // namespace
 
+std::u16string describeRepeat(const plugin::PluginHost& host, const BackupSchedule& schedule) {
+    const int option = indexOf(schedule.repeat.type);
+    const SYSTEMTIME& saved = schedule.record.savedAt;
+    if (option < 0) return {};
+    if (schedule.repeat == Repeat{ST_EveryXXMinutes, 1}) return host.ownText(text::kRunsEachMinute);
+    return host.ownText(kOptions[option].inList, GetTimeFormat(saved),
+                        host.ownText(text::kOnSundays + saved.dayOfWeek % 7),
+                        schedule.repeat.minutes);
+}
+
 SchedulePanel::SchedulePanel(std::u16string_view taskName)
     : host_(plugin::thisPlugin().host(), taskName),
       task_(owningTask<IArchiveTask>(host_)),
@@ -77,7 +87,7 @@ SchedulePanel::SchedulePanel(std::u16string_view taskName)
                    u"scheduler.option.combo", u"scheduler.every.edit", u"archiveTask.save.button"});
     FillList();
     setCurrent(kNoSchedule);
-    layOut(false);
+    layOut();
 }
 
 // How often
@@ -124,24 +134,29 @@ std::u16string SchedulePanel::meaning() const {
 // Open and closed
 
 void SchedulePanel::Expand() {
-    layOut(true);
+    setOpen(true);
     SetFocus(host_.control(u"scheduler.condense.btn"));
 }
 
 void SchedulePanel::Condense() {
-    layOut(false);
+    setOpen(false);
     SetFocus(host_.control(u"scheduler.expand.btn"));
 }
 
-void SchedulePanel::layOut(bool expanded) {
+void SchedulePanel::setOpen(bool isOpen) {
+    isOpen_ = isOpen;
+    layOut();
+    task_->UpdateSize();
+}
+
+void SchedulePanel::layOut() const {
     const HWND window = host_.control(kPanel);
-    offerControl(window, expanded);
-    offerControl(host_.control(u"scheduler.expand.btn"), !expanded);
+    offerControl(window, isOpen_);
+    offerControl(host_.control(u"scheduler.expand.btn"), !isOpen_);
     if (const auto panel = skinElement(host_, kPanel)) {
-        panel->put_OffsetRight(expanded ? 0 : -GetPlace(window).width());
+        panel->put_OffsetRight(isOpen_ ? 0 : -GetPlace(window).width());
         panel->Update();
     }
-    task_->UpdateSize();
 }
 
 // The list
@@ -150,7 +165,7 @@ void SchedulePanel::FillList() const {
     list_.deleteAllItems();
     for (const BackupSchedule& schedule : schedules_.all()) {
         const int row = list_.insertItem({.text = schedule.name, .param = schedule.id});
-        list_.setItem({.item = row, .subItem = kOften, .text = whenOf(schedule)});
+        list_.setItem({.item = row, .subItem = kOften, .text = describeRepeat(host_, schedule)});
         const auto* const work = workOf(schedule.id);
         const bool isWhole = schedule.leftOut.value_or(0) == 0 && !schedule.isUnderWay;
         list_.setItem(
@@ -162,17 +177,6 @@ void SchedulePanel::FillList() const {
     const bool isEmpty = list_.itemCount() == 0;
     offerControl(list_, !isEmpty);
     offerControl(host_.control(u"scheduler.empty.stxt"), isEmpty);
-}
-
-std::u16string SchedulePanel::whenOf(const BackupSchedule& schedule) const {
-    const int option = indexOf(schedule.repeat.type);
-    const SYSTEMTIME& saved = schedule.record.savedAt;
-    if (option < 0) return {};
-    if (schedule.repeat == Repeat{ST_EveryXXMinutes, 1})
-        return host_.ownText(text::kRunsEachMinute);
-    return host_.ownText(kOptions[option].inList, GetTimeFormat(saved),
-                         host_.ownText(text::kOnSundays + saved.dayOfWeek % 7),
-                         schedule.repeat.minutes);
 }
 
 std::u16string SchedulePanel::outcomeOf(const BackupSchedule& schedule) const {
@@ -239,20 +243,25 @@ void SchedulePanel::reset() {
 bool SchedulePanel::open(LONG id) {
     if (list_.findItem(id) < 0 || FAILED(task_->UpdateScheduledTask(id))) return false;
     setCurrent(id);
-    // Or nothing would show that Start is going to save a schedule.
-    if (!IsWindowVisible(host_.control(u"scheduler.condense.btn"))) layOut(true);
+    // Or nothing would show whose backup this is.
+    if (!isOpen_) setOpen(true);
     return true;
 }
 
 void SchedulePanel::followSelection() {
     const LONG wanted = selectedId();
     if (wanted == current_) return;
-    const bool stays =
-        wanted == kNoSchedule ||
-        (asks(&IArchiveTask::IsCurrentTaskChanged) &&
-         host_.messageBox(host_.ownText(text::kAskDiscardChanges), MB_YESNO,
-                          host_.verbs(hub_text::kVerbDiscard, hub_text::kVerbKeep)) != IDYES);
-    if (stays || !open(wanted)) setCurrent(current_);
+    if (wanted == kNoSchedule || !mayDiscard() || !open(wanted)) setCurrent(current_);
+}
+
+void SchedulePanel::reopen() {
+    if (mayDiscard()) open(current_);
+}
+
+bool SchedulePanel::mayDiscard() const {
+    return !asks(&IArchiveTask::IsCurrentTaskChanged) ||
+           host_.messageBox(host_.ownText(text::kAskDiscardChanges), MB_YESNO,
+                            host_.verbs(hub_text::kVerbDiscard, hub_text::kVerbKeep)) == IDYES;
 }
 
 void SchedulePanel::DeleteSelected() {
@@ -272,6 +281,7 @@ void SchedulePanel::DeleteSelected() {
     FillList();
     // Its repeat would make a new schedule of the next backup.
     reset();
+    task_->FollowRepeat();
     SetFocus(list_.itemCount() > 0 ? list_.hwnd() : option_.hwnd());
 }
 

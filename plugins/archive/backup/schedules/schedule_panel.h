@@ -9,6 +9,9 @@
 
 namespace tovan::ferrow {
 
+/// When a schedule is due, as the list says it.
+std::u16string describeRepeat(const plugin::PluginHost& host, const BackupSchedule& schedule);
+
 /// The pane beside the backup's form: the schedules, and how often that of the form runs.
 class SchedulePanel {
   public:
@@ -24,6 +27,7 @@ class SchedulePanel {
 
     void Expand();
     void Condense();
+    bool isOpen() const { return isOpen_; }
 
     void showStored(LONG id);
     /// When each was made last or, of those at work, what they do.
@@ -31,8 +35,11 @@ class SchedulePanel {
     void reset();
     /// Has the task show that schedule; false when there is none.
     bool open(LONG id);
+    bool isCurrent(LONG id) const { return id == current_; }
     /// The user has selected another row.
     void followSelection();
+    /// They have clicked the one that is shown: it comes back as it was saved.
+    void reopen();
     void DeleteSelected();
 
   private:
@@ -41,8 +48,10 @@ class SchedulePanel {
     LONG selectedId() const;
     void showType() const;
     std::u16string meaning() const;
-    void layOut(bool expanded);
-    std::u16string whenOf(const BackupSchedule& schedule) const;
+    void layOut() const;
+    void setOpen(bool isOpen);
+    /// What is shown may go.
+    bool mayDiscard() const;
     std::u16string outcomeOf(const BackupSchedule& schedule) const;
     /// Null for a schedule that rests.
     const plugin::TaskPanes::Step* workOf(LONG id) const;
@@ -57,6 +66,7 @@ class SchedulePanel {
     const ListView list_;
     /// The schedule that the task shows.
     LONG current_ = kNoSchedule;
+    bool isOpen_ = false;
     std::vector<BackupAtWork> atWork_;
 };
 

@@ -8,17 +8,19 @@ namespace tovan::ferrow {
 namespace {
 
 constexpr WPARAM kSelectionTimer = 1;
+constexpr WPARAM kReopenTimer = 2;
 
 }  // namespace
 
 const MessageMap& SchedulerCtrl::messages() const {
     static const MessageMap map{
-        onMessages(SchedMsgGetType, SchedMsgFormChanged, &SchedulerCtrl::OnTaskMessage),
+        onMessages(SchedMsgGetType, SchedMsgIsOpen, &SchedulerCtrl::OnTaskMessage),
         onCommand(command::kCondenseSchedules, &SchedulerCtrl::OnCondense),
         onCommand(command::kSave, &SchedulerCtrl::OnSave),
         onCommand(command::kDeleteSchedule, &SchedulerCtrl::OnDelete),
         onCommand(command::kScheduleOption, CBN_SELCHANGE, &SchedulerCtrl::OnOptionChanged),
         onNotify(LVN_ITEMCHANGED, &SchedulerCtrl::OnItemChanged),
+        onNotify(LVN_CLICK, &SchedulerCtrl::OnClick),
         onNotify(LVN_DBLCLK, &SchedulerCtrl::OnDoubleClick),
         onNotify(LVN_KEYDOWN, &SchedulerCtrl::OnListKeyDown),
         on<WM_TIMER>(&SchedulerCtrl::OnTimer),
@@ -70,6 +72,8 @@ LRESULT SchedulerCtrl::OnTaskMessage(const MSG& message) {
         case SchedMsgFormChanged:
             panel.showMeaning();
             break;
+        case SchedMsgIsOpen:
+            return panel.isOpen();
     }
     return S_OK;
 }
@@ -77,6 +81,10 @@ LRESULT SchedulerCtrl::OnTaskMessage(const MSG& message) {
 void SchedulerCtrl::OnSave() {
     // The task has what is to be saved.
     SendMessage(GetParent(hwnd()), WM_COMMAND, command::kSave);
+}
+
+void SchedulerCtrl::OnClick(const NMLISTVIEW& click) {
+    if (click.item >= 0 && Init().isCurrent(click.param)) SetTimer(hwnd(), kReopenTimer, 0);
 }
 
 void SchedulerCtrl::OnDoubleClick() {
@@ -91,7 +99,8 @@ void SchedulerCtrl::OnItemChanged() {
 
 void SchedulerCtrl::OnTimer(WPARAM timer) {
     KillTimer(hwnd(), timer);
-    if (panel_) panel_->followSelection();
+    if (!panel_) return;
+    timer == kReopenTimer ? panel_->reopen() : panel_->followSelection();
 }
 
 void SchedulerCtrl::OnListKeyDown(const NMLVKEYDOWN& key) {

@@ -27,6 +27,7 @@ class SchedulerCtrl final
     void OnOptionChanged() { Init().OnOptionChanged(); }
     void OnSave();
     void OnItemChanged();
+    void OnClick(const NMLISTVIEW& click);
     void OnDoubleClick();
     void OnListKeyDown(const NMLVKEYDOWN& key);
     void OnTimer(WPARAM timer);
