@@ -8,6 +8,7 @@
 #include "codec/audio.h"
 #include "codec/testing/installed_codecs.h"
 #include "platform/base/locale.h"
+#include "platform/testing/bad_sector.h"
 #include "platform/testing/full_disk.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -497,6 +498,21 @@ TEST_F(AudioFiles, SayWhyTheyCannotBeRead) {
     expectFailure("list.mp3", ERROR_INVALID_DATA);
     expectFailure("text.txt", ERROR_NOT_SUPPORTED);
     expectFailure("missing.mp3", ERROR_FILE_NOT_FOUND);
+}
+
+TEST_F(AudioFiles, AskADiskOnceForABadSector) {
+    const Sound sound = makeSound(20 * kSamplesPerSecond);
+    for (const auto& [type, name, exact] : kEncoders) {
+        ASSERT_TRUE(encode(name, type, sound));
+        const auto file = folder_.host() / toHostName(name);
+        const auto size = static_cast<off_t>(std::filesystem::file_size(file));
+        for (const off_t byte : {off_t{0}, size / 2, size - 1}) {
+            SCOPED_TRACE(toHostName(name) + " at " + std::to_string(byte));
+            const BadSector sector(file, byte);
+            expectFailure(toHostName(name), ERROR_IO_DEVICE);
+            EXPECT_EQ(sector.reads(), 1);
+        }
+    }
 }
 
 TEST_F(AudioFiles, AppearWholeOrNotAtAll) {

@@ -23,24 +23,21 @@ std::unique_ptr<BareFrames> BareFrames::in(const AVFormatContext& demuxer, const
 }
 
 BareFrames::BareFrames(const Format& format, const MediaFile& media)
-    : format_(format), media_(media), file_(*media.context()), size_(avio_size(&file_)) {
+    : format_(format), file_(media), size_(avio_size(media.context())) {
     while (firstFrame_ < size_ && !isFrame(firstFrame_))
         firstFrame_ = findNext(firstFrame_ + std::max<std::int64_t>(tagAt(firstFrame_), 1));
     told_ = toldAt(firstFrame_).value_or(XingHeader());
-    media_.check(0);
 }
 
 std::vector<std::uint8_t> BareFrames::bytesAt(std::int64_t at, int count) const {
     std::vector<std::uint8_t> bytes(count);
-    const bool isThere = at < size_ && avio_seek(&file_, at, SEEK_SET) >= 0;
-    bytes.resize(isThere ? std::max(0, avio_read(&file_, bytes.data(), count)) : 0);
+    bytes.resize(at < size_ ? file_.readAt(at, bytes) : 0);
     return bytes;
 }
 
 FrameHeader BareFrames::headerAt(std::int64_t at) const {
     std::array<std::uint8_t, FrameHeader::kBytes> bytes{};
-    const bool isThere = at + std::ssize(bytes) <= size_ && avio_seek(&file_, at, SEEK_SET) >= 0 &&
-                         avio_read(&file_, bytes.data(), bytes.size()) == std::ssize(bytes);
+    const bool isThere = at + std::ssize(bytes) <= size_ && file_.readAt(at, bytes) == bytes.size();
     return isThere ? format_.headerIn(bytes) : FrameHeader();
 }
 
@@ -110,7 +107,6 @@ void BareFrames::findFrames() {
             form = 0;
         }
     }
-    media_.check(0);
     leaveOutSilence(parts);
     setTimes(gaps);
 }
@@ -195,7 +191,6 @@ bool BareFrames::read(AVPacket& packet) {
     if (next_ == frames_.size()) return false;
     const Frame& frame = frames_[next_];
     const auto bytes = bytesAt(frame.at, frame.size);
-    media_.check(0);
     checkMedia(av_new_packet(&packet, static_cast<int>(bytes.size())));
     std::ranges::copy(bytes, packet.data);
     packet.pts = frame.time - std::int64_t{frame.inFront} * frame.ticksPerSample;

@@ -82,8 +82,7 @@ class BareFrames {
     void setTimes(const std::vector<Gap>& gaps);
 
     const Format& format_;
-    const MediaFile& media_;
-    AVIOContext& file_;
+    const MediaFile& file_;
     const std::int64_t size_;
     std::int64_t firstFrame_ = 0;
     XingHeader told_;

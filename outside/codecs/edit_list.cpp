@@ -43,7 +43,9 @@ Bytes box(Bytes in, std::initializer_list<std::string_view> path) {
 std::vector<std::uint8_t> bytesAt(File& file, std::int64_t at, std::int64_t count) {
     std::vector<std::uint8_t> bytes(static_cast<std::size_t>(count));
     if (!file.seek(at)) return {};
-    bytes.resize(file.read(std::as_writable_bytes(std::span(bytes))).value_or(0));
+    const auto read = file.read(std::as_writable_bytes(std::span(bytes)));
+    if (!read) throw fileFailure(GetLastError());
+    bytes.resize(*read);
     return bytes;
 }
 

@@ -82,6 +82,13 @@ int MediaFile::check(int result) const {
     return checkMedia(result);
 }
 
+std::size_t MediaFile::readAt(std::int64_t at, std::span<std::uint8_t> into) const {
+    const bool isThere = avio_seek(context_, at, SEEK_SET) >= 0;
+    const int count = isThere ? avio_read(context_, into.data(), static_cast<int>(into.size())) : 0;
+    check(0);
+    return static_cast<std::size_t>(std::max(count, 0));
+}
+
 int MediaFile::failed() {
     failure_ = GetLastError();
     return AVERROR(EIO);
@@ -89,6 +96,7 @@ int MediaFile::failed() {
 
 int MediaFile::read(void* self, std::uint8_t* into, int size) {
     auto& media = *static_cast<MediaFile*>(self);
+    if (media.failure_ != ERROR_SUCCESS) return AVERROR(EIO);
     const std::uint64_t at = media.file_.position().value_or(0);
     const auto count = media.file_.read(std::as_writable_bytes(std::span(into, size)));
     if (!count) return media.failed();
@@ -98,6 +106,7 @@ int MediaFile::read(void* self, std::uint8_t* into, int size) {
 
 int MediaFile::write(void* self, std::uint8_t* data, int size) {
     auto& media = *static_cast<MediaFile*>(self);
+    if (media.failure_ != ERROR_SUCCESS) return AVERROR(EIO);
     return media.file_.write(std::as_bytes(std::span(data, size))) ? size : media.failed();
 }
 

@@ -67,7 +67,9 @@ struct CorrectedBytes {
     void applyTo(std::span<std::uint8_t> read, std::int64_t from) const;
 };
 
-/// An open file in FFmpeg's hands. Throws the reason when it isn't open.
+/// An open file in FFmpeg's hands. Throws the reason when it isn't open. After a failure nobody
+/// gets any more of it: a disk takes up to a minute to give up on a bad sector, and demuxers that
+/// have met one still probe, resync and seek.
 class MediaFile {
   public:
     enum class For { reading, writing };
@@ -82,6 +84,8 @@ class MediaFile {
 
     /// The same for calls that use the file: when it was the reason, the failure says so.
     int check(int result) const;
+    /// What stands at a place; answers how much of it there is. FFmpeg goes on behind it.
+    std::size_t readAt(std::int64_t at, std::span<std::uint8_t> into) const;
 
   private:
     static int read(void* self, std::uint8_t* into, int size);

@@ -54,12 +54,12 @@ MediaInput::MediaInput(std::u16string_view path)
       media_(file_, MediaFile::For::reading),
       demuxer_(openDemuxer(media_, file_, toUtf8(path))) {
     constexpr CodecResult kDamaged = fileFailure(ERROR_INVALID_DATA);
-    if (isEndMissing(*demuxer_)) throw kDamaged;
-    chain_ = oggChainOf(*demuxer_);
+    if (isEndMissing(*demuxer_, media_)) throw kDamaged;
+    chain_ = oggChainOf(*demuxer_, media_);
     media_.check(avformat_find_stream_info(demuxer_.get(), nullptr));
     const int index =
         media_.check(av_find_best_stream(demuxer_.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0));
-    if (isBigEndianWave(*demuxer_)) useBigEndianSamples(*demuxer_);
+    if (isBigEndianWave(*demuxer_, media_)) useBigEndianSamples(*demuxer_);
     for (unsigned i = 0; i < demuxer_->nb_streams; ++i) {
         demuxer_->streams[i]->discard = AVDISCARD_ALL;
     }

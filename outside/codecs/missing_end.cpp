@@ -14,12 +14,11 @@ namespace {
 
 using Bytes = std::vector<std::uint8_t>;
 
-Bytes bytesAt(AVIOContext& file, std::int64_t position, std::int64_t count) {
-    const std::int64_t before = avio_tell(&file);
+Bytes bytesAt(const MediaFile& file, std::int64_t position, std::int64_t count) {
+    const std::int64_t before = avio_tell(file.context());
     Bytes bytes(static_cast<std::size_t>(count));
-    avio_seek(&file, position, SEEK_SET);
-    bytes.resize(std::max(0, avio_read(&file, bytes.data(), static_cast<int>(count))));
-    avio_seek(&file, before, SEEK_SET);
+    bytes.resize(file.readAt(position, bytes));
+    avio_seek(file.context(), before, SEEK_SET);
     return bytes;
 }
 
@@ -30,7 +29,7 @@ bool beginsWith(const Bytes& bytes, std::string_view mark) {
 constexpr std::int64_t kOggHeader = 27;
 
 /// With all that follows it.
-Bytes lastOggPage(AVIOContext& file, std::int64_t size) {
+Bytes lastOggPage(const MediaFile& file, std::int64_t size) {
     constexpr std::int64_t kLongestPage = kOggHeader + 255 + 255 * 255;
     constexpr std::string_view kPage = "OggS";
     const std::int64_t start = std::max<std::int64_t>(0, size - kLongestPage);
@@ -46,7 +45,7 @@ std::int64_t sizeOfOggPage(const Bytes& page) {
     return std::accumulate(page.begin() + kOggHeader, page.begin() + header, header);
 }
 
-bool isLastOggPageCut(AVIOContext& file, std::int64_t size) {
+bool isLastOggPageCut(const MediaFile& file, std::int64_t size) {
     const Bytes page = lastOggPage(file, size);
     return std::ssize(page) < sizeOfOggPage(page);
 }
@@ -59,26 +58,23 @@ bool beginsOggStream(const Bytes& page) {
 
 /// Whether a stream begins behind pages of sound. Serial numbers do not tell: some encoders always
 /// take the same.
-bool hasLaterOggStream(AVIOContext& file) {
-    const std::int64_t before = avio_tell(&file);
+bool hasLaterOggStream(const MediaFile& file) {
+    const std::int64_t before = avio_tell(file.context());
     bool found = false;
     bool isPastBeginning = false;
     Bytes page(kOggHeader + 255);
     for (std::int64_t at = 0; !found; at += sizeOfOggPage(page)) {
-        if (avio_seek(&file, at, SEEK_SET) < 0 ||
-            avio_read(&file, page.data(), static_cast<int>(page.size())) < kOggHeader ||
-            !beginsWith(page, "OggS"))
-            break;
+        if (file.readAt(at, page) < kOggHeader || !beginsWith(page, "OggS")) break;
         const bool begins = beginsOggStream(page);
         found = begins && isPastBeginning;
         isPastBeginning |= !begins;
     }
-    avio_seek(&file, before, SEEK_SET);
+    avio_seek(file.context(), before, SEEK_SET);
     return found;
 }
 
 /// By the pages that begin up to byte `last`.
-OggChain kindOfOggChain(AVIOContext& file, std::int64_t last) {
+OggChain kindOfOggChain(const MediaFile& file, std::int64_t last) {
     // Of Vorbis the whole header, with channels, rate and quality.
     constexpr std::int64_t kCodecHeader = 30;
     Bytes first;
@@ -103,7 +99,7 @@ OggChain kindOfOggChain(AVIOContext& file, std::int64_t last) {
 }
 
 /// The first bytes tell the size of all that follows them, unless it wasn't known yet.
-bool isWaveCut(AVIOContext& file, std::int64_t size) {
+bool isWaveCut(const MediaFile& file, std::int64_t size) {
     constexpr std::uint32_t kUnknownFrom = 0x7FFF0000;
     const Bytes start = bytesAt(file, 0, 8);
     const bool isBig = beginsWith(start, "RIFX");
@@ -113,11 +109,11 @@ bool isWaveCut(AVIOContext& file, std::int64_t size) {
 }
 
 /// The header tells how many packets follow it, all of one size, unless that wasn't known yet.
-bool isWindowsMediaCut(AVIOContext& file, std::int64_t size) {
+bool isWindowsMediaCut(const MediaFile& file, std::int64_t size) {
     constexpr std::uint8_t kFileProperties[] = {0xA1, 0xDC, 0xAB, 0x8C, 0x47, 0xA9, 0xCF, 0x11,
                                                 0x8E, 0xE4, 0x00, 0xC0, 0x0C, 0x20, 0x53, 0x65};
     constexpr std::uint32_t kUnknown = 1;
-    const std::int64_t firstPacket = avio_tell(&file);
+    const std::int64_t firstPacket = avio_tell(file.context());
     const Bytes header = bytesAt(file, 0, std::min<std::int64_t>(firstPacket, 1 << 20));
     const auto found = std::ranges::search(header, kFileProperties);
     if (header.end() - found.begin() < 104) return false;
@@ -131,33 +127,32 @@ bool isWindowsMediaCut(AVIOContext& file, std::int64_t size) {
 
 }  // namespace
 
-bool isEndMissing(AVFormatContext& demuxer) {
+bool isEndMissing(const AVFormatContext& demuxer, const MediaFile& file) {
     static constexpr struct {
         std::string_view format;
-        bool (*isCut)(AVIOContext&, std::int64_t size);
+        bool (*isCut)(const MediaFile&, std::int64_t size);
     } checks[] = {{"ogg", isLastOggPageCut}, {"wav", isWaveCut}, {"asf", isWindowsMediaCut}};
-    const std::int64_t size = avio_size(demuxer.pb);
+    const std::int64_t size = avio_size(file.context());
     return std::ranges::any_of(checks, [&](const auto& check) {
-        return check.format == demuxer.iformat->name && check.isCut(*demuxer.pb, size);
+        return check.format == demuxer.iformat->name && check.isCut(file, size);
     });
 }
 
-OggChain oggChainOf(AVFormatContext& demuxer) {
+OggChain oggChainOf(const AVFormatContext& demuxer, const MediaFile& file) {
     constexpr std::size_t kSerialAt = 14;
     if (demuxer.iformat->name != std::string_view("ogg")) return OggChain::none;
-    const std::int64_t size = avio_size(demuxer.pb);
-    const Bytes first = bytesAt(*demuxer.pb, 0, kOggHeader);
-    const Bytes last = lastOggPage(*demuxer.pb, size);
+    const std::int64_t size = avio_size(file.context());
+    const Bytes first = bytesAt(file, 0, kOggHeader);
+    const Bytes last = lastOggPage(file, size);
     if (std::ssize(first) < kOggHeader || std::ssize(last) < kOggHeader ||
-        (AV_RL32(&first[kSerialAt]) == AV_RL32(&last[kSerialAt]) &&
-         !hasLaterOggStream(*demuxer.pb)))
+        (AV_RL32(&first[kSerialAt]) == AV_RL32(&last[kSerialAt]) && !hasLaterOggStream(file)))
         return OggChain::none;
-    return kindOfOggChain(*demuxer.pb, size - std::ssize(last));
+    return kindOfOggChain(file, size - std::ssize(last));
 }
 
-bool isBigEndianWave(AVFormatContext& demuxer) {
+bool isBigEndianWave(const AVFormatContext& demuxer, const MediaFile& file) {
     return demuxer.iformat->name == std::string_view("wav") &&
-           beginsWith(bytesAt(*demuxer.pb, 0, 4), "RIFX");
+           beginsWith(bytesAt(file, 0, 4), "RIFX");
 }
 
 }  // namespace tovan::codecs
