@@ -469,6 +469,17 @@ TEST_F(AudioCd, NoticesThatSongsGoAndComeBack) {
     EXPECT_EQ(std::pair(column(kTitle), column(kLength)), rows);
     EXPECT_EQ(ui().GetLong(TPLT_UsedTime), used);
     EXPECT_FALSE(ui().hasUnsavedProject());
+
+    SendMessage(frame(), WM_COMMAND, launcher::menu::kMiniMode);
+    const auto smallWindowSays = [this](std::u16string_view text) {
+        return comesTo([=, this] {
+            return launcher.suite().miniFrame()->view().dropAreaText().starts_with(text);
+        });
+    };
+    std::filesystem::rename(music.host() / "Disk", music.host() / ".away");
+    EXPECT_TRUE(smallWindowSays(u"1 of 2 ready / "));
+    std::filesystem::rename(music.host() / ".away", music.host() / "Disk");
+    EXPECT_TRUE(smallWindowSays(u"2 tracks / "));
 }
 
 TEST_F(AudioCd, FollowsSongsThatAreTidiedAway) {

@@ -57,12 +57,15 @@ class AudioTask : public plugin::PluginTask<Dispatch, IPluginQuickFindNotify, Mo
     }
     void OnActivate() override {
         withCore([&] {
+            core_->setSeen(true);
             core_->quickFind().restoreExpanded();
             core_->UpdateControls();
         });
     }
     void OnDeactivate() override {
-        if (core_ && !core_->isRunning()) core_->quickFind().SaveQuickFindExpanded();
+        if (!core_) return;
+        core_->setSeen(false);
+        if (!core_->isRunning()) core_->quickFind().SaveQuickFindExpanded();
     }
     void OnOptionsClosed(bool saved) override {
         if (!core_ || !saved) return;

@@ -20,6 +20,8 @@ class AudioTaskCore {
     AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compilation> disc);
     /// Before its end.
     void Unload();
+    /// The user comes to the task, or leaves it.
+    void setSeen(bool isSeen) { adding_.setSeen(isSeen); }
 
     const DiscKind& kind() const { return disc_->kind(); }
     TrackList& list() { return list_; }

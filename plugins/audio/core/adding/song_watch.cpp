@@ -5,6 +5,7 @@
 
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "platform/base/path_text.h"
+#include "platform/window/window_list.h"
 #include "plugins/framework/files.h"
 
 namespace tovan::brantor {
@@ -34,6 +35,13 @@ bool lacksFiles(const Compilation::Rows& rows) {
     return std::ranges::any_of(rows | std::views::values, [](const Track& track) {
         return mayBeElsewhere(track.state) || track.stateOfAll() == SongState::emptied ||
                std::ranges::any_of(track.missing, isGone);
+    });
+}
+
+/// The user may be working with another program beside it.
+bool isProgramOnScreen() {
+    return std::ranges::any_of(topLevelWindows(), [](HWND window) {
+        return IsWindowVisible(window) && !IsIconic(window);
     });
 }
 
@@ -100,8 +108,8 @@ SongWatch::Watched SongWatch::watched() const {
 void SongWatch::watch() {
     clock_.later(kLookInterval, [this] { watch(); });
     // A disk that does not answer is asked once.
-    const bool isWatched = GetForegroundWindow() && IsWindowVisible(list_.view().list());
-    if (isWatched && !look_ && Clock::now() >= next_ && owner_.mayChange()) look();
+    const bool isDue = !look_ && Clock::now() >= next_;
+    if (isSeen_ && isDue && isProgramOnScreen() && owner_.mayChange()) look();
 }
 
 void SongWatch::look() {

@@ -13,8 +13,8 @@ namespace tovan::brantor {
 SongPlaces songPlaces(const plugin::TaskHost& host);
 
 /// Keeps the list up to date with its files: a disk is connected or taken away, and other programs
-/// cut, retag, move and delete songs. So it looks at them every few seconds while the user sees the
-/// list, unnoticed, and once more before a recording.
+/// cut, retag, move and delete songs. So it looks at them every few seconds while the task is on
+/// the screen, in whichever window, unnoticed, and once more before a recording.
 class SongWatch {
   public:
     struct Owner {
@@ -27,6 +27,8 @@ class SongWatch {
     SongWatch(const plugin::TaskHost& host, Compilation& disc, TrackList& list, BusyState& busy,
               Owner owner);
 
+    /// The user comes to the task, or leaves it.
+    void setSeen(bool isSeen) { isSeen_ = isSeen; }
     /// For a recording. `done` hears whether the user has waited for the disks.
     void lookNow(std::function<void(bool waited)> done);
     bool isRunning() const { return isRunning_; }
@@ -53,6 +55,7 @@ class SongWatch {
     TrackList& list_;
     BusyState& busy_;
     const Owner owner_;
+    bool isSeen_ = false;
     bool isRunning_ = false;
     plugin::DiskQuestion disks_;
     /// What was looked at last, in that revision of the list.

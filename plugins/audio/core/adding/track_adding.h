@@ -25,6 +25,7 @@ class TrackAdding {
     TrackAdding(const plugin::TaskHost& host, Compilation& disc, TrackList& list, BusyState& busy,
                 const BurnFlow& burn, Owner owner);
 
+    void setSeen(bool isSeen) { songs_.setSeen(isSeen); }
     bool isRunning() const { return isAdding() || isExtracting() || songs_.isRunning(); }
     bool isAdding() const { return adder_.has_value(); }
     bool isExtracting() const { return staged_.isRunning(); }
