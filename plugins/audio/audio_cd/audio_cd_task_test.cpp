@@ -1562,15 +1562,15 @@ TEST_F(AudioCd, NoLongerCountsASongThatWentWhileItWaitedForTheDrive) {
 
 TEST_F(AudioCd, RecordsNothingWhenAllFilesHaveGone) {
     music.write("text.mp3", "no sound");
-    drop({music.path(u"text.mp3"), makeSong(music, "a.flac")});
+    drop({music.path(u"text.mp3"), makeSong(music, "a.flac"), makeSong(music, "b.flac")});
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("text.mp3")));
-    std::filesystem::remove(music.host() / "a.flac");
+    for (const char* song : {"a.flac", "b.flac"}) std::filesystem::remove(music.host() / song);
     go();
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_THAT(boxes.take(),
-                ElementsAre(ContainsRegex("None of the files.*\nNot found: .*a.flac")));
+                ElementsAre(ContainsRegex("None of the files.*\nNot found: .*a.flac\nand 1 more")));
     // An empty one would be filled again.
-    EXPECT_EQ(ui().GetString(TPST_MiniFileDropAreaText), u"0 of 1 ready");
+    EXPECT_EQ(ui().GetString(TPST_MiniFileDropAreaText), u"0 of 2 ready");
 }
 
 TEST_F(AudioCd, TellsOfAWriteErrorAndTriesAgain) {

@@ -1,5 +1,7 @@
 #include "plugins/audio/core/recording/burn_flow.h"
 
+#include <set>
+
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/added_properties.h"
@@ -18,6 +20,8 @@ using AudioEvents = Ostrel::IAudioTaskQvEvents;
 using PlaylistEvents = Ostrel::IPlaylistTaskQvEvents;
 
 constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
+/// A text of the launcher; %1: how many
+constexpr int kAndMore = 41884;
 
 /// The small window has no list of them.
 std::u16string whereTracksAre(const plugin::TaskHost& host) {
@@ -162,13 +166,15 @@ std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
 std::u16string BurnFlow::noFilesText() const {
     std::u16string text = host_.skinText(u"audioTask.message.noFilesToBurn.estr",
                                          host_.skinText(disc_.kind().id(u"disc.name.estr")));
-    // Most often they have one reason in common, such as a disk that was unplugged.
     auto missing = list_.missingSongs();
     // Their user could have recorded those.
     std::erase_if(missing,
                   [](const MissingSong& song) { return song.state == SongState::replaced; });
-    if (missing.empty()) return text;
-    return text + u"\n" + placeText(host_, missing.front());
+    std::set<std::u16string> places;
+    for (const MissingSong& song : missing) places.insert(placeText(host_, song));
+    if (!places.empty()) text += u'\n' + *places.begin();
+    if (places.size() > 1) text += u'\n' + host_.hubText(kAndMore, places.size() - 1);
+    return text;
 }
 
 void BurnFlow::checkSongs() {
