@@ -222,6 +222,22 @@ TEST_F(Images, AreFollowedWhileTheirPageIsSeen) {
     expectStatus(ready.c_str());
 }
 
+TEST_F(Images, AreUsableAgainOnceTheirMissingFileIsBack) {
+    for (const auto& [task, button] : {std::pair(kExactCopyClass, u"exactcopy.source.eject.button"),
+                                       std::pair(kSaveImageClass, u"saveimagejob.eject.btn")}) {
+        select(task);
+        chooseFile(button, "audio.cue");
+        fs::rename(host("audio.bin"), host("away"));
+        EXPECT_EQ(run(), DLG_None);
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“audio.cue” needs “audio.bin”")));
+        EXPECT_EQ(status(), "Choose another disc image");
+        // The page has long looked at it once more.
+        for (int second = 0; second < 5; ++second) settle();
+        fs::rename(host("away"), host("audio.bin"));
+        EXPECT_TRUE(comesTo([&] { return status() != "Choose another disc image"; }));
+    }
+}
+
 TEST_F(Images, AreLookedAtAgainOnceTheirSilentDiskAnswers) {
     int news = 0;
     const plugin::TaskHost host = taskHost(kSaveImageWindow);

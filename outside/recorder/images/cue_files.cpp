@@ -59,4 +59,15 @@ std::optional<fs::path> findCueSound(const fs::path& folder, std::u16string_view
     return path;
 }
 
+fs::path placeOfCueFile(const fs::path& folder, std::u16string_view name) {
+    const std::vector<std::u16string_view> names = split(name, u"\\/:");
+    for (std::span left(names); !left.empty(); left = left.subspan(1)) {
+        std::optional<fs::path> parent = folder;
+        for (const std::u16string_view each : left.first(left.size() - 1))
+            if (parent) parent = findEntry(*parent, each);
+        if (parent) return *parent / toUtf8(left.back());
+    }
+    return folder;
+}
+
 }  // namespace tovan::recorder

@@ -17,5 +17,7 @@ std::optional<std::filesystem::path> findCueFile(const std::filesystem::path& fo
 /// their WAV files, that is the file of this name in another format.
 std::optional<std::filesystem::path> findCueSound(const std::filesystem::path& folder,
                                                   std::u16string_view name);
+/// Where one that is not there belongs, so that it is found once it is back.
+std::filesystem::path placeOfCueFile(const std::filesystem::path& folder, std::u16string_view name);
 
 }  // namespace tovan::recorder

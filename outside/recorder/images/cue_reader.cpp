@@ -186,7 +186,7 @@ class LineReader {
         require(files_.size() < kMostFiles);
         const NamedFile named(line);
         const auto path = named.findIn(folder_);
-        if (!path) refuse(toUtf8(named.name), Result::noImage);
+        if (!path) refuse(placeOfCueFile(folder_, named.name), Result::noImage);
         HostFile file = openImageFile(*path);
         if (named.isSound()) {
             files_.push_back({.songs = {openSong(*path, std::move(file))}});

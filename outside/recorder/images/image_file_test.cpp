@@ -170,6 +170,7 @@ TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
         {"empty.iso", "empty.iso", Result::imageCut},
         {"cut.gi", "cut.gi", Result::imageCut},
         {sheet("1.cue", first + oneTrack("Side two.bin")), "Side two.bin", Result::noImage},
+        {sheet("8.cue", oneTrack("D:\\Rips\\Side two.bin")), "Side two.bin", Result::noImage},
         {sheet("2.cue", oneTrack("secret.bin")), "secret.bin", Result::imageForbidden},
         {sheet("3.cue", oneTrack("notes.flac", "WAVE")), "notes.flac", Result::fileDamaged},
         {sheet("4.cue", dataTrack(1)), "data.iso", Result::imageCut},
@@ -185,7 +186,7 @@ TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
             ADD_FAILURE() << image;
         } catch (const Failure& failure) {
             const auto& named = failure.file.empty() ? path : failure.file;
-            EXPECT_EQ(named.filename(), file) << image;
+            EXPECT_EQ(named, path.parent_path() / file) << image;
             EXPECT_EQ(failure.result, why) << image;
         }
     }
