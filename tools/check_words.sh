@@ -25,11 +25,12 @@ forbid "($ofImage).*(\bDiscs?\b(?!-Abbild)|Laufwerk|Brenner|[Gg]eschwindigkeit)"
 
 [ $status -eq 0 ] || echo "docs/languages.md has other words for these." >&2
 
-# Every text is there in both languages.
+# Every text is there in both languages, and once. Two changes may have taken the same free number.
 ids() { grep -oE '<string id="[0-9]+"|<[A-Za-z0-9.]+\.estr' "$1" | sort; }
 while read -r file; do
     other=${file/ENU/DEU}
     [ "$other" != "$file" ] || other=${file/text.xml/text_ge.xml}
+    ids "$file" | uniq -d | grep . >&2 && { echo "$file has these twice." >&2; status=1; }
     diff <(ids "$file") <(ids "$other") >&2 || { echo "$file and $other differ." >&2; status=1; }
 done < <(git ls-files {launcher,plugins}/'*/ENU/strings.xml' 'plugins/*/skin/text.xml')
 exit $status

@@ -156,7 +156,7 @@ inline constexpr int kSavedKinds = 378;
 inline constexpr int kOfferedKinds = 379;
 inline constexpr int kWillRecord = 220;
 inline constexpr int kWillCopy = 221;
-inline constexpr int kWillSaveSchedule = 440;
+inline constexpr int kWillSaveSchedule = 442;
 inline constexpr int kNotConnected = 293;
 inline constexpr int kNoLongerThere = 399;
 inline constexpr int kNeedsFolder = 386;
@@ -195,7 +195,7 @@ inline constexpr int kAskSaveChanges = 321;  ///< %1: its name
 /// What follows from that; %1: the new folder, %2: the one until now.
 inline constexpr int kOtherSource = 336;
 inline constexpr int kOtherDestination = 337;
-inline constexpr int kOtherRepeat = 441;  ///< %1: as the list says it from now on, %2: until now
+inline constexpr int kOtherRepeat = 443;  ///< %1: as the list says it from now on, %2: until now
 inline constexpr int kVerbSaveChanges = 322;
 inline constexpr int kVerbOnlyOnce = 323;
 inline constexpr int kAskFollowOptions = 400;  ///< %1: the schedule
