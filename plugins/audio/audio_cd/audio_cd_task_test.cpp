@@ -17,6 +17,7 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
+#include "platform/testing/bad_sector.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/message_window.h"
 #include "plugins/audio/core/tracks/song_news.h"
@@ -866,6 +867,15 @@ TEST_F(AudioCd, GivesOtherProgramsTimeToWriteASong) {
     EXPECT_TRUE(newsOf(songs, true).empty()) << "it is opened once";
 }
 
+TEST_F(AudioCd, OpensASongOnceThatItsDiskDoesNotGive) {
+    Track song{.path = makeSong(music, "a.flac", 4, "One")};
+    const BadSector sector(toHostPath(song.path), 1000);
+    lookAtSong(AudioCodecs(), song);
+    EXPECT_EQ(song.state, SongState::unreadable);
+    EXPECT_TRUE(newsOf({{0, song}}, true).empty());
+    EXPECT_EQ(sector.reads(), 1);
+}
+
 TEST(SongFile, IsKnownByItsSoundWhateverElseItHas) {
     const TemporaryFolder music;
     const std::string longText(6000, 'x');
@@ -1540,6 +1550,21 @@ TEST_F(AudioCd, ChecksASongAgainThatWasDamagedBehindAQuestion) {
     EXPECT_THAT(boxes.take(), testing::SizeIs(2));
     EXPECT_THAT(paneText(), AllOf(HasSubstr("/a.flac ("), HasSubstr("/b.mp3 (")));
     EXPECT_THAT(discInfo(), AllOf(Not(HasSubstr("Paper moon")), HasSubstr("Low tide")));
+}
+
+TEST_F(AudioCd, AsksADiskOnceForABadSectorHoweverOftenItsSongsAreChecked) {
+    drop(album());
+    const std::filesystem::path song = music.host() / "a.flac";
+    const BadSector sector(song, static_cast<off_t>(std::filesystem::file_size(song)) - 1);
+    boxes.will([this](HWND box) {
+        music.write("b.mp3", "no sound");
+        PostMessage(box, WM_COMMAND, IDYES);
+    });
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/a.flac (It cannot be read"), HasSubstr("/b.mp3 (")));
+    EXPECT_EQ(sector.reads(), 1);
 }
 
 TEST_F(AudioCd, NoLongerCountsASongThatWentWhileItWaitedForTheDrive) {

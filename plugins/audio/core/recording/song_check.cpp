@@ -200,9 +200,18 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& tra
 }
 
 void SongCheck::take(const std::vector<Track::Content>& files, const SongFindings& found) {
+    const auto isSame = [&](const std::u16string& path) {
+        const auto before = findings_.find(path);
+        const auto now = found.find(path);
+        return before != findings_.end() && now != found.end() &&
+               before->second.stamp == now->second.stamp;
+    };
+    // What the engine has refused after an earlier check may be whole by now, and is quickly looked
+    // at again, unless its disk fails.
+    std::erase_if(unreadable_, [&](const auto& refused) {
+        return refused.second != SongState::unreadable || !isSame(refused.first);
+    });
     findings_ = found;
-    // What the engine has refused after an earlier check may be whole by now.
-    unreadable_.clear();
     for (const Track::Content& file : files) {
         const SongFinding& finding = findings_[file.source];
         if (finding.state != SongState::there) unreadable_.emplace(file.source, finding.state);

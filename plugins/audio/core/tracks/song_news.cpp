@@ -88,9 +88,7 @@ class SongLook {
             } else {
                 now.state = stateOf(file.source, now.mark);
             }
-            // A disk that fails may do better the next time.
-            const bool isSeen = stamp && now.state != SongState::unreadable;
-            now.stamp = isSeen ? *stamp : FileStamp();
+            now.stamp = stamp.value_or(FileStamp());
             if (isUnfinished(file.state, now.state, now.stamp)) return;
             const bool isThere = now.state == SongState::there;
             if (isThere) {
@@ -115,7 +113,6 @@ class SongLook {
             track.state =
                 track.isFolder ? stateOf(track.path) : stateOf(track.path, track.file.mark);
         }
-        if (track.state == SongState::unreadable) track.file.stamp = {};
         return track;
     }
 
@@ -194,8 +191,6 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
     const auto length = static_cast<LONG>(reader.cdFrames());
     if (!reader || length == 0) {
         track.state = reader ? SongState::unplayable : stateAfter(GetLastError());
-        // The disk may do better the next time.
-        if (track.state == SongState::unreadable) track.file.stamp = {};
         return;
     }
     track.state = stateOf(track.path, track.file.mark);
