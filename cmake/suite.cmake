@@ -17,10 +17,11 @@ endif()
 set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 set(TEST_TIMEOUT 300)
 if(SUITE_SANITIZERS)
-  # Optimising instrumented code takes longer than it saves the tests.
-  set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O0 -g1")
+  # Saves the tests much more time than it costs the compiler.
+  set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O1 -g1")
   set(TEST_TIMEOUT 900)
-  add_compile_options(-fsanitize=${SUITE_SANITIZERS} -fno-sanitize-recover=all)
+  # What the sanitizers add misleads GCC's warnings. The other build gives them all.
+  add_compile_options(-fsanitize=${SUITE_SANITIZERS} -fno-sanitize-recover=all -w)
   add_compile_definitions(_GLIBCXX_ASSERTIONS)
   add_link_options(-fsanitize=${SUITE_SANITIZERS})
 endif()
@@ -244,6 +245,10 @@ function(suite_tests folder)
   target_compile_definitions(${target} PRIVATE ${tests_DEFINES})
   set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${TEST_FOLDER}
     CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
+  if(SUITE_SANITIZERS)
+    # They run once, and would take longer to optimise than that saves.
+    target_compile_options(${target} PRIVATE -O0)
+  endif()
   if(SUITE_SANITIZERS MATCHES address)
     # Each test starts the program anew. Most of the time would go into the millions of addresses
     # that the sanitizers keep in it, and which are known before if it is always at the same place.
