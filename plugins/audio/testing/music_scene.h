@@ -1,6 +1,10 @@
 #pragma once
 
 #include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <functional>
 
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -17,18 +21,31 @@ namespace tovan::brantor {
 
 using recorder::outputOf;
 
-/// A tone as another program encodes it, by the extension.
+/// A tone as another program encodes it, by the extension. That program takes longer to start than
+/// many a test to run, so what it has made is kept beside the tests.
 inline std::u16string makeSong(const TemporaryFolder& folder, const std::string& name,
                                int seconds = 4, const std::string& title = "",
                                const std::string& artist = "", const std::string& album = "",
                                int pitch = 440) {
-    const std::string file = folder.write(name);
-    EXPECT_EQ(outputOf("ffmpeg -v error -y -f lavfi -i sine=" + std::to_string(pitch) +
-                       ":d=" + std::to_string(seconds) + " -ac 2 -metadata title='" + title +
-                       "' -metadata artist='" + artist + "' -metadata album='" + album + "' '" +
-                       file + "'"),
-              "");
-    return fromHostPath(file);
+    namespace fs = std::filesystem;
+    const fs::path file = folder.write(name);
+    const std::string command = "ffmpeg -v error -y -f lavfi -i sine=" + std::to_string(pitch) +
+                                ":d=" + std::to_string(seconds) + " -ac 2 -metadata title='" +
+                                title + "' -metadata artist='" + artist + "' -metadata album='" +
+                                album + "' ";
+    const fs::path songs = fs::read_symlink("/proc/self/exe").parent_path() / "songs";
+    const std::string id =
+        std::to_string(std::hash<std::string>()(command)) + file.extension().native();
+    const fs::path kept = songs / id;
+    if (!fs::exists(kept)) {
+        fs::create_directory(songs);
+        // Another test may be about to make the same.
+        const fs::path fresh = songs / (std::to_string(getpid()) + '-' + id);
+        EXPECT_EQ(outputOf(command + '\'' + fresh.native() + '\''), "");
+        fs::rename(fresh, kept);
+    }
+    fs::copy_file(kept, file, fs::copy_options::overwrite_existing);
+    return fromHostPath(file.native());
 }
 
 /// It sounds like none of those.
