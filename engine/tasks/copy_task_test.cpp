@@ -8,6 +8,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/full_disk.h"
+#include "platform/testing/wait_until.h"
 
 namespace tovan::engine {
 namespace {
@@ -76,10 +77,11 @@ class DiscCopies : public testing::Test {
         qv(library::saveImage, job, unit, path(image),
            isData ? recorder::ImageType::iso : recorder::ImageType::cue);
         recorder::JobState state;
-        while (qv(library::jobState, job, recorder::JobRequest::status, state) ==
-               recorder::Result::running) {
-            std::this_thread::yield();
-        }
+        const auto isOver = [&] {
+            return qv(library::jobState, job, recorder::JobRequest::status, state) !=
+                   recorder::Result::running;
+        };
+        EXPECT_TRUE(waitUntil(isOver, std::chrono::minutes(5)));
         qv(library::closeJob, job);
         return folder.read(isData ? "content.iso" : "content.bin");
     }

@@ -702,7 +702,7 @@ TEST_F(CopyWithTwo, SaysThatADiscIsUncheckedWhenItsVerifyingIsCancelled) {
     })) << paneText();
     setFaults(second, {});
     // No time passes for the launcher, so the task learns of the end and of the cancel at once.
-    while (imageIn(second).empty()) std::this_thread::yield();
+    ASSERT_TRUE(waitUntil([&] { return !imageIn(second).empty(); }));
     ui().progressPane().SetBool(launcher::progress_prop::kAborted, true);
     ASSERT_EQ(finish(), DLG_Complete);
     EXPECT_THAT(paneText(), HasSubstr("was not verified"));

@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <thread>
-
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/places.h"
@@ -11,6 +9,7 @@
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/combo_box.h"
 #include "platform/system/folders.h"
+#include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
 #include "plugins/copy/caddeck_lib.h"
 #include "plugins/testing/plugin_scene.h"
@@ -121,11 +120,12 @@ class DiscScene : public plugin::PluginScene {
                      path(disc.hasAudio() ? "read.cue" : "read.iso"), type),
                   recorder::Result::done);
         recorder::JobState state;
-        recorder::Result result;
-        while ((result = qv(library::jobState, job, recorder::JobRequest::status, state)) ==
-               recorder::Result::running) {
-            std::this_thread::yield();
-        }
+        auto result = recorder::Result::running;
+        const auto isOver = [&] {
+            result = qv(library::jobState, job, recorder::JobRequest::status, state);
+            return result != recorder::Result::running;
+        };
+        EXPECT_TRUE(waitUntil(isOver, std::chrono::minutes(5)));
         EXPECT_EQ(result, recorder::Result::done);
         qv(library::closeJob, job);
         return {disc.tracks, files.read(disc.hasAudio() ? "read.bin" : "read.iso")};
