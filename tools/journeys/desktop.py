@@ -8,7 +8,7 @@ import time
 
 TIMEOUT = 180  # seconds; only a failing journey uses them up
 PROMPTLY = 40  # seconds, even on a busy machine; the program gives up a sleeping disk later
-POLL_INTERVAL = 0.05
+POLL_INTERVAL = 0.15  # seconds; a look at the screen takes a processor for a third of that
 SCALE = 2  # OCR reads small type reliably only with this many pixels
 WIDTH, HEIGHT = 1200 * SCALE, 800 * SCALE
 
@@ -41,6 +41,7 @@ class Desktop(contextlib.ExitStack):
             "DBUS_SESSION_BUS_ADDRESS": "unix:path=/nowhere",
             "QT_SCALE_FACTOR": str(SCALE),
             "OMP_THREAD_LIMIT": "1",
+            "GLIBC_TUNABLES": os.environ["GLIBC_TUNABLES"],
         }
 
     def log_on(self, over_network=False):

@@ -71,15 +71,20 @@ class Screen:
         def grey():
             return self._grab().crop(within).convert("L")
 
+        read_in_vain = None
+
         def look():
+            nonlocal read_in_vain
             picture = grey()
+            if picture == read_in_vain:
+                return None
             for ink in inks_for(picture):
-                place = place_of(text, self._read(printed(picture, ink)))
-                now = grey()
-                if place and now.crop(place) == picture.crop(place):
+                if place := place_of(text, self._read(printed(picture, ink))):
+                    if grey().crop(place) != picture.crop(place):
+                        return None
                     return (within.left + (place.left + place.right) // 2,
                             within.top + (place.top + place.bottom) // 2)
-                picture = now
+            read_in_vain = picture
             return None
 
         try:
