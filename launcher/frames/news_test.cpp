@@ -187,6 +187,19 @@ TEST_F(NewsInWindows, MarkTheNarrowSideBar) {
     });
     aMomentLater();
     EXPECT_FALSE(isMarked(audio));
+
+    ui(u"rip").progressPane().Show(true);
+    ui(u"rip").progressPane().put_Percent(50);
+    aMomentLater();
+    const RECT button = GetPlace(audio);
+    const MemoryDC screen(launcher.desktop.picture(strip));
+    const auto shows = [&](std::u16string_view color, LONG x) {
+        return screen.GetPixel({x, button.bottom + 2}) ==
+               withoutAlpha(*mainSkin()->findColor(color));
+    };
+    EXPECT_TRUE(shows(u"gauge.fill.eclr", button.left));
+    EXPECT_TRUE(shows(u"gauge.empty.eclr", button.right - 1));
+    keepPicture(launcher.desktop.picture(full()), "work-narrow");
 }
 
 TEST_F(NewsInWindows, AreHeardInTheSmallWindow) {

@@ -8,8 +8,6 @@
 namespace tovan::launcher {
 namespace {
 
-constexpr LONG kProgressHeight = 2;
-
 void drawAtLeft(DC& dc, const BitmapElement& picture, LONG left, const RECT& row) {
     const SIZE size = picture.GetRect().size();
     picture.Draw(dc, RECT::at({left, row.top + (row.height() - size.cy) / 2}, size));
@@ -226,7 +224,8 @@ void HubCategory::paintItem(DC& dc, int index) {
     // The pale one could hardly be read on the ground that flashes.
     const bool isBright = current || item(index).flashes;
     dc.SetTextColor(isBright ? style_.itemTextSelClr : style_.itemTextClr);
-    dc.DrawText(item(index).text, {textLeft(), row.top, row.right - kProgressHeight, row.bottom},
+    dc.DrawText(item(index).text,
+                {textLeft(), row.top, row.right - TaskListStyle::kWorkHeight, row.bottom},
                 DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     if (item(index).marked && !current) paintMark(dc, index, item(index));
 }
@@ -241,11 +240,8 @@ void HubCategory::paintMark(DC& dc, int row, const CategoryTaskItem& task) const
         const LONG right = place.right - style_.iconLeft - arrow;
         return drawAtLeft(dc, *sign, right - widthOf(sign), place);
     }
-    const LONG bottom = place.bottom - kProgressHeight;
-    RECT bar{textLeft(), bottom - kProgressHeight, place.right - style_.iconLeft, bottom};
-    dc.FillRect(bar, style_.taskProgressBackClr);
-    bar.right = bar.left + std::clamp(task.value, 0, 100) * bar.width() / 100;
-    dc.FillRect(bar, style_.taskProgressFillClr);
+    style_.paintWork(dc, {textLeft(), place.bottom - 2 * TaskListStyle::kWorkHeight},
+                     place.right - style_.iconLeft - textLeft(), task.value);
 }
 
 }  // namespace tovan::launcher

@@ -1,5 +1,7 @@
 #include "launcher/hubcontrols/task_list_style.h"
 
+#include <algorithm>
+
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
@@ -57,6 +59,13 @@ TaskListStyle TaskListStyle::read(XMLSkin& skin, const XMLAttributeParser& attri
 const ref_ptr<BitmapElement>& TaskListStyle::signOf(Outcome outcome) const {
     if (outcome == Outcome::failed) return failedIcon;
     return outcome == Outcome::complete ? finishedIcon : incompleteIcon;
+}
+
+void TaskListStyle::paintWork(DC& dc, POINT from, LONG width, int percent) const {
+    RECT line = RECT::at(from, {width, kWorkHeight});
+    dc.FillRect(line, taskProgressBackClr);
+    line.right = line.left + std::clamp(percent, 0, 100) * width / 100;
+    dc.FillRect(line, taskProgressFillClr);
 }
 
 }  // namespace tovan::launcher

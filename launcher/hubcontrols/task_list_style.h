@@ -25,6 +25,8 @@ struct TaskListStyle {
     static TaskListStyle read(XMLSkin& skin, const XMLAttributeParser& attributes);
 
     const ref_ptr<BitmapElement>& signOf(Outcome outcome) const;
+    /// A line from there on, which tells how far a task at work is.
+    void paintWork(DC& dc, POINT from, LONG width, int percent) const;
 
     /// At the right of a header: what a click would do.
     ref_ptr<BitmapElement> openIcon;
@@ -54,6 +56,8 @@ struct TaskListStyle {
     COLORREF taskProgressBackClr = 0;
     COLORREF taskProgressFillClr = 0;
 
+    /// Of the line that tells how far a task is.
+    static constexpr LONG kWorkHeight = 2;
     LONG headerHeight = 23;
     LONG taskHeight = 20;
     /// Before the icon of a header, and behind its indicator.

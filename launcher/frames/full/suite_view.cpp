@@ -442,6 +442,7 @@ void SuiteView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, 
     if (kind == NotifierType::taskUI && id == ui_prop::kDrivesChanged) rereadDiscs();
     if (taskManager_->IsCurrentTask(task)) followCurrentTask(*ui, kind, id);
     markInTaskList(*taskList_, *ui, kind, id);
+    categoryList_->showWork();
 }
 
 void SuiteView::followCurrentTask(HubTaskUI& task, NotifierType kind, PropertyId id) {

@@ -1,6 +1,7 @@
 #include "launcher/frames/task_list/category_list.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "launcher/controls/shown_window.h"
 #include "launcher/core/config/config.h"
@@ -17,6 +18,7 @@
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/base/format.h"
 #include "platform/window/input.h"
+#include "platform/window/paint.h"
 
 namespace tovan::launcher {
 namespace {
@@ -91,6 +93,27 @@ void CategoryList::OnNewsChange() {
         buttons_[i]->SetOverlayImage(newsDot(*tasks, leadsTo));
     }
     if (popup_ && popup_->isOpen()) flashCallingTasks(*popup_, *tasks);
+}
+
+void CategoryList::showWork() {
+    std::vector<std::optional<int>> work;
+    for (std::size_t i = 0; i < buttons_.size(); ++i) {
+        const std::u16string name = GetSuite().GetTaskMgr()->GetCategoryName(static_cast<int>(i));
+        const HubCategory* const category = taskList()->FindCategoryByName(name);
+        const CategoryTaskItem* const chief = category ? category->chiefMark() : nullptr;
+        work.push_back(chief && !chief->outcome ? std::optional(chief->value) : std::nullopt);
+    }
+    if (std::exchange(work_, work) != work) InvalidateRect(hwnd());
+}
+
+void CategoryList::PaintDoubleBuffered(DC& dc, const RECT& area) {
+    XMLWindowImpl::PaintDoubleBuffered(dc, area);
+    for (std::size_t i = 0; i < work_.size(); ++i) {
+        const RECT button = GetPlace(*buttons_[i]);
+        if (work_[i])
+            taskList()->style().paintWork(dc, {button.left, button.bottom + kGap}, button.width(),
+                                          *work_[i]);
+    }
 }
 
 void CategoryList::Show(bool show) {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <vector>
 
 #include "launcher/core/tasks/task_news.h"
 #include "launcher/skin/xml_window_impl.h"
@@ -25,8 +27,11 @@ class CategoryList : public XMLWindowImpl, TaskNews::Listener {
     void FocusCurrentCategoryButton();
     /// At the category of the current task, unless a pop-up shows another.
     void pointAtCurrent();
+    /// Below the button of a category that has a task at work: how far that is.
+    void showWork();
 
   protected:
+    void PaintDoubleBuffered(DC& dc, const RECT& area) override;
     const MessageMap& messages() const override;
 
   private:
@@ -45,6 +50,8 @@ class CategoryList : public XMLWindowImpl, TaskNews::Listener {
 
     /// In the order of the categories; they are among the children.
     std::vector<HubTovanButton*> buttons_;
+    /// A percentage for each of them, as long as there is a task at work.
+    std::vector<std::optional<int>> work_;
     std::unique_ptr<CategoryPopup> popup_;
     Subscription news_;
 };
