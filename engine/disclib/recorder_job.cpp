@@ -136,11 +136,12 @@ HRESULT RecorderJob::Start(Operation operation) {
 
 HRESULT RecorderJob::Poll() {
     if (job_ == recorder::Job::none) return error_.result;
+    // First, so that whoever is told how far it is offers no stop that comes too late.
+    const bool isHeld =
+        mayChangeDisc_ && qv(library::goAhead, job_, mayChangeDisc_) == Result::later;
     recorder::JobState state;
     const Result result = qv(library::jobState, job_, recorder::JobRequest::status, state);
     status_.fate = state.fate;
-    const bool isHeld =
-        mayChangeDisc_ && qv(library::goAhead, job_, mayChangeDisc_) == Result::later;
     // What it takes counts from its turn on.
     if (state.stage == Stage::waiting || isHeld) {
         started_ = GetTickCount();

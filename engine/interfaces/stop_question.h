@@ -7,7 +7,8 @@ namespace tovan {
 
 /// Among the launcher's objects for each task.
 struct IStopQuestion : IUnknown {
-    /// Whether the user is deciding on a stop of the task's run, or has decided on it.
+    /// Whether the user is deciding on a stop of the task's run, is pressing a button that may be
+    /// its Cancel, or has decided on it.
     virtual HRESULT get_IsOpen(VARIANT_BOOL* isOpen) = 0;
 };
 template <>

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/interfaces/disc_request.h"
+#include "engine/interfaces/stop_question.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
@@ -696,6 +697,45 @@ TYPED_TEST(DataDiscs, LoseWhatWasOnThemOnlyOnceNothingElseCanStopTheRecording) {
     this->client->onInsertMedia = [this] { return FAILED(this->engine.letErase()); };
     ASSERT_EQ(record(), S_OK);
     EXPECT_EQ(this->difference(toUtf8(fileName(this->imageIn()))), "");
+}
+
+TYPED_TEST(DataDiscs, AreCalledErasedFromTheMomentWhenNothingStopsThatAnyMore) {
+    struct StopQuestion : ComObject<IStopQuestion> {
+        HRESULT get_IsOpen(VARIANT_BOOL* isOpen) override {
+            *isOpen = isDeciding;
+            isTooLate = !isDeciding;
+            return S_OK;
+        }
+        bool isDeciding = false;
+        bool isTooLate = false;
+    };
+    const auto question = makeObject<StopQuestion>();
+    this->task.template query<IStoppableQv>()->put_StopQuestion(question.get());
+    this->write("file");
+    this->scanAll();
+    this->engine.insert({Medium::cdRw});
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd();
+    const std::string before = outputOf("md5sum " + this->discs() + "/*");
+
+    this->client->onInsertMedia = [this] { return FAILED(this->engine.letErase(true)); };
+    std::optional<JobPhase> told;
+    this->client->onEvent = [&](const std::string& event) {
+        if (event != "progress" || !question->isTooLate || told) return;
+        told = this->client->phase;
+        this->engine.setFaults({});
+    };
+    this->engine.setFaults({.stallsAfter = 0});
+    question->isDeciding = true;
+    question->isTooLate = false;
+    MessageWindow clock;
+    clock.later(200, [&] {
+        EXPECT_EQ(outputOf("md5sum " + this->discs() + "/*"), before);
+        question->isDeciding = false;
+    });
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd(2);
+    EXPECT_EQ(told, JobPhase::erasing);
 }
 
 /// Backs up on discs with room for one and a half of the files.

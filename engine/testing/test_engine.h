@@ -66,10 +66,10 @@ class TestEngine {
     }
 
     /// The user agrees to lose the disc that is in.
-    HRESULT letErase() {
+    HRESULT letErase(bool fully = false) {
         ComPtr<typename Engine::IDiscQv> disc;
         drive->get_Disc(DIT_Normal, &disc);
-        return drive.template query<IDiscRequestQv>()->LetErase(disc.get(), false);
+        return drive.template query<IDiscRequestQv>()->LetErase(disc.get(), fully);
     }
 
     ComPtr<typename Engine::IEngineQv> engine;
@@ -112,6 +112,7 @@ class TaskClient {
     std::vector<std::string> heard;
     HRESULT error = S_OK;
     LONG totalKB = 0;
+    JobPhase phase = JobPhase::none;
     /// Answers for OnInsertMedia and OnCheckMedia: whether to cancel.
     std::function<bool()> onInsertMedia = [] { return true; };
     std::function<bool()> onCheckMedia = [] { return false; };
@@ -130,7 +131,9 @@ class TaskClient {
     void checkMedia(Drive*, VARIANT_BOOL* cancel) { *cancel = onCheckMedia(); }
     void start() { hear("start"); }
     void progress(typename Engine::ITaskProgressQv* now) {
-        ComPtr(now).template query<typename Engine::TaskProgressQv>()->get_TotalKB(&totalKB);
+        const auto details = ComPtr(now).template query<typename Engine::TaskProgressQv>();
+        details->get_TotalKB(&totalKB);
+        phase = JobPhase{valueOf(details, &Engine::TaskProgressQv::get_Phase)};
         hear("progress");
     }
     void preEnd() { hear("before end"); }

@@ -11,6 +11,8 @@
 #include "launcher/skin/skin_app.h"
 #include "platform/base/format.h"
 #include "platform/dialogs/message_box_buttons.h"
+#include "platform/window/input.h"
+#include "platform/window/mouse_buttons.h"
 
 namespace tovan::launcher {
 namespace {
@@ -39,8 +41,10 @@ class StopQuestion : public ComObject<IStopQuestion> {
 
     HRESULT get_IsOpen(VARIANT_BOOL* isOpen) override {
         using namespace progress_prop;
-        // A run notices only a little later that it was stopped.
-        *isOpen = run_->GetLong(kOpenQuestions) > 0 || run_->GetBool(kAborted);
+        // A click counts from the moment when its button is pressed. And a run notices only a
+        // little later that it was stopped.
+        const bool isClicking = GetCapture() && isKeyDown(VK_LBUTTON);
+        *isOpen = isClicking || run_->GetLong(kOpenQuestions) > 0 || run_->GetBool(kAborted);
         if (!run_->GetString(kStopQuestion).empty()) run_->setAwaitsAnswer(true);
         return S_OK;
     }

@@ -788,6 +788,28 @@ TEST_F(FullFrame, ARunThatComesToItsDiscWaitsForTheAnswerAboutItsStopAndSaysSo) 
     EXPECT_FALSE(news.asks(kCd));
 }
 
+TEST_F(FullFrame, NoDiscIsChangedUnderAPressedCancel) {
+    begin(kCd, PSFT_Default);
+    const auto mayChangeDisc = [&] {
+        VARIANT_BOOL isOpen = false;
+        stopQuestionOf(ui().progressPane())->get_IsOpen(&isOpen);
+        return !isOpen;
+    };
+    EXPECT_TRUE(mayChangeDisc());
+    launcher.desktop.passTime(2500);
+    const RECT button = GetWindowRect(at(u"actionCancel.btn"));
+    launcher.desktop.moveMouse({button.right - 20, button.bottom - 10});
+    launcher.desktop.press();
+    EXPECT_FALSE(mayChangeDisc());
+    boxes.will([&](HWND question) {
+        EXPECT_FALSE(mayChangeDisc());
+        PostMessage(question, WM_COMMAND, IDNO);
+    });
+    launcher.desktop.release();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Do you want to stop this task?")));
+    EXPECT_TRUE(mayChangeDisc());
+}
+
 TEST_F(FullFrame, ImpatientClicksOnTheBigButtonStopNothingWithoutAWord) {
     HubProgressPane& adding = ui().progressPane();
     const RECT button = GetWindowRect(at(u"action.btn"));

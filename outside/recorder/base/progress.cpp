@@ -11,8 +11,12 @@ std::shared_ptr<Progress> Progress::unwatched() const {
 
 void Progress::begin(Stage stage, std::uint64_t total) {
     throwIfCancelled();
-    if (stage == Stage::erasing) awaitGoAhead();
+    if (stage == Stage::erasing) awaitGoAhead(stage);
     std::scoped_lock lock(changing_);
+    enter(stage, total);
+}
+
+void Progress::enter(Stage stage, std::uint64_t total) {
     state_.stage = stage;
     state_.total = static_cast<std::uint32_t>(total);
     state_.done = 0;
@@ -54,7 +58,7 @@ bool Progress::giveUp() {
 }
 
 void Progress::setFate(DiscFate fate) {
-    awaitGoAhead();
+    awaitGoAhead({}, fate);
     std::scoped_lock lock(changing_);
     state_.fate = std::max(state_.fate, fate);
 }
@@ -72,16 +76,28 @@ bool Progress::asks() const {
 void Progress::goAhead() {
     std::scoped_lock lock(changing_);
     asksFirst_ = false;
+    if (asks_) {
+        if (nextStage_) enter(*nextStage_, 0);
+        state_.fate = std::max(state_.fate, nextFate_);
+    }
     answered_.notify_all();
 }
 
-void Progress::awaitGoAhead() {
+void Progress::putOff() {
+    std::scoped_lock lock(changing_);
+    wasPutOff_ = true;
+}
+
+bool Progress::awaitGoAhead(std::optional<Stage> next, DiscFate fate) {
     std::unique_lock lock(changing_);
-    if (!asksFirst_) return;
+    if (!asksFirst_) return false;
+    nextStage_ = next;
+    nextFate_ = fate;
     asks_ = true;
     answered_.wait(lock, stopToken(), [this] { return !asksFirst_; });
     asks_ = false;
     throwIfCancelled();
+    return wasPutOff_;
 }
 
 void Progress::measure(std::uint64_t done) {

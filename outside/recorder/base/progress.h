@@ -55,9 +55,13 @@ class Progress : public std::enable_shared_from_this<Progress> {
     /// Whether it waits now.
     bool asks() const;
     void goAhead();
-    /// For what cannot wait any more once it has come to setFate(). Throws when the owner has the
-    /// job end instead.
-    void awaitGoAhead();
+    /// The owner's user has yet to decide.
+    void putOff();
+    /// Before setFate(), for what cannot wait there any more, or has to know how long that took.
+    /// Throws when the owner has the job end instead. From the go-ahead on the job is at `next`, so
+    /// that nobody offers to stop what nothing stops any more. True when that was put off: somebody
+    /// may have changed the disc by then.
+    bool awaitGoAhead(std::optional<Stage> next = {}, DiscFate fate = DiscFate::unchanged);
     /// A track, or a file with its path on the host.
     void setItem(std::uint32_t number, std::string path = {});
     /// `path` is the file that has failed, if that is known better than by setItem().
@@ -94,6 +98,7 @@ class Progress : public std::enable_shared_from_this<Progress> {
 
     Progress(DiskLooks looks, std::stop_source stop)
         : looks_(std::move(looks)), stop_(std::move(stop)) {}
+    void enter(Stage stage, std::uint64_t total);
     void measure(std::uint64_t done);
 
     mutable std::mutex changing_;
@@ -105,6 +110,10 @@ class Progress : public std::enable_shared_from_this<Progress> {
     std::uint32_t doneAtMark_ = 0;
     bool asksFirst_ = false;
     bool asks_ = false;
+    bool wasPutOff_ = false;
+    /// What the job will do once it has the go-ahead.
+    std::optional<Stage> nextStage_;
+    DiscFate nextFate_ = DiscFate::unchanged;
     bool isClosing_ = false;
     std::condition_variable_any answered_;
     int holds_ = 0;

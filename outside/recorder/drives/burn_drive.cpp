@@ -262,7 +262,15 @@ void BurnDrive::record(burn_drive* drive, const Disc& before, Recording& recordi
 
 void BurnDrive::erase(const Disc& meant, bool quick, Progress& progress) {
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
-        if (!isSameDisc(before, meant)) throw Failure(Result::discGone, "another disc is in");
+        const auto refuseOther = [&](const Disc& now) {
+            if (!isSameDisc(now, meant)) throw Failure(Result::discGone, "another disc is in");
+        };
+        refuseOther(before);
+        // Whoever thinks it over gives others the time to change the disc.
+        if (progress.awaitGoAhead(Stage::erasing)) {
+            burn_drive_re_assess(drive, 0);
+            refuseOther(describeDisc(drive, *device_, *this));
+        }
         eraseDisc({drive, *device_, *this, before}, quick, turn);
     });
     if (!disc().blank()) throw Failure(Result::writeFailed, "the disc is not blank");

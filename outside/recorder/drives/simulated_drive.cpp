@@ -321,10 +321,15 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
 
 void SimulatedDrive::erase(const Disc& meant, bool quick, Progress& progress) {
     const Turn turn(*this, progress);
-    const ShelfDisc current = this->current();
-    if (!isSameDisc(current.disc, meant)) throw Failure(Result::discGone, "another disc is in");
+    const auto find = [&] {
+        ShelfDisc found = this->current();
+        if (!isSameDisc(found.disc, meant)) throw Failure(Result::discGone, "another disc is in");
+        return found;
+    };
+    ShelfDisc current = find();
     if (!traits(current.disc.medium).rewritable || current.foreign)
         throw Failure(Result::notPossible, "not a disc that can be erased");
+    if (progress.awaitGoAhead(Stage::erasing)) current = find();
     constexpr std::uint32_t kSteps = 1000;
     progress.begin(Stage::erasing, kSteps);
     progress.setFate(DiscFate::erasing);

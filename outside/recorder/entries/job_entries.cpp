@@ -111,9 +111,9 @@ Result entries::goAhead(Job job, const std::function<bool()>& mayChange) {
     return answer([&] {
         const std::shared_ptr<JobObject> object = state()->jobs.get(job);
         if (!object->work.asks()) return Result::done;
-        if (!mayChange()) return Result::later;
-        object->work.goAhead();
-        return Result::done;
+        const bool may = mayChange();
+        may ? object->work.goAhead() : object->work.putOff();
+        return may ? Result::done : Result::later;
     });
 }
 

@@ -41,6 +41,13 @@ std::filesystem::path freeBlocksOf(const std::filesystem::path& sheet) {
     }
 }
 
+/// From here on a stop comes too late. So nothing takes the place of an older image while somebody
+/// decides whether to stop.
+void beginToReplace(const std::filesystem::path& path, Progress& progress) {
+    if (std::filesystem::exists(path)) progress.awaitGoAhead();
+    progress.beginClosing();
+}
+
 }  // namespace
 
 NewImage::NewImage(const std::filesystem::path& folder, ImageType type, const Disc& medium,
@@ -158,7 +165,7 @@ bool NewImage::finish(const std::filesystem::path& path, bool replace, Progress&
         file_.file().write(0, std::as_bytes(std::span(header)));
     }
     if (type_ == ImageType::cue) return finishSheet(path, replace, progress);
-    return file_.finish(path, replace, [&] { progress.beginClosing(); });
+    return file_.finish(path, replace, [&] { beginToReplace(path, progress); });
 }
 
 /// All files are whole before the first gets its name, so that a full disk leaves none of them.
@@ -180,7 +187,7 @@ bool NewImage::finishSheet(const std::filesystem::path& path, bool replace, Prog
         described.back().second.file().sync();
     }
     const Progress::Attempt attempt(progress);
-    if (!file_.finish(blocks, replace, [&] { progress.beginClosing(); })) return false;
+    if (!file_.finish(blocks, replace, [&] { beginToReplace(path, progress); })) return false;
     for (auto& [name, file] : described) file.finish(name, true);
     return true;
 }

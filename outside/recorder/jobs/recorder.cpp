@@ -109,8 +109,6 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
 /// Whatever can keep the recording from its beginning has had its chance by then, and has left the
 /// disc as it was.
 void Recorder::eraseFor(const UsedDisc& used, Progress& progress) {
-    // That may take long enough for somebody to change the disc.
-    progress.awaitGoAhead();
     look();
     if (state().reading != used.reading)
         throw Failure(Result::discGone, "another disc has come in");
@@ -120,7 +118,6 @@ void Recorder::eraseFor(const UsedDisc& used, Progress& progress) {
 
 void Recorder::erase(const Disc& meant, bool quick, Progress& progress) {
     const Change change(*this, progress);
-    progress.awaitGoAhead();
     drive_->erase(meant, quick, progress);
 }
 

@@ -5,6 +5,7 @@
 #include <future>
 
 #include "outside/recorder/drives/simulated_drive.h"
+#include "outside/recorder/jobs/save.h"
 #include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/scratched_disk.h"
 #include "platform/testing/temporary_folder.h"
@@ -68,7 +69,7 @@ TEST(Recorder, ChangesNoDiscBeforeItsOwnerSaysSo) {
     const auto record = [&](Progress& progress) {
         Recording recording;
         recording.tracks.push_back(track(500));
-        const UsedDisc erased{.disc = *used.disc, .reading = used.reading};
+        const UsedDisc erased{.disc = *used.disc, .reading = used.reading, .quick = false};
         scene.recorder.record(std::move(recording), {.erases = erased}, progress);
     };
     const auto erase = [&](Progress& progress) {
@@ -98,9 +99,20 @@ TEST(Recorder, ChangesNoDiscBeforeItsOwnerSaysSo) {
     }
     Work work;
     begin(work, record);
+    scene.drive->setFaults({.stallsAfter = 0});
     work.goAhead();
+    EXPECT_EQ(work.state().stage, Stage::erasing) << "nobody offers to stop it any more";
+    scene.drive->setFaults({});
     EXPECT_EQ(endOf(work), Result::done);
     EXPECT_EQ(scene.drive->disc().used(), 500u);
+
+    // Its user takes long enough for another disc to come in.
+    begin(work, erase);
+    work.putOff();
+    scene.drive->insertBlank(Medium::cdRw, 1, 0);
+    work.goAhead();
+    EXPECT_EQ(endOf(work), Result::discGone);
+    EXPECT_EQ(work.state().fate, DiscFate::unchanged);
 
     // Where nothing is erased, the recording itself has to wait.
     scene.drive->insertBlank(Medium::cdR, 1, 0);
@@ -112,6 +124,18 @@ TEST(Recorder, ChangesNoDiscBeforeItsOwnerSaysSo) {
     work.cancel();
     EXPECT_EQ(endOf(work), Result::cancelled);
     EXPECT_TRUE(scene.drive->disc().blank());
+
+    // Nor does it replace an older image.
+    const std::string saved = scene.folder.write("saved.iso", "before");
+    begin(work, [&](Progress& progress) {
+        Recording recording;
+        recording.tracks.push_back(track(500));
+        saveImage(std::move(recording), blankDisc(Medium::cdR, 1, 0), saved, ImageType::iso,
+                  progress);
+    });
+    work.cancel();
+    EXPECT_EQ(endOf(work), Result::cancelled);
+    EXPECT_EQ(readText(saved), "before");
 }
 
 TEST(Recorder, CallsNoImageDamagedThatItHasNotRecorded) {

@@ -29,6 +29,7 @@ class Work {
     /// Whether it waits for goAhead().
     bool asks() const { return run_.load()->progress->asks(); }
     void goAhead() { run_.load()->progress->goAhead(); }
+    void putOff() { run_.load()->progress->putOff(); }
     /// `running`, `done`, `cancelled` or why it failed. What is let go of is done if only its disk
     /// has yet to say so. An end that was told once stays.
     Result result() const;

@@ -8,6 +8,7 @@
 #include "platform/window/message_arguments.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/metrics.h"
+#include "platform/window/mouse_buttons.h"
 #include "platform/window/window.h"
 
 namespace tovan {
@@ -25,10 +26,6 @@ struct Button {
     int key;
     UINT held;
 };
-
-constexpr int VK_LBUTTON = 1;
-constexpr int VK_RBUTTON = 2;
-constexpr int VK_MBUTTON = 4;
 
 constexpr Button buttonOf(MouseButton button) {
     switch (button) {
