@@ -4,9 +4,11 @@
 namespace tovan::launcher {
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 constexpr std::u16string_view kStatus = u"taskProgress.status.stxt";
 
@@ -67,7 +69,10 @@ TEST_F(RunPanes, EscapeStopsARunOnlyWhenTheUserMeansIt) {
     boxes->will([&](HWND) { ui().progressPane().put_Flags(PSFT_WritesDisc); });
     boxes->willPress({IDNO, IDYES});
     desktop().tap(VK_ESCAPE);
-    EXPECT_THAT(boxes->take(), ElementsAre(HasSubstr("is kept"), HasSubstr("may be unusable")));
+    // Some of what is finished may have taken the place of older files.
+    EXPECT_THAT(boxes->take(),
+                ElementsAre(AllOf(HasSubstr("is kept"), Not(HasSubstr("stay as they are"))),
+                            HasSubstr("may be unusable")));
     EXPECT_THAT(text(kStatus), HasSubstr("Working"));
     EXPECT_FALSE(aborted());
 
