@@ -47,13 +47,13 @@ Sound holdTone(int start, int samples) {
 }
 
 /// Some decoders add noise of their own. A shift by one sample is more.
-bool areLike(std::span<const StereoSample> a, std::span<const StereoSample> b) {
+bool areLike(std::span<const StereoSample> a, std::span<const StereoSample> b, double noise = 100) {
     const auto difference = [](StereoSample a, StereoSample b) {
         return std::abs(a.left - b.left) + std::abs(a.right - b.right);
     };
     const double sum =
         std::transform_reduce(a.begin(), a.end(), b.begin(), 0.0, std::plus(), difference);
-    return sum <= 100.0 * static_cast<double>(a.size());
+    return sum <= noise * static_cast<double>(a.size());
 }
 
 class AudioFiles : public testing::Test {
@@ -128,6 +128,27 @@ TEST_F(AudioFiles, OfEveryEncoderOpenInOtherPrograms) {
         EXPECT_TRUE(!exact || decoded->size() == sound.size()) << toHostName(name);
         EXPECT_TRUE(!lossless || *decoded == sound) << toHostName(name);
         EXPECT_EQ(AudioReader(codecs_, folder_.path(name)).tags().year, u"1987");
+    }
+}
+
+TEST_F(AudioFiles, OfEveryEncoderKeepTheirLastNote) {
+    constexpr std::size_t kEnd = kSamplesPerSecond / 20;
+    constexpr std::size_t kMostSilence = kSamplesPerSecond / 10;
+    for (const int inLastFrame : {0, 204, 1000, 1904}) {
+        const Sound sound = holdTone(0, 40 * 2048 + inLastFrame);
+        const std::size_t from = sound.size() - kEnd;
+        for (const auto& [type, name, exact] : kEncoders) {
+            SCOPED_TRACE(toHostName(name) + " with " + std::to_string(inLastFrame));
+            ASSERT_TRUE(encode(name, type, sound));
+            const Sound decoded = decode(name).value();
+            // Nothing in such a file says that its sound comes later.
+            const std::size_t delay = type == ENCODER_AC3 ? 256 : 0;
+            ASSERT_GE(decoded.size(), sound.size() + delay);
+            EXPECT_LE(decoded.size(), sound.size() + kMostSilence);
+            constexpr double kNoise = 200;
+            EXPECT_TRUE(areLike(std::span(sound).subspan(from),
+                                std::span(decoded).subspan(from + delay), kNoise));
+        }
     }
 }
 

@@ -23,6 +23,8 @@ struct Encoding {
     bool alwaysVariable = false;
     /// Silence in front, in samples, that players of the format leave out.
     int leadIn = 0;
+    /// Silence behind the music, in samples, without which decoders lack a part of its end.
+    int leadOut = 0;
     /// A frame that players leave out leads up to the music. The encoder would take an abrupt
     /// beginning for a transient, and songs that were cut from one recording would click.
     bool runsUp = false;

@@ -107,7 +107,8 @@ SoundEncoder::SoundEncoder(std::u16string_view path, const Encoding& encoding, D
                                {encoder_->sample_fmt, encoder_->sample_rate, encoder_->ch_layout})),
       frame_(made(av_frame_alloc())),
       packet_(made(av_packet_alloc())),
-      frameSize_(encoder_->frame_size ? encoder_->frame_size : 4096) {
+      frameSize_(encoder_->frame_size ? encoder_->frame_size : 4096),
+      leadOut_(encoding.leadOut) {
     if (encoding.tagsInFront) writeInFront(media_.context(), tags);
     AVStream* stream = made(avformat_new_stream(muxer_.get(), nullptr));
     stream->time_base = encoder_->time_base;
@@ -127,6 +128,8 @@ void SoundEncoder::write(std::span<const StereoSample> samples) {
 }
 
 void SoundEncoder::finish() {
+    end_ = std::max<std::int64_t>(position_, 0) + std::ssize(waiting_);
+    write(std::vector<StereoSample>(leadOut_));
     if (!waiting_.empty()) encode(waiting_);
     send(nullptr);
     media_.check(av_write_trailer(muxer_.get()));
@@ -163,6 +166,8 @@ void SoundEncoder::send(const AVFrame* frame) {
         if (result == AVERROR(EAGAIN) || result == AVERROR_EOF) return;
         checkMedia(result);
         packet_->stream_index = 0;
+        if (packet_->pts + packet_->duration > end_)
+            packet_->duration = std::max<std::int64_t>(end_ - packet_->pts, 0);
         av_packet_rescale_ts(packet_.get(), encoder_->time_base, muxer_->streams[0]->time_base);
         media_.check(av_write_frame(muxer_.get(), packet_.get()));
         av_packet_unref(packet_.get());

@@ -36,9 +36,12 @@ class SoundEncoder {
     Converter converter_;
     Frame frame_;
     Packet packet_;
-    std::size_t frameSize_ = 0;
+    const std::size_t frameSize_;
+    const std::size_t leadOut_;
     /// Below 0 before the music.
     std::int64_t position_ = 0;
+    /// Of the music, once it is known. What follows is no part of the length that a file tells.
+    std::int64_t end_ = INT64_MAX;
     std::vector<StereoSample> waiting_;
 };
 
