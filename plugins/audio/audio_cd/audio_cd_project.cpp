@@ -38,9 +38,10 @@ CdTexts textsIn(const Fields& fields) {
 
 Track trackIn(const AudioProjectFile::Entry& entry, const Fields& fields) {
     Track track{.path = entry.first,
-                .file = {.mark = entry.mark},
+                .file = {.album = entry.album, .mark = entry.mark},
                 .chosenPath = entry.chosenPath,
                 .followed = {entry.offeredPath},
+                .isMoved = entry.isMoved,
                 .texts = textsIn(fields),
                 .typed = entry.typed,
                 .isOfOlderProject = !entry.typed,
@@ -64,12 +65,16 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
     for (const Track& track : tracks) {
         Fields fields = fieldsOf(track.texts, track.isrc);
         fields.push_back(format(u"%d", track.pregap));
-        file.AddEntry(track.path, joinFields(fields), track.file.mark);
-        file.entries.back().chosenPath = track.chosenPath;
-        file.entries.back().offeredPath = track.offeredPath();
-        file.entries.back().typed = track.typed;
-        if (track.typed.value_or(0))
-            file.entries.back().tags = joinFields(fieldsOf(track.file.texts));
+        const bool isTyped = track.typed.value_or(0) != 0;
+        file.entries.push_back({.first = track.path,
+                                .second = joinFields(fields),
+                                .mark = track.file.mark,
+                                .chosenPath = track.chosenPath,
+                                .offeredPath = track.offeredPath(),
+                                .typed = track.typed,
+                                .tags = isTyped ? joinFields(fieldsOf(track.file.texts)) : u"",
+                                .album = track.file.album,
+                                .isMoved = track.isMoved});
     }
     return file;
 }

@@ -369,6 +369,28 @@ TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
     }));
 }
 
+TEST_F(Jukebox, StillMissesASongOfItsFolderOnceItsProjectWasSaved) {
+    const std::u16string project = music.path(u"mix.zembo");
+    for (const char* song : {"Live/a.mp3", "Live/b.mp3"}) makeSong(music, song, 4, song);
+    drop({music.path(u"Live")});
+    ASSERT_TRUE(save(project));
+    std::filesystem::remove(music.host() / "Live/b.mp3");
+    const auto lacksOne = [this] {
+        return comesTo([this] {
+            return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 with missing tracks";
+        });
+    };
+    EXPECT_TRUE(lacksOne());
+    boxes.willPress({IDNO});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without")));
+    ASSERT_TRUE(save(project));
+    EXPECT_TRUE(lacksOne());
+    open(project);
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("/Live/b.mp3")));
+}
+
 TEST_F(Jukebox, CallsRenamedSongsAndFoldersByTheirNewNames) {
     for (const char* song : {"Live/a.mp3", "song.mp3", "More/song.mp3"})
         makeSong(music, song, 4, song);

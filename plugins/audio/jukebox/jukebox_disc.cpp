@@ -138,12 +138,17 @@ void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> cont
 }
 
 std::vector<Track::Content> JukeboxDisc::filesIn(const Track& folder) const {
-    std::vector<Track::Content> files;
-    // Another row may have its name on the disc.
-    if (!folder.isMissing()) walk(folder, u'\\' + folder.name, files);
+    std::vector<Track::Content> files = contentsOf(folder);
     std::erase_if(files, &Track::Content::isFolder);
-    for (Track::Content& file : files) file.place.erase(0, placeOf(folder, {}).size());
     return files;
+}
+
+std::vector<Track::Content> JukeboxDisc::contentsOf(const Track& folder) const {
+    std::vector<Track::Content> entries;
+    // Another row may have its name on the disc.
+    if (!folder.isMissing()) walk(folder, u'\\' + folder.name, entries);
+    for (Track::Content& entry : entries) entry.place.erase(0, placeOf(folder, {}).size());
+    return entries;
 }
 
 void JukeboxDisc::takeOut(const Track& folder, std::span<const Track::Content> files) {
@@ -326,17 +331,19 @@ void JukeboxDisc::label(IHubDiscLabeler& labeler, Tracks) const {
 
 // Files
 
+std::vector<Track> JukeboxDisc::withContents(Tracks tracks) const {
+    std::vector<Track> rows(tracks.begin(), tracks.end());
+    for (Track& row : rows) {
+        if (row.isFolder) row.contents = contentsOf(row);
+    }
+    return rows;
+}
+
 std::vector<Track::Content> JukeboxDisc::everything(Tracks tracks) const {
     std::vector<Track::Content> found;
-    for (const Track& track : tracks) {
-        const std::u16string place = u'\\' + track.name;
-        found.push_back({.place = place,
-                         .source = track.path,
-                         .isFolder = track.isFolder,
-                         .stamp = track.isFolder ? FileStamp() : track.file.stamp,
-                         .state = track.state,
-                         .mark = track.added.mark ? track.added.mark : track.file.mark});
-        if (track.isFolder && !track.isMissing()) walk(track, place, found);
+    for (const Track& row : withContents(tracks)) {
+        found.push_back({row.name, row.path, row.isFolder, row.file.stamp, row.state});
+        std::ranges::copy(row.contents, std::back_inserter(found));
     }
     return found;
 }
@@ -358,23 +365,8 @@ void JukeboxDisc::walk(const Track& row, const std::u16string& folder,
     files_->FindClose(search);
 }
 
-std::vector<Track::Content> JukeboxDisc::everythingWithMissing(Tracks tracks) const {
-    std::vector<Track::Content> all;
-    for (const Track& track : tracks) {
-        std::ranges::copy(everything({&track, 1}), std::back_inserter(all));
-        for (const Track::Content& entry : track.missing) {
-            if (entry.state == SongState::takenOut) continue;
-            all.push_back(entry);
-            all.back().place = placeOf(track, entry);
-        }
-    }
-    return all;
-}
-
 AudioProjectFile JukeboxDisc::toProject(Tracks tracks) const {
-    AudioProjectFile project = writeJukebox(everythingWithMissing(tracks));
-    addChoices(tracks, project);
-    return project;
+    return writeJukebox(withContents(tracks));
 }
 
 Compilation::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile&) {
@@ -383,8 +375,14 @@ Compilation::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile&) {
 
 std::vector<PlaylistEntry> JukeboxDisc::toPlaylist(Tracks tracks) const {
     std::vector<PlaylistEntry> entries;
-    for (const Track::Content& entry : everythingWithMissing(tracks)) {
-        if (isSong(entry) && entry.state != SongState::merged) entries.push_back({entry.source});
+    for (const Track& track : tracks) {
+        std::vector<Track::Content> files = everything({&track, 1});
+        std::ranges::copy(track.missing, std::back_inserter(files));
+        for (const Track::Content& file : files) {
+            const bool isElsewhere =
+                file.state == SongState::merged || file.state == SongState::takenOut;
+            if (isSong(file) && !isElsewhere) entries.push_back({file.source});
+        }
     }
     return entries;
 }

@@ -47,10 +47,12 @@ class JukeboxDisc final : public Compilation {
     HRESULT AddJukeboxFolder(std::u16string place, FILETIME lastWrite) const;
     /// None where the place is free.
     ComPtr<Ostrel::IFileInfoQv> itemAt(const std::u16string& place) const;
-    /// Depth first, with their places on the disc.
+    /// What the disc has in a row's folder, depth first.
+    std::vector<Track::Content> contentsOf(const Track& folder) const;
+    /// Each folder has those as its `contents`.
+    std::vector<Track> withContents(Tracks tracks) const;
+    /// The rows, and what is in them.
     std::vector<Track::Content> everything(Tracks tracks) const;
-    /// Also what the disc lacks of its project.
-    std::vector<Track::Content> everythingWithMissing(Tracks tracks) const;
     void renew(const std::u16string& place, const FileStamp& now) const;
     /// What a row has on the disc in that folder.
     void walk(const Track& row, const std::u16string& folder,

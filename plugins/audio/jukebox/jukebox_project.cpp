@@ -1,6 +1,5 @@
 #include "plugins/audio/jukebox/jukebox_project.h"
 
-#include <algorithm>
 #include <map>
 
 #include "platform/base/path_text.h"
@@ -8,38 +7,38 @@
 
 namespace tovan::brantor {
 
-AudioProjectFile writeJukebox(std::span<const Track::Content> everything) {
+AudioProjectFile writeJukebox(std::span<const Track> rows) {
     AudioProjectFile file{AudioProjectFile::Signature::jukebox};
-    for (const Track::Content& entry : everything) {
-        // Inside a row, no source is what tells a folder, also when that has gone.
-        const bool isRow = entry.place.rfind(u'\\') == 0;
-        file.AddEntry(entry.isFolder && !isRow ? u"" : entry.source, entry.place, entry.mark);
+    for (const Track& row : rows) {
+        const std::u16string place = u'\\' + row.name;
+        file.entries.push_back({.first = row.path,
+                                .second = place,
+                                .mark = row.added.mark ? row.added.mark : row.file.mark,
+                                .chosenPath = row.chosenPath,
+                                .offeredPath = row.offeredPath(),
+                                .leftOut = row.leftOut,
+                                .isMoved = row.isMoved,
+                                .isLost = row.added.isLost});
+        for (const auto* entries : {&row.contents, &row.missing}) {
+            for (const Track::Content& entry : *entries) {
+                // No source is what tells a folder, also when that has gone.
+                file.AddEntry(entry.isFolder ? u"" : entry.source, joinPath(place, entry.place),
+                              entry.mark);
+            }
+        }
     }
     return file;
-}
-
-void addChoices(std::span<const Track> rows, AudioProjectFile& project) {
-    auto entry = project.entries.begin();
-    for (const Track& row : rows) {
-        entry = std::ranges::find(entry, project.entries.end(), u'\\' + row.name,
-                                  &AudioProjectFile::Entry::second);
-        if (entry == project.entries.end()) return;
-        entry->chosenPath = row.chosenPath;
-        entry->offeredPath = row.offeredPath();
-        entry->leftOut = row.leftOut;
-        ++entry;
-    }
 }
 
 std::vector<Track> readJukebox(const AudioProjectFile& file) {
     std::vector<Track> rows;
     std::map<std::u16string, std::size_t> rowNamed;
-    for (const auto& [source, mediaPath, mark, chosenPath, offeredPath, leftOut, typed, tags] :
-         file.entries) {
-        std::u16string place = mediaPath.substr(mediaPath.starts_with(u'\\'));
+    for (const AudioProjectFile::Entry& entry : file.entries) {
+        const std::u16string& source = entry.first;
+        std::u16string place = entry.second.substr(entry.second.starts_with(u'\\'));
         if (place.empty()) place = fileName(source);
         if (place.empty()) continue;
-        const bool isFolder = source.empty() || mark.isOfFolder() ||
+        const bool isFolder = source.empty() || entry.mark.isOfFolder() ||
                               GetFileAttributes(source).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
         const std::size_t separator = place.find(u'\\');
         const std::u16string name = place.substr(0, separator);
@@ -47,11 +46,13 @@ std::vector<Track> readJukebox(const AudioProjectFile& file) {
             rowNamed[name] = rows.size();
             rows.push_back({.path = source,
                             .isFolder = isFolder,
-                            .file = {.mark = mark},
-                            .chosenPath = chosenPath,
-                            .followed = {offeredPath},
+                            .file = {.mark = entry.mark},
+                            .chosenPath = entry.chosenPath,
+                            .followed = {entry.offeredPath},
+                            .isMoved = entry.isMoved,
                             .name = name,
-                            .leftOut = leftOut});
+                            .added = {.isLost = entry.isLost},
+                            .leftOut = entry.leftOut});
             continue;
         }
         const auto [known, isNew] = rowNamed.emplace(name, rows.size());
@@ -61,7 +62,7 @@ std::vector<Track> readJukebox(const AudioProjectFile& file) {
         folder.contents.push_back({.place = place.substr(separator + 1),
                                    .source = source,
                                    .isFolder = isFolder,
-                                   .mark = mark});
+                                   .mark = entry.mark});
     }
     return rows;
 }

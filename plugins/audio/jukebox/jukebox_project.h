@@ -9,9 +9,9 @@
 /// first. A folder that exists only on the disc has no source.
 namespace tovan::brantor {
 
-AudioProjectFile writeJukebox(std::span<const Track::Content> everything);
-/// Adds what the user has chosen of these rows, which the disc does not know.
-void addChoices(std::span<const Track> rows, AudioProjectFile& project);
+/// All that the rows know. Those that are folders have what the disc holds in them as their
+/// `contents`.
+AudioProjectFile writeJukebox(std::span<const Track> rows);
 /// The rows. A folder holds what it did when the project was saved; findMovedFiles() tells what it
 /// has by now.
 std::vector<Track> readJukebox(const AudioProjectFile& file);

@@ -27,10 +27,14 @@ constexpr std::uint32_t kFoldersFollow = 0xFAFAAFB5;
 constexpr std::uint32_t kPlacesFollow = 0xFAFAAFB6;
 constexpr std::uint32_t kOffersFollow = 0xFAFAAFB7;
 constexpr std::uint32_t kTagsFollow = 0xFAFAAFB8;
+constexpr std::uint32_t kAlbumsFollow = 0xFAFAAFB9;
+constexpr std::uint32_t kFlagsFollow = 0xFAFAAFBA;
 /// Beside the fields, for an entry that tells them.
 constexpr std::uint32_t kTellsTyped = 1u << 31;
 constexpr auto kPlaces = {&SongPlaces::project, &SongPlaces::home, &SongPlaces::music};
 constexpr auto kMarkFields = {&SongMark::bytes, &SongMark::sampleEnd, &SongMark::sample};
+/// Each is a bit, from the lowest on.
+constexpr auto kFlags = {&AudioProjectFile::Entry::isMoved, &AudioProjectFile::Entry::isLost};
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
 constexpr std::size_t kLongestText = kRecordLimit / sizeof(char16_t) - 1;
@@ -107,6 +111,22 @@ void readChoices(ByteReader& in, std::uint32_t version, AudioProjectFile::Entry&
         FileStamp& stamp = entry.leftOut[ReadStringRecord(in, version)];
         stamp.bytes = in.read<std::uint64_t>();
         stamp.lastWrite = in.read<FILETIME>();
+    }
+}
+
+std::uint32_t flagsOf(const AudioProjectFile::Entry& entry) {
+    std::uint32_t flags = 0;
+    for (std::uint32_t bit = 1; const auto flag : kFlags) {
+        if (entry.*flag) flags |= bit;
+        bit <<= 1;
+    }
+    return flags;
+}
+
+void setFlags(std::uint32_t flags, AudioProjectFile::Entry& entry) {
+    for (const auto flag : kFlags) {
+        entry.*flag = flags & 1;
+        flags >>= 1;
     }
 }
 
@@ -213,6 +233,14 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteInt32(out, kTagsFollow);
         for (const Entry& entry : entries) WriteStringRecord(out, entry.tags);
     }
+    if (!std::ranges::all_of(entries, &std::u16string::empty, &Entry::album)) {
+        WriteInt32(out, kAlbumsFollow);
+        for (const Entry& entry : entries) WriteStringRecord(out, entry.album);
+    }
+    if (std::ranges::any_of(entries, flagsOf)) {
+        WriteInt32(out, kFlagsFollow);
+        for (const Entry& entry : entries) WriteInt32(out, flagsOf(entry));
+    }
     return replaceFile(path, out);
 }
 
@@ -258,6 +286,12 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     }
     if (isNext(in, kTagsFollow)) {
         for (Entry& entry : project.entries) entry.tags = ReadStringRecord(in, version);
+    }
+    if (isNext(in, kAlbumsFollow)) {
+        for (Entry& entry : project.entries) entry.album = ReadStringRecord(in, version);
+    }
+    if (isNext(in, kFlagsFollow)) {
+        for (Entry& entry : project.entries) setFlags(in.read<std::uint32_t>(), entry);
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

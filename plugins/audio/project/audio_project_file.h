@@ -22,8 +22,8 @@ namespace tovan::brantor {
 /// on, and in the ANSI code page before. Older versions do not read what follows, each behind a
 /// signature of its own: the marks of the songs, what was chosen, the very files, what was
 /// typed, when the songs were written, the very folders that they were in, the folders by which the
-/// project knows where all that is, what it has offered instead, and the tags beside what was
-/// typed.
+/// project knows where all that is, what it has offered instead, the tags beside what was typed,
+/// the albums, and what else is known of the rows.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
@@ -42,6 +42,12 @@ struct AudioProjectFile {
         /// What the song's tags say, where its user has typed something else: they tell it from
         /// another one.
         std::u16string tags{};
+        /// By the tags that the song has, or had.
+        std::u16string album{};
+        /// Its user has chosen its place in the list.
+        bool isMoved = false;
+        /// Another folder has its place, and nobody has found this one.
+        bool isLost = false;
 
         friend bool operator==(const Entry&, const Entry&) = default;
     };

@@ -15,6 +15,29 @@ using Entry = AudioProjectFile::Entry;
 using Signature = AudioProjectFile::Signature;
 using testing::ElementsAre;
 
+/// Of a jukebox disc: a folder with a song, and a song.
+const std::vector<Track> kRows{
+    {.isFolder = true, .name = u"Live", .contents = {{u"a.mp3", u"C:\\m\\a.mp3"}}},
+    {.path = u"C:\\m\\b.mp3", .name = u"b.mp3"}};
+
+/// What the next session has to know of a row. A new field of a row has to be named here: it is
+/// either kept, or can be found out again.
+auto keptOf(const Track& row) {
+    const auto& [path, isFolder, state, staged, file, chosenPath, followed, foundAt, silentDisk,
+                 titleThere, isMoved, texts, typed, isOfOlderProject, isrc, pregap, name, added,
+                 origin, contents, marks, refused, missing, leftOut, joined, hasSongs] = row;
+    const auto& [stamp, lastChange, length, tags, album, mark] = file;
+    const auto& [addedPath, addedMark, isLost] = added;
+    std::vector<std::tuple<std::u16string, std::u16string, bool, SongMark>> files;
+    for (const auto* entries : {&contents, &missing}) {
+        for (const auto& [place, source, isFolderInside, stampThen, stateThen, markThen] : *entries)
+            files.emplace_back(place, source, isFolderInside, markThen);
+    }
+    return std::tuple(path, isFolder, tags, album, addedMark ? addedMark : mark, chosenPath,
+                      followed.path, isMoved, texts, typed, isrc, pregap, name, isLost, files,
+                      leftOut);
+}
+
 struct ProjectFile : testing::Test {
     std::optional<AudioProjectFile> load(const std::string& bytes,
                                          Signature signature = Signature::audioCd) const {
@@ -45,9 +68,7 @@ TEST_F(ProjectFile, HasItsLayoutAndIsReadOnlyWhole) {
 
 TEST_F(ProjectFile, WhoseEndIsZerosIsRefused) {
     const std::vector<Track> songs(2, {.path = u"C:\\m\\a.wav", .texts = {{u"Song", u"Band"}}});
-    const Track::Content contents[] = {
-        {u"\\Live", u"", true}, {u"\\Live\\a.mp3", u"C:\\m\\a.mp3"}, {u"\\b.mp3", u"C:\\m\\b.mp3"}};
-    for (const AudioProjectFile& project : {writeAudioCd({}, songs), writeJukebox(contents)}) {
+    for (const AudioProjectFile& project : {writeAudioCd({}, songs), writeJukebox(kRows)}) {
         ASSERT_TRUE(project.Save(path));
         const std::string whole = folder.read("project");
         EXPECT_TRUE(load(whole, project.signature));
@@ -59,32 +80,59 @@ TEST_F(ProjectFile, WhoseEndIsZerosIsRefused) {
     }
 }
 
-TEST_F(ProjectFile, KeepsWhatWasChosenOfAFolder) {
-    const Track::Content contents[] = {{u"\\52", u"C:\\m\\Archive\\52", true},
-                                       {u"\\52\\a.mp3", u"C:\\m\\a.mp3"},
-                                       {u"\\b.mp3", u"C:\\b.mp3"}};
-    AudioProjectFile project = writeJukebox(contents);
-    ASSERT_TRUE(project.Save(path));
-    const std::string before = folder.read("project");
-    const std::vector<Track> rows{{.isFolder = true,
-                                   .state = SongState::gone,
-                                   .chosenPath = u"C:\\m\\Week",
-                                   .followed = {u"C:\\home\\52"},
-                                   .name = u"52",
-                                   .leftOut = {{u"C:\\m\\x.mp3", {5, 7}}, {u"C:\\m\\y.mp3", {}}}},
-                                  {.name = u"b.mp3"}};
-    addChoices(rows, project);
-    ASSERT_TRUE(project.Save(path));
-    const std::string whole = folder.read("project");
-    EXPECT_TRUE(whole.starts_with(before)) << "older versions read that";
-    const std::vector<Track> read = readJukebox(load(whole, Signature::jukebox).value());
-    ASSERT_EQ(read.size(), 2u);
-    for (const int row : {0, 1}) {
-        EXPECT_EQ(read[row].chosenPath, rows[row].chosenPath);
-        EXPECT_EQ(read[row].followed.path, rows[row].followed.path);
-        EXPECT_EQ(read[row].leftOut, rows[row].leftOut);
-    }
-    EXPECT_FALSE(load(whole.substr(0, whole.size() - 1), Signature::jukebox));
+TEST_F(ProjectFile, KeepsAllThatARowKnows) {
+    const SongMark mark{5, 4, 3, 2, 1, 6};
+    const SongMark ofFolder{.sample = 7, .folder = 8};
+    const Track song{.path = u"C:\\m\\a.wav",
+                     .state = SongState::gone,
+                     .file = {.texts = {{u"By its tags", u"Band"}}, .album = u"Live", .mark = mark},
+                     .chosenPath = u"C:\\m\\1.wav",
+                     .followed = {u"C:\\home\\a.wav"},
+                     .isMoved = true,
+                     .texts = {{u"Song", u"Band"}},
+                     .typed = kTitleField,
+                     .isrc = u"DEBC12612345",
+                     .pregap = 300};
+    const Track folders[] = {
+        {.path = u"C:\\m\\52",
+         .isFolder = true,
+         .file = {.mark = ofFolder},
+         .chosenPath = u"C:\\m\\Week",
+         .followed = {u"C:\\home\\52"},
+         .foundAt = u"C:\\home\\52",
+         .isMoved = true,
+         .name = u"52",
+         .contents = {{.place = u"CD", .isFolder = true},
+                      {.place = u"CD\\a.mp3", .source = u"C:\\m\\52\\CD\\a.mp3", .mark = mark}},
+         .missing = {{.place = u"b.mp3",
+                      .source = u"C:\\m\\52\\b.mp3",
+                      .state = SongState::takenOut,
+                      .mark = mark},
+                     {.place = u"c.mp3", .source = u"D:\\c.mp3", .state = SongState::gone}},
+         .leftOut = {{u"C:\\m\\x.mp3", {5, 7}}, {u"C:\\m\\y.mp3", {}}}},
+        {.path = u"C:\\m\\Live",
+         .isFolder = true,
+         .file = {.mark = mark},
+         .name = u"Live",
+         .added = {.mark = ofFolder, .isLost = true}}};
+    const auto expectSame = [&](const AudioProjectFile& project, std::span<const Track> rows,
+                                auto read) {
+        ASSERT_TRUE(project.Save(path));
+        const std::string whole = folder.read("project");
+        const std::vector<Track> now = read(load(whole, project.signature).value());
+        ASSERT_EQ(now.size(), rows.size());
+        for (std::size_t row = 0; row < rows.size(); ++row)
+            EXPECT_EQ(keptOf(now[row]), keptOf(rows[row])) << row;
+        EXPECT_FALSE(load(whole.substr(0, whole.size() - 1), project.signature));
+        // Older versions read the entries, and nothing behind them.
+        AudioProjectFile older{project.signature};
+        for (const Entry& each : project.entries) older.AddEntry(each.first, each.second);
+        ASSERT_TRUE(older.Save(path));
+        EXPECT_TRUE(whole.starts_with(folder.read("project")));
+    };
+    expectSame(writeAudioCd({}, {&song, 1}), {&song, 1},
+               [](const AudioProjectFile& file) { return readAudioCd(file).tracks; });
+    expectSame(writeJukebox(folders), folders, readJukebox);
 }
 
 TEST_F(ProjectFile, KnowsTheVeryFilesOfItsSongs) {
@@ -181,10 +229,8 @@ TEST(AudioCdRecords, ThatNoDiscCouldHaveArePutRight) {
 
 TEST_F(ProjectFile, ThatIsMutatedIsRefusedOrGivesTracks) {
     const std::vector<Track> songs(3, {.path = u"C:\\m\\a.wav", .texts = {{u"Song", u"Band"}}});
-    const Track::Content contents[] = {
-        {u"\\Live", u"", true}, {u"\\Live\\a.mp3", u"C:\\m\\a.mp3"}, {u"\\b.mp3", u"C:\\m\\b.mp3"}};
     std::mt19937 random;
-    for (const AudioProjectFile& project : {writeAudioCd({}, songs), writeJukebox(contents)}) {
+    for (const AudioProjectFile& project : {writeAudioCd({}, songs), writeJukebox(kRows)}) {
         ASSERT_TRUE(project.Save(path));
         const std::string whole = folder.read("project");
         int refused = 0;

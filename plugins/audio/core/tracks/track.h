@@ -157,7 +157,7 @@ struct Track {
     /// name it without asking.
     std::set<std::u16string> refused;
     /// What its project holds in it, or it held itself, and the disc lacks. What was taken out of
-    /// the folder stays here until that has been told, and no project holds it.
+    /// the folder stays here, and in its project, until that has been told.
     std::vector<Content> missing;
     /// What its user has removed from it, as these files were then: they stay in the folder.
     std::map<std::u16string, FileStamp> leftOut;
@@ -184,7 +184,7 @@ struct Track {
         return !foundAt.empty() && state == (isFolder ? SongState::there : SongState::gone);
     }
     /// For the next session, which can no longer work it out once the project is saved here.
-    std::u16string offeredPath() const { return isMissing() ? followed.path : u""; }
+    std::u16string offeredPath() const { return isMissing() || hasCopy() ? followed.path : u""; }
     /// What has its place is older than the song that was chosen, as that of a backup is, and where
     /// that song is now, nobody knows.
     bool hasOlderFile() const {
