@@ -74,7 +74,7 @@ void Arrivals::settleFolders() {
         const auto now = folders_.find(fromHostPath(gone.source));
         if (now == folders_.end()) continue;
         for (FileList* const list : lists_)
-            for (const FileList::FollowedFolder& folder : list->followedFolders())
+            for (const FileList::FollowedFolder& folder : list->choices().followedFolders())
                 if (fromHostPath(folder.source) == now->second) settle(*list, folder.path, gone);
     }
 }

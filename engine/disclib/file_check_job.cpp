@@ -156,8 +156,9 @@ void FileCheckJob::Check::change(Owner& owner,
 /// Also at what the loaded disc has already, of which a later version may have to be recorded.
 void FileCheckJob::Check::lookAtFolders(Owner& owner, const Hooks& hooks) {
     const auto isStopped = [&] { return owner.cancelled(); };
-    const FileList::Originals known =
-        files_->mayHaveNews() ? files_->originals() : FileList::Originals();
+    // What a scan has found follows nothing, and may be much.
+    const bool mayHaveNews = files_->isLoaded() || files_->choices().mayHaveNews();
+    const FileList::Originals known = mayHaveNews ? files_->originals() : FileList::Originals();
     const auto news = std::make_shared<ListNews>(known, isStopped);
     news->lookAt(known.onDiscToo, isStopped);
     change(owner, [news](FileList& files) {

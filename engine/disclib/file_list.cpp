@@ -5,6 +5,7 @@
 
 #include "engine/disclib/arrivals.h"
 #include "engine/disclib/ask_drive.h"
+#include "engine/disclib/path_notes.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
@@ -32,13 +33,6 @@ constexpr std::u16string_view kBetweenNotes = u" ";
 constexpr std::u16string_view kLinkMark = u"@";
 /// Between the date of a folder and where it is from. Without it follows what scans search for it.
 constexpr std::u16string_view kFromMark = u" =";
-/// Before a folder of the host that one of the disc follows, with the id of its disk, and before
-/// what was taken out of it.
-constexpr char16_t kFollowsMark = u'+';
-constexpr char16_t kTakenOutMark = u'-';
-/// Between the id of that disk and the identity of the folder.
-constexpr char16_t kFolderMark = u'=';
-
 std::u16string versionOf(bool isLink, std::uint64_t size, std::uint64_t lastWrite) {
     return format(u"%s%d:%d", isLink ? kLinkMark : u"", size, lastWrite / kFileTimeStepsPerSecond);
 }
@@ -64,10 +58,9 @@ std::optional<TreeEntry> lastKnown(const FileList::Chosen& file) {
                                   kFileTimeStepsPerSecond};
 }
 
-/// Whether a part of a project is no entry, but something about a folder that follows another.
-bool tellsOfFollowing(const FileList::Chosen& part) {
-    return part.source.empty() &&
-           (part.notes.starts_with(kFollowsMark) || part.notes.starts_with(kTakenOutMark));
+/// Whether a part of a project is no entry, but something that its user has chosen besides.
+bool tellsOfChoices(const FileList::Chosen& part) {
+    return part.source.empty() && Choices::isNote(part.notes);
 }
 
 TreeEntry toTreeEntry(const CatalogEntry& entry) {
@@ -78,18 +71,6 @@ TreeEntry toTreeEntry(const CatalogEntry& entry) {
             .path = toHostPath(entry.source),
             .size = entry.size,
             .lastWrite = entry.lastWrite};
-}
-
-/// A path of the host for a project: by the time that it is opened, another disk may have the
-/// letter, or none.
-std::u16string withoutLetter(const std::string& path) {
-    std::u16string result;
-    for (const auto& name : std::filesystem::path(path).relative_path())
-        result.append(u"\\").append(fromHostName(name.native()));
-    return result.empty() ? u"\\" : result;
-}
-std::string atRoot(std::u16string_view path) {
-    return toHostPath(std::u16string(u"C:").append(path));
 }
 
 /// Of what was removed while its disc was not loaded. Behind it is the history of the file.
@@ -113,38 +94,6 @@ std::u16string withoutNumber(std::u16string name, int number) {
     const std::u16string end = numbering(number);
     const std::size_t start = number ? name.rfind(end) : name.npos;
     return start == name.npos ? name : name.erase(start, end.size());
-}
-
-/// In a map by paths, what is at a path or below it goes to another; without one it is forgotten.
-template <class Notes>
-void movePaths(Notes& notes, std::u16string_view path, const std::optional<std::u16string>& to) {
-    Notes moved;
-    auto each = notes.lower_bound(std::u16string(path));
-    while (each != notes.end() && each->first.starts_with(path)) {
-        const std::u16string rest = each->first.substr(path.size());
-        const bool isBelow = rest.empty() || rest.starts_with(u'\\');
-        if (isBelow && to) moved.emplace(*to + rest, each->second);
-        each = isBelow ? notes.erase(each) : std::next(each);
-    }
-    notes.merge(moved);
-}
-
-/// What is there at a path or below it.
-template <class Notes, class Visit>
-void visitPaths(Notes& notes, const std::u16string& path, const Visit& visit) {
-    for (auto each = notes.lower_bound(path); each != notes.end() && each->first.starts_with(path);
-         ++each)
-        if (each->first.size() == path.size() || each->first[path.size()] == u'\\')
-            visit(each->first, each->second);
-}
-
-/// The same by paths of the host.
-template <class Notes>
-void moveSourcesOf(Notes& notes, const std::string& before, const std::string& now) {
-    Notes moved;
-    for (const auto& [source, each] : notes)
-        moved.emplace(isWithin(source, before) ? now + source.substr(before.size()) : source, each);
-    notes = std::move(moved);
 }
 
 }  // namespace
@@ -172,14 +121,12 @@ void FileList::clear() {
     edits_ = awaited_ = outdated_ = {};
     scanned_.clear();
     aside_.clear();
+    choices_.clear();
     const std::scoped_lock lock(noting_);
     leftOut_.clear();
     onDiscToo_.clear();
     histories_.clear();
     replaced_.clear();
-    followed_.clear();
-    takenOut_ = {};
-    identities_.clear();
     sourceDisks_.clear();
 }
 
@@ -214,11 +161,6 @@ bool FileList::goesWith(const std::set<std::u16string>& paths, const std::u16str
         goes &= goesWith(paths, joinPath(path, each.name), each, gone);
     if (goes) gone.insert(path);
     return goes;
-}
-
-bool FileList::mayHaveNews() const {
-    const std::scoped_lock lock(noting_);
-    return loaded_ || !followed_.empty() || !takenOut_.isEmpty();
 }
 
 bool FileList::hasNews(const std::set<std::u16string>& without) const {
@@ -284,9 +226,9 @@ Result FileList::addBy(const AddEntry& way, std::u16string_view path, const Tree
     const Result result =
         qv(way, catalog(), path, entry.path, attributes, entry.size, entry.lastWrite);
     if (result == Result::done) {
+        choices_.putIn(path, entry);
         const std::scoped_lock lock(noting_);
         if (!leftOut_.empty()) leftOut_[std::u16string(path)].erase(entry.path);
-        noteTakenIn(path, entry);
     } else if (result != Result::exists) {
         leaveOut(path, entry.path,
                  result == Result::nameTooLong ? FET_FileNameTooLong : FET_InvalidFileName);
@@ -324,6 +266,7 @@ FileErrorType FileList::whyLeftOut(const std::u16string& path, const std::string
 
 void FileList::moveNotes(std::u16string_view path, const std::optional<std::u16string>& to) {
     while (path.ends_with(u'\\')) path.remove_suffix(1);
+    to ? choices_.move(path, *to) : choices_.forget(path);
     const std::scoped_lock lock(noting_);
     movePaths(leftOut_, path, to);
     movePaths(onDiscToo_, path, to);
@@ -331,8 +274,6 @@ void FileList::moveNotes(std::u16string_view path, const std::optional<std::u16s
     // Under another name it takes nobody's place.
     replaced_.erase(std::u16string(path));
     movePaths(replaced_, path, to);
-    movePaths(identities_, path, to);
-    movePaths(followed_, path, to);
     movePaths(scanned_, path, to);
 }
 
@@ -370,23 +311,6 @@ void FileList::keepFromScans(std::u16string_view path) {
 
 // Folders that go on following those of the host
 
-void FileList::follow(std::u16string_view path, const std::string& source, const std::string& disk,
-                      std::uint64_t identity) {
-    const std::scoped_lock lock(noting_);
-    Followed& folder = followed_[std::u16string(path)][source];
-    folder.disk = disk;
-    folder.identity = identity;
-}
-
-void FileList::unfollow(const FollowedFolder& folder) {
-    const std::u16string top = joinPath(folder.path, u"");
-    const std::scoped_lock lock(noting_);
-    for (auto& [path, sources] : followed_)
-        if (joinPath(path, u"").starts_with(top))
-            std::erase_if(sources,
-                          [&](const auto& each) { return isWithin(each.first, folder.source); });
-}
-
 void FileList::moveSources(const std::string& before, const TreeEntry& now) {
     const std::u16string from = fromHostPath(before);
     const std::u16string to = fromHostPath(now.path);
@@ -414,44 +338,9 @@ void FileList::moveSources(const std::string& before, const TreeEntry& now) {
     for (const std::u16string& folder : folders) noteSourceDisk(toHostPath(folder), now.id.device);
     setAside({});
     takeBack();
+    choices_.moveSources(before, now.path);
     const std::scoped_lock lock(noting_);
-    for (auto& [path, sources] : followed_) moveSourcesOf(sources, before, now.path);
-    for (auto& [path, sources] : leftOut_) moveSourcesOf(sources, before, now.path);
-}
-
-bool FileList::follows(const std::u16string& path, const std::string& source) const {
-    const std::scoped_lock lock(noting_);
-    const auto followed = followed_.find(path);
-    return followed != followed_.end() && followed->second.contains(source);
-}
-
-bool FileList::isTakenOut(const std::u16string& path, const TreeEntry& entry) {
-    const std::scoped_lock lock(noting_);
-    const Followed* const folder = followedAbove(path, entry.path);
-    return folder && (folder->takenOut.contains(fromHostName(entry.name())) ||
-                      takenOut_.holdsOrRelates(entry.identity) || takenOut_.mayHoldCopyOf(entry));
-}
-
-void FileList::keepOut(const std::string& source, std::uint64_t identity) {
-    const std::size_t end = source.rfind('/');
-    const std::scoped_lock lock(noting_);
-    takenOut_.add(identity);
-    for (auto& [path, sources] : followed_)
-        if (const auto folder = sources.find(source.substr(0, end)); folder != sources.end())
-            folder->second.takenOut.insert(fromHostName(source.substr(end + 1)));
-}
-
-std::vector<FileList::FollowedFolder> FileList::followedFolders() const {
-    std::vector<FollowedFolder> folders;
-    const std::scoped_lock lock(noting_);
-    for (const auto& [path, sources] : followed_)
-        for (const auto& [source, each] : sources)
-            folders.push_back({.path = path,
-                               .source = source,
-                               .disk = each.disk,
-                               .takenOut = each.takenOut,
-                               .identity = each.identity});
-    return folders;
+    for (auto& [path, sources] : leftOut_) moveHostPaths(sources, before, now.path);
 }
 
 void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names,
@@ -480,24 +369,14 @@ void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16str
             });
 }
 
-void FileList::followOnDisk(const std::string& folder, const std::string& disk) {
-    const std::scoped_lock lock(noting_);
-    for (auto& [path, sources] : followed_)
-        for (auto& [source, each] : sources)
-            if (isWithin(source, folder)) each.disk = disk;
-}
-
 bool FileList::dropFrom(const std::u16string& path, const std::string& source, Arrivals& arrived) {
     const auto entry = find(path);
     bool isEmpty = true;
     if (entry && entry->folder) {
         for (const CatalogEntry& each : entries(path))
             isEmpty &= dropFrom(joinPath(path, each.name), source, arrived);
-        const std::scoped_lock lock(noting_);
-        if (const auto here = followed_.find(path); here != followed_.end())
-            for (const auto& [folder, each] : here->second)
-                if (isWithin(folder, source))
-                    arrived.takeOver({path, folder, each.disk, {}, each.takenOut});
+        for (const FollowedFolder& each : choices_.followedAt(path))
+            if (isWithin(each.source, source)) arrived.takeOver(each);
     }
     const auto own = entry ? chosen(path, *entry) : std::nullopt;
     if (!own) return isEmpty;
@@ -540,7 +419,7 @@ std::set<std::u16string> FileList::sourcesIn(const std::u16string& folder) const
 bool FileList::hasFrom(const std::u16string& path, const std::u16string& source) const {
     const auto entry = find(path);
     const auto own = entry ? chosen(path, *entry) : std::nullopt;
-    return (own && own->source == source) || follows(path, toHostPath(source));
+    return (own && own->source == source) || choices_.follows(path, toHostPath(source));
 }
 
 std::u16string FileList::goOnFrom(const KnownFile& before, FileHistory history,
@@ -555,78 +434,31 @@ std::u16string FileList::goOnFrom(const KnownFile& before, FileHistory history,
     return place;
 }
 
-void FileList::noteTakenOut(const std::u16string& path, const std::string& takenIn) {
+void FileList::noteTakenOut(const std::u16string& path, const std::string& replacedBy) {
     const auto entry = find(path);
     const auto own = entry ? chosen(path, *entry) : std::nullopt;
-    const std::string source = own ? toHostPath(own->source) : "";
-    std::vector<KnownFile> inside;
+    Choices::Removed removed;
+    const auto note = [&](const CatalogEntry& file) {
+        if (!file.folder && !isLink(file))
+            removed.copies.push_back(identityOfCopies(file.size, file.lastWrite));
+    };
     if (entry && entry->folder)
-        visitProject(joinPath(path, u""), [&](const auto& each, const CatalogEntry& file, bool) {
-            if (!file.folder) inside.push_back({each, file});
-        });
-    else if (own && source != takenIn)
-        inside.push_back({path, *own});
-
-    const std::scoped_lock lock(noting_);
-    std::map<std::string, std::uint64_t> gone;
-    if (own) gone[source] = own->folder ? 0 : identityAt(path);
-    // Several folders may have been merged into this one.
-    if (const auto here = followed_.find(path); here != followed_.end())
-        for (const auto& [folder, each] : here->second) gone[folder] = each.identity;
-    if (const auto lacking = leftOut_.find(path); lacking != leftOut_.end())
-        for (const auto& [each, reason] : lacking->second) gone.emplace(each, 0);
-    gone.erase(takenIn);
-    for (const auto& [each, identity] : gone) {
-        if (Followed* const folder = followedAbove(path, each))
-            folder->takenOut.insert(fromHostName(each.substr(each.rfind('/') + 1)));
-        // What another has replaced may still be wanted elsewhere.
-        takenIn.empty() ? takenOut_.add(identity) : takenOut_.addRelated(identity);
+        visitProject(joinPath(path, u""),
+                     [&](const auto&, const CatalogEntry& file, bool) { note(file); });
+    if (own && toHostPath(own->source) == replacedBy) {
+        // It is only a later version of that.
+        choices_.forget(path);
+    } else if (own) {
+        removed.sources.insert(toHostPath(own->source));
+        note(*own);
     }
-    noteRelated(path, inside);
-}
-
-void FileList::noteRelated(const std::u16string& path, const std::vector<KnownFile>& files) {
-    for (const auto& [each, file, none] : files) {
-        takenOut_.addRelated(identityAt(each));
-        if (!isLink(file)) takenOut_.addRelated(identityOfCopies(file.size, file.lastWrite));
+    {
+        const std::scoped_lock lock(noting_);
+        if (const auto lacking = leftOut_.find(path); lacking != leftOut_.end())
+            for (const auto& [source, reason] : lacking->second)
+                if (source != replacedBy) removed.sources.insert(source);
     }
-    const std::u16string top = joinPath(path, u"");
-    for (auto below = followed_.lower_bound(top);
-         below != followed_.end() && below->first.starts_with(top); ++below)
-        for (const auto& [source, each] : below->second) takenOut_.addRelated(each.identity);
-}
-
-void FileList::noteTakenIn(std::u16string_view path, const TreeEntry& entry) {
-    if (Followed* const folder = followedAbove(path, entry.path))
-        folder->takenOut.erase(fromHostName(entry.name()));
-    const bool isFile = entry.kind != TreeEntry::Kind::folder;
-    if (isFile && entry.identity != 0)
-        identities_.insert_or_assign(std::u16string(path), entry.identity);
-    if (takenOut_.isEmpty() || entry.identity == 0) return;
-    takenOut_.erase(entry.identity);
-    if (isFile) takenOut_.erase(identityOfCopies(entry.size, entry.lastWrite));
-}
-
-TakenOut FileList::takenOut() const {
-    const std::scoped_lock lock(noting_);
-    return takenOut_;
-}
-
-std::uint64_t FileList::identityAt(const std::u16string& path) const {
-    const auto known = identities_.find(path);
-    return known == identities_.end() ? 0 : known->second;
-}
-
-void FileList::noteIdentities(const Identities& found) {
-    const std::scoped_lock lock(noting_);
-    for (const auto& [path, identity] : found) identities_.insert_or_assign(path, identity);
-}
-
-FileList::Followed* FileList::followedAbove(std::u16string_view path, const std::string& source) {
-    const auto followed = followed_.find(parentFolder(path));
-    if (followed == followed_.end()) return nullptr;
-    const auto folder = followed->second.find(source.substr(0, source.rfind('/')));
-    return folder == followed->second.end() ? nullptr : &folder->second;
+    replacedBy.empty() ? choices_.takeOut(path, removed) : choices_.replace(path, removed);
 }
 
 bool FileList::has(const std::u16string& path, const TreeEntry& entry) const {
@@ -650,13 +482,13 @@ bool FileList::addRecorded(const std::u16string& path, const TreeEntry& entry) {
     const bool isThere = there && there->onDisc && !there->folder;
     if (!isThere || versionOf(*there) != versionOf(entry)) return false;
     noteTakenOut(path, entry.path);
+    choices_.putIn(path, entry);
     const std::scoped_lock lock(noting_);
     onDiscToo_.insert_or_assign(path, CatalogEntry{.name = there->name,
                                                    .source = fromHostPath(entry.path),
                                                    .attributes = there->attributes,
                                                    .size = entry.size,
                                                    .lastWrite = entry.lastWrite});
-    noteTakenIn(path, entry);
     return true;
 }
 
@@ -678,19 +510,10 @@ std::vector<FileList::Chosen> FileList::project() const {
     visitProject(u"\\", [&](const auto& path, const auto& own, bool) { add(path, own); });
     for (const KnownFile& each : aside_) add(each.path, each.entry);
     for (const FileProblem& each : leftOut()) project.push_back({each.mediaPath, each.file.source});
-    const std::scoped_lock lock(noting_);
-    // An emptied project is none.
-    if (!takenOut_.isEmpty() && !project.empty())
-        project.push_back({u"\\", {}, kTakenOutMark + takenOut_.notes()});
-    for (const auto& [path, sources] : followed_) {
-        for (const auto& [source, each] : sources) {
-            const std::u16string folder = withoutLetter(source);
-            const std::u16string identity =
-                each.identity ? kFolderMark + format(u"%x", each.identity) : u"";
-            project.push_back({path, {}, kFollowsMark + fromUtf8(each.disk) + identity + folder});
-            for (const std::u16string& name : each.takenOut)
-                project.push_back({path, {}, kTakenOutMark + joinPath(folder, name)});
-        }
+    for (const auto& [path, text] : choices_.notes()) {
+        // An emptied project is none, whatever was taken out of it.
+        const bool isKept = !project.empty() || Choices::takenOutOf(text).isEmpty();
+        if (isKept) project.push_back({path, {}, text});
     }
     return project;
 }
@@ -706,8 +529,8 @@ std::u16string FileList::notesOf(const std::u16string& path, const CatalogEntry&
 }
 
 bool FileList::putBack(const Chosen& part) {
-    if (tellsOfFollowing(part)) {
-        putBackFollowed(part);
+    if (tellsOfChoices(part)) {
+        choices_.putBack({part.path, part.notes});
         return true;
     }
     if (part.source.empty()) {
@@ -719,32 +542,13 @@ bool FileList::putBack(const Chosen& part) {
     if (!part.source.empty()) {
         const FileHistory history(part.notes);
         noteHistory(part.path, history);
-        if (history.identity != 0) noteIdentities({{part.path, history.identity}});
+        if (history.identity != 0) choices_.noteIdentities({{part.path, history.identity}});
     }
     return find(part.path).has_value();
 }
 
-void FileList::putBackFollowed(const Chosen& part) {
-    const std::size_t start = part.notes.find(u'\\');
-    const std::scoped_lock lock(noting_);
-    if (start == part.notes.npos) return takenOut_.add(takenOutOf(part));
-    const std::u16string facts = part.notes.substr(1, start - 1);
-    const std::u16string source = part.notes.substr(start);
-    auto& sources = followed_[part.path];
-    if (part.notes.starts_with(kTakenOutMark)) {
-        sources[atRoot(parentFolder(source))].takenOut.insert(fileName(source));
-        return;
-    }
-    Followed& folder = sources[atRoot(source)];
-    const std::size_t end = std::min(facts.find(kFolderMark), facts.size());
-    folder.disk = toUtf8(facts.substr(0, end));
-    const std::string identity = toUtf8(facts.substr(std::min(end + 1, facts.size())));
-    folder.identity = std::strtoull(identity.c_str(), nullptr, 16);
-}
-
 TakenOut FileList::takenOutOf(const Chosen& part) {
-    const bool isIt = tellsOfFollowing(part) && part.notes.find(u'\\') == part.notes.npos;
-    return isIt ? TakenOut(std::u16string_view(part.notes).substr(1)) : TakenOut();
+    return tellsOfChoices(part) ? Choices::takenOutOf(part.notes) : TakenOut();
 }
 
 bool FileList::isOtherThan(const Chosen& part, const TreeEntry& now, const TakenOut& takenOut) {
@@ -755,7 +559,7 @@ bool FileList::isOtherThan(const Chosen& part, const TreeEntry& now, const Taken
 }
 
 std::u16string FileList::sourceOfFolder(const Chosen& folder) {
-    if (tellsOfFollowing(folder)) return {};
+    if (tellsOfChoices(folder)) return {};
     const std::size_t end = folder.notes.find(kBetweenNotes);
     const bool isKnown = folder.source.empty() && end != folder.notes.npos &&
                          folder.notes.substr(end).starts_with(kFromMark);
@@ -778,7 +582,7 @@ void FileList::putBackFolder(const Chosen& folder) {
 }
 
 FileList::Originals FileList::originals() const {
-    Originals all{.folders = followedFolders(), .takenOut = takenOut()};
+    Originals all{.folders = choices_.followedFolders(), .takenOut = choices_.takenOut()};
     using Names = std::set<std::u16string>;
     /// By the folder on the disc, and that of the host from which they are.
     std::map<std::pair<std::u16string, std::u16string>, Names> within;
@@ -789,8 +593,7 @@ FileList::Originals FileList::originals() const {
     visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own, bool isOnDisc) {
         note(path, own.source);
         if (own.folder) return;
-        const std::scoped_lock lock(noting_);
-        (isOnDisc ? all.onDiscToo : all.files).push_back({path, own, identityAt(path)});
+        (isOnDisc ? all.onDiscToo : all.files).push_back({path, own, choices_.identityAt(path)});
     });
     std::map<std::u16string, Names> lacking;
     for (const FileProblem& each : leftOut())
@@ -832,8 +635,8 @@ FileHistory FileList::historyOf(const std::u16string& path, const CatalogEntry& 
         const std::scoped_lock lock(noting_);
         if (const auto known = histories_.find(path); known != histories_.end())
             history = known->second;
-        history.identity = identityAt(path);
     }
+    history.identity = choices_.identityAt(path);
     history.goOnWith(versionOf(chosen));
     return history;
 }
@@ -1041,10 +844,10 @@ void FileList::merge(const FileList& other) {
         isUnseen(each) ? removeUnseen(each, names, other) : editAgain(each);
     for (const auto& [folder, disk] : other.sourceDisks_) noteSourceDisk(folder, disk);
     merge(other, u"\\", u"\\");
+    choices_.addTakenOut(other.choices_.takenOut());
     const std::scoped_lock lock(noting_, other.noting_);
     for (const auto& [path, sources] : other.leftOut_)
         leftOut_[path].insert(sources.begin(), sources.end());
-    takenOut_.add(other.takenOut_);
 }
 
 void FileList::merge(const FileList& other, const std::u16string& folder,
@@ -1071,24 +874,12 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
             onDiscToo_.emplace(place, *own);
         }
         if (isFile && !history.holdsOnly(versionOf(*own))) noteHistory(place, history);
-        if (isFile && history.identity != 0) noteIdentities({{place, history.identity}});
+        if (const std::uint64_t identity = other.choices_.identityAt(path); identity != 0)
+            choices_.noteIdentities({{place, identity}});
         if (const auto claimed = other.scanned_.find(path); claimed != other.scanned_.end())
             scanned_.emplace(place, claimed->second);
-        if (entry.folder) followToo(other, path, place);
+        if (entry.folder) choices_.followToo(other.choices_, path, place);
         if (entry.folder) merge(other, path + u'\\', place + u'\\');
-    }
-}
-
-void FileList::followToo(const FileList& other, const std::u16string& path,
-                         const std::u16string& place) {
-    const std::scoped_lock lock(noting_, other.noting_);
-    const auto followed = other.followed_.find(path);
-    if (followed == other.followed_.end()) return;
-    for (const auto& [source, each] : followed->second) {
-        Followed& here = followed_[place][source];
-        here.disk = each.disk;
-        here.identity = each.identity;
-        here.takenOut.insert(each.takenOut.begin(), each.takenOut.end());
     }
 }
 

@@ -9,10 +9,10 @@
 #include <set>
 #include <vector>
 
+#include "engine/disclib/choices.h"
 #include "engine/disclib/drive.h"
 #include "engine/disclib/file_history.h"
 #include "engine/disclib/results.h"
-#include "engine/disclib/taken_out.h"
 #include "engine/interfaces/file_sources.h"
 #include "outside/recorder/library.h"
 #include "platform/system/moved_folder.h"
@@ -62,9 +62,6 @@ class FileList {
     /// All that goes when these are left out: also the folders that hold nothing else. An empty one
     /// goes only if it is among them.
     std::set<std::u16string> withEmptied(const std::set<std::u16string>& paths) const;
-    /// Whether its originals can tell more than that they have changed. What scans have found
-    /// follows nothing, and may be much.
-    bool mayHaveNews() const;
     /// Whether a recording would change the loaded disc, when it goes on without these.
     bool hasNews(const std::set<std::u16string>& without) const;
     void clear();
@@ -111,36 +108,12 @@ class FileList {
     void beginFound(const std::u16string& folder);
     /// Somebody else adds or names something: the folders around it are no longer the scans' own.
     void keepFromScans(std::u16string_view path);
-    /// A folder of the disc that is a folder of the host, whatever comes into that and goes from
-    /// it, less what its user has taken out. Several may have become one on the disc.
-    struct FollowedFolder {
-        std::u16string path;
-        /// The host's own path, which stays the same when its disk is out.
-        std::string source;
-        /// As idOfRemovableDisk() knows it.
-        std::string disk;
-        /// The names there that the list has, under whatever name, or could not have.
-        std::set<std::u16string> known{};
-        std::set<std::u16string> takenOut{};
-        /// Whether a file is among them, or in a folder below.
-        bool hasFiles = false;
-        /// As TreeEntry has it; 0 where nobody knows.
-        std::uint64_t identity = 0;
-    };
-    void follow(std::u16string_view path, const std::string& source, const std::string& disk,
-                std::uint64_t identity = 0);
-    bool follows(const std::u16string& path, const std::string& source) const;
-    /// Whether something from a followed folder was taken out, or may have been.
-    bool isTakenOut(const std::u16string& path, const TreeEntry& entry);
-    /// Something lies in a followed folder of the host that was taken out, whatever its name was
-    /// then.
-    void keepOut(const std::string& source, std::uint64_t identity);
+    using FollowedFolder = engine::FollowedFolder;
+    /// What its user has chosen and taken out, by what that is.
+    Choices& choices() { return choices_; }
+    const Choices& choices() const { return choices_; }
     /// A folder of the host has gone to another path, with all that the list has from it.
     void moveSources(const std::string& before, const TreeEntry& now);
-    /// With those below it.
-    void unfollow(const FollowedFolder& folder);
-    /// Without what is known of them.
-    std::vector<FollowedFolder> followedFolders() const;
     /// These names have gone from a followed folder of the host, and go from the list with all
     /// below them. Nobody has taken them out, so they may come again. What was only moved or
     /// renamed goes on among those that have `arrived`. Of all else, the files that a disc has got
@@ -150,9 +123,6 @@ class FileList {
                   Arrivals& arrived);
     /// The same for files in whose places there are others, which may be later versions or not.
     void noteReplaced(const std::vector<recorder::ChangedSource>& changes, Arrivals& arrived) const;
-    /// A folder of the host, with those below it, is followed on another disk from now on.
-    void followOnDisk(const std::string& folder, const std::string& disk);
-
     /// Whether the project or the loaded disc has this very file or link at a path.
     bool has(const std::u16string& path, const TreeEntry& entry) const;
     /// Adds a file that the project has at that path already; false when it has another there. A
@@ -218,9 +188,6 @@ class FileList {
     std::set<std::u16string> sourcesIn(const std::u16string& folder) const;
     /// Whether the project has something from there at a path.
     bool hasFrom(const std::u16string& path, const std::u16string& source) const;
-    /// Which files lie now at the places from which the project has those at these paths.
-    using Identities = std::map<std::u16string, std::uint64_t>;
-    void noteIdentities(const Identities& found);
     /// The originals of these files were not there at the last look.
     void noteMissing(std::vector<KnownFile> files) { missing_ = std::move(files); }
     /// The file at a path is one that another list had elsewhere. It keeps the name that its user
@@ -297,7 +264,6 @@ class FileList {
     using AddEntry = decltype(recorder::library::addKnownEntry);
     recorder::Result addBy(const AddEntry& way, std::u16string_view path, const TreeEntry& entry);
     void merge(const FileList& other, const std::u16string& folder, const std::u16string& into);
-    void followToo(const FileList& other, const std::u16string& path, const std::u16string& place);
     /// Folders before what they hold.
     using Visit = std::function<void(const std::u16string& path,
                                      const recorder::CatalogEntry& chosen, bool isOnDisc)>;
@@ -316,7 +282,6 @@ class FileList {
     void noteGivenName(const std::u16string& before, const std::u16string& path, bool isOfDisc);
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
-    void putBackFollowed(const Chosen& part);
     /// The version of a file that the loaded disc itself has at a path, whatever takes its place.
     std::optional<std::u16string> recordedAt(const std::u16string& path) const;
     /// The files that take the place of another one which the loaded disc has: those for which that
@@ -324,18 +289,8 @@ class FileList {
     std::vector<std::u16string> replacing(bool isAgreed) const;
     /// Whether nothing of the project is left there.
     bool dropFrom(const std::u16string& path, const std::string& source, Arrivals& arrived);
-    /// What its user takes out of a followed folder does not come back with that, nor does what
-    /// could not be had for the same place. What is taken in there instead, is not taken out.
-    void noteTakenOut(const std::u16string& path, const std::string& takenIn = {});
-    TakenOut takenOut() const;
-    // For who holds the lock.
-    void noteRelated(const std::u16string& path, const std::vector<KnownFile>& files);
-    std::uint64_t identityAt(const std::u16string& path) const;
-    /// They have put it in again. For who holds the lock.
-    void noteTakenIn(std::u16string_view path, const TreeEntry& entry);
-    struct Followed;
-    /// The folder from which something at a path is, if that is followed. For who holds the lock.
-    Followed* followedAbove(std::u16string_view path, const std::string& source);
+    /// Something is to go from a place, or to be replaced by what is from there.
+    void noteTakenOut(const std::u16string& path, const std::string& replacedBy = {});
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
     std::optional<recorder::CatalogEntry> chosen(const std::u16string& path,
                                                  const recorder::CatalogEntry& entry) const;
@@ -362,6 +317,7 @@ class FileList {
     /// What is known of a path, and of all below it, goes to another; without one it is forgotten.
     void moveNotes(std::u16string_view path, const std::optional<std::u16string>& to);
 
+    Choices choices_;
     mutable recorder::Catalog catalog_ = recorder::Catalog::none;
     bool loaded_ = false;
     /// By which the project knows the loaded disc.
@@ -399,16 +355,6 @@ class FileList {
     std::map<std::u16string, FileHistory> histories_;
     /// The loaded disc's own version, by its path, where a file of the project has taken its place.
     std::map<std::u16string, std::u16string> replaced_;
-    struct Followed {
-        std::string disk;
-        std::uint64_t identity = 0;
-        std::set<std::u16string> takenOut;
-    };
-    /// By the path on the disc, then by that of the folder on the host.
-    std::map<std::u16string, std::map<std::string, Followed>> followed_;
-    TakenOut takenOut_;
-    /// Of files of the project.
-    Identities identities_;
     /// By the folder on the host.
     mutable std::map<std::string, std::uint64_t> sourceDisks_;
 };

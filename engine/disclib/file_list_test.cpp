@@ -129,7 +129,7 @@ TEST_F(FileLists, AreNotChangedByACheckThatWasCancelled) {
     folder.write("Photos/new", "new");
     const auto files = std::make_shared<FileList>();
     files->addFolder(u"\\Photos", 0, 0);
-    files->follow(u"\\Photos", folder.host() / "Photos", "");
+    files->choices().follow(u"\\Photos", folder.host() / "Photos", "");
     const auto check = [&](bool isCancelled) {
         FileCheckJob job(files, {},
                          {.begun = [] {},
@@ -185,7 +185,7 @@ TEST_F(FileLists, FollowAMergedFolderToItsNewPlace) {
     merge(files, "after/Fair", u"\\Fair");
     EXPECT_EQ(renew(files), 0u);
     EXPECT_EQ(renew(files), 0u) << "It is settled for good.";
-    EXPECT_EQ(files.followedFolders().size(), 2u);
+    EXPECT_EQ(files.choices().followedFolders().size(), 2u);
     EXPECT_TRUE(files.find(u"\\Fair\\Church\\a"));
     EXPECT_EQ(files.leftOut().size(), 1u) << "the pipe, once";
 
@@ -726,7 +726,7 @@ TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
         adder.add(TreeRecord(folder.host() / name, TopLink::followed, [] { return false; }),
                   u"\\Mine\\" + fromUtf8(name));
     // Another memory card has photos of the same names.
-    files->follow(u"\\Mine\\card", folder.host() / "card", "the one before");
+    files->choices().follow(u"\\Mine\\card", folder.host() / "card", "the one before");
     folder.write("card/a", "another photo");
     std::filesystem::remove(folder.host() / "pipes/a");
     ASSERT_EQ(mkfifo((folder.host() / "pipes/a").c_str(), 0600), 0);
@@ -769,7 +769,7 @@ TEST_F(FileLists, TakeNothingForTakenOutThatTheirUserWantsToHave) {
         adder.add(TreeRecord(folder.host() / source, TopLink::followed, [] { return false; }),
                   path);
     };
-    const auto takenOut = [&] { return files.followedFolders().at(0).takenOut; };
+    const auto takenOut = [&] { return files.choices().followedFolders().at(0).takenOut; };
     add("Photos", u"\\Photos");
     const auto before = files.project().size();
     files.setAside({u"\\Photos", u"\\Photos\\a"});
@@ -797,15 +797,15 @@ TEST_F(FileLists, TakeNothingForTakenOutThatTheirUserWantsToHave) {
 TEST_F(FileLists, FollowNoOtherDiskThatIsInThePlaceOfTheirs) {
     folder.write("card/new", "new");
     FileList files;
-    files.follow(u"\\card", folder.host() / "card", "another");
+    files.choices().follow(u"\\card", folder.host() / "card", "another");
     ListNews(files.originals(), [] { return false; }).applyTo(files);
     EXPECT_FALSE(files.find(u"\\card"));
     // A project knows it in every session.
     FileList later;
     for (const FileList::Chosen& each : files.project()) later.putBack(each);
-    ASSERT_EQ(later.followedFolders().size(), 1u);
-    EXPECT_EQ(later.followedFolders().front().source, folder.host() / "card");
-    EXPECT_EQ(later.followedFolders().front().disk, "another");
+    ASSERT_EQ(later.choices().followedFolders().size(), 1u);
+    EXPECT_EQ(later.choices().followedFolders().front().source, folder.host() / "card");
+    EXPECT_EQ(later.choices().followedFolders().front().disk, "another");
 }
 
 }  // namespace

@@ -304,14 +304,14 @@ bool ListNews::acceptDisks(FileList& files,
     bool isAny = false;
     for (const auto& [folder, disk] : onOtherDisks_) {
         if (!mayUse(fromHostPath(folder))) continue;
-        files.followOnDisk(folder, disk);
+        files.choices().followOnDisk(folder, disk);
         isAny = true;
     }
     return isAny;
 }
 
 void ListNews::applyTo(FileList& files) const {
-    for (const FollowedFolder& folder : moved_) files.unfollow(folder);
+    for (const FollowedFolder& folder : moved_) files.choices().unfollow(folder);
     const std::string images = discImageFolder();
     // As projects of their own they come beside other files of the same name, and a loaded disc
     // does not get again what it has.
@@ -328,19 +328,19 @@ void ListNews::applyTo(FileList& files) const {
         adder.passOver(passedOver);
         for (const TreeRecord& each : newcomers)
             adder.add(each, joinPath(folder.path, fromHostName(each.top().name())));
-        for (const FollowedFolder& each : own.followedFolders())
+        for (const FollowedFolder& each : own.choices().followedFolders())
             if (each.source == images) own.remove(each.path);
         arrived.add(own);
     }
     files.noteReplaced(changes_, arrived);
     files.renew(changes_);
     files.noteSwapped(swapped());
-    files.noteIdentities(identities_);
+    files.choices().noteIdentities(identities_);
     files.noteMissing(missing_);
     for (const News& each : news_) files.dropGone(each.folder, each.gone, arrived);
     arrived.settleFolders();
     for (const FileList& each : found) files.merge(each);
-    for (const auto& [path, identity] : takenOut_) files.keepOut(path, identity);
+    for (const auto& [path, identity] : takenOut_) files.choices().keepOut(path, identity);
 }
 
 }  // namespace tovan::engine

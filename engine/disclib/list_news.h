@@ -64,10 +64,10 @@ class ListNews {
     /// They were moved, and then merged from their new places.
     std::vector<FileList::FollowedFolder> moved_;
     std::vector<FileList::Change> changes_;
-    FileList::Identities identities_;
+    Choices::Identities identities_;
     std::vector<FileList::KnownFile> missing_;
     /// The files that were there before, where another now looks the same.
-    FileList::Identities before_;
+    Choices::Identities before_;
     /// All that lies in the folders or at the places of files.
     std::set<std::uint64_t> seen_;
     /// By their paths on the host.

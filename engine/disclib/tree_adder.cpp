@@ -28,7 +28,8 @@ bool TreeAdder::enter(const TreeEntry& entry) {
     if (isPassedOver(entry)) return false;
     Folder folder{pathOf(entry), isMerging()};
     if (staysOut(folder.path, entry)) return false;
-    if (files_.follows(folder.path, entry.path)) folder.known = files_.sourcesIn(folder.path);
+    if (files_.choices().follows(folder.path, entry.path))
+        folder.known = files_.sourcesIn(folder.path);
     files_.noteSourceDisk(entry.path, entry.id.device);
     const Result result = noted(files_.add(folder.path, entry), folder.path, entry);
     const auto existing = result == Result::exists ? files_.find(folder.path) : std::nullopt;
@@ -37,7 +38,7 @@ bool TreeAdder::enter(const TreeEntry& entry) {
                                          : replaces(*existing, folder.path, entry);
     if (!isIn) return false;
     if (readers_ == For::computers)
-        files_.follow(folder.path, entry.path, diskOf(entry), entry.identity);
+        files_.choices().follow(folder.path, entry.path, diskOf(entry), entry.identity);
     folders_.push_back(std::move(folder));
     return true;
 }
@@ -47,7 +48,7 @@ bool TreeAdder::staysOut(const std::u16string& path, const TreeEntry& entry) {
     const std::u16string source = fromHostPath(entry.path);
     // Its user has given it another name.
     if (folders_.back().known->contains(source)) return true;
-    if (!files_.isTakenOut(path, entry)) return false;
+    if (!files_.choices().isTakenOut(path, entry)) return false;
     notAdded_.push_back({source, FET_TakenOut});
     return true;
 }

@@ -144,9 +144,8 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
     std::vector<std::u16string> paths;
     for (const BSTR& path : sources.elements<BSTR>()) paths.push_back(path.str());
     std::vector<Source> found;
-    const auto look = [paths, followed = files->followedFolders()](const std::stop_token& stop) {
-        return lookFor(paths, followed, stop);
-    };
+    const auto look = [paths, followed = files->choices().followedFolders()](
+                          const std::stop_token& stop) { return lookFor(paths, followed, stop); };
     const HRESULT looked = resultOf([&] { found = askDisks(look, kManyFiles); });
     if (FAILED(looked)) return looked;
     std::u16string place;
