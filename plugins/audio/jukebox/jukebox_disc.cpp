@@ -21,6 +21,7 @@
 #include "plugins/audio/settings/music_folder.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/files.h"
+#include "plugins/framework/simulated_recorder.h"
 #include "plugins/framework/time_stamps.h"
 #include "plugins/framework/waiting_pane.h"
 
@@ -297,8 +298,10 @@ plugin::ProgressText JukeboxDisc::describe(const plugin::Progress& progress, Tra
 std::u16string JukeboxDisc::tooLargeText(bool atStart) const {
     const LONG size =
         valueOf(task_, atStart ? &Task::get_TaskKBSizeFromTooFullError : &Task::get_TaskKBSize);
-    return host_.hubText(atStart ? hub_text::kProjectTooLarge : hub_text::kDiscTooSmall,
-                         host_.formatKB(size));
+    const auto drive = valueOf(task_.query<Ostrel::IDiscTaskQv>(), &Ostrel::IDiscTaskQv::get_Drive);
+    return plugin::aboutDiscIn(host_, drive.get())
+        .hubText(atStart ? hub_text::kProjectTooLarge : hub_text::kDiscTooSmall,
+                 host_.formatKB(size));
 }
 
 std::u16string JukeboxDisc::remark(Tracks) const {
