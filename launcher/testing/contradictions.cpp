@@ -52,8 +52,6 @@ struct Sight {
         });
     }
 
-    bool isAtWork() const { return task && tasks.news().isAtWork(task->Get()->guid); }
-
     std::vector<Text> texts;
     std::vector<ListView> lists;
     std::vector<const BitBudget*> gauges;
@@ -122,7 +120,10 @@ Findings englishTexts(const Sight& sight) {
 bool hasOnlyImages() {
     const auto engine = GetSuite().GetEngine();
     const auto drives = drivePaths(engine);
-    if (drives.size() != 1 || isUnitMissing()) return false;
+    if (drives.size() != 1) return false;
+    for (char16_t letter = u'A'; letter <= u'Z'; ++letter) {
+        if (unpluggedUnit(std::u16string{letter, u':'})) return false;
+    }
     const auto drive = findDrive(*engine, drives.front()).query<ISimulatedDriveQv>();
     return isSet(drive, &ISimulatedDriveQv::get_Simulated);
 }
@@ -202,15 +203,17 @@ Findings silentRefusals(const Sight& sight) {
     return isRefused && !isTold ? Findings{toUtf8(GetWindowText(button))} : Findings();
 }
 
-Findings wrongCounts(const Sight& sight) {
-    static const std::regex kReady("^(\\d+) .*(ready to record|bereit zum Brennen)$");
-    if (!sight.task || sight.lists.empty() || sight.isAtWork()) return {};
-    const std::string status = toUtf8(sight.task->GetString(TPST_ActionStatus));
-    std::smatch ready;
-    if (!std::regex_search(status, ready, kReady)) return {};
-    const bool isCounted = std::ranges::any_of(
-        sight.lists, [&](const ListView& list) { return list.itemCount() == std::stoi(ready[1]); });
-    return isCounted ? Findings() : Findings{status};
+/// There can be more: what lies in the folder of another row counts with that.
+Findings missingRows(const Sight& sight) {
+    static const std::regex kReady("^(\\d+) .*(ready to record|bereit zum Brennen)");
+    if (sight.lists.empty()) return {};
+    return textsThat(sight, [&](const std::string& words) {
+        std::smatch ready;
+        return std::regex_search(words, ready, kReady) &&
+               std::ranges::none_of(sight.lists, [&](const ListView& list) {
+                   return list.itemCount() >= std::stoi(ready[1]);
+               });
+    });
 }
 
 /// Nobody knows how long a run will take that stands still, and none is left of one that is over.
@@ -298,7 +301,7 @@ constexpr Rule kRules[] = {
     {"names a button that nobody can press", deadInvitations},
     {"not the project of the title", otherProjects},
     {"refused without a word", silentRefusals},
-    {"counts other rows", wrongCounts},
+    {"counts more than there is", missingRows},
     {"time left of nothing", timesAtRest},
     {"goes on beside its question", silentQuestions},
     {"would come after Cancel", plansBesideCancel},

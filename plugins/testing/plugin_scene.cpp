@@ -1,5 +1,7 @@
 #include "plugins/testing/plugin_scene.h"
 
+#include <gmock/gmock.h>
+
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/plugins/plugin_hub.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
@@ -8,6 +10,7 @@
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_config.h"
+#include "launcher/testing/contradictions.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 #include "platform/controls/list_view.h"
@@ -40,7 +43,12 @@ PluginScene::PluginScene(const Options& options)
                 .scale = options.scale,
                 .beforeStart = [&] { writeSetting(setting::kBuildLang, options.language); }}),
       options_(options) {
+    boxes.look = [this] { checkClaims(); };
     if (options.task) select(*options.task);
+}
+
+void PluginScene::checkClaims() const {
+    EXPECT_THAT(contradictions(), testing::IsEmpty());
 }
 
 void PluginScene::TearDown() {
@@ -152,6 +160,7 @@ bool PluginScene::comesTo(const std::function<bool()>& holds) {
 
 void PluginScene::settle() {
     for (int step = 0; step < 10; ++step) launcher.desktop.passTime(kTimeStep);
+    checkClaims();
 }
 
 DialogType PluginScene::finish() {
@@ -168,6 +177,7 @@ DialogType PluginScene::finish() {
         return !launcher.tasks().news().runningTasks().empty() || filesOfUserInUse().empty();
     };
     EXPECT_TRUE(isDone() || comesTo(isDone)) << testing::PrintToString(filesOfUserInUse());
+    checkClaims();
     return pane();
 }
 

@@ -92,6 +92,8 @@ class PluginScene : public testing::Test {
     launcher::RunningLauncher launcher;
 
   private:
+    /// Whatever is on the screen must be true.
+    void checkClaims() const;
     /// The skins have all texts and pictures that the test has asked for.
     void TearDown() override;
 

@@ -41,6 +41,7 @@ TEST_F(Contradictions, AreFoundInWhatIsSaid) {
              {u"Your disc is ready", "of a disc"},
              {u"What is in the drive", "of a disc"},
              {u"Drop music, folders or playlists here", "said twice"},
+             {u"3 tracks ready to record", "counts more"},
              {u"Press “Search” to begin", "names a button"},
              {u"0:12 left", "time left"}}) {
         expectFound(said, fault);
@@ -48,10 +49,6 @@ TEST_F(Contradictions, AreFoundInWhatIsSaid) {
 }
 
 TEST_F(Contradictions, AreFoundBetweenWhatIsSaidAndWhatIs) {
-    ui().SetPropertyString(TPST_ActionStatus, u"3 tracks ready to record");
-    EXPECT_THAT(contradictions(), Contains(StartsWith("counts other rows")));
-    ui().SetPropertyString(TPST_ActionStatus, u"Add some music first");
-
     launcher::HubCompletePane& result = ui().completePane();
     result.put_Text(u"Your disc image is ready.\nSaved as ~/nowhere/Mix.iso");
     result.Show(true);
