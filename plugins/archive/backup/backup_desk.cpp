@@ -463,7 +463,8 @@ void BackupDesk::showWarningsFirst() {
 
 void BackupDesk::showWarningsAtRest() {
     later_.later(isSomebodyThere() ? kRest : 0, [this, before = GetCursorPos()] {
-        if (!waitForUser()) return;
+        // Behind another task it takes nothing from anybody, whatever is open there.
+        if (isInSight_ && !waitForUser()) return;
         isSomebodyThere() && GetCursorPos() != before ? showWarningsAtRest() : showWarningsFirst();
     });
 }

@@ -694,6 +694,22 @@ TEST_F(Scheduled, EveryFewMinutesRunsWhileTheQuestionAboutAnotherIsOpen) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
 }
 
+TEST_F(Scheduled, TellsWhatItHasLeftOutAlsoWhileAnotherTaskAsksSomething) {
+    saveSchedule(u"Often", kEveryMinutes);
+    source.write("kept");
+    target.write("All files/kept", "the user's own");
+    select(home);
+    boxes.will([&](HWND question) {
+        waitForNextRun();
+        EXPECT_TRUE(launcher.tasks().isCalling(kArchiveTaskClass));
+        PostMessage(question, WM_COMMAND, IDOK);
+    });
+    MessageBox(launcher.suite().GetMainWindow(), u"Replace the file?", u"", MB_OK);
+    EXPECT_EQ(boxes.take().size(), 1u);
+    select(kArchiveTaskClass);
+    EXPECT_THAT(paneText(), HasSubstr("/kept ("));
+}
+
 TEST_F(Scheduled, EveryFewMinutesRunsWhileTheProgramAsksWhatToSaveBeforeItCloses) {
     saveSchedule(u"Often", kEveryMinutes);
     backupUi().SetPropertyBool(TPBT_EnableSaveMenu, true);
