@@ -1,3 +1,5 @@
+#include "outside/recorder/go_ahead.h"
+#include "platform/testing/wait_until.h"
 #include "tools/drive_rig/real_drive.h"
 
 namespace tovan::recorder {
@@ -128,6 +130,22 @@ TEST_F(DataDiscs, OnlyTheOneThatWasMeantIsErased) {
         EXPECT_EQ(finish(call(library::erase, job, unit, meant, true)), Result::discGone);
         expectMountable({"file"});
     }
+}
+
+TEST_F(DataDiscs, AreErasedOnlyIfTheyAreStillInOnceTheirUserHasDecided) {
+    model.insert("CD-RW");
+    ASSERT_EQ(recordFile("other"), Result::done);
+    model.keep();
+    model.insert("CD-RW");
+    ASSERT_EQ(recordFile("meant"), Result::done);
+    ASSERT_EQ(call(library::askFirst, job), Result::done);
+    ASSERT_EQ(call(library::erase, job, unit, disc(), true), Result::done);
+    const auto answer = [&](bool may) { return call(library::goAhead, job, [=] { return may; }); };
+    ASSERT_TRUE(waitUntil([&] { return answer(false) == Result::later; }, std::chrono::minutes(2)));
+    model.becomeKept();
+    EXPECT_EQ(answer(true), Result::done);
+    EXPECT_EQ(finish(), Result::discGone);
+    expectMountable({"other"});
 }
 
 TEST_F(DataDiscs, AUsedOneIsErasedForItsRecording) {
