@@ -38,7 +38,9 @@ CdTexts textsIn(const Fields& fields) {
 
 Track trackIn(const AudioProjectFile::Entry& entry, const Fields& fields) {
     Track track{.path = entry.first,
-                .file = {.album = entry.album, .mark = entry.mark},
+                .file = {.album = entry.album,
+                         .songOfTexts = entry.songOfTexts ? entry.songOfTexts : entry.mark.sample,
+                         .mark = entry.mark},
                 .chosenPath = entry.chosenPath,
                 .followed = {entry.offeredPath},
                 .isMoved = entry.isMoved,
@@ -74,7 +76,8 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
                                 .typed = track.typed,
                                 .tags = isTyped ? joinFields(fieldsOf(track.file.texts)) : u"",
                                 .album = track.file.album,
-                                .isMoved = track.isMoved});
+                                .isMoved = track.isMoved,
+                                .songOfTexts = track.file.songOfTexts});
     }
     return file;
 }

@@ -999,7 +999,7 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     launcher.desktop.click(pointOf(0), MouseButton::right);
     EXPECT_TRUE(status(u"2 ready to record, 1 changed"));
     EXPECT_TRUE(ui().hasUnsavedProject());
-    EXPECT_THAT(column(kTitle), ElementsAre("My one", "Two", "Other one"));
+    EXPECT_THAT(column(kTitle), ElementsAre("Other one", "Two", "Other one"));
 
     ASSERT_TRUE(save(project));
     std::filesystem::rename(disk.host() / ".away", music.host() / "First album");
@@ -1043,9 +1043,24 @@ TEST_F(AudioCd, ATypedTitleBelongsToItsSongWhateverHasItsName) {
          IDYES,
          {"Two", "Slow one"},
          {"0:05", "0:04"}},
-        {"a better take with tags of its own",
+        {"another song in the place of one that was renamed",
+         [&] {
+             std::filesystem::rename(folder / "1.mp3", folder / "before.mp3");
+             put("Nine")();
+         },
+         "/Rumba/1.mp3 (the one you added is now ",
+         IDYES,
+         {"Nine", "Two"},
+         {"0:07", "0:05"}},
+        {"another song",
          put("Nine"),
          "/Rumba/1.mp3), now “Nine”",
+         IDYES,
+         {"Nine", "Two"},
+         {"0:07", "0:05"}},
+        {"a better take with tags of its own",
+         put("One (live)"),
+         "/Rumba/1.mp3)\r\n",
          IDYES,
          {"Slow one", "Two"},
          {"0:07", "0:05"}},

@@ -29,6 +29,7 @@ constexpr std::uint32_t kOffersFollow = 0xFAFAAFB7;
 constexpr std::uint32_t kTagsFollow = 0xFAFAAFB8;
 constexpr std::uint32_t kAlbumsFollow = 0xFAFAAFB9;
 constexpr std::uint32_t kFlagsFollow = 0xFAFAAFBA;
+constexpr std::uint32_t kSongsOfTextsFollow = 0xFAFAAFBB;
 /// Beside the fields, for an entry that tells them.
 constexpr std::uint32_t kTellsTyped = 1u << 31;
 constexpr auto kPlaces = {&SongPlaces::project, &SongPlaces::home, &SongPlaces::music};
@@ -241,6 +242,10 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteInt32(out, kFlagsFollow);
         for (const Entry& entry : entries) WriteInt32(out, flagsOf(entry));
     }
+    if (std::ranges::any_of(entries, [](const Entry& each) { return each.songOfTexts != 0; })) {
+        WriteInt32(out, kSongsOfTextsFollow);
+        for (const Entry& entry : entries) writeNumber(out, entry.songOfTexts);
+    }
     return replaceFile(path, out);
 }
 
@@ -292,6 +297,9 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     }
     if (isNext(in, kFlagsFollow)) {
         for (Entry& entry : project.entries) setFlags(in.read<std::uint32_t>(), entry);
+    }
+    if (isNext(in, kSongsOfTextsFollow)) {
+        for (Entry& entry : project.entries) entry.songOfTexts = in.read<std::uint64_t>();
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

@@ -23,7 +23,7 @@ namespace tovan::brantor {
 /// signature of its own: the marks of the songs, what was chosen, the very files, what was
 /// typed, when the songs were written, the very folders that they were in, the folders by which the
 /// project knows where all that is, what it has offered instead, the tags beside what was typed,
-/// the albums, and what else is known of the rows.
+/// the albums, what else is known of the rows, and the songs to which their texts belong.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
@@ -48,6 +48,9 @@ struct AudioProjectFile {
         bool isMoved = false;
         /// Another folder has its place, and nobody has found this one.
         bool isLost = false;
+        /// To which the texts belong, by the sample of its mark. Its user may have chosen another
+        /// one since, at which nobody has looked yet.
+        std::uint64_t songOfTexts = 0;
 
         friend bool operator==(const Entry&, const Entry&) = default;
     };

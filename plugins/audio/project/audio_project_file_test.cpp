@@ -26,16 +26,16 @@ auto keptOf(const Track& row) {
     const auto& [path, isFolder, state, staged, file, chosenPath, followed, foundAt, silentDisk,
                  titleThere, isMoved, texts, typed, isOfOlderProject, isrc, pregap, name, added,
                  origin, contents, marks, refused, missing, leftOut, joined, hasSongs] = row;
-    const auto& [stamp, lastChange, length, tags, album, mark] = file;
+    const auto& [stamp, lastChange, length, tags, album, songOfTexts, mark] = file;
     const auto& [addedPath, addedMark, isLost] = added;
     std::vector<std::tuple<std::u16string, std::u16string, bool, SongMark>> files;
     for (const auto* entries : {&contents, &missing}) {
         for (const auto& [place, source, isFolderInside, stampThen, stateThen, markThen] : *entries)
             files.emplace_back(place, source, isFolderInside, markThen);
     }
-    return std::tuple(path, isFolder, tags, album, addedMark ? addedMark : mark, chosenPath,
-                      followed.path, isMoved, texts, typed, isrc, pregap, name, isLost, files,
-                      leftOut);
+    return std::tuple(path, isFolder, tags, album, songOfTexts, addedMark ? addedMark : mark,
+                      chosenPath, followed.path, isMoved, texts, typed, isrc, pregap, name, isLost,
+                      files, leftOut);
 }
 
 struct ProjectFile : testing::Test {
@@ -85,7 +85,10 @@ TEST_F(ProjectFile, KeepsAllThatARowKnows) {
     const SongMark ofFolder{.sample = 7, .folder = 8};
     const Track song{.path = u"C:\\m\\a.wav",
                      .state = SongState::gone,
-                     .file = {.texts = {{u"By its tags", u"Band"}}, .album = u"Live", .mark = mark},
+                     .file = {.texts = {{u"By its tags", u"Band"}},
+                              .album = u"Live",
+                              .songOfTexts = 9,
+                              .mark = mark},
                      .chosenPath = u"C:\\m\\1.wav",
                      .followed = {u"C:\\home\\a.wav"},
                      .isMoved = true,

@@ -173,6 +173,7 @@ bool playsToItsEnd(AudioReader& song) {
 
 void readTags(AudioReader& song, Track& track) {
     const AudioTags tags = song.tags();
+    leaveOtherTexts(track, tags.title);
     // Many programs that cut or convert a song write no tags. It is still the same song.
     track.file.texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}
                                           .orElse(track.file.texts.shown(false))

@@ -295,8 +295,9 @@ TrackList::Found TrackList::foundWhere(bool (Track::*isMeant)() const) const {
 }
 
 std::u16string TrackList::songThere(const Track& replaced) const {
-    const Track* const owner = ownerOfPlace(replaced, tracks_);
-    return owner ? owner->texts.shown(false).title : otherSongAt(replaced);
+    if (const Track* const owner = ownerOfPlace(replaced, tracks_))
+        return owner->texts.shown(false).title;
+    return isOtherSong(replaced, replaced.titleThere) ? replaced.titleThere : u"";
 }
 
 void TrackList::chooseFound(const Found& songs) {
@@ -323,7 +324,7 @@ void TrackList::choosePresentFiles(const ChosenSongs& songs) {
     const std::vector<Track> before = tracks_;
     for (Track& track : tracks_) {
         if (track.state != SongState::replaced || !songs.contains(track.chosen())) continue;
-        // What was typed is on no other song then. A new file may be a better take of this one.
+        // Its texts may be typed. Those of any other song, the next look reads from its file.
         if (const Track* const owner = ownerOfPlace(track, before)) takeTexts(*owner, track);
     }
     for (Track& track : tracks_) {

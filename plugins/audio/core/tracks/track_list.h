@@ -79,7 +79,7 @@ class TrackList {
     /// The user has chosen what was found. The next look has it.
     void chooseFound(const Found& songs);
     /// The user has chosen what these replaced files hold now. The next look finds them there.
-    /// What was typed stays, unless that is the song of another row, which brings its own texts.
+    /// What was typed stays with the same song, while another one brings its own texts.
     void choosePresentFiles(const ChosenSongs& songs);
     /// By what its user has made of it.
     void replace(int row, Track track);

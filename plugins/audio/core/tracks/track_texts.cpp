@@ -1,6 +1,7 @@
 #include "plugins/audio/core/tracks/track_texts.h"
 
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/cd_text.h"
 
@@ -37,6 +38,14 @@ void applyTexts(const TrackEdit& edit, bool doubleByte, Track& track) {
     track.texts = inFittingBlock(texts);
 }
 
+/// "Swan (live)" of "Swan". Movements of a symphony are none of each other.
+bool isVersionOf(std::u16string_view title, std::u16string_view song) {
+    if (!startsWithIgnoringCase(title, song)) return false;
+    const std::u16string_view rest = title.substr(song.size());
+    return rest.empty() || rest.starts_with(u" (") || rest.starts_with(u" [") ||
+           rest.starts_with(u" - ");
+}
+
 }  // namespace
 
 Track edited(Track track, const TrackEdit& edit, bool doubleByte) {
@@ -55,11 +64,19 @@ void followTags(Track& track) {
     copyFields(~*track.typed, tags, track.texts);
 }
 
-std::u16string otherSongAt(const Track& track) {
-    const std::u16string title = track.file.texts.shown(false).title;
-    const bool isKnown = title.empty() || track.titleThere == title ||
-                         track.titleThere == track.texts.shown(false).title;
-    return isKnown ? u"" : track.titleThere;
+bool isOtherSong(const Track& track, std::u16string_view title) {
+    const auto isOf = [&](const CdTexts& texts) {
+        const std::u16string known = texts.shown(false).title;
+        return known.empty() || isVersionOf(title, known) || isVersionOf(known, title);
+    };
+    return !title.empty() && !isOf(track.file.texts) && !isOf(track.texts);
+}
+
+void leaveOtherTexts(Track& track, std::u16string_view title) {
+    const std::uint64_t song = track.file.mark.sample;
+    const bool isOtherFile = track.file.songOfTexts != 0 && track.file.songOfTexts != song;
+    if (isOtherFile && isOtherSong(track, title)) takeTexts({.typed = 0}, track);
+    track.file.songOfTexts = song;
 }
 
 void takeTexts(const Track& other, Track& track) {
@@ -68,6 +85,7 @@ void takeTexts(const Track& other, Track& track) {
     track.isrc = other.isrc;
     track.file.texts = other.file.texts;
     track.file.album = other.file.album;
+    track.file.songOfTexts = other.file.songOfTexts;
 }
 
 void rememberTags(Track& track) {

@@ -21,11 +21,14 @@ struct TrackEdit {
 Track edited(Track track, const TrackEdit& edit, bool doubleByte);
 /// For a track whose file has been looked at.
 void followTags(Track& track);
-/// Which other song has the place of one that is replaced, by the tags of both. Empty where it may
-/// be the same, edited.
-std::u16string otherSongAt(const Track& track);
-/// It is the song of that other track from now on: what was typed belongs to the song for which it
-/// was typed.
+/// Whether a file with that title in its tags holds another song than the track. A new take of the
+/// same one has its title, or says more: "Swan (live)". Where the file has none, nothing tells that
+/// it is another.
+bool isOtherSong(const Track& track, std::u16string_view title);
+/// For a track that has another file, whose title is given. What was typed belongs to the song for
+/// which it was typed, and so do the tags that a new take may lack: another song has only its own.
+void leaveOtherTexts(Track& track, std::u16string_view title);
+/// It is the song of that other track from now on.
 void takeTexts(const Track& other, Track& track);
 /// For one from a project, whose file nobody has looked at: its texts stand for the tags until
 /// then.
