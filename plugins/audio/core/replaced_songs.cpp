@@ -92,7 +92,10 @@ void ReplacedSongs::offer(std::size_t next) {
 
 void ReplacedSongs::settle(Record record, ChosenSongs leftOut) {
     adding_.lookAtSongs([this, record = std::move(record), leftOut = std::move(leftOut)]() mutable {
-        if (!mayTakeOtherFolders()) return;
+        const int folders = settleFolders();
+        if (folders == IDCANCEL) return;
+        // Their songs are still to be looked at.
+        if (folders == IDNO) return settle(record, leftOut);
         for (const Question& question : kQuestions) {
             const auto present = [=, this, &question] {
                 TrackList::Found songs = (list_.*question.songs)();
@@ -120,25 +123,31 @@ void ReplacedSongs::settle(Record record, ChosenSongs leftOut) {
     });
 }
 
-bool ReplacedSongs::mayTakeOtherFolders() {
+int ReplacedSongs::settleFolders() {
     const auto folders = list_.exchangedFolders();
+    if (folders.empty()) return IDYES;
     std::vector<std::u16string> lines;
     for (const auto& [now, added] : folders) {
-        lines.push_back(added.empty()
-                            ? shownPath(now)
-                            : host_.skinText(u"jukeboxCDTask.message.otherFolder.line.estr",
-                                             shownPath(now), shownPath(added)));
+        lines.push_back(added.empty() ? shownPath(now)
+                                      : host_.skinText(u"audioTask.message.displaced.line.estr",
+                                                       shownPath(now), shownPath(added)));
     }
-    if (lines.empty()) return true;
-    const std::u16string question =
-        host_.skinText(u"jukeboxCDTask.message.otherFolder.estr", joined(lines, u"\n"));
     askWhile([=, this] { return !adding_.isRunning() && list_.exchangedFolders() == folders; });
-    if (host_.messageBox(question, MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2,
-                         {host_.hubText(hub_text::kVerbRecord)}) != IDOK)
-        return false;
-    list_.acceptFolders();
+    // Nobody can have one that was not found.
+    const bool areFound =
+        std::ranges::none_of(folders | std::views::values, &std::u16string::empty);
+    const std::u16string_view text =
+        areFound ? u"audioTask.message.displaced.estr" : u"jukeboxCDTask.message.otherFolder.estr";
+    const LONG buttons = areFound ? MB_YESNOCANCEL | MB_DEFBUTTON3 : MB_OKCANCEL | MB_DEFBUTTON2;
+    const int answer =
+        host_.messageBox(host_.skinText(text, joined(lines, u"\n")), buttons | MB_ICONQUESTION,
+                         {areFound ? host_.skinText(u"audioTask.button.usePresent.estr")
+                                   : host_.hubText(hub_text::kVerbRecord),
+                          areFound ? host_.skinText(u"audioTask.button.useAdded.estr") : u""});
+    if (answer == IDCANCEL) return answer;
+    answer == IDNO ? list_.chooseAddedFolders() : list_.acceptFolders();
     changed_();
-    return true;
+    return answer;
 }
 
 void ReplacedSongs::askWhile(const std::function<bool()>& isTrue) const {

@@ -34,8 +34,8 @@ class ReplacedSongs {
     void offer(std::size_t question);
     void settle(Record record, ChosenSongs leftOut);
     /// The same for whole folders: a disc has the one that is where its user has chosen it, but
-    /// that may be another one by now.
-    bool mayTakeOtherFolders();
+    /// that may be another one by now. IDNO when they mean those that they have added.
+    int settleFolders();
     /// For the next question. Its user may put it off, and open another project meanwhile.
     void askWhile(const std::function<bool()>& isTrue) const;
     /// Puts the right files in their places, by the answer. False when that leaves all as it is.

@@ -635,6 +635,36 @@ TEST_F(Jukebox, AsksAboutAFolderThatHasThePlaceOfAnother) {
     EXPECT_THAT(toldOnOpening(), IsEmpty()) << "once is enough";
 }
 
+TEST_F(Jukebox, AsksWhichOfTwoFoldersIsMeantUntilThatIsSettled) {
+    const std::u16string project = music.path(u"mix.zembo");
+    const TemporaryFolder disk;
+    const auto away = disk.host() / ".away";
+    for (const char* song : {"Live/a.mp3", "Live/b.mp3"}) makeSong(music, song, 4, song);
+    drop({music.path(u"Live")});
+    std::filesystem::rename(music.host() / "Live", away);
+    makeOtherSong(music, "Live/c.mp3");
+    EXPECT_TRUE(comesTo([this] {
+        return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 with missing tracks";
+    }));
+    ASSERT_TRUE(save(project));
+    open(project);
+    EXPECT_THAT(toldOnOpening(), ElementsAre(AllOf(HasSubstr("/a.mp3"), HasSubstr("/b.mp3"))));
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Another folder has taken the place")));
+
+    ASSERT_TRUE(save(project));
+    std::filesystem::rename(away, music.host() / "Live before");
+    open(project);
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    boxes.willPress({IDNO});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("/Live before)")));
+    EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nLive before/a.mp3\r\nLive before/b.mp3\r\n");
+    EXPECT_THAT(column(0), ElementsAre("Live before"));
+}
+
 /// As they come from the members of a choir.
 TEST_F(Jukebox, HasOfTwoSticksOfOneNameTheFolderOfTheOneThatIsThere) {
     const auto stick = music.host() / "Sticks/NO NAME";
@@ -824,7 +854,7 @@ TEST_F(Jukebox, HasThisWeeksFolderAndNoSongTwice) {
             hasRows("Week", inWeek);
         }
         EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"1 item ready to record");
-        if (!isOpenedAnew) boxes.willPress({IDOK});
+        if (!isOpenedAnew) boxes.willPress({IDYES});
         go();
         ASSERT_EQ(finish(), DLG_Complete) << paneText();
         EXPECT_THAT(paneText(), Not(HasSubstr("left out")));

@@ -263,6 +263,17 @@ void TrackList::acceptFolders() {
     }
 }
 
+void TrackList::chooseAddedFolders() {
+    ++revision_;
+    for (Track& track : tracks_) {
+        if (track.added.path.empty()) continue;
+        // Nobody misses what the other one holds.
+        disc_.takeOut(track, disc_.filesIn(track));
+        track.missing.clear();
+        track.chosenPath = std::exchange(track.added.path, {});
+    }
+}
+
 void TrackList::settleWithProject(const std::u16string& then, const std::u16string& today) {
     if (then == today) return;
     ++revision_;

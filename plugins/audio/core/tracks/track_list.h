@@ -59,6 +59,8 @@ class TrackList {
     std::map<std::u16string, std::u16string> exchangedFolders() const;
     /// The user means those that are in their places.
     void acceptFolders();
+    /// They mean those that they have added, as far as these were found. The next look has them.
+    void chooseAddedFolders();
     /// The project is saved in another folder than before.
     void settleWithProject(const std::u16string& then, const std::u16string& today);
     /// The user has been told what has left its folders.
