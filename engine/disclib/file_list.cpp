@@ -422,6 +422,15 @@ bool FileList::hasFrom(const std::u16string& path, const std::u16string& source)
     return (own && own->source == source) || choices_.follows(path, toHostPath(source));
 }
 
+Belongings FileList::belongingsIn(const std::u16string& folder) const {
+    Belongings known(choices_.takenOut());
+    if (!known.isAnyTakenOut()) return known;
+    visitProject(joinPath(folder, u""), [&](const std::u16string& path, const auto& own, bool) {
+        known.keep(choices_.identityAt(path), own.source);
+    });
+    return known;
+}
+
 std::u16string FileList::goOnFrom(const KnownFile& before, FileHistory history,
                                   const std::u16string& path) {
     const std::u16string name =

@@ -112,6 +112,8 @@ class FileList {
     /// What its user has chosen and taken out, by what that is.
     Choices& choices() { return choices_; }
     const Choices& choices() const { return choices_; }
+    /// What the list has in a folder, and what was taken out of any.
+    Belongings belongingsIn(const std::u16string& folder) const;
     /// A folder of the host has gone to another path, with all that the list has from it.
     void moveSources(const std::string& before, const TreeEntry& now);
     /// These names have gone from a followed folder of the host, and go from the list with all

@@ -32,8 +32,9 @@ struct IFileSourcesQv : IUnknown {
         /// Nothing for what cannot have the name of something else that is there.
         std::optional<FileErrorType> reason{};
     };
-    /// What the last AddFiles could not add. All else is there, but for what the client has
-    /// declined, and for what the recording will ask about in a folder.
+    /// What the last AddFiles could not add, or what the last scan has found again after its user
+    /// had taken it out. All else is there, but for what the client has declined, and for what the
+    /// recording will ask about in a folder.
     virtual HRESULT GetNotAdded(std::vector<NotAdded>* files) = 0;
 
     struct Place {

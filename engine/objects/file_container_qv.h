@@ -86,6 +86,8 @@ class FileContainerQv
     void KnowAs(std::u16string_view folder, std::u16string_view before) override;
 
     const std::shared_ptr<FileList>& files() const { return files_; }
+    /// Of a scan, for who tells its user.
+    void noteNotAdded(std::vector<NotAdded> files) { notAdded_ = std::move(files); }
     /// Has it count as part of the disc; none when empty. One that is gone is told to who records
     /// it.
     HRESULT noteBootImage(std::u16string_view image);

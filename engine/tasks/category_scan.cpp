@@ -41,6 +41,7 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
     };
     HRESULT result = S_OK;
     bool isComplete = false;
+    notAdded_.clear();
     {
         const RunningTask task(EngineQv::ofProcess());
         isRunning_ = true;
@@ -53,9 +54,11 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
             goesOn);
         if (SUCCEEDED(result) && !scan->isCancelled() && mayAdd(*scan, *files)) {
             // No disk holds this up, and half a list would be taken for a whole one.
-            result =
-                runAside([=] { addFound(*scan, layout, *files); }, [&] { return goesOn(), true; });
+            const auto notAdded = std::make_shared<std::vector<IFileSourcesQv::NotAdded>>();
+            result = runAside([=] { *notAdded = addFound(*scan, layout, *files); },
+                              [&] { return goesOn(), true; });
             isComplete = SUCCEEDED(result);
+            if (isComplete) notAdded_ = std::move(*notAdded);
         }
         isRunning_ = false;
     }

@@ -29,6 +29,8 @@ class CategoryScan {
 
     /// By the last scan, also while its client is asked whether that may be added.
     bool hasFound(std::u16string_view category) const;
+    /// What the last scan has found again after its user had taken it out.
+    const std::vector<IFileSourcesQv::NotAdded>& notAdded() const { return notAdded_; }
 
     /// Where scans have been, by the host's paths.
     struct Places {
@@ -47,6 +49,7 @@ class CategoryScan {
 
     std::vector<FileScan::Category> categories_;
     FileScan::Categories found_ = 0;
+    std::vector<IFileSourcesQv::NotAdded> notAdded_;
     std::shared_ptr<const Places> places_ = std::make_shared<Places>();
     bool isRunning_ = false;
 };

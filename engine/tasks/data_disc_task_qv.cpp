@@ -300,6 +300,7 @@ HRESULT DataDiscTaskQv::Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG ti
                       .progress = progress,
                       .ended =
                           [this, list] {
+                              container_->noteNotAdded(scan_.notAdded());
                               if (list->GetCatalogCounts().files == 0) tellLeftOut(*list);
                               fire(Events::OnScanEnd);
                           }});

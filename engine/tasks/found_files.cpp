@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 #include <unordered_map>
 
 #include "platform/base/path_text.h"
@@ -13,6 +14,8 @@ namespace tovan::engine {
 namespace {
 
 using recorder::Result;
+/// By their paths on the host.
+using StayedOut = std::set<std::string>;
 
 /// The rest is only told.
 bool isKept(const FileScan::File& file) {
@@ -63,8 +66,22 @@ std::u16string placeOfSearched(const FileScan& scan, const FileScan::Folder& top
 /// The scan's folders below one folder of the disc, each made when it is first needed.
 class Placing {
   public:
-    Placing(const FileScan& scan, ScanFlagType layout, std::u16string base, FileList& files)
-        : scan_(scan), layout_(layout), base_(std::move(base)), files_(files) {}
+    Placing(const FileScan& scan, ScanFlagType layout, std::u16string base, FileList& files,
+            Belongings known = {})
+        : scan_(scan),
+          layout_(layout),
+          base_(std::move(base)),
+          files_(files),
+          known_(std::move(known)) {}
+
+    /// Whether its user has taken out a folder, or one around it. They have asked for the one that
+    /// is searched.
+    bool staysOut(std::uint32_t index) {
+        const FileScan::Folder& folder = scan_.folders()[index];
+        return known_.isAnyTakenOut() && folder.parent &&
+               (staysOut(*folder.parent) || staysOut(folder.entry));
+    }
+    const StayedOut& stayedOut() const { return stayedOut_; }
 
     const std::u16string& makeFolder(std::uint32_t index) {
         if (const auto made = made_.find(index); made != made_.end()) return made->second;
@@ -76,6 +93,7 @@ class Placing {
     }
 
     void add(const FileScan::File& file) {
+        if (staysOut(file.folder)) return;
         const FileScan::Folder& folder = scan_.folders()[file.folder];
         const std::string& above = folder.entry.path;
         const TreeEntry entry{.kind = file.kind,
@@ -83,6 +101,7 @@ class Placing {
                               .size = file.size,
                               .lastWrite = file.lastWrite,
                               .identity = file.identity};
+        if (staysOut(entry)) return;
         const std::u16string inside =
             (isKept(file) ? makeFolder(file.folder) : pathOf(folder)) + u'\\';
         const std::u16string name = fromHostName(file.name);
@@ -95,6 +114,14 @@ class Placing {
     }
 
   private:
+    bool staysOut(const TreeEntry& entry) {
+        using enum Belongings::Standing;
+        const Belongings::Standing standing = known_.of(entry);
+        const bool isOut = standing == takenOut || standing == doubtful;
+        if (isOut) stayedOut_.insert(entry.path);
+        return isOut;
+    }
+
     std::u16string pathOf(const FileScan::Folder& folder) {
         if (folder.parent) {
             return pathOf(scan_.folders()[*folder.parent]) + u'\\' +
@@ -110,6 +137,8 @@ class Placing {
     const ScanFlagType layout_;
     const std::u16string base_;
     FileList& files_;
+    const Belongings known_;
+    StayedOut stayedOut_;
     std::unordered_map<std::uint32_t, std::u16string> made_;
     std::unordered_map<const FileScan::Folder*, std::u16string> tops_;
 };
@@ -126,33 +155,48 @@ bool hasFound(const FileScan& scan, FileScan::Categories category) {
            (scan.takesEverything(category) && std::ranges::any_of(scan.folders(), isOfIt));
 }
 
-void addCategories(const FileScan& scan, FileScan::Categories which, Placing placing) {
+StayedOut addCategories(const FileScan& scan, FileScan::Categories which, Placing placing) {
     // An empty folder is worth keeping where everything is kept.
     if (scan.takesEverything(which)) {
         for (std::uint32_t i = 0; i < scan.folders().size(); ++i) {
-            if (scan.folders()[i].categories & which) placing.makeFolder(i);
+            if (scan.folders()[i].categories & which && !placing.staysOut(i)) placing.makeFolder(i);
         }
     }
     for (const FileScan::File& file : scan.files()) {
         if (file.categories & which) placing.add(file);
     }
+    return placing.stayedOut();
 }
 
 }  // namespace
 
-void addFound(const FileScan& scan, ScanFlagType layout, FileList& files) {
+std::vector<IFileSourcesQv::NotAdded> addFound(const FileScan& scan, ScanFlagType layout,
+                                               FileList& files) {
     for (const TreeEntry& top : scan.refused()) {
         files.leaveOut(wholePath(top, files), top.path, FET_BusyFile);
     }
     if (layout != SFT_FoldersByCategory) {
-        return addCategories(scan, ~FileScan::Categories(), {scan, layout, u"", files});
+        addCategories(scan, ~FileScan::Categories(), {scan, layout, u"", files});
+        return {};
     }
+    // A category may share files with the next, and what was found earlier makes room.
+    std::vector<Belongings> known;
+    for (const FileScan::Category& category : scan.categories()) {
+        const std::u16string folder = folderOf(category);
+        known.push_back(files.find(folder) ? files.belongingsIn(folder) : Belongings());
+    }
+    StayedOut stayedOut;
+    auto of = known.begin();
     for (FileScan::Categories bit = 1; const FileScan::Category& category : scan.categories()) {
         const std::u16string folder = folderOf(category);
         if (hasFound(scan, bit)) files.beginFound(folder);
-        addCategories(scan, bit, {scan, layout, folder, files});
+        stayedOut.merge(addCategories(scan, bit, {scan, layout, folder, files, std::move(*of++)}));
         bit <<= 1;
     }
+    std::vector<IFileSourcesQv::NotAdded> notAdded;
+    for (const std::string& source : stayedOut)
+        notAdded.push_back({fromHostPath(source), FET_TakenOut});
+    return notAdded;
 }
 
 }  // namespace tovan::engine

@@ -214,6 +214,7 @@ bool DataDiscProject::setBootImage(BootImageType type, std::u16string_view path)
 
 HRESULT DataDiscProject::Scan(LONG timeLo, LONG timeHi) {
     const HRESULT result = recorder_.ScanCategories(timeLo, timeHi, false);
+    if (SUCCEEDED(result) && !notAddedTo(recorder_.container()).empty()) tellNotAdded();
     if (SUCCEEDED(result) || result == run_error::declined) return result;
     // The engine tells of the end only when the scan has worked.
     scanPanel_.scanEnded();

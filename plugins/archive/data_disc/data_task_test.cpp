@@ -1817,12 +1817,26 @@ TEST_F(QuickScans, BringNothingUnderAnotherNameThatTheirUserHasTakenOut) {
     desktop.click(placeOf(2));
     boxes.willPress({IDYES});
     desktop.tap(VK_DELETE);
+    boxes.take();
+    findMusicIn(u"songs", {IDYES});
+    EXPECT_TRUE(said({"Do you want to replace them", "could not be added"}));
     const std::filesystem::path songs = launcher.folder.host() / "songs";
     rename(songs / "private.mp3", songs / "new.mp3");
-    boxes.take();
     boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), Files{"Music/old.mp3=old"});
     EXPECT_TRUE(said({"cannot be saved"}));
+}
+
+TEST_F(QuickScans, BringBackAllOfAFolderThatTheirUserHasRemoved) {
+    findMusicIn(u"songs");
+    desktop.click(placeOf(0));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    ASSERT_EQ(cells(), Texts());
+    boxes.take();
+    findMusicIn(u"songs");
+    EXPECT_TRUE(said({}));
+    EXPECT_EQ(filesOn(record()), Files{"Music/new.mp3=new"});
 }
 
 TEST_F(QuickScans, AddNothingBeforeTheirLastQuestionIsAnswered) {
