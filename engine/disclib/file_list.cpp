@@ -118,7 +118,7 @@ void FileList::clear() {
     disc_.clear();
     onLastDisc_.clear();
     missing_.clear();
-    edits_ = awaited_ = outdated_ = {};
+    edits_ = awaited_ = unseen_ = outdated_ = {};
     scanned_.clear();
     aside_.clear();
     choices_.clear();
@@ -763,6 +763,7 @@ void FileList::keepBoth(const std::vector<std::u16string>& paths) {
         moveNotes(path, place);
         noteHistory(place, history);
     }
+    keepLeft(paths);
 }
 
 void FileList::agreeToReplace(const std::vector<std::u16string>& paths) {
@@ -816,6 +817,36 @@ void FileList::removeToo(const std::vector<std::u16string>& paths) {
     for (const std::u16string& path : withEmptied({paths.begin(), paths.end()})) remove(path);
 }
 
+bool FileList::isLeft(const DiscEdit& unseen) const {
+    const auto there = find(unseen.path);
+    return there && there->onDisc && !chosen(unseen.path, *there);
+}
+
+std::vector<std::u16string> FileList::leftOnDisc() const {
+    std::set<std::u16string> paths;
+    for (const DiscEdit& each : unseen_)
+        if (isLeft(each)) paths.insert(each.path);
+    return {paths.begin(), paths.end()};
+}
+
+void FileList::removeLeft(const std::vector<std::u16string>& paths) {
+    keepLeft(paths);
+    const auto isEmptied = [&](const std::u16string& folder) {
+        const auto there = folder.size() > 1 ? find(folder) : std::nullopt;
+        return there && !chosen(folder, *there) && entries(folder).empty();
+    };
+    for (const std::u16string& path : paths) {
+        edit({path});
+        for (auto folder = parentFolder(path); isEmptied(folder); folder = parentFolder(folder))
+            edit({folder});
+    }
+}
+
+void FileList::keepLeft(const std::vector<std::u16string>& paths) {
+    const std::set<std::u16string> settled(paths.begin(), paths.end());
+    std::erase_if(unseen_, [&](const DiscEdit& each) { return settled.contains(each.path); });
+}
+
 FileList::DiscFiles FileList::onlyOnDisc() const {
     DiscFiles files;
     if (!loaded_) {
@@ -832,12 +863,13 @@ FileList::DiscFiles FileList::onlyOnDisc() const {
         std::ranges::remove_copy_if(onLastDisc_, std::back_inserter(files), isOwn);
         return files;
     }
+    const std::vector<std::u16string> left = leftOnDisc();
     const std::function<void(const std::u16string&)> visit = [&](const std::u16string& folder) {
         for (const CatalogEntry& entry : entries(folder)) {
             const std::u16string path = joinPath(folder, entry.name);
             if (entry.folder)
                 visit(path);
-            else if (!chosen(path, entry))
+            else if (!chosen(path, entry) && !std::ranges::binary_search(left, path))
                 files.push_back({path, versionOf(entry)});
         }
     };
@@ -850,7 +882,7 @@ FileList::DiscFiles FileList::onlyOnDisc() const {
 void FileList::merge(const FileList& other) {
     const std::set<std::u16string> names = namesOfDisc(other);
     for (const DiscEdit& each : other.discEdits())
-        isUnseen(each) ? removeUnseen(each, names, other) : editAgain(each);
+        isUnseen(each) ? noteUnseen(each, names) : editAgain(each);
     for (const auto& [folder, disk] : other.sourceDisks_) noteSourceDisk(folder, disk);
     merge(other, u"\\", u"\\");
     choices_.addTakenOut(other.choices_.takenOut());
@@ -869,8 +901,13 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
         const bool isFile = own && !own->folder;
         FileHistory history = isFile ? other.historyOf(path, *own) : FileHistory();
         history.wasRecorded |= entry.onDisc;
+        const auto givesWay = [&] {
+            // That of the disc was removed from the project, which has got this in its place.
+            return history.holds(versionOf(*there)) ||
+                   std::ranges::count(unseen_, into + entry.name, &DiscEdit::path) > 0;
+        };
         const bool isThere = there && entry.folder == there->folder &&
-                             (entry.folder || (there->onDisc && history.holds(versionOf(*there))));
+                             (entry.folder || (there->onDisc && givesWay()));
         const std::u16string place =
             isThere ? into + entry.name : freePath(into + entry.name, history.number);
         if (place != path) history.leave(path);
@@ -963,6 +1000,7 @@ void FileList::removeOwn(const std::u16string& folder) {
 
 FileList::DiscEdits FileList::discEdits() const {
     DiscEdits all = awaited_;
+    std::ranges::copy(unseen_, std::back_inserter(all));
     std::ranges::copy(edits_, std::back_inserter(all));
     return all;
 }
@@ -990,7 +1028,7 @@ void FileList::removeFromDiscs(const std::u16string& path) {
 std::set<std::u16string> FileList::namesOfDisc(const FileList& project) const {
     std::vector<RecordedFile> files;
     if (!loaded_) return {};
-    for (const DiscEdit& each : project.awaited_)
+    for (const DiscEdit& each : project.discEdits())
         if (isUnseen(each)) files.push_back({each.path, FileHistory(each.what.substr(1)).discs});
     if (files.empty()) return {};
     {
@@ -1002,31 +1040,26 @@ std::set<std::u16string> FileList::namesOfDisc(const FileList& project) const {
     return namesOf(disc_, files);
 }
 
-void FileList::removeUnseen(const DiscEdit& earlier, const std::set<std::u16string>& names,
-                            const FileList& project) {
+void FileList::noteUnseen(const DiscEdit& earlier, const std::set<std::u16string>& names) {
     FileHistory history(earlier.what.substr(1));
     if (names.empty() || !std::ranges::includes(history.discs, names))
         return awaited_.push_back(earlier);
-    std::erase_if(history.discs, [&](const auto& name) { return names.contains(name); });
+    const auto here = std::exchange(history.discs, {});
+    std::ranges::set_difference(here, names, std::inserter(history.discs, history.discs.end()));
     if (!history.discs.empty())
         awaited_.push_back({earlier.path, {}, kUnseenMark + history.notes()});
     const auto there = find(earlier.path);
     if (!there) return;
-    const std::u16string version = versionOf(*there);
-    if (there->folder || !history.holds(version)) return outdated_.push_back(earlier);
-    // Its user may have put it in again.
-    const auto now = project.find(earlier.path);
-    if (now && !now->folder && versionOf(*now) == version) return;
-    edit({earlier.path});
-    for (std::u16string folder = parentFolder(earlier.path);
-         folder.size() > 1 && !project.find(folder) && entries(folder).empty();
-         folder = parentFolder(folder))
-        edit({folder});
+    if (there->folder || !history.holds(versionOf(*there))) return outdated_.push_back(earlier);
+    history.discs = names;
+    unseen_.push_back({earlier.path, {}, kUnseenMark + history.notes()});
 }
 
-FileList::DiscEdits FileList::editsOfOtherDiscs() const {
+FileList::DiscEdits FileList::editsAfterRecording() const {
     DiscEdits edits;
     std::ranges::copy_if(awaited_, std::back_inserter(edits), isUnseen);
+    std::ranges::copy_if(unseen_, std::back_inserter(edits),
+                         [this](const DiscEdit& each) { return isLeft(each); });
     return edits;
 }
 

@@ -164,8 +164,8 @@ class FileList {
     DiscEdits discEdits() const;
     /// That of an earlier list, until its disc is loaded.
     void putBack(const DiscEdits& edits) { awaited_ = edits; }
-    /// What is still to be done to others than the loaded one, once that has changed.
-    DiscEdits editsOfOtherDiscs() const;
+    /// What is still to be done once the loaded disc has changed.
+    DiscEdits editsAfterRecording() const;
     /// What the loaded disc did not get again.
     const DiscEdits& outdatedEdits() const { return outdated_; }
 
@@ -227,6 +227,12 @@ class FileList {
     std::vector<std::u16string> removedFromDisc() const;
     /// Out of the project as well, with the folders that hold nothing else.
     void removeToo(const std::vector<std::u16string>& paths);
+    /// Files that its user has removed while the loaded disc was away, and that this still has. It
+    /// may have the only copy, so they stay there until their user has agreed.
+    std::vector<std::u16string> leftOnDisc() const;
+    /// Off the disc as well, with the folders that hold nothing else, or there for good.
+    void removeLeft(const std::vector<std::u16string>& paths);
+    void keepLeft(const std::vector<std::u16string>& paths);
 
     using DiscFiles = std::vector<IFileSourcesQv::DiscFile>;
     /// Files that only the loaded disc has, or that only the one had which was loaded last: another
@@ -246,7 +252,7 @@ class FileList {
 
     std::optional<recorder::CatalogEntry> find(std::u16string_view path) const;
     /// Whether other discs than the loaded one have got something that is there, under whatever
-    /// name. Once it is removed, they lose it as soon as they are continued.
+    /// name. Once it is removed, its user is asked whether they keep it when they are continued.
     bool isOnDiscs(const std::u16string& path) const { return !removalsFromDiscs(path).empty(); }
     /// In the order of their names.
     std::vector<recorder::CatalogEntry> entries(std::u16string_view folder) const;
@@ -302,12 +308,12 @@ class FileList {
     void removeOwn(const std::u16string& folder);
     void editAgain(const DiscEdit& edit);
     DiscEdits removalsFromDiscs(const std::u16string& path) const;
-    /// Has the discs that are not loaded lose what is there.
+    /// What is there is removed from the discs that are not loaded as well, if its user agrees.
     void removeFromDiscs(const std::u16string& path);
-    /// By which names a project may know the loaded disc, if that is to lose something unseen.
+    /// By which names a project may know the loaded disc, if something was removed unseen.
     std::set<std::u16string> namesOfDisc(const FileList& project) const;
-    void removeUnseen(const DiscEdit& edit, const std::set<std::u16string>& names,
-                      const FileList& project);
+    void noteUnseen(const DiscEdit& edit, const std::set<std::u16string>& names);
+    bool isLeft(const DiscEdit& unseen) const;
     /// Tells something on the disc from all that may have its name later. A folder is removed only
     /// with what it held then, but keeps its new name whatever has come into it.
     std::u16string markOf(const DiscEdit& edit, const recorder::CatalogEntry& entry) const;
@@ -331,6 +337,8 @@ class FileList {
     DiscEdits edits_;
     /// For what the loaded disc does not have, or for one that is not loaded.
     DiscEdits awaited_;
+    /// What was removed unseen from the loaded disc, until its user has settled that.
+    DiscEdits unseen_;
     DiscEdits outdated_;
 
     /// A folder of the disc in which scans put what they find.

@@ -447,17 +447,46 @@ TEST_F(FileLists, TakeFromTheirDiscWhatWasTakenOutWhileItWasNotLoaded) {
             FileList files;
             load(files);
             files.merge(isSaved ? saved : project);
-            std::set<std::u16string> recorded;
-            for (const char16_t* const each : {u"\\Mine\\Trip\\a b", u"\\Mine\\c", u"\\d"})
-                if (const auto there = files.find(each); there && there->onDisc)
-                    recorded.insert(each);
-            EXPECT_EQ(recorded, kept);
+            const auto recorded = [&] {
+                std::set<std::u16string> paths;
+                for (const char16_t* const each : {u"\\Mine\\Trip\\a b", u"\\Mine\\c", u"\\d"})
+                    if (const auto there = files.find(each); there && there->onDisc)
+                        paths.insert(each);
+                return paths;
+            };
+            EXPECT_EQ(recorded().size(), 3u) << "It may have the only copy.";
+            EXPECT_EQ(files.onlyOnDisc().size(), 1u);
+            const std::vector<std::u16string> left = files.leftOnDisc();
+            EXPECT_EQ(left.size(), 3 - kept.size());
+            files.removeLeft(left);
+            EXPECT_EQ(recorded(), kept);
             EXPECT_EQ(files.hasNews({}), hasNews);
             EXPECT_THAT(files.outdatedEdits(), testing::IsEmpty());
             EXPECT_EQ(files.onlyOnDisc().size(), 1u);
-            EXPECT_EQ(files.editsOfOtherDiscs().empty(), project.discEdits().empty())
-                << "Each disc loses it.";
+            EXPECT_EQ(files.editsAfterRecording().empty(), project.discEdits().empty())
+                << "Each disc has its own.";
         }
+    }
+}
+
+TEST_F(FileLists, AskOnceAboutAFileThatWasTakenOutForAnother) {
+    for (const bool isKept : {false, true}) {
+        record({{u"\\new", "old"}});
+        write("Mine/new", "old");
+        FileList project;
+        merge(project, "Mine/new", u"\\new");
+        project.noteRecorded(project, drive->state().disc, {});
+        project.remove(u"\\new");
+        ASSERT_EQ(project.add(u"\\new", newFile()), recorder::Result::done);
+        FileList files;
+        load(files);
+        files.merge(project);
+        EXPECT_THAT(files.leftOnDisc(), testing::IsEmpty());
+        ASSERT_THAT(files.doubtful(), testing::ElementsAre(u"\\new"));
+        isKept ? files.keepBoth(files.doubtful()) : files.agreeToReplace(files.doubtful());
+        EXPECT_THAT(files.leftOnDisc(), testing::IsEmpty());
+        EXPECT_EQ(files.find(u"\\new")->onDisc, isKept);
+        EXPECT_THAT(files.editsAfterRecording(), testing::IsEmpty());
     }
 }
 

@@ -62,8 +62,9 @@ struct IFileSourcesQv : IUnknown {
     /// next, whatever else was recorded there in between.
     virtual HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) = 0;
     virtual HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) = 0;
-    /// Whether something was recorded on a disc that is not loaded now. Once it is removed, that
-    /// loses it as soon as it is continued. Of a folder, whether anything in it was.
+    /// Whether something was recorded on a disc that is not loaded now. Once it is removed, its
+    /// user is asked whether that keeps it (GetLeftOnDisc). Of a folder, whether anything in it
+    /// was.
     virtual bool IsOnDiscs(std::u16string_view mediaPath) = 0;
     /// What was not done again to the loaded disc, since something else has the name by now.
     virtual HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) = 0;
@@ -86,6 +87,11 @@ struct IFileSourcesQv : IUnknown {
     /// renamed there since. They are recorded again unless they are removed from the project, too.
     virtual HRESULT GetRemovedFromDisc(std::vector<std::u16string>* mediaPaths) = 0;
     virtual HRESULT RemoveToo(const std::vector<std::u16string>& mediaPaths) = 0;
+    /// Files that were removed from the project while the loaded disc was away, and that this still
+    /// has. It keeps what is not settled.
+    virtual HRESULT GetLeftOnDisc(std::vector<std::u16string>* mediaPaths) = 0;
+    enum class LeftOnDisc { keep, remove };
+    virtual HRESULT Settle(const std::vector<std::u16string>& mediaPaths, LeftOnDisc how) = 0;
     struct DiscFile {
         std::u16string mediaPath;
         /// In the engine's own words. The project may have another file of that name.

@@ -319,6 +319,16 @@ HRESULT FileContainerQv::RemoveToo(const std::vector<std::u16string>& mediaPaths
     return resultOf([&] { files_->removeToo(mediaPaths); });
 }
 
+HRESULT FileContainerQv::GetLeftOnDisc(std::vector<std::u16string>* mediaPaths) {
+    return resultOf([&] { *mediaPaths = files_->leftOnDisc(); });
+}
+
+HRESULT FileContainerQv::Settle(const std::vector<std::u16string>& mediaPaths, LeftOnDisc how) {
+    return resultOf([&] {
+        how == LeftOnDisc::remove ? files_->removeLeft(mediaPaths) : files_->keepLeft(mediaPaths);
+    });
+}
+
 HRESULT FileContainerQv::GetOnlyOnDisc(std::vector<DiscFile>* files) {
     return resultOf([&] { *files = files_->onlyOnDisc(); });
 }

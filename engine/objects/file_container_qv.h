@@ -74,6 +74,8 @@ class FileContainerQv
     HRESULT Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) override;
     HRESULT GetRemovedFromDisc(std::vector<std::u16string>* mediaPaths) override;
     HRESULT RemoveToo(const std::vector<std::u16string>& mediaPaths) override;
+    HRESULT GetLeftOnDisc(std::vector<std::u16string>* mediaPaths) override;
+    HRESULT Settle(const std::vector<std::u16string>& mediaPaths, LeftOnDisc how) override;
     HRESULT GetOnlyOnDisc(std::vector<DiscFile>* files) override;
     HRESULT PutBackOnlyOnDisc(const std::vector<DiscFile>& files) override;
     HRESULT TakeNewOnDisc(VARIANT_BOOL* hasNew) override;

@@ -254,7 +254,7 @@ HRESULT DataDiscTaskQv::UnloadDisc() {
     files()->merge(*before);
     files()->putBackOnlyOnDisc(before->onlyOnDisc());
     // Else they are done again when the disc is loaded again.
-    if (isRecorded_) files()->putBack(before->editsOfOtherDiscs());
+    if (isRecorded_) files()->putBack(before->editsAfterRecording());
     forgetRecorded();
     letGoOfDisc();
     return S_OK;

@@ -28,7 +28,7 @@ class FileContainer {
     std::optional<Entry> find(std::u16string_view mediaPath) const;
     bool empty() const;
 
-    /// Whether it was recorded, and goes from its disc as well once it is removed.
+    /// Whether it was recorded. Its disc keeps it until its user agrees, even once it is removed.
     bool isOnDiscs(std::u16string_view mediaPath) const;
     /// Whether that was all added.
     [[nodiscard]] bool add(std::u16string_view folder, std::span<const std::u16string> sources);

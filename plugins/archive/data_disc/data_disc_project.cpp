@@ -401,7 +401,7 @@ void DataDiscProject::record() {
     if (!lookAtOriginals()) return;
     const bool toImage = image_.isCurrent();
     if (toImage ? !mayWriteImage() : !findContinuedDisc(seen)) return;
-    if (!settleRemoved() || !settleDoubtful()) return;
+    if (!settleLeftOnDisc() || !settleRemoved() || !settleDoubtful()) return;
     const auto drive = host_.currentDrive();
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
     const std::u16string path = host_.currentPath();
@@ -491,6 +491,28 @@ bool DataDiscProject::mayWriteImage() const {
     return (lack.empty() || host_.messageBox(lack, MB_YESNO | MB_ICONWARNING,
                                              host_.verbs(hub_text::kVerbRecord)) == IDYES) &&
            image_.mayBeWritten();
+}
+
+bool DataDiscProject::settleLeftOnDisc() {
+    using enum IFileSourcesQv::LeftOnDisc;
+    const auto files = recorder_.container().query<IFileSourcesQv>();
+    std::vector<std::u16string> left;
+    CheckError(files->GetLeftOnDisc(&left));
+    if (left.empty()) return true;
+    const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
+    const auto count = static_cast<LONG>(left.size());
+    const std::u16string question =
+        count == 1
+            ? words.ownText(data_text::kAskKeepOnDiscOne, firstOf(left))
+            : words.ownText(data_text::kAskKeepOnDisc, host_.formatNumber(count), firstOf(left));
+    const int answer = host_.messageBox(
+        question, MB_YESNOCANCEL | MB_ICONWARNING,
+        {host_.hubText(hub_text::kVerbKeep), words.ownText(data_text::kVerbRemoveFromDisc)});
+    if (answer != IDYES && answer != IDNO) return false;
+    CheckError(files->Settle(left, answer == IDYES ? keep : remove));
+    view_->Refresh();
+    changed();
+    return true;
 }
 
 bool DataDiscProject::settleRemoved() {

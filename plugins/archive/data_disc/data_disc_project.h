@@ -78,6 +78,9 @@ class DataDiscProject {
     /// nothing.
     std::u16string lackOfNewDisc(const plugin::PluginHost& words) const;
     bool mayWriteImage() const;
+    /// What was removed from the project while its disc was away goes from that only if its user
+    /// says so, who may have no other copy. False when they don't want to record after all.
+    bool settleLeftOnDisc();
     /// What somebody has removed from the loaded disc comes back only if its user says so. False
     /// when they don't want to record after all.
     bool settleRemoved();

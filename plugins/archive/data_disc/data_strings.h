@@ -30,6 +30,9 @@ inline constexpr int kAskRecordAgain = 420;         ///< %1: how many files, %2:
 inline constexpr int kAskRecordAgainOne = 421;      ///< %1: its path
 inline constexpr int kVerbRecordAgain = 422;
 inline constexpr int kVerbRemoveToo = 423;
+inline constexpr int kAskKeepOnDisc = 437;     ///< %1: how many files, %2: their paths
+inline constexpr int kAskKeepOnDiscOne = 438;  ///< %1: its path
+inline constexpr int kVerbRemoveFromDisc = 439;
 inline constexpr int kDvdStaysOpen = 156;  ///< %1: the product
 inline constexpr int kAskRecordOpenDvd = 157;
 

@@ -912,21 +912,33 @@ TEST_F(DataDisc, WhatItsUserHasTakenOutGetsOnNoDiscUnderAnotherName) {
     EXPECT_EQ(filesOn(record()), (Files{"Trust/Open 2=public", "Trust/new=new"}));
 }
 
-TEST_F(DataDisc, WhatIsTakenOutBetweenTwoSessionsGoesFromTheDisc) {
+TEST_F(DataDisc, WhatIsTakenOutBetweenTwoSessionsGoesFromTheDiscIfItsUserAgrees) {
     continueDisc(insertUsedDisc());
-    drop({file("private", "private"), file("public", "public")}, list());
-    ASSERT_EQ(filesOn(record()), (Files{"first.txt=one", "private=private", "public=public"}));
-    desktop.click(placeOf(0));
+    drop({file("only copy", "1"), file("private", "2"), file("public", "3")}, list());
+    ASSERT_EQ(filesOn(record()), (Files{"first.txt=one", "only copy=1", "private=2", "public=3"}));
+    const auto removeFirst = [&] {
+        desktop.click(placeOf(0));
+        boxes.willPress({IDYES});
+        desktop.tap(VK_DELETE);
+        EXPECT_TRUE(said({"files that are recorded already"}));
+    };
+    removeFirst();
+    drop({file("z", "new")}, list());
     boxes.willPress({IDYES, IDYES});
-    desktop.tap(VK_DELETE);
-    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "public=public"}));
-    EXPECT_TRUE(said({"files that are recorded already", "This project adds to"}));
+    EXPECT_EQ(filesOn(record()),
+              (Files{"first.txt=one", "only copy=1", "private=2", "public=3", "z=new"}));
+    EXPECT_TRUE(said({"This project adds to", "removed “only copy” from this project"}));
 
-    // It is on no disc any more.
+    removeFirst();
+    boxes.willPress({IDYES, IDNO});
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "only copy=1", "public=3", "z=new"}));
+    EXPECT_TRUE(said({"This project adds to", "removed “private” from this project"}));
+
+    // That is on no disc any more.
     boxes.willPress({IDCANCEL});
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_TRUE(said({"“first.txt” is only in"}));
+    EXPECT_TRUE(said({"2 files are only in"}));
 }
 
 TEST_F(DataDisc, AFolderThatWasMovedGoesOnFromItsNewPlace) {

@@ -124,6 +124,12 @@ class FileContainerTrans final
     HRESULT RemoveToo(const std::vector<std::u16string>& mediaPaths) override {
         return files_.query<IFileSourcesQv>()->RemoveToo(mediaPaths);
     }
+    HRESULT GetLeftOnDisc(std::vector<std::u16string>* mediaPaths) override {
+        return files_.query<IFileSourcesQv>()->GetLeftOnDisc(mediaPaths);
+    }
+    HRESULT Settle(const std::vector<std::u16string>& mediaPaths, LeftOnDisc how) override {
+        return files_.query<IFileSourcesQv>()->Settle(mediaPaths, how);
+    }
     HRESULT GetOnlyOnDisc(std::vector<DiscFile>* files) override {
         return files_.query<IFileSourcesQv>()->GetOnlyOnDisc(files);
     }
