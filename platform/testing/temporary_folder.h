@@ -3,8 +3,9 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
+#include <sstream>
 #include <string>
+#include <utility>
 
 #include "platform/system/paths.h"
 
@@ -38,8 +39,9 @@ class TemporaryFolder {
         return file;
     }
     std::string read(const std::string& name) const {
-        std::ifstream file(host_ / name, std::ios::binary);
-        return {std::istreambuf_iterator<char>(file), {}};
+        std::ostringstream content;
+        content << std::ifstream(host_ / name, std::ios::binary).rdbuf();
+        return std::move(content).str();
     }
 
   private:
