@@ -245,10 +245,8 @@ function(suite_tests folder)
   target_compile_definitions(${target} PRIVATE ${tests_DEFINES})
   set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${TEST_FOLDER}
     CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
-  if(SUITE_SANITIZERS)
-    # They run once, and would take longer to optimise than that saves.
-    target_compile_options(${target} PRIVATE -O0)
-  endif()
+  # They run once, and would take longer to optimise than that saves.
+  target_compile_options(${target} PRIVATE -O0)
   if(SUITE_SANITIZERS MATCHES address)
     # The program is started again and again. Most of that would go into the millions of addresses
     # that the sanitizers keep in it, and which are known before if it is always at the same place.
