@@ -702,9 +702,9 @@ TEST_F(Scheduled, TellsWhatItHasLeftOutAlsoWhileAnotherTaskAsksSomething) {
     boxes.will([&](HWND question) {
         waitForNextRun();
         EXPECT_TRUE(launcher.tasks().isCalling(kArchiveTaskClass));
-        PostMessage(question, WM_COMMAND, IDOK);
+        PostMessage(question, WM_COMMAND, IDNO);
     });
-    MessageBox(launcher.suite().GetMainWindow(), u"Replace the file?", u"", MB_OK);
+    MessageBox(launcher.suite().GetMainWindow(), u"Replace the file?", u"", MB_YESNO);
     EXPECT_EQ(boxes.take().size(), 1u);
     select(kArchiveTaskClass);
     EXPECT_THAT(paneText(), HasSubstr("/kept ("));
