@@ -48,8 +48,10 @@ struct Library : testing::Test, SndFindListener {
         };
     }
 
+    /// Each has a time of its own, however quickly they are written: copies have the same.
     void song(const std::string& name, const SongTags& tags, double seconds = 1) {
-        music.write(name, id3v2(tags) + mp3Frames(seconds));
+        const fs::path file = music.write(name, id3v2(tags) + mp3Frames(seconds));
+        fs::last_write_time(file, lastWrite += 7s);
     }
     std::string shown(std::u16string_view folder) const {
         return toUtf8(shownPath(music.path(folder)));
@@ -132,6 +134,7 @@ struct Library : testing::Test, SndFindListener {
 
     MemoryDesktop desktop;
     const TemporaryFolder music;
+    fs::file_time_type lastWrite = fs::file_time_type::clock::now() - 24h;
     const TemporaryFolder data;
     const CachePaths paths{data.path(u"sndfind.dat"), data.path(u"playlist.dat")};
     GenreTable genres;
