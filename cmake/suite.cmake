@@ -248,7 +248,7 @@ function(suite_tests folder)
   # They run once, and would take longer to optimise than that saves.
   target_compile_options(${target} PRIVATE -O0)
   if(SUITE_SANITIZERS MATCHES address)
-    # The program is started again and again. Most of that would go into the millions of addresses
+    # Each test starts the program anew. Most of the time would go into the millions of addresses
     # that the sanitizers keep in it, and which are known before if it is always at the same place.
     target_link_options(${target} PRIVATE -no-pie)
   endif()
@@ -260,25 +260,6 @@ function(suite_tests folder)
   if(label MATCHES "^plugins/")
     set(cost 1000)
   endif()
-  if(NOT SUITE_SANITIZERS)
-    gtest_discover_tests(${target} TEST_PREFIX "${label}: "
-      DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${label} TIMEOUT ${TEST_TIMEOUT} COST ${cost})
-    return()
-  endif()
-  # Here a start takes long, so one does for several tests: see platform/testing/part.h. How many
-  # there are only has to be about right.
-  set(tests_per_part 8)
-  set(count 0)
-  foreach(source ${sources})
-    file(STRINGS ${source} found REGEX "^(TYPED_)?TEST(_[FP])?\\(")
-    list(LENGTH found found)
-    math(EXPR count "${count} + ${found}")
-  endforeach()
-  math(EXPR parts "${count} / ${tests_per_part} + 1")
-  math(EXPR timeout "${TEST_TIMEOUT} * ${tests_per_part}")
-  foreach(part RANGE 1 ${parts})
-    set(test "${label}, part ${part} of ${parts}")
-    add_test(NAME ${test} COMMAND ${target} --part=${part}/${parts})
-    set_tests_properties(${test} PROPERTIES LABELS ${label} TIMEOUT ${timeout} COST ${cost})
-  endforeach()
+  gtest_discover_tests(${target} TEST_PREFIX "${label}: "
+    DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${label} TIMEOUT ${TEST_TIMEOUT} COST ${cost})
 endfunction()

@@ -4,7 +4,6 @@
 #include <cstdlib>
 
 #include "platform/system/lone_threads.h"
-#include "platform/testing/part.h"
 #include "platform/testing/temporary_home.h"
 
 namespace {
@@ -25,7 +24,6 @@ End runTests() {
 
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
-    if (const auto exitCode = tovan::runPart(argc, argv)) return *exitCode;
     const End end = runTests();
     if (end.isAlone) return end.exitCode;
     // As any program of the suite ends while a disk still holds some work.
