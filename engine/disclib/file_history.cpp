@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <optional>
 
 #include "platform/base/format.h"
 #include "platform/base/text.h"
@@ -29,30 +28,6 @@ std::u16string exchanged(std::u16string_view path, char16_t before, char16_t now
 }
 
 }  // namespace
-
-/// Without its name it may be any disc that has got all of what is there, if that is most of what
-/// it has got: another one may have a file or two in common with it.
-std::set<std::u16string> namesOf(const std::u16string& disc,
-                                 const std::vector<RecordedFile>& files) {
-    const auto isOnIt = [&](const RecordedFile& file) { return file.discs.contains(disc); };
-    if (std::ranges::any_of(files, isOnIt)) return {disc};
-    std::optional<std::set<std::u16string>> common;
-    for (const auto& [path, discs, isThere] : files) {
-        if (!isThere) continue;
-        if (!common) common = discs;
-        std::erase_if(*common, [&](const std::u16string& name) { return !discs.contains(name); });
-    }
-    if (!common) return {};
-    const auto filesOf = [&](const std::u16string& name, bool areThere) {
-        return std::ranges::count_if(files, [&](const RecordedFile& file) {
-            return file.isThere == areThere && file.discs.contains(name);
-        });
-    };
-    std::erase_if(*common, [&](const std::u16string& name) {
-        return filesOf(name, true) <= filesOf(name, false);
-    });
-    return *common;
-}
 
 FileHistory::FileHistory(std::u16string_view notes) {
     for (const std::u16string_view note : split(notes, kBetween)) {
@@ -122,8 +97,13 @@ void FileHistory::leave(const std::u16string& path) {
     discs.clear();
 }
 
-bool FileHistory::isOn(const std::u16string& disc, const std::u16string& version) const {
-    return version == newest() && (!isMistakable_ || discs.contains(disc));
+bool FileHistory::wasRecordedOn(const DiscNames& disc) const {
+    return std::ranges::any_of(disc,
+                               [&](const std::u16string& name) { return discs.contains(name); });
+}
+
+bool FileHistory::isOn(const DiscNames& disc, const std::u16string& version) const {
+    return version == newest() && (!isMistakable_ || wasRecordedOn(disc));
 }
 
 void FileHistory::agreeToReplaceAll() {
@@ -131,18 +111,10 @@ void FileHistory::agreeToReplaceAll() {
     replaceable_.erase(newest());
 }
 
-std::vector<std::u16string> removedFrom(const std::u16string& disc,
-                                        const std::vector<RecordedFile>& files) {
-    const std::set<std::u16string> names = namesOf(disc, files);
-    if (names.empty()) return {};
-    // Whichever of these it is, it had the file.
-    const auto isRemoved = [&](const RecordedFile& file) {
-        return !file.isThere && std::ranges::includes(file.discs, names);
-    };
-    std::vector<std::u16string> removed;
-    for (const RecordedFile& file : files)
-        if (isRemoved(file)) removed.push_back(file.path);
-    return removed;
+DiscNames takeNames(DiscNames& discs, const DiscNames& names) {
+    DiscNames taken;
+    for (const std::u16string& name : names) taken.insert(discs.extract(name));
+    return taken;
 }
 
 }  // namespace tovan::engine

@@ -9,6 +9,10 @@
 
 namespace tovan::engine {
 
+/// By which a project knows one disc, or several. One has more than one name once another program
+/// has continued it.
+using DiscNames = std::set<std::u16string>;
+
 /// What a project knows of one of its files beside what that is now. Versions are texts of the
 /// file list.
 class FileHistory {
@@ -29,8 +33,9 @@ class FileHistory {
     void goOnWithAnother(const std::u16string& path);
     /// Its place is another from now on. The discs have it where it was.
     void leave(const std::u16string& path);
-    /// Whether a disc that has a file in this version, by the name of the disc, has the newest one.
-    bool isOn(const std::u16string& disc, const std::u16string& version) const;
+    bool wasRecordedOn(const DiscNames& disc) const;
+    /// Whether a disc that has a file in this version has the newest one.
+    bool isOn(const DiscNames& disc, const std::u16string& version) const;
 
     /// Whether its user has agreed that the newest version replaces another on a disc. They are
     /// asked again about the next one.
@@ -43,9 +48,9 @@ class FileHistory {
     /// What the list has put behind its name on the disc, since that was taken; 0 for nothing.
     int number = 0;
     /// Those that have got the file at its place, as the file list names them.
-    std::set<std::u16string> discs;
+    DiscNames discs;
     /// The same for its earlier places, by their paths.
-    std::map<std::u16string, std::set<std::u16string>> earlier;
+    std::map<std::u16string, DiscNames> earlier;
     /// Whether any disc has got it, wherever its place was then.
     bool wasRecorded = false;
 
@@ -57,18 +62,7 @@ class FileHistory {
     bool isMistakable_ = false;
 };
 
-/// A file of a project that was recorded, and whether a disc still has a file of its name.
-struct RecordedFile {
-    std::u16string path;
-    std::set<std::u16string> discs;
-    bool isThere = false;
-};
-/// By which names a project may know this disc. Not every program keeps its own.
-std::set<std::u16string> namesOf(const std::u16string& disc,
-                                 const std::vector<RecordedFile>& files);
-/// Those that this disc has got from the project, and that somebody has removed or renamed there
-/// since.
-std::vector<std::u16string> removedFrom(const std::u16string& disc,
-                                        const std::vector<RecordedFile>& files);
+/// Takes those out of the discs of a file by which one disc is known.
+DiscNames takeNames(DiscNames& discs, const DiscNames& names);
 
 }  // namespace tovan::engine

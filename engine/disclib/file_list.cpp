@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <tuple>
 
 #include "engine/disclib/arrivals.h"
 #include "engine/disclib/ask_drive.h"
@@ -80,9 +81,41 @@ bool isUnseen(const DiscEdit& edit) {
     return edit.what.starts_with(kUnseenMark);
 }
 
-/// Whatever is recorded there by us, a disc keeps the time at which its volume was created.
+/// Whatever is recorded there by us, a disc keeps the time at which its volume was created. Empty
+/// where it does not tell.
 std::u16string nameOf(const recorder::Disc& disc) {
-    return format(u"%d", disc.fingerprint.created);
+    return disc.fingerprint.created ? format(u"%d", disc.fingerprint.created) : u"";
+}
+
+/// Before what a project knows of a disc that it has met.
+constexpr char16_t kMetDiscMark = u'*';
+
+std::u16string noteOf(const std::u16string& disc, const RootFolder& root) {
+    return kMetDiscMark + format(u"%s %d %x", disc, root.block, root.sum);
+}
+
+/// Nothing for any other part of a project.
+std::optional<RootFolders::value_type> metDiscOf(const FileList::Chosen& part) {
+    if (!part.source.empty() || !part.notes.starts_with(kMetDiscMark)) return std::nullopt;
+    const std::vector<std::u16string_view> fields =
+        split(std::u16string_view(part.notes).substr(1), kBetweenNotes);
+    if (fields.size() != 3) return std::nullopt;
+    const RootFolder root{.block = static_cast<std::uint32_t>(numberAtStart(fields[1])),
+                          .sum = std::strtoull(toUtf8(fields[2]).c_str(), nullptr, 16)};
+    return std::pair(std::u16string(fields[0]), root);
+}
+
+/// Those among them that a disc is. Its own name may be new, since not every program keeps that.
+DiscNames namesOf(recorder::Unit unit, const std::u16string& own, std::uint32_t end,
+                  const RootFolders& met) {
+    DiscNames names;
+    const auto known = met.find(own);
+    for (const auto& [name, root] : met)
+        if (known != met.end() ? root == known->second
+                               : root.block < end && hasRootFolder(unit, root).value_or(false))
+            names.insert(name);
+    if (!own.empty()) names.insert(own);
+    return names;
 }
 
 /// Comes behind a name that is taken.
@@ -116,6 +149,8 @@ void FileList::clear() {
     catalog_ = Catalog::none;
     loaded_ = false;
     disc_.clear();
+    rootFolder_.reset();
+    metDiscs_.clear();
     onLastDisc_.clear();
     missing_.clear();
     edits_ = awaited_ = unseen_ = outdated_ = {};
@@ -131,7 +166,7 @@ void FileList::clear() {
 }
 
 /// Multi-session: the new session goes on from the directory of the newest one on the disc.
-Result FileList::LoadDisc(const Drive& drive, const std::stop_token& stop) {
+Result FileList::LoadDisc(const Drive& drive, const std::stop_token& stop, const RootFolders& met) {
     clear();
     const auto load = [catalog = catalog(), unit = drive.unit()] {
         constexpr int kNewest = 0;
@@ -141,7 +176,19 @@ Result FileList::LoadDisc(const Drive& drive, const std::stop_token& stop) {
     const Result result = askDrive(load, stop).value_or(Result::cancelled);
     loaded_ = result == Result::done;
     if (!loaded_) clear();
-    if (const auto disc = drive.state().disc; loaded_ && disc) disc_ = nameOf(*disc);
+    const auto disc = drive.state().disc;
+    if (!loaded_ || !disc) return result;
+    const auto recognize = [unit = drive.unit(), own = nameOf(*disc), end = disc->used(), met] {
+        return std::pair(namesOf(unit, own, end, met), rootFolderOf(unit));
+    };
+    const auto known = askDrive(recognize, stop);
+    if (!known) {
+        clear();
+        return Result::cancelled;
+    }
+    std::tie(disc_, rootFolder_) = *known;
+    if (rootFolder_)
+        for (const std::u16string& name : disc_) metDiscs_.emplace(name, *rootFolder_);
     return result;
 }
 
@@ -524,6 +571,9 @@ std::vector<FileList::Chosen> FileList::project() const {
         const bool isKept = !project.empty() || Choices::takenOutOf(text).isEmpty();
         if (isKept) project.push_back({path, {}, text});
     }
+    if (!project.empty())
+        for (const auto& [name, root] : metDiscs_)
+            project.push_back({u"\\", {}, noteOf(name, root)});
     return project;
 }
 
@@ -540,6 +590,10 @@ std::u16string FileList::notesOf(const std::u16string& path, const CatalogEntry&
 bool FileList::putBack(const Chosen& part) {
     if (tellsOfChoices(part)) {
         choices_.putBack({part.path, part.notes});
+        return true;
+    }
+    if (const auto met = metDiscOf(part)) {
+        metDiscs_.insert(*met);
         return true;
     }
     if (part.source.empty()) {
@@ -788,7 +842,7 @@ void FileList::renewWhatIsRecorded(const std::vector<Change>& changes) {
 void FileList::noteRecorded(const FileList& recorded, const std::optional<recorder::Disc>& disc,
                             const std::set<std::u16string>& without) {
     const bool isKnownAgain =
-        disc && disc->fingerprint.created != 0 && disc->state != recorder::DiscState::closed;
+        disc && !nameOf(*disc).empty() && disc->state != recorder::DiscState::closed;
     visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own, bool) {
         if (own.folder || without.contains(own.source) || !recorded.find(path)) return;
         FileHistory history = historyOf(path, own);
@@ -803,14 +857,14 @@ void FileList::noteRecorded(const FileList& recorded, const std::optional<record
 
 std::vector<std::u16string> FileList::removedFromDisc() const {
     if (!loaded_) return {};
-    std::vector<RecordedFile> files;
+    std::vector<std::u16string> files;
     {
         const std::scoped_lock lock(noting_);
         for (const auto& [path, history] : histories_)
-            if (!history.discs.empty()) files.push_back({path, history.discs});
+            if (history.wasRecordedOn(disc_)) files.push_back(path);
     }
-    for (RecordedFile& file : files) file.isThere = recordedAt(file.path).has_value();
-    return removedFrom(disc_, files);
+    std::erase_if(files, [this](const std::u16string& path) { return recordedAt(path); });
+    return files;
 }
 
 void FileList::removeToo(const std::vector<std::u16string>& paths) {
@@ -880,9 +934,9 @@ FileList::DiscFiles FileList::onlyOnDisc() const {
 // Another list's
 
 void FileList::merge(const FileList& other) {
-    const std::set<std::u16string> names = namesOfDisc(other);
+    metDiscs_.insert(other.metDiscs_.begin(), other.metDiscs_.end());
     for (const DiscEdit& each : other.discEdits())
-        isUnseen(each) ? noteUnseen(each, names) : editAgain(each);
+        isUnseen(each) ? noteUnseen(each) : editAgain(each);
     for (const auto& [folder, disk] : other.sourceDisks_) noteSourceDisk(folder, disk);
     merge(other, u"\\", u"\\");
     choices_.addTakenOut(other.choices_.takenOut());
@@ -983,9 +1037,9 @@ void FileList::noteGivenName(const std::u16string& before, const std::u16string&
     const auto known = histories_.find(path);
     if (known != histories_.end()) known->second.number = 0;
     visitPaths(histories_, path, [&](const std::u16string& place, FileHistory& history) {
-        const bool isOnLoaded = isOfDisc && history.discs.erase(disc_) > 0;
+        DiscNames loaded = isOfDisc ? takeNames(history.discs, disc_) : DiscNames();
         history.leave(before + place.substr(path.size()));
-        if (isOnLoaded) history.discs.insert(disc_);
+        history.discs.merge(loaded);
     });
 }
 
@@ -1012,7 +1066,7 @@ FileList::DiscEdits FileList::removalsFromDiscs(const std::u16string& path) cons
         history.leave(each);
         for (auto& [place, discs] : std::exchange(history.earlier, {})) {
             // What its user sees there, they remove themselves.
-            discs.erase(disc_);
+            takeNames(discs, disc_);
             history.discs = std::move(discs);
             if (!history.discs.empty())
                 removals.push_back({place, {}, kUnseenMark + history.notes()});
@@ -1025,33 +1079,16 @@ void FileList::removeFromDiscs(const std::u16string& path) {
     std::ranges::move(removalsFromDiscs(path), std::back_inserter(awaited_));
 }
 
-std::set<std::u16string> FileList::namesOfDisc(const FileList& project) const {
-    std::vector<RecordedFile> files;
-    if (!loaded_) return {};
-    for (const DiscEdit& each : project.discEdits())
-        if (isUnseen(each)) files.push_back({each.path, FileHistory(each.what.substr(1)).discs});
-    if (files.empty()) return {};
-    {
-        const std::scoped_lock lock(project.noting_);
-        for (const auto& [path, history] : project.histories_)
-            if (!history.discs.empty()) files.push_back({path, history.discs});
-    }
-    for (RecordedFile& file : files) file.isThere = recordedAt(file.path).has_value();
-    return namesOf(disc_, files);
-}
-
-void FileList::noteUnseen(const DiscEdit& earlier, const std::set<std::u16string>& names) {
+void FileList::noteUnseen(const DiscEdit& earlier) {
     FileHistory history(earlier.what.substr(1));
-    if (names.empty() || !std::ranges::includes(history.discs, names))
-        return awaited_.push_back(earlier);
-    const auto here = std::exchange(history.discs, {});
-    std::ranges::set_difference(here, names, std::inserter(history.discs, history.discs.end()));
+    const DiscNames loaded = takeNames(history.discs, disc_);
+    if (loaded.empty()) return awaited_.push_back(earlier);
     if (!history.discs.empty())
         awaited_.push_back({earlier.path, {}, kUnseenMark + history.notes()});
     const auto there = find(earlier.path);
     if (!there) return;
     if (there->folder || !history.holds(versionOf(*there))) return outdated_.push_back(earlier);
-    history.discs = names;
+    history.discs = loaded;
     unseen_.push_back({earlier.path, {}, kUnseenMark + history.notes()});
 }
 

@@ -13,6 +13,7 @@
 #include "engine/disclib/drive.h"
 #include "engine/disclib/file_history.h"
 #include "engine/disclib/results.h"
+#include "engine/disclib/root_folder.h"
 #include "engine/interfaces/file_sources.h"
 #include "outside/recorder/library.h"
 #include "platform/system/moved_folder.h"
@@ -55,8 +56,13 @@ class FileList {
     /// Made when it is first needed: lists exist before the engine is started.
     recorder::Catalog catalog() const;
 
-    /// Takes up what the disc in a drive holds, so that a recording adds to it.
-    recorder::Result LoadDisc(const Drive& drive, const std::stop_token& stop);
+    /// Takes up what the disc in a drive holds, so that a recording adds to it. It is one of those
+    /// that the project has met only if it proves that.
+    recorder::Result LoadDisc(const Drive& drive, const std::stop_token& stop,
+                              const RootFolders& met = {});
+    const RootFolders& metDiscs() const { return metDiscs_; }
+    /// That of the loaded disc; nothing where it could not be read.
+    const std::optional<RootFolder>& rootFolder() const { return rootFolder_; }
     /// What the list holds came from a disc.
     bool isLoaded() const { return loaded_; }
     /// All that goes when these are left out: also the folders that hold nothing else. An empty one
@@ -310,9 +316,7 @@ class FileList {
     DiscEdits removalsFromDiscs(const std::u16string& path) const;
     /// What is there is removed from the discs that are not loaded as well, if its user agrees.
     void removeFromDiscs(const std::u16string& path);
-    /// By which names a project may know the loaded disc, if something was removed unseen.
-    std::set<std::u16string> namesOfDisc(const FileList& project) const;
-    void noteUnseen(const DiscEdit& edit, const std::set<std::u16string>& names);
+    void noteUnseen(const DiscEdit& edit);
     bool isLeft(const DiscEdit& unseen) const;
     /// Tells something on the disc from all that may have its name later. A folder is removed only
     /// with what it held then, but keeps its new name whatever has come into it.
@@ -329,7 +333,9 @@ class FileList {
     mutable recorder::Catalog catalog_ = recorder::Catalog::none;
     bool loaded_ = false;
     /// By which the project knows the loaded disc.
-    std::u16string disc_;
+    DiscNames disc_;
+    std::optional<RootFolder> rootFolder_;
+    RootFolders metDiscs_;
     bool hasNewOnDisc_ = false;
     DiscFiles onLastDisc_;
     std::vector<KnownFile> missing_;

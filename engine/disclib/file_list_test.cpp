@@ -12,6 +12,7 @@
 #include "engine/disclib/list_news.h"
 #include "engine/disclib/tree_adder.h"
 #include "engine/testing/test_drive.h"
+#include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 #include "platform/window/message_loop.h"
@@ -466,6 +467,43 @@ TEST_F(FileLists, TakeFromTheirDiscWhatWasTakenOutWhileItWasNotLoaded) {
             EXPECT_EQ(files.editsAfterRecording().empty(), project.discEdits().empty())
                 << "Each disc has its own.";
         }
+    }
+}
+
+TEST_F(FileLists, LackOnlyWhatTheLoadedDiscIsKnownToHaveHad) {
+    record({{u"\\a", "1"}, {u"\\b", "22"}, {u"\\c", "333"}});
+    FileList loaded;
+    load(loaded);
+    const RootFolder root = loaded.rootFolder().value();
+    const RootFolder elsewhere{.block = root.block, .sum = root.sum + 1};
+    const recorder::Disc disc = drive->state().disc.value();
+    recorder::Disc another = disc;
+    --another.fingerprint.created;
+    const std::u16string anothersName = format(u"%d", another.fingerprint.created);
+    const struct {
+        const char* what;
+        recorder::Disc recorded;
+        RootFolders met;
+        bool isKnown;
+    } kCases[] = {
+        {"it", disc, {}, true},
+        {"another with most of its files", another, {}, false},
+        {"another that was loaded as well", another, {{anothersName, elsewhere}}, false},
+        {"it, before another program gave it a new date", another, {{anothersName, root}}, true},
+    };
+    for (const auto& [what, recorded, met, isKnown] : kCases) {
+        SCOPED_TRACE(what);
+        FileList project;
+        for (const char16_t* const path : {u"\\a", u"\\b", u"\\c", u"\\gone"})
+            project.addFile(path, folder.path(u"source\\1"));
+        project.noteRecorded(project, recorded, {});
+        project.remove(u"\\a");
+        FileList files;
+        ASSERT_EQ(files.LoadDisc(*drive, {}, met), recorder::Result::done);
+        files.merge(project);
+        using Paths = std::vector<std::u16string>;
+        EXPECT_EQ(files.removedFromDisc(), isKnown ? Paths{u"\\gone"} : Paths());
+        EXPECT_EQ(files.leftOnDisc(), isKnown ? Paths{u"\\a"} : Paths());
     }
 }
 

@@ -1,6 +1,11 @@
 #include "engine/disclib/root_folder.h"
 
+#define XXH_INLINE_ALL
+#include <xxhash.h>
+
+#include <cstddef>
 #include <string_view>
+#include <vector>
 
 #include "outside/recorder/qv_library.h"
 
@@ -32,6 +37,10 @@ std::uint32_t placeOfRoot(const Block& descriptor) {
     return place;
 }
 
+std::uint64_t sumOf(const Block& block) {
+    return XXH3_64bits(block.data(), block.size());
+}
+
 }  // namespace
 
 std::optional<RootFolder> rootFolderOf(recorder::Unit unit) {
@@ -39,15 +48,15 @@ std::optional<RootFolder> rootFolderOf(recorder::Unit unit) {
     std::uint32_t start = 0;
     if (qv(library::lastSessionStart, unit, start) != Result::done) return std::nullopt;
     const std::uint32_t place = placeOfRoot(readBlock(unit, start + kFirstDescriptor));
-    Block content = place > 0 ? readBlock(unit, place) : Block();
+    const Block content = place > 0 ? readBlock(unit, place) : Block();
     if (content.empty()) return std::nullopt;
-    return RootFolder{place, std::move(content)};
+    return RootFolder{place, sumOf(content)};
 }
 
 std::optional<bool> hasRootFolder(recorder::Unit unit, const RootFolder& folder) {
     const Block content = readBlock(unit, folder.block);
     if (content.empty()) return std::nullopt;
-    return content == folder.content;
+    return sumOf(content) == folder.sum;
 }
 
 }  // namespace tovan::engine

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
+#include <map>
 #include <optional>
-#include <vector>
+#include <string>
 
-#include "outside/recorder/values.h"
+#include "outside/recorder/library.h"
 
 namespace tovan::engine {
 
@@ -13,9 +13,13 @@ namespace tovan::engine {
 /// that gives it new descriptors and new folders, but leaves the old ones in their place.
 struct RootFolder {
     std::uint32_t block = 0;
-    /// Its first block.
-    std::vector<std::byte> content;
+    /// Of the content of that block.
+    std::uint64_t sum = 0;
+
+    friend bool operator==(const RootFolder&, const RootFolder&) = default;
 };
+/// Of the discs that a project has met, by the names that it has for them.
+using RootFolders = std::map<std::u16string, RootFolder>;
 
 // Both wait for the drive.
 

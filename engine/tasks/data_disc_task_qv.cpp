@@ -201,12 +201,11 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         if (before->isLoaded() && isSameDisc(disc(), loadedDisc_->disc))
             throw task_error::alreadyLoaded;
         if (before->isLoaded() && !isLoadedDisc()) throw task_error::discGone;
-        const recorder::Result read = loaded->files()->LoadDisc(drive().unit(), stopToken());
+        const recorder::Result read =
+            loaded->files()->LoadDisc(drive().unit(), stopToken(), before->metDiscs());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw QvResultToHResult(read);
         const std::shared_ptr<Drive> unit = drive().sharedUnit();
-        const auto findRoot = [unit = unit->unit()] { return rootFolderOf(unit); };
-        const std::optional<RootFolder> root = askDisk(findRoot, task_error::noAnswer);
         // Nothing is waited for from here on. Whoever has begun anew meanwhile has not asked for
         // this disc.
         if (files() != before) throw task_error::discRefused;
@@ -215,7 +214,7 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         // Once it is loaded, a recording finds out what its user can do without.
         const std::uint64_t needed = loaded->files()->GetCatalogCounts().blocks;
         if (!before->isLoaded() && needed > disc().free) throw task_error::doesNotFit;
-        loadedDisc_ = {unit, unit->state().disc.value_or(disc()), root};
+        loadedDisc_ = {unit, unit->state().disc.value_or(disc()), loaded->files()->rootFolder()};
         isRecorded_ = false;
         unit->LockTray(true);
     });
