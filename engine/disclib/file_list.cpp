@@ -228,7 +228,10 @@ Result FileList::addFile(std::u16string_view path, std::u16string_view source) {
 }
 
 Result FileList::addReport(std::u16string_view path, std::u16string_view source) {
-    const Result result = addFile(path, source);
+    const TreeEntry file = lookAtEntry(findHostPath(source));
+    if (file.kind != TreeEntry::Kind::file) return Result::fileMissing;
+    const Result result = qv(library::addKnownEntry, catalog(), path, file.path,
+                             recorder::kMadeForDisc, file.size, file.lastWrite);
     if (result == Result::done) ++reports_;
     return result;
 }

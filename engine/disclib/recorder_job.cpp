@@ -155,8 +155,7 @@ HRESULT RecorderJob::Poll() {
     // Nobody can tell how far the end of a recording is, only that all blocks are written.
     status_.current = state.stage == Stage::closing ? status_.total : state.done;
     status_.blocksPerSecond = static_cast<int>(state.blocksPerSecond);
-    // What belongs to the disc itself, such as a boot image, is read as well.
-    status_.item = status_.items > 0 ? std::min(state.item, status_.items) : state.item;
+    status_.item = state.item;
     status_.path = state.path;
     status_.awaited = state.awaited;
     if (state.stage == Stage::waiting)

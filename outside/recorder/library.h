@@ -198,7 +198,8 @@ inline constexpr Entry<Result(Catalog catalog, std::u16string_view path, std::st
                               std::uint64_t size, std::uint64_t lastWrite)>
     addKnownFile{1034};
 /// The same for a folder, with FILE_ATTRIBUTE_DIRECTORY, of which nothing else is added; or for a
-/// symbolic link, with FILE_ATTRIBUTE_REPARSE_POINT, which is recorded as a Rock Ridge link.
+/// symbolic link, with FILE_ATTRIBUTE_REPARSE_POINT, which is recorded as a Rock Ridge link. A file
+/// may have kMadeForDisc.
 inline constexpr Entry<Result(Catalog catalog, std::u16string_view path, std::string_view source,
                               std::uint32_t attributes, std::uint64_t size,
                               std::uint64_t lastWrite)>

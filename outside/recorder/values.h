@@ -160,6 +160,9 @@ enum class DiscFate : int {
     complete,
 };
 
+/// Among the attributes of a file that nobody has chosen, such as a list of the others.
+inline constexpr std::uint32_t kMadeForDisc = 0x100;
+
 struct JobState {
     Stage stage = Stage::preparing;
     DiscFate fate = DiscFate::unchanged;
@@ -167,7 +170,8 @@ struct JobState {
     std::uint32_t done = 0;
     std::uint32_t total = 0;
     std::uint32_t blocksPerSecond = 0;
-    /// The file or track at work, from 1, and the path of a file.
+    /// The file or track at work, from 1, and the path of a file. What belongs to the disc itself
+    /// does not count: a boot image, or what has kMadeForDisc.
     std::uint32_t item = 0;
     std::u16string path;
     /// The file or folder whose disk does not answer; mostly empty.

@@ -41,6 +41,7 @@ struct Stream {
     const SourceFolder* folder;
     std::uint64_t size;
     std::uint64_t identity;
+    bool isOfDisc;
 
     char* name() { return reinterpret_cast<char*>(this + 1); }
     std::string path() { return folder->path + name(); }
@@ -58,7 +59,7 @@ Stream& of(IsoStream* stream) {
 int open(IsoStream* stream) {
     Stream& source = of(stream);
     const std::string path = source.path();
-    source.folder->files->begin(path);
+    source.folder->files->begin(path, source.isOfDisc);
     const DiskLook look(source.folder->files->looks(), path);
     source.open = std::unique_ptr<Open>(new Open);
     Open& from = *source.open;
@@ -165,15 +166,15 @@ void SourceFiles::setProgress(Progress* progress) {
     std::scoped_lock lock(changing_);
     progress_ = progress;
     if (!progress) return;
-    if (opened_ > 0) progress->setItem(opened_, atWork_);
+    if (!atWork_.empty()) progress->setItem(opened_, atWork_);
     for (std::string& path : std::exchange(untold_, {})) progress->addChangedFile(std::move(path));
 }
 
-void SourceFiles::begin(const std::string& path) {
+void SourceFiles::begin(const std::string& path, bool isOfDisc) {
     const std::scoped_lock lock(changing_);
     // The file that has failed stays the one at work, so that it can be named.
     if (failure_) return;
-    ++opened_;
+    if (!isOfDisc) ++opened_;
     atWork_ = path;
     if (progress_) progress_->setItem(opened_, path);
 }
@@ -245,7 +246,7 @@ iso_stream* newFileStream(const SourceFile& file, SourceFiles& files) {
     void* const memory = std::malloc(sizeof(Stream) + nameSize);
     if (!memory) throw std::bad_alloc();
     auto* const stream =
-        new (memory) Stream{&kind, 1, nullptr, &folder, file.size, identityOf(file)};
+        new (memory) Stream{&kind, 1, nullptr, &folder, file.size, identityOf(file), file.isOfDisc};
     std::memcpy(stream->name(), file.path.c_str() + nameAt, nameSize);
     return reinterpret_cast<iso_stream*>(stream);
 }

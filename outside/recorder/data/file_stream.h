@@ -52,7 +52,7 @@ class SourceFiles {
     void setProgress(Progress* progress);
     /// Stays where it is as long as this does.
     const SourceFolder& folder(std::string_view path, std::uint64_t device);
-    void begin(const std::string& path);
+    void begin(const std::string& path, bool isOfDisc);
     void fail(Result result, const std::string& path);
     void noteChange(const std::string& path);
     /// Of a file that has changed or gone after it was laid out, the image has something else.
@@ -68,6 +68,7 @@ class SourceFiles {
     /// The next file mostly comes from the same.
     const SourceFolder* last_ = nullptr;
     mutable std::mutex changing_;
+    /// Without those of the disc itself.
     std::uint32_t opened_ = 0;
     std::string atWork_;
     /// Gone once it is taken back here, while the library may still be reading.
@@ -90,6 +91,8 @@ struct FileFacts {
 /// A file of the computer, as it is when this is made.
 struct SourceFile : FileFacts {
     std::string path;
+    /// It belongs to the disc itself, and is none of the files that somebody has chosen.
+    bool isOfDisc = false;
 };
 
 /// Of a path from an open folder; nothing unless it is a file that can be read.

@@ -16,6 +16,18 @@ TEST(SourceFiles, NameWhatHasChangedBeforeAnybodyListened) {
     EXPECT_THAT(progress.changedFiles(), testing::ElementsAre("/early", "/late"));
 }
 
+TEST(SourceFiles, CountOnlyWhatSomebodyHasChosen) {
+    SourceFiles files;
+    Progress progress;
+    files.begin("/list of files", true);
+    files.setProgress(&progress);
+    EXPECT_EQ(progress.state().item, 0u);
+    files.begin("/film", false);
+    files.begin("/boot image", true);
+    EXPECT_EQ(progress.state().item, 1u);
+    EXPECT_EQ(progress.state().path, u"C:\\boot image");
+}
+
 /// Disks that are joined into one have several files with the same number.
 TEST(SourceFiles, AreRecordedOnceOnlyWhereTheyAreTheSame) {
     SourceFiles files;

@@ -40,6 +40,7 @@ class FileTree {
         bool isFolder() const { return children != nullptr; }
         /// A symbolic link that is recorded as one.
         bool isLink() const;
+        bool isMadeForDisc() const { return attributes & kMadeForDisc; }
         /// For an entry of that name; empty for a folder that was made here.
         std::string source(const std::string& name) const;
         const std::string& nameAtSource(const std::string& name) const {

@@ -195,7 +195,7 @@ class TreeBuilder {
         // The first look passes over long paths.
         if (!facts) facts = askDisk([&] { return factsOf(AT_FDCWD, path); });
         if (!facts) return leaveOut(parent, name, node);
-        const SourceFile source{*facts, path};
+        const SourceFile source{*facts, path, node.isMadeForDisc()};
         IsoFile* const file = addFile(parent, name, source, newFileStream(source, files_));
         const FileTree::Node* const old = oldOf(node);
         if (old && !old->isFolder())
@@ -251,7 +251,8 @@ class TreeBuilder {
         iso_image_remove_boot_image(image_);
         const std::string image = freePath("/boot.img");
         const std::string catalog = freePath("/boot.cat");
-        const SourceFile source = askDisk([&] { return lookAt(boot.image); });
+        SourceFile source = askDisk([&] { return lookAt(boot.image); });
+        source.isOfDisc = true;
         const std::uint64_t sectors = (source.size + 511) / 512;
         const bool floppy =
             boot.media == BootMedia::floppy144 || boot.media == BootMedia::floppy288;

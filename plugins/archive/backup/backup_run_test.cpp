@@ -379,12 +379,13 @@ TEST_F(Backup, LeavesOutOfImagesOnlyWhatNoneCanHold) {
 }
 
 TEST_F(Backup, ShowsHowFullItsDiscGetsAndCountsOnlyTheFilesOfItsUser) {
-    constexpr LONG kMegabytes = 40;
-    source.write("film", std::string(kMegabytes << 20, 'f'));
+    constexpr LONG kMegabytes = 80;
+    for (const char* const film : {"one", "other"})
+        fs::resize_file(source.write(film), kMegabytes / 2 << 20);
     toDisc({.medium = Medium::dvdPlusR});
     setFaults({.stallsAfter = 1000});
     go();
-    EXPECT_TRUE(comesTo([&] { return paneText().find("of 1 files") != std::string::npos; }))
+    EXPECT_TRUE(comesTo([&] { return paneText().find("(1 of 2 files)") != std::string::npos; }))
         << paneText();
     EXPECT_GE(ui().GetLong(TPLT_UsedKB), kMegabytes << 10);
     setFaults({});
