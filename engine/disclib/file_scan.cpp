@@ -116,7 +116,10 @@ void FileScan::meet(const TreeEntry& entry) {
         return take(entry, unreadable, where(&Rule::reaches, entry.path));
     }
     const Categories named = categoriesOf(entry.name()) & where(&Rule::allows, entry.path);
-    if (entry.kind == special || isNewEnough(entry.lastWrite)) take(entry, entry.kind, named);
+    if (entry.kind == special || isNewEnough(entry.lastWrite))
+        take(entry, entry.kind, named);
+    else
+        withOlderFiles_ |= named;
     // Where the link itself is not kept, nothing else would tell of the files behind it.
     if (entry.kind == link && !named && hidesFiles(entry)) {
         take(entry, unreadable, where(&Rule::reaches, entry.path));

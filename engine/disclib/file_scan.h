@@ -69,6 +69,8 @@ class FileScan final : private TreeVisitor {
     /// Folders that were to be searched and cannot be.
     const std::vector<TreeEntry>& refused() const { return refused_; }
     const std::vector<Category>& categories() const { return categories_; }
+    /// Those with files that do not count for their age.
+    Categories withOlderFiles() const { return withOlderFiles_; }
     /// Whether one of these takes every file.
     bool takesEverything(Categories categories) const { return unlimited_ & categories && !since_; }
 
@@ -109,6 +111,7 @@ class FileScan final : private TreeVisitor {
     std::vector<Folder> folders_;
     std::deque<File> files_;
     std::vector<TreeEntry> refused_;
+    Categories withOlderFiles_ = 0;
     /// The folders that are searched, without links in their paths.
     std::vector<std::string> tops_;
     /// Those of them that have been.

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <string>
+#include <vector>
 
 #include "platform/com/object.h"
 
@@ -18,6 +20,8 @@ struct IScanFoldersQv : IUnknown {
     /// The folder that scans are going to search had another path before. What they find there gets
     /// the places on the disc that it got then, and a copy goes on from those of that path.
     virtual void KnowAs(std::u16string_view folder, std::u16string_view before) = 0;
+    /// The categories of which the last scan has passed over files for their age.
+    virtual std::vector<std::u16string> GetCategoriesWithOlderFiles() = 0;
 };
 template <>
 inline constexpr GUID idOf<IScanFoldersQv> = "{A5C0E7D2-1B86-4F39-9D54-2E7F60B8C913}"_guid;

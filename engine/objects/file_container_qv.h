@@ -86,10 +86,14 @@ class FileContainerQv
     void ReplaceByNextScan(std::u16string_view mediaPath) override;
     void AskBeforeAdding(std::function<bool()> mayAdd) override;
     void KnowAs(std::u16string_view folder, std::u16string_view before) override;
+    std::vector<std::u16string> GetCategoriesWithOlderFiles() override { return withOlderFiles_; }
 
     const std::shared_ptr<FileList>& files() const { return files_; }
     /// Of a scan, for who tells its user.
     void noteNotAdded(std::vector<NotAdded> files) { notAdded_ = std::move(files); }
+    void noteCategoriesWithOlderFiles(std::vector<std::u16string> names) {
+        withOlderFiles_ = std::move(names);
+    }
     /// Has it count as part of the disc; none when empty. One that is gone is told to who records
     /// it.
     HRESULT noteBootImage(std::u16string_view image);
@@ -122,6 +126,7 @@ class FileContainerQv
     std::shared_ptr<FileList> files_;
     Wait wait_;
     std::vector<NotAdded> notAdded_;
+    std::vector<std::u16string> withOlderFiles_;
     std::map<LONG, Search> searches_;
     LONG lastSearch_ = 0;
 };

@@ -19,7 +19,7 @@ bool isFolder(const std::u16string& path) {
 
 void CategoryScan::clearCategories() {
     categories_.clear();
-    found_ = 0;
+    found_ = withOlderFiles_ = 0;
 }
 
 HRESULT CategoryScan::addCategory(FileScan::Category category) {
@@ -62,7 +62,7 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
         }
         isRunning_ = false;
     }
-    if (!isComplete) found_ = 0;
+    if (!isComplete) found_ = withOlderFiles_ = 0;
     // Clients record the list while they hear of the end, and this one may be half filled.
     if (FAILED(result) && result != E_ABORT) return result;
     // What was left alone ends as soon as its disk answers.
@@ -75,6 +75,7 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
 
 /// The client asks its user about what was found.
 bool CategoryScan::mayAdd(const FileScan& scan, const FileList& files) {
+    withOlderFiles_ = scan.withOlderFiles();
     found_ = 0;
     for (const FileScan::File& file : scan.files()) {
         if (file.kind == TreeEntry::Kind::file || file.kind == TreeEntry::Kind::link)
@@ -97,6 +98,14 @@ bool CategoryScan::hasFound(std::u16string_view category) const {
         if (categories_[i].name == category && found_ >> i & 1) return true;
     }
     return false;
+}
+
+std::vector<std::u16string> CategoryScan::withOlderFiles() const {
+    std::vector<std::u16string> names;
+    for (std::size_t i = 0; i < categories_.size(); ++i) {
+        if (withOlderFiles_ >> i & 1) names.push_back(categories_[i].name);
+    }
+    return names;
 }
 
 std::u16string CategoryScan::Places::pathTo(std::u16string_view folder) const {

@@ -29,6 +29,8 @@ class CategoryScan {
 
     /// By the last scan, also while its client is asked whether that may be added.
     bool hasFound(std::u16string_view category) const;
+    /// The categories of which it has passed over files for their age.
+    std::vector<std::u16string> withOlderFiles() const;
     /// What the last scan has found again after its user had taken it out.
     const std::vector<IFileSourcesQv::NotAdded>& notAdded() const { return notAdded_; }
 
@@ -49,6 +51,7 @@ class CategoryScan {
 
     std::vector<FileScan::Category> categories_;
     FileScan::Categories found_ = 0;
+    FileScan::Categories withOlderFiles_ = 0;
     std::vector<IFileSourcesQv::NotAdded> notAdded_;
     std::shared_ptr<const Places> places_ = std::make_shared<Places>();
     bool isRunning_ = false;

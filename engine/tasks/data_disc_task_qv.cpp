@@ -300,6 +300,7 @@ HRESULT DataDiscTaskQv::Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG ti
                       .ended =
                           [this, list] {
                               container_->noteNotAdded(scan_.notAdded());
+                              container_->noteCategoriesWithOlderFiles(scan_.withOlderFiles());
                               if (list->GetCatalogCounts().files == 0) tellLeftOut(*list);
                               fire(Events::OnScanEnd);
                           }});

@@ -67,6 +67,7 @@ inline constexpr int kSizeDone = 259;    ///< %1 of %2
 inline constexpr int kBackupComplete = 82;
 inline constexpr int kNothingChanged = 254;      ///< %1: the day
 inline constexpr int kNothingElseChanged = 357;  ///< %1: the day
+inline constexpr int kKindsWithoutFiles = 430;   ///< %1: the categories
 inline constexpr int kVerified = 294;
 inline constexpr int kSetIncomplete = 295;  ///< after disc %1 of %2
 inline constexpr int kVerifyingStopped = 243;

@@ -204,18 +204,38 @@ bool BackupRun::acceptsKinds() {
 
 HRESULT BackupRun::endWithoutFiles() {
     isWithoutFiles_ = true;
-    if (today_.hasFutureDate()) return task_error::nothingToWrite;
-    if (today_.types & kChangedSince) {
-        const SYSTEMTIME& since = today_.changedSince;
-        const std::u16string then = GetDateFormat(since) + u' ' + GetTimeFormat(since);
-        recorder_.reportNothingNew(host_.ownText(text::kNothingChanged, then),
-                                   host_.ownText(text::kNothingElseChanged, then));
-        return S_OK;
+    const EmptySearch search = emptySearch();
+    switch (search.end()) {
+        case EmptySearch::End::nothingNew:
+            reportNothingChanged(search.absentKinds());
+            return S_OK;
+        case EmptySearch::End::offersHelp:
+            if (!recorder_.CheckScanResult(true)) return run_error::declined;
+            break;
+        case EmptySearch::End::failure:
+            break;
     }
-    // It has help to offer, unless the reason is known.
-    const bool isAsking = !isUnattended_ && recorder_.problemCount() == 0;
-    return !isAsking || recorder_.CheckScanResult(true) ? task_error::nothingToWrite
-                                                        : run_error::declined;
+    return task_error::nothingToWrite;
+}
+
+EmptySearch BackupRun::emptySearch() const {
+    EmptySearch search{
+        .olderKinds = recorder_.container().query<IScanFoldersQv>()->GetCategoriesWithOlderFiles(),
+        .isDateInFuture = today_.hasFutureDate(),
+        .hasLeftOut = recorder_.problemCount() > 0,
+        .isUnattended = isUnattended_};
+    for (const FileKind& kind : job_.terms.kinds) search.kinds.push_back(kind.name);
+    return search;
+}
+
+void BackupRun::reportNothingChanged(const std::vector<std::u16string>& absentKinds) {
+    const SYSTEMTIME& since = today_.changedSince;
+    const std::u16string then = GetDateFormat(since) + u' ' + GetTimeFormat(since);
+    std::u16string whole = host_.ownText(text::kNothingChanged, then);
+    if (!absentKinds.empty())
+        whole += u'\n' + host_.ownText(text::kKindsWithoutFiles, joined(absentKinds, u", "));
+    // What was left out may have held some of those.
+    recorder_.reportNothingNew(whole, host_.ownText(text::kNothingElseChanged, then));
 }
 
 bool BackupRun::checkEnds(const BackupFolders& ends) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/archive/backup/empty_search.h"
 #include "plugins/archive/backup/news.h"
 #include "plugins/archive/backup/used_folders.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
@@ -87,8 +88,9 @@ class BackupRun {
     bool isOutdated() const;
     /// Nobody is asked twice whether to go on without some kinds, nor once there are copies.
     bool acceptsKinds();
-    /// That nothing has changed is no failure.
     HRESULT endWithoutFiles();
+    EmptySearch emptySearch() const;
+    void reportNothingChanged(const std::vector<std::u16string>& absentKinds);
     // These tell what is wrong, which ends the run, when they answer false.
     bool checkEnds(const BackupFolders& ends);
     bool checkSource(const FolderFacts& facts);

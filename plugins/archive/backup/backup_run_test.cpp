@@ -928,7 +928,7 @@ TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
 }
 
 TEST_F(Backup, IsCompleteWhenNothingHasChanged) {
-    age(source.write("old"), 72h);
+    age(source.write("old.mp3"), 72h);
     const auto backUpWhatHasChanged = [&] {
         click(u"archiveTask.changed.chk");
         EXPECT_EQ(backUp(), DLG_Complete) << paneText();
@@ -941,6 +941,15 @@ TEST_F(Backup, IsCompleteWhenNothingHasChanged) {
     chooseFolders();
     clickKind(2);
     backUpWhatHasChanged();
+    send(CT_New);
+    chooseFolders();
+    clickKind(2);
+    clickKind(3);
+    click(u"archiveTask.changed.chk");
+    EXPECT_EQ(backUp(), DLG_Complete);
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Nothing has changed since"),
+                                  HasSubstr("There are no files for: Photos.")));
+    send(CT_Complete_Done);
 
     makePipe();
     send(CT_New);
@@ -949,6 +958,19 @@ TEST_F(Backup, IsCompleteWhenNothingHasChanged) {
     EXPECT_EQ(backUp(), DLG_Complete);
     EXPECT_THAT(paneText(), AllOf(StartsWith("“pipe” was left out."), HasSubstr("/pipe ("),
                                   HasSubstr("Nothing else has changed")));
+}
+
+TEST_F(Backup, DoesNotTakeMissingFilesForUnchangedOnes) {
+    click(u"archiveTask.changed.chk");
+    boxes.willPress({IDOK});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("There are no files in")));
+
+    source.write("new.txt");
+    clickKind(3);
+    boxes.willPress({IDNO});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Nothing was found for: Photos.")));
 }
 
 TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
