@@ -938,6 +938,7 @@ FileList::DiscFiles FileList::onlyOnDisc() const {
 
 void FileList::merge(const FileList& other) {
     metDiscs_.insert(other.metDiscs_.begin(), other.metDiscs_.end());
+    projectFiles_.insert(other.projectFiles_.begin(), other.projectFiles_.end());
     for (const DiscEdit& each : other.discEdits())
         isUnseen(each) ? noteUnseen(each) : editAgain(each);
     for (const auto& [folder, disk] : other.sourceDisks_) noteSourceDisk(folder, disk);

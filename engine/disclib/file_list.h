@@ -143,6 +143,10 @@ class FileList {
     /// already is not recorded again, and what it has in an earlier version is replaced.
     void merge(const FileList& other);
 
+    /// By their paths on the host: where the project was saved. No folder brings them along.
+    const std::set<std::string>& projectFiles() const { return projectFiles_; }
+    void noteProjectFile(const std::string& file) { projectFiles_.insert(file); }
+
     struct Chosen {
         std::u16string path;
         /// Empty for a folder, which comes before what it holds.
@@ -330,6 +334,7 @@ class FileList {
     void moveNotes(std::u16string_view path, const std::optional<std::u16string>& to);
 
     Choices choices_;
+    std::set<std::string> projectFiles_;
     mutable recorder::Catalog catalog_ = recorder::Catalog::none;
     bool loaded_ = false;
     /// By which the project knows the loaded disc.

@@ -317,7 +317,7 @@ void ListNews::applyTo(FileList& files) const {
     // does not get again what it has.
     std::list<FileList> found;
     Arrivals arrived(known_);
-    std::set<std::string> passedOver;
+    std::set<std::string> passedOver = files.projectFiles();
     std::ranges::copy(takenOut_ | std::views::keys, std::inserter(passedOver, passedOver.end()));
     std::ranges::copy(doubtful_ | std::views::keys, std::inserter(passedOver, passedOver.end()));
     for (const auto& [folder, newcomers, gone] : news_) {

@@ -21,7 +21,8 @@ std::u16string TreeAdder::pathOf(const TreeEntry& entry) const {
 
 bool TreeAdder::isPassedOver(const TreeEntry& entry) {
     if (folders_.empty()) asked_ = entry.path;
-    return own_.isLeftOut(entry.path, asked_) || passedOver_.contains(entry.path);
+    return own_.isLeftOut(entry.path, asked_) || passedOver_.contains(entry.path) ||
+           (entry.path != asked_ && files_.projectFiles().contains(entry.path));
 }
 
 bool TreeAdder::enter(const TreeEntry& entry) {

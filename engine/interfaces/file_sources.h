@@ -58,6 +58,9 @@ struct IFileSourcesQv : IUnknown {
     virtual HRESULT MakeAnother(ComPtr<IFileSourcesQv>* container) = 0;
     /// Has all that the other one holds in place of its own, without waiting for any disk.
     virtual HRESULT TakeOver(IFileSourcesQv& other) = 0;
+    /// Where the project itself is saved. It tells of all that was taken out, so it comes to no
+    /// disc with its folder, but only if its user adds it by itself.
+    virtual HRESULT NoteProjectFile(std::u16string_view file) = 0;
     /// The rest of the project, one after the other. It is done again when that disc is loaded
     /// next, whatever else was recorded there in between.
     virtual HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) = 0;

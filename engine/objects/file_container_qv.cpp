@@ -276,8 +276,13 @@ HRESULT FileContainerQv::MakeAnother(ComPtr<IFileSourcesQv>* container) {
 HRESULT FileContainerQv::TakeOver(IFileSourcesQv& other) {
     const auto* const container = dynamic_cast<FileContainerQv*>(&other);
     if (!container) return E_INVALIDARG;
+    for (const std::string& file : files_->projectFiles()) container->files_->noteProjectFile(file);
     files_ = container->files_;
     return S_OK;
+}
+
+HRESULT FileContainerQv::NoteProjectFile(std::u16string_view file) {
+    return resultOf([&] { files_->noteProjectFile(toHostPath(file)); });
 }
 
 HRESULT FileContainerQv::Renew(SleepingDisks sleeping, const MayUse& mayUse) {

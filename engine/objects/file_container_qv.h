@@ -65,6 +65,7 @@ class FileContainerQv
     HRESULT PutBack(const std::vector<Place>& places) override;
     HRESULT MakeAnother(ComPtr<IFileSourcesQv>* container) override;
     HRESULT TakeOver(IFileSourcesQv& other) override;
+    HRESULT NoteProjectFile(std::u16string_view file) override;
     HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) override;
     HRESULT PutBackDiscEdits(const std::vector<DiscEdit>& edits) override;
     bool IsOnDiscs(std::u16string_view mediaPath) override;

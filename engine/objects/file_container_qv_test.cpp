@@ -284,6 +284,33 @@ TEST_F(FileContainer, TakesNeitherDiscImagesNorTheSuitesOwnFilesInWithAFolder) {
     EXPECT_NE(container->GetFileInfo(onDisc, &file), S_OK);
 }
 
+TEST_F(FileContainer, GetsTheFileOfItsProjectOnlyFromItsUser) {
+    const auto save = [this](const std::string& file) {
+        folder.write(file);
+        std::u16string path = folder.path(fromUtf8(file));
+        std::ranges::replace(path, u'/', u'\\');
+        EXPECT_EQ(container->NoteProjectFile(path), S_OK);
+    };
+    const auto renew = [this] {
+        EXPECT_EQ(container->Renew(IFileSourcesQv::SleepingDisks::awaited), S_OK);
+    };
+    folder.write("Documents/a");
+    save("Documents/Family.zembo");
+    add(u"Documents");
+    folder.write("Documents/Projects/b");
+    save("Documents/Projects/Family.zembo");
+    save("Documents/Family 2.zembo");
+    renew();
+    EXPECT_EQ(sourceOf(u"\\Documents\\a"), "Documents\\a");
+    EXPECT_EQ(sourceOf(u"\\Documents\\Projects\\b"), "Documents\\Projects\\b");
+    for (const char16_t* const each :
+         {u"Family.zembo", u"Family 2.zembo", u"Projects\\Family.zembo"})
+        EXPECT_EQ(sourceOf(std::u16string(u"\\Documents\\") + each), "none");
+    add(u"Documents\\Family.zembo", u"\\Documents");
+    renew();
+    EXPECT_EQ(sourceOf(u"\\Documents\\Family.zembo"), "Documents\\Family.zembo");
+}
+
 TEST_F(FileContainer, ListsAFolderWhileItChanges) {
     for (const char* name : {"a", "b", "c"}) folder.write(name);
     for (const char16_t* name : {u"a", u"b", u"c"}) add(name);

@@ -311,6 +311,12 @@ void DataDiscProject::OnDestinationChange(std::u16string_view destination) {
 
 // Files of projects
 
+/// `path` in these two may be only a part of that file.
+void DataDiscProject::noteProjectFile(IFileSourcesQv& files) const {
+    const std::u16string file = host_.get(kProjectFile);
+    if (!file.empty()) CheckError(files.NoteProjectFile(file));
+}
+
 bool DataDiscProject::save(std::u16string_view path) {
     if (!appender_.isLoaded()) label_ = valueOf(view_, &View::get_VolumeLabel).str();
     ProjectFile project{.label = label_,
@@ -319,6 +325,7 @@ bool DataDiscProject::save(std::u16string_view path) {
                         .discImage = appender_.imageOfProject(),
                         .continuedDisc = appender_.continuedDisc()};
     project.takeFrom(*recorder_.container());
+    noteProjectFile(*recorder_.container().query<IFileSourcesQv>());
     return project.save(path);
 }
 
@@ -328,6 +335,7 @@ bool DataDiscProject::open(std::u16string_view path) {
     // Beside the one that there is, which gives way once all disks have answered.
     ComPtr<IFileSourcesQv> opened;
     CheckError(recorder_.container().query<IFileSourcesQv>()->MakeAnother(&opened));
+    noteProjectFile(*opened);
     const HRESULT filled = project->putInto(*opened);
     if (filled == E_ABORT || host_.get(TPBT_Running)) return false;
     discard();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/file_sources.h"
 #include "platform/window/message_window.h"
 #include "plugins/archive/data_disc/disc_appender.h"
 #include "plugins/archive/data_disc/image_destination.h"
@@ -58,6 +59,7 @@ class DataDiscProject {
     bool setBootImage(BootImageType type, std::u16string_view path);
     /// The engine makes a new one when it loads a disc and when it lets go of one.
     void showContainer();
+    void noteProjectFile(IFileSourcesQv& files) const;
 
     /// All of the project but its destination.
     void discard();

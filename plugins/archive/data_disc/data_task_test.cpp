@@ -1117,6 +1117,18 @@ TEST_F(DataDisc, ALinkWhoseFileIsGoneIsNotRecordedInItsPlace) {
     EXPECT_TRUE(said({"cannot be saved"}));
 }
 
+/// It tells of all that was taken out.
+TEST_F(DataDisc, AProjectIsNotRecordedWithTheFolderInWhichItIsSaved) {
+    file("Documents/letter", "letter");
+    drop({launcher.folder.path(u"Documents")}, list());
+    const std::u16string path = launcher.folder.path(u"Documents\\Family.zembo");
+    {
+        const launcher::HubTaskUI::ProjectInHand inHand(ui(), path);
+        ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(path))));
+    }
+    EXPECT_EQ(filesOn(record()), Files{"Documents/letter=letter"});
+}
+
 TEST_F(DataDisc, ADiscThatHasAllIsNotRecordedAgain) {
     file("Photos/a.jpg", "one");
     drop({launcher.folder.path(u"Photos")}, list());

@@ -97,6 +97,9 @@ class FileContainerTrans final
     HRESULT TakeOver(IFileSourcesQv& other) override {
         return files_.query<IFileSourcesQv>()->TakeOver(other);
     }
+    HRESULT NoteProjectFile(std::u16string_view file) override {
+        return files_.query<IFileSourcesQv>()->NoteProjectFile(file);
+    }
     HRESULT GetDiscEdits(std::vector<DiscEdit>* edits) override {
         return files_.query<IFileSourcesQv>()->GetDiscEdits(edits);
     }
