@@ -313,6 +313,23 @@ TEST_F(FileLists, KeepOutWhatTheirUserHasTakenOutWhereverItGoes) {
     }
 }
 
+TEST_F(FileLists, HoldBackCopiesOfWhatWasTakenOutWhateverTheirDateIs) {
+    for (const char16_t* const takenOut : {u"\\Mine\\Private", u"\\Mine\\Private\\bank"}) {
+        std::filesystem::remove_all(folder.host() / "Mine");
+        write("Mine/Private/bank", "pin");
+        write("Mine/Public/a", "a");
+        const auto files = std::make_shared<FileList>();
+        merge(*files, "Mine", u"\\Mine");
+        ASSERT_EQ(files->remove(takenOut), recorder::Result::done);
+        folder.write("Mine/Public/copy", "pin");
+        folder.write("Mine/Public/New/copy 2", "pin");
+        folder.write("Mine/Public/other", "pen");
+        const auto [contents, problems] = check(files);
+        EXPECT_EQ(contents, (std::set<std::string>{"Public/a=a", "Public/other=pen"}));
+        EXPECT_EQ(problems, (std::set<std::string>{"copy", "copy 2"}));
+    }
+}
+
 /// Nobody has to have added the folder around it.
 TEST_F(FileLists, KeepOutWhatTheirUserHasTakenOutOfNoFolder) {
     const struct {

@@ -16,6 +16,7 @@
 #include "platform/system/chosen_folders.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/mounts.h"
+#include "platform/system/path_list.h"
 #include "platform/system/paths.h"
 #include "platform/system/unfinished_copies.h"
 
@@ -98,6 +99,13 @@ std::set<std::u16string> without(const std::set<std::u16string>& names,
     return rest;
 }
 
+/// 0 for a file that cannot be read.
+std::uint64_t sampleOf(const std::string& path, std::uint64_t size) {
+    TreeEntry file{.kind = TreeEntry::Kind::file, .path = path, .size = size};
+    tellApart(file);
+    return file.identity;
+}
+
 }  // namespace
 
 /// What lies in a new folder does not all come with it.
@@ -141,9 +149,43 @@ class ListNews::Newcomer final : public TreeVisitor {
     std::vector<Level> levels_;
 };
 
+class ListNews::TakenOutFiles final : public TreeVisitor {
+  public:
+    explicit TakenOutFiles(ListNews& news) : news_(news) {}
+
+    bool enter(const TreeEntry&) override { return true; }
+    void leave() override {}
+    void meet(const TreeEntry& entry) override {
+        if (entry.kind == TreeEntry::Kind::file &&
+            news_.known_.isTakenOut(news_.known_.identified(entry)))
+            news_.takenOutFiles_->emplace(entry.size, entry.path);
+    }
+    bool isCancelled() const override { return news_.isStopped_(); }
+
+  private:
+    ListNews& news_;
+};
+
+bool ListNews::isCopyOfTakenOut(const TreeEntry& file) {
+    if (file.kind != TreeEntry::Kind::file || file.size == 0) return false;
+    if (!takenOutFiles_) {
+        takenOutFiles_.emplace();
+        TakenOutFiles files(*this);
+        for (const std::string& place : takenOutFrom_) walkTree(place, files, TopLink::kept);
+    }
+    const auto [first, last] = takenOutFiles_->equal_range(file.size);
+    const std::uint64_t sample = first == last ? 0 : sampleOf(file.path, file.size);
+    return sample != 0 && std::any_of(first, last, [&](const auto& each) {
+               return sampleOf(each.second, each.first) == sample;
+           });
+}
+
 ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>& isStopped)
-    : known_(known.takenOut) {
+    : known_(known.takenOut), isStopped_(isStopped) {
     const std::vector<FollowedFolder>& folders = known.folders;
+    for (const FollowedFolder& folder : folders)
+        for (const std::u16string& name : folder.takenOut)
+            takenOutFrom_.push_back(folder.source + '/' + toHostName(name));
     std::vector<std::string> places;
     std::ranges::transform(folders, std::back_inserter(places), &FollowedFolder::source);
     std::vector<std::u16string> sources = fromHostPaths(places);
@@ -234,7 +276,8 @@ bool ListNews::mayCome(const TreeEntry& found, const FollowedFolder& folder) {
     const TreeEntry entry = known_.identified(found);
     seen_.insert(entry.identity);
     const std::u16string name = fromHostName(entry.name());
-    const Belongings::Standing standing = known_.of(entry);
+    Belongings::Standing standing = known_.of(entry);
+    if (standing == unknown && isCopyOfTakenOut(entry)) standing = doubtful;
     // What was made anew under the name of something that was taken out stays out as well, and what
     // the list has from elsewhere gets that name only once it has gone there.
     const bool isNameOut = folder.takenOut.contains(name);

@@ -47,7 +47,10 @@ class ListNews {
     /// Whether something new in a followed folder belongs to the list, whatever its name is.
     bool mayCome(const TreeEntry& found, const FileList::FollowedFolder& folder);
     void holdBack(const FileList::FollowedFolder& entry);
+    /// Whether a new file has the content of one that was taken out, whatever its date is.
+    bool isCopyOfTakenOut(const TreeEntry& file);
     class Newcomer;
+    class TakenOutFiles;
     std::vector<std::u16string> swapped() const;
 
     struct News {
@@ -56,6 +59,12 @@ class ListNews {
         std::set<std::u16string> gone;
     };
     Belongings known_;
+    std::function<bool()> isStopped_;
+    /// Where something was taken out of a followed folder, on the host.
+    std::vector<std::string> takenOutFrom_;
+    /// The files that were taken out and are still there, by their sizes. They are looked for once
+    /// there is something to compare them with.
+    std::optional<std::multimap<std::uint64_t, std::string>> takenOutFiles_;
     std::vector<News> news_;
     /// By the paths of the host: what was taken out and lies in a followed folder.
     std::map<std::string, std::uint64_t> takenOut_;
