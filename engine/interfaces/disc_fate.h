@@ -8,9 +8,11 @@ namespace tovan {
 enum class DiscFate {
     /// Nothing was sent to it.
     unchanged,
+    /// An erase has begun and did not come to its end, so that its content is probably lost.
+    erasing,
     /// It was erased or formatted, is blank and can be used.
     blank,
-    /// The recording has begun, or an erase did not come to its end.
+    /// The recording has begun, or a blank disc was not formatted to the end.
     begun,
     /// It holds all that was to be recorded. Only verifying can follow.
     complete,

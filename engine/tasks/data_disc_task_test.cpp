@@ -2,6 +2,7 @@
 #include <fstream>
 #include <thread>
 
+#include "engine/interfaces/disc_fate.h"
 #include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/stop_question.h"
 #include "engine/interfaces/task_errors.h"
@@ -697,6 +698,29 @@ TYPED_TEST(DataDiscs, LoseWhatWasOnThemOnlyOnceNothingElseCanStopTheRecording) {
     this->client->onInsertMedia = [this] { return FAILED(this->engine.letErase()); };
     ASSERT_EQ(record(), S_OK);
     EXPECT_EQ(this->difference(toUtf8(fileName(this->imageIn()))), "");
+}
+
+TYPED_TEST(DataDiscs, AreToldToBeLostWhereErasingThemEndsHalfway) {
+    this->write("file");
+    this->scanAll();
+    int runs = 0;
+    this->client->onInsertMedia = [this] { return FAILED(this->engine.letErase(true)); };
+    for (const auto& [fault, told] :
+         {std::pair(recorder::SimulatedFaults{.writeErrorAfter = 1000}, task_error::eraseFailed),
+          std::pair(recorder::SimulatedFaults{.discGoneAfter = 1000},
+                    task_error::eraseInterrupted)}) {
+        this->engine.setFaults({});
+        this->engine.insert({Medium::cdRw});
+        ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+        this->client->waitForEnd(++runs);
+        EXPECT_EQ(fateOfDisc(this->task.get()), DiscFate::complete);
+
+        this->engine.setFaults(fault);
+        ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+        this->client->waitForEnd(++runs);
+        EXPECT_EQ(this->client->error, told);
+        EXPECT_EQ(fateOfDisc(this->task.get()), DiscFate::erasing);
+    }
 }
 
 TYPED_TEST(DataDiscs, AreCalledErasedFromTheMomentWhenNothingStopsThatAnyMore) {

@@ -218,6 +218,7 @@ void DiscTask::startJob() {
         ++run_->preparations;
     } else {
         job = makeJob(phase_);
+        hadContent_ = consent_ || !run_->disc.blank();
         if (consent_) job->eraseFirst(consent_->reading, !consent_->fully);
         if (stopQuestion_)
             job->askFirst([question = stopQuestion_] {
@@ -314,7 +315,8 @@ HRESULT DiscTask::whyUnrecorded(HRESULT result) const {
     const bool hasBegun = fate == recorder::DiscFate::erasing;
     if (why == task_error::discGone)
         return hasBegun ? task_error::eraseInterrupted : task_error::eraseOtherDisc;
-    return hasBegun && why == task_error::writeFailed ? task_error::eraseFailed : result;
+    const bool isDiscAtFault = why == task_error::writeFailed || why == task_error::discUnusable;
+    return hasBegun && isDiscAtFault ? task_error::eraseFailed : result;
 }
 
 HRESULT DiscTask::causeOf(HRESULT result) const {
@@ -369,10 +371,11 @@ HRESULT DiscTask::GetChangedTexts(IChangedTextsQv::Texts* changed) {
 
 HRESULT DiscTask::get_DiscFate(DiscFate* fate) {
     using enum recorder::DiscFate;
-    *fate = fate_ == unchanged  ? DiscFate::unchanged
-            : fate_ == erased   ? DiscFate::blank
-            : fate_ == complete ? DiscFate::complete
-                                : DiscFate::begun;
+    *fate = fate_ == unchanged                ? DiscFate::unchanged
+            : fate_ == erasing && hadContent_ ? DiscFate::erasing
+            : fate_ == erased                 ? DiscFate::blank
+            : fate_ == complete               ? DiscFate::complete
+                                              : DiscFate::begun;
     return S_OK;
 }
 

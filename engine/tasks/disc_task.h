@@ -184,6 +184,8 @@ class DiscTask : public Build::DiscTaskQv {
     std::shared_ptr<Run> run_;
     /// Of the present run or the last one.
     recorder::DiscFate fate_ = recorder::DiscFate::unchanged;
+    /// A blank disc that is formatted has nothing to lose.
+    bool hadContent_ = false;
 };
 
 /// Base of the classes of tasks: `Interface` is what its clients use, `Events` what it tells them

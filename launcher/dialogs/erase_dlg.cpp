@@ -57,6 +57,7 @@ template <class Engine>
 void EraseDlg<Engine>::startTask() {
     ComPtr<typename Engine::IDiscToolTaskQv> tool;
     CheckError(CoCreateInstance(Engine::kDiscToolTaskQv, &tool));
+    task_ = tool;
     CheckError(events_.advise(tool.get()));
     CheckError(tool->put_TaskType(type_));
 
@@ -89,7 +90,6 @@ void EraseDlg<Engine>::OnProgress(typename Engine::ITaskProgressQv* progress) {
     progress->get_TimeLeft(&seconds);
     const auto details = ComPtr(progress).template query<typename Engine::TaskProgressQv>();
     const JobPhase phase{valueOf(details, &Engine::TaskProgressQv::get_Phase)};
-    hasBegun_ |= phase == JobPhase::erasing;
     ProgressBar(GetDlgItem(hwnd(), kProgress)).setPos(percent);
     // The engine only guesses where a drive does not tell how far it is.
     constexpr LONG kOverdue = 99;
@@ -123,7 +123,7 @@ template <class Engine>
 void EraseDlg<Engine>::giveDiscBack() {
     drive_->put_Lock(false);
     drive_->put_LockTray(false);
-    if (hasBegun_) drive_->Eject(false);
+    if (fate() != DiscFate::unchanged) drive_->Eject(false);
     EndDialog(hwnd(), kFailed);
 }
 

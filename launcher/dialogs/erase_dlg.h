@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/disc_fate.h"
 #include "engine/interfaces/ostrel_lib.h"
 #include "engine/interfaces/quillet_lib.h"
 #include "platform/com/event_sink.h"
@@ -29,8 +30,7 @@ class EraseDlg final : public CDialogImpl {
     void SetEraseType(ToolTaskType type) { type_ = type; }
     /// What the engine has answered: S_OK, or one of task_error.
     HRESULT result() const { return result_; }
-    /// Whether the drive was told to erase, so that the disc may have lost what was on it.
-    bool hasBegun() const { return hasBegun_; }
+    DiscFate fate() const { return task_ ? fateOfDisc(task_.get()) : DiscFate::unchanged; }
 
   private:
     using Events = typename Engine::IDiscTaskQvEvents;
@@ -54,8 +54,7 @@ class EraseDlg final : public CDialogImpl {
     ComPtr<IUnknown> disc_;
     ToolTaskType type_ = TTT_QuickErase;
     HRESULT result_ = S_OK;
-    bool hasBegun_ = false;
-    /// Keeps the task alive.
+    ComPtr<IUnknown> task_;
     EventSink<Events> events_;
 };
 

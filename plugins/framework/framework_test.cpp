@@ -417,6 +417,11 @@ TEST_F(Recording, HasWordsForDrivesSpeedsAndFiles) {
     for (const HRESULT reason : {task_error::driveGone, task_error::discGone})
         EXPECT_THAT(toUtf8(commonFailure(host, reason, {.form = DiscForm::real}, {})->text),
                     HasSubstr("The disc is unchanged."));
+    // An erase that has failed halfway costs its content, whatever was the matter.
+    for (const HRESULT reason : {task_error::driveGone, task_error::discGone,
+                                 task_error::writeFailed, task_error::eraseFailed})
+        EXPECT_THAT(toUtf8(commonFailure(host, reason, {}, DiscFate::erasing)->text),
+                    HasSubstr("probably lost"));
     const PluginHost ofImages = host.about(DiscForm::image);
     EXPECT_EQ(ofImages.hubText(hub_text::kDiscReady), u"Your disc image is ready.");
     EXPECT_EQ(ofImages.hubText(hub_text::kRecording), host.hubText(hub_text::kRecording));

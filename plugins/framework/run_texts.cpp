@@ -86,7 +86,8 @@ ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate) {
     if (progress.form == DiscForm::image) return PSFT_MakesImage;
     // A drive that has everything finishes the disc, whatever is asked of it.
     if (progress.phase == JobPhase::leadOut) return PSFT_DisableCancel;
-    return fate == DiscFate::begun ? PSFT_WritesDisc : PSFT_Default;
+    const bool isUsable = fate == DiscFate::unchanged || fate == DiscFate::blank;
+    return isUsable ? PSFT_Default : PSFT_WritesDisc;
 }
 
 std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form,
@@ -94,8 +95,8 @@ std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form,
     const int instead = fate ? textInstead(kBeforeFirstBlock, text) : textInstead(kWhileRead, text);
     if (form == DiscForm::image || fate >= DiscFate::begun || !instead)
         return host.about(form).hubText(text, host.appName());
-    return host.hubText(instead, host.hubText(fate == DiscFate::blank ? hub_text::kDiscStillBlank
-                                                                      : hub_text::kDiscUnchanged));
+    const int left = hub_text::whatIsLeft(fate.value_or(DiscFate::unchanged));
+    return host.hubText(instead, host.hubText(left));
 }
 
 std::u16string speedLines(const PluginHost& host, const Progress& progress) {

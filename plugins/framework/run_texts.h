@@ -54,7 +54,8 @@ void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, Dis
 /// Whether the user may stop a recording at that point, and what that costs.
 ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate);
 /// A text of hub_text about a recording that has failed or was stopped. Most speak of a disc that
-/// may be unusable; of one on which nothing was recorded, this tells that it is as good as before.
+/// may be unusable; of one on which nothing was recorded, this tells whether it is as good as
+/// before or has lost its content.
 /// Without a fate, the run only reads its disc.
 std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form,
                               std::optional<DiscFate> fate);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/disc_fate.h"
 #include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/engine_types.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
@@ -48,6 +49,20 @@ constexpr int textFor(DiscObjection objection) {
             break;
     }
     return 0;
+}
+
+inline constexpr int kContentLost = 41959;
+
+/// What is true of a disc on which nothing was recorded, however that has ended.
+constexpr int whatIsLeft(DiscFate fate) {
+    switch (fate) {
+        case DiscFate::unchanged:
+            return kDiscUnchanged;
+        case DiscFate::blank:
+            return kDiscStillBlank;
+        default:
+            return kContentLost;
+    }
 }
 
 }  // namespace tovan::hub_text

@@ -97,7 +97,7 @@ bool erase(const ComPtr<typename Engine::IDriveQv>& drive,
         dialog.SetDisc(disc);
         if (fully) dialog.SetEraseType(TTT_FullErase);
         if (dialog.DoModal(GetSkinApp().GetMainWindow()) == IDOK) return true;
-        const std::u16string why = eraseFailure(dialog.result(), dialog.hasBegun(), useOf(drive));
+        const std::u16string why = eraseFailure(dialog.result(), dialog.fate(), useOf(drive));
         // What another program is doing with the disc may be over soon.
         const bool isPassing =
             dialog.result() == task_error::mounted || dialog.result() == task_error::driveBusy;
@@ -192,34 +192,37 @@ std::u16string describe(const DiscContents& contents) {
     return text + u", " + FormatByteSize(contents.kilobytes);
 }
 
-std::u16string eraseFailure(HRESULT result, bool begun, const DriveUse& use) {
+std::u16string eraseFailure(HRESULT result, DiscFate fate, const DriveUse& use) {
+    const bool hasBegun = fate != DiscFate::unchanged;
+    const std::u16string left = LoadResString(hub_text::whatIsLeft(fate));
     switch (result) {
         case task_error::discGone:
         case task_error::discRefused:
         case task_error::noMedia:
-            return LoadResString(begun ? hub_text::kEraseInterrupted : hub_text::kEraseOtherDisc);
+            return LoadResString(hasBegun ? hub_text::kEraseInterrupted
+                                          : hub_text::kEraseOtherDisc);
         case task_error::mounted:
             return LoadResString(hub_text::kDiscInUse);
-        case task_error::writeFailed:
-            return LoadResString(hub_text::kEraseFailed);
         case task_error::writeProtected:
             return LoadResString(hub_text::kDiscProtected);
-        case task_error::discUnusable:
-            return LoadResString(hub_text::kDiscUnusable);
         case task_error::driveGone:
-            return LoadResString(hub_text::kDriveGone);
+            return FormatMessage(LoadResString(hub_text::kDriveGoneBefore), {left});
         case task_error::noPermission:
             return LoadResString(hub_text::kDriveForbidden) + u". " +
                    LoadResString(hub_text::kDriveForbiddenAdvice);
         case task_error::noAnswer:
-            return LoadResString(hub_text::kDriveSilent);
+            return LoadResString(hub_text::kDriveSilent) + u' ' + left;
         case task_error::driveBusy:
             return use.program.empty() ? LoadResString(text::kDriveUnavailable)
                                        : FormatMessage(LoadResString(text::kDriveInUseBy),
                                                        {use.drive, use.program});
-        default:
-            return LoadResString(text::kEraseRefused);
+        case task_error::writeFailed:
+            if (hasBegun) return LoadResString(hub_text::kEraseFailed);
+            break;
+        case task_error::discUnusable:
+            return LoadResString(hasBegun ? hub_text::kEraseFailed : hub_text::kDiscUnusable);
     }
+    return LoadResString(text::kEraseRefused) + u' ' + left;
 }
 
 }  // namespace tovan::launcher

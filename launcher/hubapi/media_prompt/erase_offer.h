@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/com/unknown.h"
+#include "engine/interfaces/disc_fate.h"
 
 namespace tovan::launcher {
 
@@ -44,8 +44,8 @@ struct DriveUse {
     std::u16string drive;
     std::u16string program;
 };
-/// Why a disc was not erased. It is to blame only where the drive has tried, and keeps its content
-/// only where the drive has not `begun`.
-std::u16string eraseFailure(HRESULT result, bool begun, const DriveUse& use);
+/// Why a disc was not erased, and whether it still has its content. It is to blame only where the
+/// drive has tried.
+std::u16string eraseFailure(HRESULT result, DiscFate fate, const DriveUse& use);
 
 }  // namespace tovan::launcher

@@ -202,19 +202,25 @@ TEST(EraseOffer, NamesTheDiscAndBlamesItOnlyWhereItIsAtFault) {
 
     const DriveUse free{.drive = u"D:"};
     const DriveUse used{.drive = u"D:", .program = u"Player"};
-    const std::tuple<HRESULT, bool, DriveUse, const char*> cases[] = {
-        {task_error::writeFailed, true, free, "worn out"},
-        {task_error::mounted, false, free, "still mounted"},
-        {task_error::discGone, false, free, "so it was not erased"},
-        {task_error::discRefused, false, free, "so it was not erased"},
-        {task_error::discGone, true, free, "probably lost"},
-        {task_error::driveBusy, false, used, "D: is in use by “Player”"},
-        {task_error::driveBusy, false, free, "Close other programs"},
-        {task_error::noPermission, false, free, "administrator"},
-        {task_error::jobFailed, true, free, "Try again, or use another disc"},
+    using enum DiscFate;
+    const std::tuple<HRESULT, DiscFate, DriveUse, const char*> cases[] = {
+        {task_error::writeFailed, erasing, free,
+         "probably lost. The disc may be dirty or worn out"},
+        {task_error::writeFailed, unchanged, free, "The disc is unchanged"},
+        {task_error::discUnusable, erasing, free, "probably lost"},
+        {task_error::mounted, unchanged, free, "still mounted"},
+        {task_error::discGone, unchanged, free, "so it was not erased"},
+        {task_error::discRefused, unchanged, free, "so it was not erased"},
+        {task_error::discGone, erasing, free, "probably lost"},
+        {task_error::driveGone, erasing, free, "probably lost"},
+        {task_error::driveGone, unchanged, free, "The disc is unchanged"},
+        {task_error::driveBusy, unchanged, used, "D: is in use by “Player”"},
+        {task_error::driveBusy, unchanged, free, "Close other programs"},
+        {task_error::noPermission, unchanged, free, "administrator"},
+        {task_error::jobFailed, erasing, free, "or use another disc. Whatever was on the disc is"},
     };
-    for (const auto& [result, begun, use, told] : cases)
-        EXPECT_THAT(toUtf8(eraseFailure(result, begun, use)), HasSubstr(told));
+    for (const auto& [result, fate, use, told] : cases)
+        EXPECT_THAT(toUtf8(eraseFailure(result, fate, use)), HasSubstr(told));
 }
 
 TEST_F(MediaPrompt, ADiscWhoseRecordingsWereLeftOpenDoesNotPassForEmpty) {

@@ -1,6 +1,7 @@
 #include "plugins/copy/common/failures.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/medium_texts.h"
 #include "plugins/copy/common/original.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/engine_facts.h"
@@ -80,8 +81,7 @@ std::u16string unreadableOriginal(const TaskHost& host, const Drive& source, IUn
 std::u16string whatIsLeft(const TaskHost& host, const Drive& recorder, DiscFate fate) {
     if (plugin::isSimulated(recorder.get())) return host.ownText(text::kNoNewImage);
     if (fate == DiscFate::begun) return host.ownText(text::kNewDiscIncomplete);
-    return host.hubText(fate == DiscFate::blank ? hub_text::kDiscStillBlank
-                                                : hub_text::kDiscUnchanged);
+    return host.hubText(hub_text::whatIsLeft(fate));
 }
 
 NeedMediaType bluRayKindNeeded(HRESULT code) {
