@@ -865,28 +865,56 @@ TEST_F(CopyWithTwo, WarnsOfAnOriginalThatHasComeIntoTheOtherDrive) {
     }
     const std::u16string inReader = imageIn(real);
     const std::u16string inRecorder = imageIn(second);
-    choose(kSource, 2);
-    choose(kRecorder, 1);
-    for (const auto& [isStillInReader, isWarnedOf] : {std::pair(true, 0), {false, 1}}) {
-        SCOPED_TRACE(isStillInReader);
-        insert(real, {.image = inReader});
-        insert(second, {Medium::cdRw});
-        setFaults(second, {.writeErrorAfter = 200});
-        ASSERT_EQ(run(), DLG_Error);
-        setFaults(second, {});
-        isStillInReader ? insert(real, {.image = inReader}) : insert(real, "audio.cue");
-        insert(second, {.image = inRecorder});
-        boxes.willPress({IDNO, IDCANCEL});
-        send(CT_Error_Retry);
-        EXPECT_EQ(finish(), DLG_None);
-        const std::vector<std::string> asked = boxes.take();
-        EXPECT_EQ(std::ranges::count_if(
-                      asked,
-                      [](const auto& text) { return text.find("like the original") != text.npos; }),
-                  isWarnedOf)
-            << testing::PrintToString(asked);
+    const auto beginAnew = [&] {
+        click(u"exactcopy.newProject.button");
+        choose(kSource, 2);
+        choose(kRecorder, 1);
+    };
+    const auto expectWarning = [&] {
+        EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("like the original")));
         expectSame(inRecorder, "data.iso");
+    };
+    for (const bool isStaged : {false, true}) {
+        store(u"StagedCopy", isStaged);
+        // A copy that was broken off looks like its original.
+        for (const std::u16string& source : {inReader, path("audio.cue")}) {
+            SCOPED_TRACE(toUtf8(source) + (isStaged ? " staged" : ""));
+            beginAnew();
+            insert(real, {.image = inReader});
+            insert(second, {Medium::cdRw});
+            setFaults(real, {.readErrorAfter = 200});
+            ASSERT_EQ(run(), DLG_Error);
+            EXPECT_THAT(paneText(), HasSubstr("The original is unchanged."));
+            setFaults(real, {});
+            insert(real, {.image = source});
+            insert(second, {.image = inRecorder});
+            boxes.willPress({IDNO, IDCANCEL});
+            send(CT_Error_Retry);
+            EXPECT_EQ(finish(), DLG_None);
+            expectWarning();
+        }
     }
+
+    // Two that look alike from the beginning
+    store(u"StagedCopy", 0);
+    beginAnew();
+    insert(real, {.image = inReader});
+    insert(second, {.image = inRecorder});
+    boxes.willPress({IDNO, IDCANCEL});
+    EXPECT_EQ(run(), DLG_None);
+    expectWarning();
+
+    // Who has it erased all the same hears no more that it is unchanged.
+    // Its disc is erased once the first blocks of the source have been read.
+    files.write("large.iso", files.read("data.iso"));
+    std::filesystem::resize_file(host("large.iso"), 60'000'000);
+    insert(real, "large.iso");
+    insert(second, {.image = inRecorder});
+    setFaults(real, {.readErrorAfter = 25'000});
+    boxes.willPress({IDYES});
+    EXPECT_EQ(run(), DLG_Error);
+    EXPECT_THAT(paneText(), testing::AllOf(HasSubstr("could not be read to its end"),
+                                           testing::Not(HasSubstr("unchanged"))));
 }
 
 TEST_F(Copy, RefusesADvdThatTheDriveCannotWriteBeforeItReads) {

@@ -36,9 +36,9 @@ inline constexpr int kProtectedDisc = 169;
 inline constexpr int kIsoHoldsNoSound = 170;
 inline constexpr int kNoRoomForImage = 171;  ///< %1: its size
 inline constexpr int kReadsNoDvd = 172;
-inline constexpr int kDiskFull = 173;  ///< %1: the size of the image
-inline constexpr int kOriginalUnreadable = 174;
-inline constexpr int kImageSaved = 175;  ///< %1: its path
+inline constexpr int kDiskFull = 173;            ///< %1: the size of the image
+inline constexpr int kOriginalUnreadable = 174;  ///< %1: keptOriginal()
+inline constexpr int kImageSaved = 175;          ///< %1: its path
 inline constexpr int kBurnImageStep1 = 176;
 inline constexpr int kBurnImageStep2 = 177;
 inline constexpr int kBurnImageStep3 = 178;
@@ -76,9 +76,9 @@ inline constexpr int kOriginalRead = 222;
 inline constexpr int kTipImagePath = 223;
 inline constexpr int kVideoDiscTitle = 224;
 inline constexpr int kNoTemporaryFile = 225;
-inline constexpr int kImageTooLarge = 226;  ///< %1: its size
-inline constexpr int kTargetSilent = 227;   ///< %1: the image
-inline constexpr int kStagedImageLost = 228;
+inline constexpr int kImageTooLarge = 226;    ///< %1: its size
+inline constexpr int kTargetSilent = 227;     ///< %1: the image
+inline constexpr int kStagedImageLost = 228;  ///< %1: keptOriginal()
 /// %1: the size needed, %2: what is missing, %3: the folder
 inline constexpr int kNoRoomForNewImage = 229;
 inline constexpr int kCopyStep1 = 500;
@@ -101,7 +101,7 @@ inline constexpr int kExactCopyMini = 1153;
 inline constexpr int kTipStartOver = 1154;
 inline constexpr int kWritesNoBluRay = 1155;
 inline constexpr int kWritesNoCd = 1156;
-inline constexpr int kVerifyFailed = 1157;
+inline constexpr int kVerifyFailed = 1157;  ///< %1: keptOriginal()
 inline constexpr int kDiscTooSmall = 1158;
 inline constexpr int kRefusesTwoLayers = 1160;
 inline constexpr int kWritesNoHdDvd = 1161;
@@ -134,7 +134,8 @@ inline constexpr int kTooLargeForImage = 1228;
 inline constexpr int kOnlyAsGi = 1229;
 inline constexpr int kOriginalSwapped = 1232;
 inline constexpr int kGoneUnverified = 1233;
-inline constexpr int kOriginalUnplugged = 1234;
+inline constexpr int kOriginalUnplugged = 1234;  ///< %1: keptOriginal()
+inline constexpr int kOriginalUnchanged = 1235;
 
 }  // namespace text
 

@@ -25,8 +25,12 @@ constexpr std::pair<HRESULT, int> kRecorderTexts[] = {
 
 }  // namespace
 
+std::u16string keptOriginal(const plugin::PluginHost& host, bool isKept) {
+    return isKept ? u' ' + host.ownText(text::kOriginalUnchanged) : u"";
+}
+
 std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const Drive& source,
-                                       IUnknown* task) {
+                                       IUnknown* task, bool isKept) {
     // Drives list no tracks of a session that was never closed.
     const bool hasNoTracks = code == task_error::blankSource || code == task_error::unknownContent;
     if (hasNoTracks && isIncomplete(discIn(source)))
@@ -34,10 +38,11 @@ std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
     switch (code) {
         case task_error::driveGone:
-            return Failure{host.ownText(text::kOriginalUnplugged), Failure::kMayRetry};
+            return Failure{host.ownText(text::kOriginalUnplugged, keptOriginal(host, isKept)),
+                           Failure::kMayRetry};
         case task_error::readFailed:
             if (plugin::isSimulated(source.get()))
-                return Failure{unreadableOriginal(host, source, task), Failure::kMayRetry};
+                return Failure{unreadableOriginal(host, source, task, isKept), Failure::kMayRetry};
             return Failure{host.hubText(hub_text::kDiscUnusable), kWithExplanation,
                            kExplainUnusableDisc};
         case task_error::unknownContent:
@@ -62,20 +67,22 @@ std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code) {
 }
 
 Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, IUnknown* task,
-                       LONG imageKB, ErrorFlagType buttons) {
+                       LONG imageKB, ErrorFlagType buttons, bool isKept) {
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
     if (code == task_error::discGone) return {texts.hubText(hub_text::kDiscRemoved)};
     if (code == task_error::driveGone || code == task_error::protectedDisc)
-        return originalFailure(host, code, source, task).value();
+        return originalFailure(host, code, source, task, isKept).value();
     if (code == task_error::notPossible) return {texts.ownText(text::kUnknownContent)};
     if (code == task_error::diskFullWhileReading) {
         return {texts.ownText(text::kDiskFull, host.formatKB(imageKB)), kWithDetails};
     }
-    return {unreadableOriginal(host, source, task), buttons};
+    return {unreadableOriginal(host, source, task, isKept), buttons};
 }
 
-std::u16string unreadableOriginal(const TaskHost& host, const Drive& source, IUnknown* task) {
-    return plugin::readFailure(host, source.get(), task, host.ownText(text::kOriginalUnreadable));
+std::u16string unreadableOriginal(const TaskHost& host, const Drive& source, IUnknown* task,
+                                  bool isKept) {
+    return plugin::readFailure(host, source.get(), task,
+                               host.ownText(text::kOriginalUnreadable, keptOriginal(host, isKept)));
 }
 
 std::u16string whatIsLeft(const TaskHost& host, const Drive& recorder, DiscFate fate) {

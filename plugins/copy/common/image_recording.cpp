@@ -11,7 +11,7 @@ namespace tovan::caddeck {
 using Task = Ostrel::RecordImageTaskQv;
 
 ImageRecording::ImageRecording(const TaskHost& host, Afterword afterword,
-                               std::function<void(Outcome)> ended)
+                               std::function<void(Outcome)> ended, ReadOriginals* originals)
     : host_(host),
       task_(createEngineObject<Task>(Ostrel::kRecordImageTaskQv)),
       recording_(host, task_.get(),
@@ -19,7 +19,8 @@ ImageRecording::ImageRecording(const TaskHost& host, Afterword afterword,
                   .canVerify = [this] { return canVerify(); },
                   .failure = std::bind_front(&ImageRecording::failure, this),
                   .afterword = std::move(afterword),
-                  .ended = std::move(ended)}) {
+                  .ended = std::move(ended),
+                  .originals = originals}) {
     task_->put_EnableExtendedImageFormats(takesExtendedImages(host));
 }
 
@@ -58,7 +59,8 @@ std::optional<Failure> ImageRecording::imageFailure(HRESULT code, bool atStart) 
     // The user has never heard of a staged image.
     const bool isUnknown = code == task_error::unknownContent;
     return Failure{plugin::aboutDiscIn(host_, recorder.get())
-                       .ownText(isUnknown ? text::kUnknownContent : text::kStagedImageLost)};
+                       .ownText(isUnknown ? text::kUnknownContent : text::kStagedImageLost,
+                                keptOriginal(host_, recording_.keepsOriginal()))};
 }
 
 std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const {

@@ -11,12 +11,13 @@ class ImageRecording {
     /// The user has chosen it, or a copy has read its original into it.
     enum class Origin { chosen, staged };
 
-    ImageRecording(const TaskHost& host, Afterword afterword, std::function<void(Outcome)> ended);
+    /// `originals`: those of the copy that stages its images here.
+    ImageRecording(const TaskHost& host, Afterword afterword, std::function<void(Outcome)> ended,
+                   ReadOriginals* originals = nullptr);
 
     void StartImageRecording(std::u16string image, const Drive& recorder, Origin origin);
     bool isRunning() const { return recording_.isRunning(); }
     void forgetBluRayKind() { recording_.forgetBluRayKind(); }
-    void keepOriginalIn(const Drive& reader) { recording_.keepOriginalIn(reader); }
 
     /// Of the last start.
     const std::u16string& image() const { return image_; }

@@ -1,8 +1,5 @@
 #include "plugins/copy/common/recording.h"
 
-#include <algorithm>
-
-#include "engine/interfaces/disc_reading.h"
 #include "engine/interfaces/task_errors.h"
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/common/prompts.h"
@@ -126,27 +123,11 @@ bool Recording::OnInsertMedia(IUnknown& drive, NeedMediaType needed) {
     return goesOn;
 }
 
-void Recording::keepOriginalIn(const Drive& reader) {
-    reader_ = reader;
-    original_ = discIn(reader);
-}
-
-bool Recording::mayBeOriginal(const Disc& disc) const {
-    if (!mayBeSameDisc(original_.get(), disc.get())) return false;
-    if (reader_ == recorder_) return true;
-    // As long as the other drive has it, this is a copy. A file never leaves its own.
-    const bool isInReader = mayBeSameDisc(original_.get(), discIn(reader_).get());
-    return !isInReader && !plugin::isSimulated(reader_.get());
-}
-
 bool Recording::askForDisc(IUnknown& drive, NeedMediaType needed) const {
-    const Disc disc = discIn(recorder_);
-    if (!mayBeOriginal(disc) || !isSet(disc, &Ostrel::IDiscQv::get_Erasable))
-        return caddeck::askForDisc(host_, drive, recorder_, needed);
-    if (plugin::offerErase(host_, *recorder_, host_.ownText(text::kMayBeOriginal))) return true;
-    recorder_->Eject(false);
-    return host_.messageBox(host_.ownText(text::kInsertDiscForCopy),
-                            MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
+    if (!script_.originals) return caddeck::askForDisc(host_, drive, recorder_, needed);
+    // The copy reads it only once there is a disc for it.
+    if (source_) script_.originals->add(source_, recorder_);
+    return script_.originals->askForDisc(drive, recorder_, needed);
 }
 
 bool Recording::acceptsDiscs() {
@@ -192,7 +173,9 @@ std::optional<Failure> Recording::failure(HRESULT code, bool atStart) {
         const std::u16string ofImage = plugin::imageNotVerified(host_, recorder_.get(), code);
         if (ofImage.empty() && (code == task_error::discGone || code == task_error::driveGone))
             return Failure{host_.ownText(text::kGoneUnverified)};
-        return Failure{ofImage.empty() ? host_.ownText(text::kVerifyFailed) : ofImage,
+        return Failure{ofImage.empty() ? host_.ownText(text::kVerifyFailed,
+                                                       keptOriginal(host_, keepsOriginal()))
+                                       : ofImage,
                        kWithDetails};
     }
     if (auto own = script_.failure(code, atStart)) return own;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/copy/common/engine_objects.h"
+#include "plugins/copy/common/read_originals.h"
 #include "plugins/copy/settings.h"
 
 namespace tovan::caddeck {
@@ -25,6 +25,8 @@ struct RecordingScript {
     Afterword afterword;
     /// Once for every start(), when the drives are free and the user has been told.
     std::function<void(Outcome)> ended;
+    /// Of a copy, which must not erase them unasked.
+    ReadOriginals* originals = nullptr;
 };
 
 /// Makes one disc: records it, and verifies it.
@@ -36,12 +38,10 @@ class Recording {
     void start(const Drive& recorder, const Drive& source = nullptr);
     bool isRunning() const { return phase_ != Phase::idle; }
     const Drive& recorder() const { return recorder_; }
-    /// The disc in that drive is the original. The user is warned before it is erased, should its
-    /// copy find it in the recorder.
-    void keepOriginalIn(const Drive& reader);
-    void forgetOriginal() { original_ = nullptr; }
     /// The user has given up the disc for which the last start asked.
     void forgetBluRayKind() { bluRayKind_ = {}; }
+    /// Whether it is certain that the recording has not erased an original.
+    bool keepsOriginal() const { return !script_.originals || !script_.originals->mayBeErased(); }
     /// Asks for the disc; false when the user gives up.
     bool OnInsertMedia(IUnknown& drive, NeedMediaType needed);
 
@@ -49,7 +49,6 @@ class Recording {
     enum class Phase { idle, writing, verifying };
 
     bool askForDisc(IUnknown& drive, NeedMediaType needed) const;
-    bool mayBeOriginal(const Disc& disc) const;
     void write();
     void verify();
 
@@ -73,8 +72,6 @@ class Recording {
 
     Drive recorder_;
     Drive source_;
-    Disc original_;
-    Drive reader_;
     Phase phase_ = Phase::idle;
     Phase next_ = Phase::idle;
     /// Since another disc was in than the one that had been asked for.

@@ -13,9 +13,11 @@ constexpr CompleteFlagType kAfterCopy = CFT_ShowMakeAnother | CFT_ShowDiscLabele
 CopyFlow::CopyFlow(const TaskHost& host, Hooks hooks)
     : host_(host),
       hooks_(std::move(hooks)),
-      staged_(host, afterword(), std::bind_front(&CopyFlow::readsOriginal, this), hooks_.ended),
-      direct_(host, afterword(), std::bind_front(&CopyFlow::readsOriginal, this), hooks_.ended),
-      raw_(host, kAfterCopy, hooks_.ended) {}
+      staged_(host, originals_, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
+              hooks_.ended),
+      direct_(host, originals_, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
+              hooks_.ended),
+      raw_(host, originals_, kAfterCopy, hooks_.ended) {}
 
 Afterword CopyFlow::afterword() {
     return {kAfterCopy, [this] { return remark_; }};
@@ -29,6 +31,7 @@ void CopyFlow::start(const Drive& source, const Drive& recorder) {
     }
     if (!takeTurn(source, recorder)) return;
     source_ = source;
+    originals_.begin();
     host_.set(TPBT_Running, true);
     lock(true);
     if (hooks_.beforeCopy) hooks_.beforeCopy(source);

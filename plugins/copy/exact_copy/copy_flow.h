@@ -20,8 +20,10 @@ class CopyFlow {
 
     /// Without reading the original again if its image is still there.
     void start(const Drive& source, const Drive& recorder);
-    /// Forgets the original.
+    /// Deletes what has been read of the original.
     void Finish();
+    /// The user begins with another original.
+    void forgetOriginals() { originals_.forget(); }
 
     bool goesThroughImage(const Drive& source, const Drive& recorder) const;
     const StagedCopy& staged() const { return staged_; }
@@ -36,6 +38,7 @@ class CopyFlow {
 
     const TaskHost& host_;
     const Hooks hooks_;
+    ReadOriginals originals_{host_};
     StagedCopy staged_;
     DirectCopy direct_;
     RawCopy raw_;

@@ -10,7 +10,7 @@ namespace tovan::caddeck {
 
 using Task = Ostrel::DirectDiscCopyTaskQv;
 
-DirectCopy::DirectCopy(const TaskHost& host, Afterword afterword,
+DirectCopy::DirectCopy(const TaskHost& host, ReadOriginals& originals, Afterword afterword,
                        std::function<bool()> readsOriginal, std::function<void(Outcome)> ended)
     : host_(host),
       task_(createEngineObject<Task>(Ostrel::kDirectDiscCopyTaskQv)),
@@ -20,23 +20,19 @@ DirectCopy::DirectCopy(const TaskHost& host, Afterword afterword,
            .canVerify =
                [this] { return isVerifiable(content_) && isSet(task_, &Task::get_CanVerify); },
            .acceptsDiscs =
-               [this, readsOriginal = std::move(readsOriginal)] {
+               [this, &originals, readsOriginal = std::move(readsOriginal)] {
                    content_ = contentOf(discIn(source_));
-                   recording_.keepOriginalIn(source_);
+                   originals.add(source_, recording_.recorder());
                    return readsOriginal();
                },
            .failure = std::bind_front(&DirectCopy::failure, this),
            .afterword = std::move(afterword),
-           .ended = std::move(ended)}) {}
+           .ended = std::move(ended),
+           .originals = &originals}) {}
 
 void DirectCopy::start(const Drive& source, const Drive& recorder) {
     source_ = source;
     recording_.start(recorder, source);
-}
-
-void DirectCopy::Finish() {
-    recording_.forgetBluRayKind();
-    recording_.forgetOriginal();
 }
 
 HRESULT DirectCopy::startEngine(StartDiscTaskType what) {
@@ -55,21 +51,27 @@ std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
         const bool isOfImage =
             plugin::isSimulated(source_.get()) && !unusableFileOf(task_.get()).path.empty();
         if (!isOfImage && !isOfDisc) return {};
-        Failure why =
-            readingFailure(host_, code, source_, task_.get(), 0, Failure::kMayRetryWithDetails);
+        Failure why = readingFailure(host_, code, source_, task_.get(), 0,
+                                     Failure::kMayRetryWithDetails, recording_.keepsOriginal());
         if (code != task_error::discGone)
             why.text += u' ' + whatIsLeft(host_, recording_.recorder(), fateOfDisc(task_.get()));
         return why;
     }
     if (code == task_error::driveBusy && holderOf(source_)) return ReportBusyDrive(host_, source_);
-    return originalFailure(host_, code, source_, task_.get());
+    return originalFailure(host_, code, source_, task_.get(), recording_.keepsOriginal());
 }
 
-RawCopy::RawCopy(const TaskHost& host, CompleteFlagType buttons, std::function<void(Outcome)> ended)
+RawCopy::RawCopy(const TaskHost& host, ReadOriginals& originals, CompleteFlagType buttons,
+                 std::function<void(Outcome)> ended)
     : host_(host),
+      originals_(originals),
       task_(createEngineObject<Ostrel::IMorvidDiscCopyTask>(Ostrel::kMorvidDiscCopyTask)),
       run_(host, task_.get(),
            {.records = true,
+            .askForDisc =
+                [this](IUnknown& drive, NeedMediaType needed) {
+                    return originals_.askForDisc(drive, recorder_, needed);
+                },
             .progress = std::bind_front(&RawCopy::describeStep, this),
             .completion =
                 [this, buttons] {
@@ -92,6 +94,8 @@ bool RawCopy::suits(const Drive& source, const Drive& recorder) const {
 
 void RawCopy::start(const Drive& source, const Drive& recorder) {
     isWriting_ = false;
+    recorder_ = recorder;
+    originals_.add(source, recorder);
     if (!run_.begin(source) || !run_.begin(recorder)) return;
     source->put_Lock(false);
     recorder->put_Lock(false);

@@ -8,12 +8,11 @@ namespace tovan::caddeck {
 class DirectCopy {
   public:
     /// `readsOriginal`: the original is in and about to be read; false calls that off.
-    DirectCopy(const TaskHost& host, Afterword afterword, std::function<bool()> readsOriginal,
-               std::function<void(Outcome)> ended);
+    DirectCopy(const TaskHost& host, ReadOriginals& originals, Afterword afterword,
+               std::function<bool()> readsOriginal, std::function<void(Outcome)> ended);
 
     void start(const Drive& source, const Drive& recorder);
-    /// The next copy is of another original.
-    void Finish();
+    void Finish() { recording_.forgetBluRayKind(); }
 
   private:
     HRESULT startEngine(StartDiscTaskType what);
@@ -29,7 +28,8 @@ class DirectCopy {
 /// Copies a CD block by block, errors and all, where the recorder can write that.
 class RawCopy {
   public:
-    RawCopy(const TaskHost& host, CompleteFlagType buttons, std::function<void(Outcome)> ended);
+    RawCopy(const TaskHost& host, ReadOriginals& originals, CompleteFlagType buttons,
+            std::function<void(Outcome)> ended);
 
     /// Whether the user wants such copies, and this can be one.
     bool suits(const Drive& source, const Drive& recorder) const;
@@ -39,8 +39,10 @@ class RawCopy {
     plugin::ProgressText describeStep(const plugin::Progress& progress);
 
     const TaskHost& host_;
+    ReadOriginals& originals_;
     const ComPtr<Ostrel::IMorvidDiscCopyTask> task_;
     Run run_;
+    Drive recorder_;
     bool isWriting_ = false;
 };
 

@@ -104,6 +104,7 @@ void ExactCopyPage::chooseOriginal() {
 void ExactCopyPage::NewProject() {
     if (host_.get(TPBT_Running)) return;
     flow_.Finish();
+    flow_.forgetOriginals();
     original_.forget();
     drives_.selectFirst();
     script_.clear();

@@ -19,14 +19,15 @@ bool lacksDvdRecorder(const Drive& source, const Drive& recorder) {
 
 }  // namespace
 
-StagedCopy::StagedCopy(const TaskHost& host, Afterword afterword,
+StagedCopy::StagedCopy(const TaskHost& host, ReadOriginals& originals, Afterword afterword,
                        std::function<bool()> readsOriginal, std::function<void(Outcome)> ended)
     : host_(host),
+      originals_(originals),
       readsOriginal_(std::move(readsOriginal)),
       ended_(std::move(ended)),
       task_(createEngineObject<ImageTask>(Ostrel::kCreateImageTaskQv)),
       reading_(host, task_.get(), readingScript()),
-      recording_(host, std::move(afterword), std::bind_front(&StagedCopy::OnEnd, this)),
+      recording_(host, std::move(afterword), std::bind_front(&StagedCopy::OnEnd, this), &originals),
       preEndEvents_(this, onEvent(Ostrel::IDiscTaskQvEvents2::OnPreEnd, &StagedCopy::OnPreEnd)) {
     CheckError(preEndEvents_.advise(task_.get()));
     task_->put_ImageType(FIT_GI);
@@ -76,7 +77,7 @@ std::u16string StagedCopy::imagePath() const {
 }
 
 bool StagedCopy::acceptsDiscs() {
-    recording_.keepOriginalIn(source_);
+    originals_.add(source_, recorder_);
     // What would else come out only when the original has been read
     room_ = plugin::roomForCopy(recorder_.get(), parentFolder(imagePath()),
                                 valueOf(task_, &ImageTask::get_UsedKB));

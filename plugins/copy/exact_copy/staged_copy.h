@@ -10,8 +10,8 @@ namespace tovan::caddeck {
 class StagedCopy {
   public:
     /// `readsOriginal`: the original is in and about to be read; false calls that off.
-    StagedCopy(const TaskHost& host, Afterword afterword, std::function<bool()> readsOriginal,
-               std::function<void(Outcome)> ended);
+    StagedCopy(const TaskHost& host, ReadOriginals& originals, Afterword afterword,
+               std::function<bool()> readsOriginal, std::function<void(Outcome)> ended);
 
     void start(const Drive& source, const Drive& recorder);
     /// Whether the original has been read, and its image is still there.
@@ -32,6 +32,7 @@ class StagedCopy {
     void OnEnd(Outcome outcome);
 
     const TaskHost& host_;
+    ReadOriginals& originals_;
     const std::function<bool()> readsOriginal_;
     const std::function<void(Outcome)> ended_;
     /// Outlives the runs that use it.

@@ -1,0 +1,38 @@
+#include "plugins/copy/common/read_originals.h"
+
+#include <algorithm>
+
+#include "engine/interfaces/disc_reading.h"
+#include "plugins/copy/common/prompts.h"
+#include "plugins/copy/resource_ids.h"
+#include "plugins/framework/disc_prompt.h"
+#include "plugins/framework/simulated_recorder.h"
+
+namespace tovan::caddeck {
+
+void ReadOriginals::add(const Drive& source, const Drive& recorder) {
+    // A file never leaves its own drive.
+    if (plugin::isSimulated(source.get()) && source != recorder) return;
+    const Disc disc = discIn(source);
+    const bool hasContent = mayBeSameDisc(disc.get(), disc.get());
+    if (hasContent && !mayInclude(disc)) discs_.push_back(disc);
+}
+
+bool ReadOriginals::mayInclude(const Disc& disc) const {
+    return std::ranges::any_of(
+        discs_, [&](const Disc& read) { return mayBeSameDisc(read.get(), disc.get()); });
+}
+
+bool ReadOriginals::askForDisc(IUnknown& drive, const Drive& recorder, NeedMediaType needed) {
+    const Disc disc = discIn(recorder);
+    const bool wouldErase = (needed & NMT_BLANK) && isSet(disc, &Ostrel::IDiscQv::get_Erasable);
+    if (!wouldErase || !mayInclude(disc))
+        return caddeck::askForDisc(host_, drive, recorder, needed);
+    mayBeErased_ = plugin::offerErase(host_, *recorder, host_.ownText(text::kMayBeOriginal));
+    if (mayBeErased_) return true;
+    recorder->Eject(false);
+    return host_.messageBox(host_.ownText(text::kInsertDiscForCopy),
+                            MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
+}
+
+}  // namespace tovan::caddeck

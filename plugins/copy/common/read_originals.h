@@ -1,0 +1,35 @@
+#pragma once
+
+#include "plugins/copy/common/engine_objects.h"
+
+namespace tovan::caddeck {
+
+/// What a copy task has read as its original, one disc after the other: people change the discs and
+/// the drives between two attempts, and a copy that was broken off looks like its original. So none
+/// of them, nor a disc that cannot be told from one, is erased without a warning, whichever drive
+/// it lies in and whatever is the source by now.
+class ReadOriginals {
+  public:
+    explicit ReadOriginals(const TaskHost& host) : host_(host) {}
+
+    /// The disc in `source` is what that recorder's next disc is to be made of.
+    void add(const Drive& source, const Drive& recorder);
+    /// The user begins with something else.
+    void forget() { discs_.clear(); }
+
+    /// Another copy starts.
+    void begin() { mayBeErased_ = false; }
+    /// Asks for the disc of the copy; false when the user gives up.
+    bool askForDisc(IUnknown& drive, const Drive& recorder, NeedMediaType needed);
+    /// The user has let this copy erase what may be one of them.
+    bool mayBeErased() const { return mayBeErased_; }
+
+  private:
+    bool mayInclude(const Disc& disc) const;
+
+    const TaskHost& host_;
+    std::vector<Disc> discs_;
+    bool mayBeErased_ = false;
+};
+
+}  // namespace tovan::caddeck
