@@ -17,8 +17,8 @@ endif()
 set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 set(TEST_TIMEOUT 300)
 if(SUITE_SANITIZERS)
-  # Takes the compiler no longer than -O0, and the tests much less.
-  set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-Og -g1")
+  # Saves the tests much more time than it costs the compiler.
+  set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O1 -g1")
   set(TEST_TIMEOUT 900)
   # What the sanitizers add misleads GCC's warnings. The other build gives them all.
   add_compile_options(-fsanitize=${SUITE_SANITIZERS} -fno-sanitize-recover=all -w)
