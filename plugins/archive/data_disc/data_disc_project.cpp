@@ -58,6 +58,15 @@ std::vector<IFileSourcesQv::NotAdded> notAddedTo(
     return files;
 }
 
+/// A text about one file, or that about several, which begins with how many there are.
+std::u16string naming(const std::vector<std::u16string>& files, const plugin::PluginHost& words,
+                      int one, int several) {
+    return files.size() == 1
+               ? words.ownText(one, firstOf(files))
+               : words.ownText(several, words.formatNumber(static_cast<LONG>(files.size())),
+                               firstOf(files));
+}
+
 }  // namespace
 
 DataDiscProject::DataDiscProject(const OlderHost& host, HWND window)
@@ -508,13 +517,9 @@ bool DataDiscProject::settleLeftOnDisc() {
     CheckError(files->GetLeftOnDisc(&left));
     if (left.empty()) return true;
     const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
-    const auto count = static_cast<LONG>(left.size());
-    const std::u16string question =
-        count == 1
-            ? words.ownText(data_text::kAskKeepOnDiscOne, firstOf(left))
-            : words.ownText(data_text::kAskKeepOnDisc, host_.formatNumber(count), firstOf(left));
     const int answer = host_.messageBox(
-        question, MB_YESNOCANCEL | MB_ICONWARNING,
+        naming(left, words, data_text::kAskKeepOnDiscOne, data_text::kAskKeepOnDisc),
+        MB_YESNOCANCEL | MB_ICONWARNING,
         {host_.hubText(hub_text::kVerbKeep), words.ownText(data_text::kVerbRemoveFromDisc)});
     if (answer != IDYES && answer != IDNO) return false;
     CheckError(files->Settle(left, answer == IDYES ? keep : remove));
@@ -529,13 +534,9 @@ bool DataDiscProject::settleRemoved() {
     CheckError(files->GetRemovedFromDisc(&removed));
     if (removed.empty()) return true;
     const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
-    const auto count = static_cast<LONG>(removed.size());
-    const std::u16string question =
-        count == 1 ? words.ownText(data_text::kAskRecordAgainOne, firstOf(removed))
-                   : words.ownText(data_text::kAskRecordAgain, host_.formatNumber(count),
-                                   firstOf(removed));
     const int answer = host_.messageBox(
-        question, MB_YESNOCANCEL | MB_ICONQUESTION,
+        naming(removed, words, data_text::kAskRecordAgainOne, data_text::kAskRecordAgain),
+        MB_YESNOCANCEL | MB_ICONQUESTION,
         {host_.ownText(data_text::kVerbRecordAgain), host_.ownText(data_text::kVerbRemoveToo)});
     if (answer == IDNO) {
         CheckError(files->RemoveToo(removed));
@@ -551,13 +552,9 @@ bool DataDiscProject::settleDoubtful() {
     std::vector<std::u16string> doubtful;
     CheckError(files->GetDoubtful(&doubtful));
     if (doubtful.empty()) return true;
-    const std::u16string question =
-        doubtful.size() == 1 ? host_.ownText(data_text::kAskReplaceRecordedOne, firstOf(doubtful))
-                             : host_.ownText(data_text::kAskReplaceRecorded,
-                                             host_.formatNumber(static_cast<LONG>(doubtful.size())),
-                                             firstOf(doubtful));
     const int answer = host_.messageBox(
-        question, MB_YESNOCANCEL | MB_ICONQUESTION,
+        naming(doubtful, host_, data_text::kAskReplaceRecordedOne, data_text::kAskReplaceRecorded),
+        MB_YESNOCANCEL | MB_ICONQUESTION,
         {host_.ownText(text::kVerbKeepBoth), host_.hubText(hub_text::kVerbReplace)});
     if (answer != IDYES && answer != IDNO) return false;
     CheckError(files->Settle(doubtful, answer == IDYES ? keepBoth : replace));
