@@ -1552,32 +1552,33 @@ TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
     EXPECT_EQ(list().itemCount(), 4);
 }
 
-TEST_F(AudioCd, ChecksASongAgainThatWasDamagedBehindAQuestion) {
+struct BreakingSongs : AudioCd {
+    /// Behind the question about the first.
+    void recordWhileAnotherSongBreaks() {
+        boxes.will([this](HWND box) {
+            music.write("b.mp3", "no sound");
+            PostMessage(box, WM_COMMAND, IDYES);
+        });
+        boxes.willPress({IDYES});
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    }
+};
+
+TEST_F(BreakingSongs, AreCheckedAgainWhenOneWasDamagedBehindAQuestion) {
     drop(album());
     std::filesystem::resize_file(music.host() / "a.flac", 12000);
-    boxes.will([this](HWND box) {
-        music.write("b.mp3", "no sound");
-        PostMessage(box, WM_COMMAND, IDYES);
-    });
-    boxes.willPress({IDYES});
-    go();
-    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    recordWhileAnotherSongBreaks();
     EXPECT_THAT(boxes.take(), testing::SizeIs(2));
     EXPECT_THAT(paneText(), AllOf(HasSubstr("/a.flac ("), HasSubstr("/b.mp3 (")));
     EXPECT_THAT(discInfo(), AllOf(Not(HasSubstr("Paper moon")), HasSubstr("Low tide")));
 }
 
-TEST_F(AudioCd, AsksADiskOnceForABadSectorHoweverOftenItsSongsAreChecked) {
+TEST_F(BreakingSongs, AskTheirDiskOnceForABadSectorHoweverOftenTheyAreChecked) {
     drop(album());
     const std::filesystem::path song = music.host() / "a.flac";
     const BadSector sector(song, static_cast<off_t>(std::filesystem::file_size(song)) - 1);
-    boxes.will([this](HWND box) {
-        music.write("b.mp3", "no sound");
-        PostMessage(box, WM_COMMAND, IDYES);
-    });
-    boxes.willPress({IDYES});
-    go();
-    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    recordWhileAnotherSongBreaks();
     EXPECT_THAT(paneText(), AllOf(HasSubstr("/a.flac (It cannot be read"), HasSubstr("/b.mp3 (")));
     EXPECT_EQ(sector.reads(), 1);
 }
