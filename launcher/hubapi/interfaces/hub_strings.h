@@ -122,6 +122,7 @@ inline constexpr int kDiscRemovedBefore = 41963;
 inline constexpr int kDriveGoneBefore = 41964;
 inline constexpr int kDiscRemovedWhileRead = 42112;
 inline constexpr int kDriveGoneWhileRead = 42113;
+inline constexpr int kContentLost = 41959;
 inline constexpr int kDiscUnchanged = 41960;
 inline constexpr int kDiscStillBlank = 41961;
 inline constexpr int kDiscUnusable = 40026;

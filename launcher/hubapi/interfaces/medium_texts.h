@@ -51,8 +51,6 @@ constexpr int textFor(DiscObjection objection) {
     return 0;
 }
 
-inline constexpr int kContentLost = 41959;
-
 /// What is true of a disc on which nothing was recorded, however that has ended.
 constexpr int whatIsLeft(DiscFate fate) {
     switch (fate) {
