@@ -134,10 +134,13 @@ void PacketDisc::showOwnDisc() {
     showNextDisc();
 }
 
-void PacketDisc::showNextDisc() const {
+bool PacketDisc::beginsImage() const {
     const auto drive = host_.currentDrive();
-    const bool isNew = plugin::isSimulated(drive.get()) && !own_.isIn(drive.get());
-    host_.taskUI().SetBitbudgetStyle(isNew ? BBST_DataNoAppend : BBST_DataTask);
+    return plugin::isSimulated(drive.get()) && !own_.isIn(drive.get());
+}
+
+void PacketDisc::showNextDisc() const {
+    host_.taskUI().SetBitbudgetStyle(beginsImage() ? BBST_DataNoAppend : BBST_DataTask);
 }
 
 std::u16string PacketDisc::nameOf(const ComPtr<Disc>& disc) const {
@@ -217,7 +220,7 @@ bool PacketDisc::mayFormat(const ComPtr<Disc>& disc) const {
     const auto drive = host_.currentDrive();
     const bool makesNew = plugin::isSimulated(drive.get());
     const bool isGivenUp = makesNew
-                               ? takesFiles(disc)
+                               ? !beginsImage() && takesFiles(disc)
                                : isSet(disc, &Disc::get_Erasable) && !isSet(disc, &Disc::get_Blank);
     if (!isGivenUp) return true;
     const plugin::Verbs verbs =

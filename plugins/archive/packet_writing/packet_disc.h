@@ -62,6 +62,8 @@ class PacketDisc {
     bool isUsable(const ComPtr<Quillet::IDiscQv>& disc) const;
     /// Whether its user gives up what is on it, or an image that still takes files.
     bool mayFormat(const ComPtr<Quillet::IDiscQv>& disc) const;
+    /// The next files get an image of their own. What the drive says of the last one may be older.
+    bool beginsImage() const;
     /// The bar names the disc that will be used, be it one that is yet to be made.
     void showNextDisc() const;
     /// True when the files cannot go to this disc now.
