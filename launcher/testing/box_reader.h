@@ -1,8 +1,11 @@
 #pragma once
 
+#include <cstdlib>
 #include <deque>
 #include <functional>
+#include <iostream>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "launcher/foundation/texts.h"
@@ -21,6 +24,10 @@ class BoxReader {
         for (const int id : buttons) will([id](HWND box) { PostMessage(box, WM_COMMAND, id); });
     }
     void will(std::function<void(HWND box)> step) { steps_.push_back(std::move(step)); }
+    /// For what comes up by itself, and so at any time between the planned ones.
+    void willPressWhenever(std::string part, int button) {
+        wheneverAsked_.emplace_back(std::move(part), button);
+    }
     /// Before anything is done in a dialog.
     std::function<void()> look = [] {};
 
@@ -41,7 +48,12 @@ class BoxReader {
         // On a busy machine one may say that a disk takes its time. It goes by itself.
         if (longest.starts_with(waitingForFiles())) return texts_.pop_back();
         look();
+        for (const auto& [part, button] : wheneverAsked_) {
+            if (longest.find(part) != longest.npos)
+                return void(PostMessage(box, WM_COMMAND, button));
+        }
         if (steps_.empty()) return close(box);
+        closedInARow_ = 0;
         const auto step = std::move(steps_.front());
         steps_.pop_front();
         step(box);
@@ -53,13 +65,21 @@ class BoxReader {
         return text.empty() ? "no language" : toUtf8(text);
     }
 
-    static void close(HWND box) {
+    void close(HWND box) {
+        // Who is asked again for as long as they say no would never come to the end of the test.
+        constexpr int kMostClosed = 200;
+        if (++closedInARow_ > kMostClosed) {
+            std::cerr << "The program goes on asking: " << texts_.back() << std::endl;
+            std::abort();
+        }
         PostMessage(box, WM_CLOSE);
         // A choice between a bare "Yes" and "No" stays open.
         if (GetDlgItem(box, IDNO)) PostMessage(box, WM_COMMAND, IDNO);
     }
 
     std::deque<std::function<void(HWND)>> steps_;
+    std::vector<std::pair<std::string, int>> wheneverAsked_;
+    int closedInARow_ = 0;
     std::vector<std::string> texts_;
     std::vector<HWND> seen_;
     MessageFilter filter_{[this](MSG& message) {

@@ -211,7 +211,8 @@ TEST_F(Backup, GivenUpBetweenDiscsIsNotCompleteAndLetsTheNextOneRun) {
         EXPECT_THAT(paneText(), StartsWith("Waiting for a disc"));
         PostMessage(box, WM_COMMAND, IDCANCEL);
     });
-    boxes.willPress({IDYES, IDNO});
+    boxes.willPress({IDYES});
+    boxes.willPressWhenever("“Next” is due", IDNO);
     backUp();
     EXPECT_EQ(ended(), DLG_None);
     EXPECT_THAT(boxes.take(),
