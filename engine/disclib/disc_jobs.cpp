@@ -15,7 +15,7 @@ using recorder::WriteOptions;
 FilesToDiscJob::FilesToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
                                std::shared_ptr<FileList> files, const recorder::DataOptions& data)
     : ToDiscJob(std::move(target), settings), files_(std::move(files)), data_(data) {
-    status_.items = files_->chosenFiles();
+    status_.items = files_->filesToRead();
 }
 
 Result FilesToDiscJob::change(recorder::Job job, const WriteOptions& options) {
@@ -31,7 +31,7 @@ FilesToImageJob::FilesToImageJob(std::u16string path, recorder::ImageType type,
       medium_(medium),
       files_(std::move(files)),
       data_(data) {
-    status_.items = files_->chosenFiles();
+    status_.items = files_->filesToRead();
 }
 
 Result FilesToImageJob::begin(recorder::Job job, Operation) {

@@ -50,7 +50,9 @@ TEST_F(DiscJobs, RecordFilesAddToThemVerifyThemAndEndTheDisc) {
     EXPECT_EQ(both->addFile(u"\\two", files->find(u"\\two")->source), recorder::Result::done);
     FilesToDiscJob second(drive, {.closesDisc = false}, both, {});
     ASSERT_EQ(run(second, Operation::write), kJobDone);
-    EXPECT_EQ(second.GetStatus().items, 2u);
+    // The disc has the other one already.
+    EXPECT_EQ(second.GetStatus().items, 1u);
+    EXPECT_EQ(second.GetStatus().item, 1u);
 
     FinalizeJob finalize(drive);
     ASSERT_EQ(run(finalize, Operation::write), kJobDone);

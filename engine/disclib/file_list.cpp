@@ -230,10 +230,8 @@ Result FileList::addFile(std::u16string_view path, std::u16string_view source) {
 Result FileList::addReport(std::u16string_view path, std::u16string_view source) {
     const TreeEntry file = lookAtEntry(findHostPath(source));
     if (file.kind != TreeEntry::Kind::file) return Result::fileMissing;
-    const Result result = qv(library::addKnownEntry, catalog(), path, file.path,
-                             recorder::kMadeForDisc, file.size, file.lastWrite);
-    if (result == Result::done) ++reports_;
-    return result;
+    return qv(library::addKnownEntry, catalog(), path, file.path, recorder::kMadeForDisc, file.size,
+              file.lastWrite);
 }
 
 Result FileList::addFolder(std::u16string_view path, std::uint32_t attributes,
@@ -1154,10 +1152,6 @@ recorder::CatalogCounts FileList::GetCatalogCounts() const {
     recorder::CatalogCounts counts;
     qv(library::counts, catalog(), counts);
     return counts;
-}
-
-std::uint32_t FileList::chosenFiles() const {
-    return std::max(GetCatalogCounts().files - reports_, 1u);
 }
 
 Result FileList::setBootImage(recorder::BootMedia media, std::u16string_view image) {

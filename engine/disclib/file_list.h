@@ -267,8 +267,8 @@ class FileList {
     /// In the order of their names.
     std::vector<recorder::CatalogEntry> entries(std::u16string_view folder) const;
     recorder::CatalogCounts GetCatalogCounts() const;
-    /// For who watches them being recorded, and knows of no report.
-    std::uint32_t chosenFiles() const;
+    /// For who watches them being recorded. Never 0, also where only folders are.
+    std::uint32_t filesToRead() const { return std::max(GetCatalogCounts().items, 1u); }
 
     /// Makes the disc start a computer; `none` ends that.
     recorder::Result setBootImage(recorder::BootMedia media, std::u16string_view image);
@@ -361,7 +361,6 @@ class FileList {
     std::map<std::u16string, ScanFolder> scanned_;
     std::function<bool()> mayAddFound_;
     MovedFolder movedSource_;
-    std::uint32_t reports_ = 0;
     /// Folders before what they hold.
     std::vector<KnownFile> aside_;
 

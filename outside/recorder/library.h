@@ -59,15 +59,6 @@ struct ChangedSource {
     std::uint64_t lastWrite = 0;
 };
 
-struct CatalogCounts {
-    std::uint32_t files = 0;
-    /// Without the root.
-    std::uint32_t folders = 0;
-    std::uint64_t bytes = 0;
-    /// What a recording takes at most, counted quickly: see blocksNeeded.
-    std::uint64_t blocks = 0;
-};
-
 /// The number of an entry, and the function behind it.
 template <class Type>
 struct Entry {

@@ -183,6 +183,20 @@ struct JobState {
     std::string reason;
 };
 
+/// What is in a catalog. A file that stands there by several names is recorded once, so its bytes
+/// and blocks count once.
+struct CatalogCounts {
+    /// By their names.
+    std::uint32_t files = 0;
+    /// Without the root.
+    std::uint32_t folders = 0;
+    /// Those that a recording reads: its last JobState::item.
+    std::uint32_t items = 0;
+    std::uint64_t bytes = 0;
+    /// What a recording takes at most, counted quickly: see blocksNeeded.
+    std::uint64_t blocks = 0;
+};
+
 enum class BootMedia : int {
     none = 0,
     noEmulationDefault = 1,

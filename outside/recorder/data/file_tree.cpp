@@ -22,19 +22,6 @@ Split split(std::string_view path) {
     return {path.substr(0, slash), path.substr(slash + 1)};
 }
 
-void countIn(const FileTree::Nodes& nodes, std::uint32_t& files, std::uint32_t& folders,
-             std::uint64_t& bytes) {
-    for (const auto& [name, node] : nodes) {
-        if (node.isFolder()) {
-            ++folders;
-            countIn(*node.children, files, folders, bytes);
-        } else {
-            ++files;
-            bytes += node.size;
-        }
-    }
-}
-
 }  // namespace
 
 std::string FileTree::Node::source(const std::string& name) const {
@@ -226,12 +213,6 @@ const FileTree::Entry* FileTree::after(std::string_view path, std::string_view n
     if (!node) return nullptr;
     const auto next = node->children->upper_bound(name);
     return next == node->children->end() ? nullptr : &*next;
-}
-
-void FileTree::count(std::uint32_t& files, std::uint32_t& folders, std::uint64_t& bytes) const {
-    files = folders = 0;
-    bytes = boot_.size;
-    countIn(root(), files, folders, bytes);
 }
 
 void FileTree::setBoot(Boot boot) {

@@ -84,9 +84,6 @@ class FileTree {
     /// The first entry of a folder that comes after a name; null at the end.
     const Entry* after(std::string_view folder, std::string_view name) const;
     const Nodes& root() const { return *root_.children; }
-    /// Files, folders and the bytes of all, with the boot image. An empty tree has a root and
-    /// nothing else.
-    void count(std::uint32_t& files, std::uint32_t& folders, std::uint64_t& bytes) const;
 
     void setBoot(Boot boot);
     const Boot& boot() const { return boot_; }

@@ -1,6 +1,7 @@
 #include "outside/recorder/data/spread.h"
 
 #include "outside/recorder/base/blocks.h"
+#include "outside/recorder/data/contents.h"
 
 namespace tovan::recorder {
 
@@ -17,24 +18,51 @@ constexpr std::uint64_t spaceOfEntry(std::string_view name) {
     return (220 + 3 * name.size()) * 9 / 8;
 }
 
+/// Of a file, without its content.
 std::uint64_t spaceOf(std::string_view name, const FileTree::Node& node) {
-    if (node.isFolder()) return 4 * kDataBlock + 2 * spaceOfEntry(name);
-    const std::uint64_t blocks = node.onDisc ? 0 : (node.size + kDataBlock - 1) / kDataBlock;
-    return blocks * kDataBlock + spaceOfEntry(name);
+    return node.isFolder() ? 4 * kDataBlock + 2 * spaceOfEntry(name) : spaceOfEntry(name);
 }
 
-std::uint64_t spaceOf(const FileTree::Nodes& nodes) {
+std::uint64_t spaceOfContent(const FileTree::Node& node) {
+    return node.onDisc ? 0 : (node.size + kDataBlock - 1) / kDataBlock * kDataBlock;
+}
+
+bool isRead(const FileTree::Node& file) {
+    return !file.onDisc && !file.isLink() && !file.isMadeForDisc();
+}
+
+std::uint64_t count(const FileTree::Nodes& nodes, Contents& contents, CatalogCounts& counts) {
     std::uint64_t space = 0;
     for (const auto& [name, node] : nodes) {
         space += spaceOf(name, node);
-        if (node.isFolder()) space += spaceOf(*node.children);
+        if (node.isFolder()) {
+            ++counts.folders;
+            space += count(*node.children, contents, counts);
+            continue;
+        }
+        ++counts.files;
+        if (!contents.add(name, node)) continue;
+        counts.items += isRead(node);
+        counts.bytes += node.size;
+        space += spaceOfContent(node);
     }
     return space;
 }
 
 class Spreading {
   public:
-    explicit Spreading(std::uint32_t blocks) : size_(std::uint64_t{blocks} * kDataBlock) {}
+    Spreading(const FileTree& tree, std::uint32_t blocks)
+        : contents_(tree), size_(std::uint64_t{blocks} * kDataBlock) {
+        add(tree.root());
+    }
+
+    DiscSet finish() { return std::move(set_); }
+
+  private:
+    struct Step {
+        std::string path;
+        const FileTree::Node* node;
+    };
 
     void add(const FileTree::Nodes& nodes) {
         for (const auto& [name, node] : nodes) {
@@ -50,14 +78,6 @@ class Spreading {
         }
     }
 
-    DiscSet finish() { return std::move(set_); }
-
-  private:
-    struct Step {
-        std::string path;
-        const FileTree::Node* node;
-    };
-
     /// With the folders around it that the disc lacks.
     std::uint64_t spaceOfPath() const {
         std::uint64_t space = 0;
@@ -69,18 +89,23 @@ class Spreading {
     }
 
     void place(const std::string& name) {
-        if (set_.discs.empty() || used_ + spaceOfPath() > size_) {
+        const FileTree::Node& last = *path_.back().node;
+        const std::uint64_t content = spaceOfContent(last);
+        const std::uint64_t added = contents_.has(name, last) ? 0 : content;
+        if (set_.discs.empty() || used_ + spaceOfPath() + added > size_) {
             made_ = 0;
-            if (kEmptyDisc + spaceOfPath() > size_) {
+            if (kEmptyDisc + spaceOfPath() + content > size_) {
                 set_.tooLarge.push_back(path_.back().path);
                 // The disc at work goes on with the next file.
                 made_ = madeBefore();
                 return;
             }
             set_.discs.emplace_back();
+            contents_.clear();
             used_ = kEmptyDisc;
         }
         used_ += spaceOfPath();
+        if (contents_.add(name, last)) used_ += content;
         FileTree& disc = set_.discs.back();
         for (; made_ < path_.size(); ++made_) {
             const auto& [path, node] = path_[made_];
@@ -107,6 +132,8 @@ class Spreading {
         return made;
     }
 
+    /// Of the disc at work.
+    Contents contents_;
     const std::uint64_t size_;
     std::uint64_t used_ = 0;
     /// From the root to what is being placed, and how many of these the disc at work has.
@@ -117,21 +144,23 @@ class Spreading {
 
 }  // namespace
 
-std::uint64_t blocksAtMost(const FileTree& tree) {
-    if (tree.root().empty()) return 0;
-    const std::uint64_t space = kEmptyDisc + tree.boot().size + spaceOf(tree.root());
-    return (space + kDataBlock - 1) / kDataBlock;
+CatalogCounts countsOf(const FileTree& tree) {
+    CatalogCounts counts{.bytes = tree.boot().size};
+    if (tree.root().empty()) return counts;
+    Contents contents(tree);
+    const std::uint64_t space =
+        kEmptyDisc + tree.boot().size + count(tree.root(), contents, counts);
+    counts.blocks = (space + kDataBlock - 1) / kDataBlock;
+    return counts;
 }
 
 DiscSet spread(const FileTree& tree, std::uint32_t blocks) {
-    if (!tree.root().empty() && blocksAtMost(tree) <= blocks) {
+    if (!tree.root().empty() && countsOf(tree).blocks <= blocks) {
         DiscSet one;
         one.discs.push_back(tree.copy());
         return one;
     }
-    Spreading spreading(blocks);
-    spreading.add(tree.root());
-    DiscSet set = spreading.finish();
+    DiscSet set = Spreading(tree, blocks).finish();
     if (!set.discs.empty()) set.discs.front().setBoot(tree.boot());
     return set;
 }

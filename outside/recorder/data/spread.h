@@ -7,9 +7,9 @@
 
 namespace tovan::recorder {
 
-/// The blocks that a recording of the tree takes, and never fewer: counted in no time, so that a
-/// little more may come out.
-std::uint64_t blocksAtMost(const FileTree& tree);
+/// With the boot image. No recording of the tree takes more blocks, but it may take a few less:
+/// these are counted in no time.
+CatalogCounts countsOf(const FileTree& tree);
 
 struct DiscSet {
     std::vector<FileTree> discs;

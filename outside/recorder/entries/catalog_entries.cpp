@@ -233,12 +233,9 @@ Result entries::counts(Catalog catalog, CatalogCounts& counts) {
     return answer([&] {
         const std::shared_ptr<CatalogObject> object = state()->catalogs.get(catalog);
         counts = object->project->withTree([&](const FileTree& tree) {
-            CatalogCounts& known = object->counts;
-            if (std::exchange(object->countedRevision, tree.revision()) != tree.revision()) {
-                tree.count(known.files, known.folders, known.bytes);
-                known.blocks = blocksAtMost(tree);
-            }
-            return known;
+            if (std::exchange(object->countedRevision, tree.revision()) != tree.revision())
+                object->counts = countsOf(tree);
+            return object->counts;
         });
     });
 }

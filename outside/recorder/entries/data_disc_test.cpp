@@ -356,6 +356,48 @@ TEST_F(DataDisc, IsOneOfASet) {
         expected);
 }
 
+TEST_F(DataDisc, HasOneCopyOfAFileThatGoesThereByManyNames) {
+    constexpr std::uint32_t kMegabyte = 1 << 20, kBlocks = 4 * kMegabyte / 2048;
+    for (const char* name : {"album/a", "album/b", "other"})
+        add(name, std::string(kMegabyte, *name));
+    const auto addAgain = [&](std::u16string_view name, std::u16string_view file) {
+        EXPECT_EQ(call(library::addFile)(catalog, name, folder.path(u"source").append(file)),
+                  Result::done);
+    };
+    addAgain(u"\\a", u"\\album\\a");
+    addAgain(u"\\album\\a (2)", u"\\album\\a");
+    addAgain(u"\\album (2)\\a", u"\\album\\a");
+    addAgain(u"\\album (2)\\b", u"\\album\\b");
+
+    CatalogCounts counts;
+    ASSERT_EQ(call(library::counts)(catalog, counts), Result::done);
+    EXPECT_EQ(counts.files, 7u);
+    EXPECT_EQ(counts.items, 3u);
+    EXPECT_EQ(counts.bytes, 3 * kMegabyte);
+    std::vector<Catalog> discs;
+    std::vector<std::u16string> tooLarge;
+    ASSERT_EQ(call(library::spread)(catalog, kBlocks, discs, tooLarge), Result::done);
+    EXPECT_EQ(discs.size(), 1u);
+    call(library::insertDisc)(unit, {.medium = Medium::dvdPlusR, .capacity = kBlocks});
+    ASSERT_EQ(record(), Result::done);
+    JobState state;
+    call(library::jobState)(job, JobRequest::status, state);
+    EXPECT_EQ(state.item, counts.items);
+    EXPECT_LE(std::filesystem::file_size(image()), counts.blocks * 2048);
+
+    // Each disc of a set has a copy of its own.
+    for (const char* name : {"c", "d", "e"}) add(name, std::string(kMegabyte, *name));
+    addAgain(u"\\f", u"\\album\\a");
+    discs.clear();
+    ASSERT_EQ(call(library::spread)(catalog, kBlocks, discs, tooLarge), Result::done);
+    EXPECT_EQ(discs.size(), 3u);
+    for (const Catalog disc : discs) {
+        catalog = disc;
+        call(library::insertDisc)(unit, {.medium = Medium::dvdPlusR, .capacity = kBlocks});
+        EXPECT_EQ(record(), Result::done);
+    }
+}
+
 TEST_F(DataDisc, FilesThatAreMissingAreNamedAndWithoutAnyNothingIsWritten) {
     add("a", "a");
     std::filesystem::remove(folder.host() / "source/a");

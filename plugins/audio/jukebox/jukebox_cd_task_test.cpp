@@ -59,6 +59,32 @@ TEST_F(Jukebox, RecordsFoldersAndAPlaylistOfAllSongs) {
     expectRecordedCollection();
 }
 
+TEST_F(Jukebox, TakesTheRoomThatItsBarShows) {
+    constexpr int kSeconds = 30;
+    constexpr LONG kSongKB = kSeconds * 44100 * 4 / 1024;
+    for (const char* song : {"Band/Live/a.wav", "Band/b.wav"}) makeSong(music, song, kSeconds);
+    for (const char* playlist : {"one.m3u", "two.m3u"}) music.write(playlist, "Band/b.wav");
+    const struct {
+        std::vector<std::u16string_view> chosen;
+        int songs;
+    } lists[] = {{{u"Band", u"Band\\b.wav"}, 2},
+                 {{u"Band", u"Band\\Live"}, 2},
+                 {{u"Band\\Live", u"Band\\Live", u"Band\\b.wav"}, 2},
+                 {{u"one.m3u", u"two.m3u"}, 1}};
+    for (const auto& [chosen, songs] : lists) {
+        for (const std::u16string_view each : chosen) drop({music.path(each)});
+        EXPECT_EQ(list().itemCount(), std::ssize(chosen));
+        const LONG used = ui().GetLong(TPLT_UsedKB);
+        EXPECT_NEAR(used, songs * kSongKB, kSongKB / 4);
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_NEAR(used, std::filesystem::file_size(image()) / 1024, kSongKB / 4);
+        send(CT_Complete_Done);
+        ASSERT_TRUE(save(music.path(u"a.zembo")));
+        press(u"newproject");
+    }
+}
+
 TEST_F(Jukebox, TellsThatNamesHadToChange) {
     drop(
         {makeSong(music, "Hello.mp3"), makeSong(music, "hello.mp3"), makeSong(music, "HELLO.mp3")});
