@@ -1011,7 +1011,8 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     const std::string page = music.write("What?.flac", "<html>Not found</html>");
     drop({music.path(u"Live"), music.path(u"Encore"), fromHostPath(page)});
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("empty.mp3")));
-    EXPECT_THAT(column(0), ElementsAre("Live", "Encore", "What?.flac"));
+    drop({fromHostPath(download)});
+    EXPECT_THAT(column(0), ElementsAre("Live", "Encore", "What?.flac", "download.mp3"));
 
     const std::string before = image();
     go();
@@ -1019,7 +1020,8 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     // Two have one name, so only their folders tell them apart.
     EXPECT_THAT(boxes.take(),
                 ElementsAre(AllOf(HasSubstr("/Live/download.mp3\n"), HasSubstr("/scratched.mp3\n"),
-                                  HasSubstr("/Encore/download.mp3\n"), HasSubstr("/What?.flac"))));
+                                  HasSubstr("/Encore/download.mp3\n"), HasSubstr("/What?.flac"),
+                                  Not(testing::ContainsRegex("/Live/download.*/Live/download")))));
     EXPECT_EQ(image(), before);
 
     boxes.will([&](HWND box) {

@@ -277,7 +277,10 @@ void JukeboxDisc::fillGaps(const Track& folder, Problems& problems) {
 
 std::vector<Track::Content> JukeboxDisc::uncheckedFiles(Tracks tracks) const {
     std::vector<Track::Content> files = everything(tracks);
-    std::erase_if(files, &Track::Content::isFolder);
+    std::set<std::u16string> known;
+    std::erase_if(files, [&](const Track::Content& entry) {
+        return entry.isFolder || !known.insert(entry.source).second;
+    });
     return files;
 }
 

@@ -109,7 +109,8 @@ class Compilation {
     virtual void prepare(Tracks tracks) = 0;
     /// Adds what a row's folder holds by now and the disc lacks.
     virtual void fillGaps(const Track& /*folder*/, Problems&) {}
-    /// Those that the engine records without looking into them.
+    /// Those that the engine records without looking into them. Each once, however often it is on
+    /// the disc.
     virtual std::vector<Track::Content> uncheckedFiles(Tracks) const { return {}; }
     /// Whether anything is left to record, after the file check has found problems.
     virtual bool hasUsableFiles(Tracks tracks) const = 0;
