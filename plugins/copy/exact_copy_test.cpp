@@ -642,6 +642,45 @@ TEST_F(CopyWithTwo, TheBarTellsOfTheDiscInTheDriveThatItNames) {
     }
 }
 
+/// From one real drive to another.
+class CopyFromDriveToDrive : public Copy {
+  protected:
+    CopyFromDriveToDrive() {
+        settle();
+        choose(kSource, 1);
+        choose(kRecorder, 2);
+        insert(source, "data.iso");
+        insert(recorder, {Medium::cdR});
+    }
+    Unit addReal(std::u16string_view folder) {
+        return launcher.add({.folder = files.path(folder), .passesForReal = true});
+    }
+    bool saysOfTarget(const char* expected) {
+        return comesTo([=, this] { return target().starts_with(expected); });
+    }
+    std::string target() const { return text(u"exactcopy.dest.disc.text"); }
+
+    const Unit source = addReal(u"source");
+    const Unit recorder = addReal(u"recorder");
+};
+
+TEST_F(CopyFromDriveToDrive, KeepsItsTargetWhateverAnotherTaskRecordsOn) {
+    EXPECT_TRUE(saysOfTarget("CD-R")) << target();
+    select(kBurnImageClass);
+    choose(u"burnimagejob.drive.combobox", 1);
+    select(kExactCopyClass);
+    EXPECT_TRUE(saysOfTarget("CD-R")) << target();
+    EXPECT_THAT(status(), HasSubstr("drive to drive"));
+    EXPECT_EQ(ComboBox(control(kRecorder)).selected(), 2);
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    expectSame(imageIn(recorder), "data.iso");
+}
+
+TEST_F(CopyFromDriveToDrive, TakesNoTwoMissingDrivesForOne) {
+    for (const Unit drive : {source, recorder}) detachVolume(pathOf(drive).front());
+    EXPECT_TRUE(saysOfTarget("This drive is not connected")) << target();
+}
+
 TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     store(u"StagedCopy", 1);
     setFaults(second, {.stallsAfter = 200});

@@ -80,7 +80,7 @@ BurnImagePage::BurnImagePage(std::u16string_view taskWindowName)
       images_(host_),
       browseButton_(host_.control(u"burnimagejob.browse.button")),
       tray_(host_, u"burnimagejob.eject.button", TrayButton::Role::destination, trayWords(host_),
-            [this] { return GetDestinationDrive(); }),
+            [this] { return recorderOf(host_); }),
       inspector_(createEngineObject<IImageMediumQv>(Ostrel::kRecordImageTaskQv)),
       recording_(host_, {CFT_ShowDone}, std::bind_front(&BurnImagePage::OnEnd, this)),
       watch_([this] { OnDrivesChanged(); }) {
@@ -144,7 +144,7 @@ void BurnImagePage::again() {
 }
 
 void BurnImagePage::record(std::u16string image) {
-    const Drive recorder = GetDestinationDrive();
+    const Drive recorder = recorderOf(host_);
     if (!recorder) return void(host_.messageBox(host_.hubText(hub_text::kNoDriveChosen)));
     if (image.empty()) return host_.panes().showError({host_.ownText(text::kNoImageChosen)});
     onceAwake([image] { return plugin::wakeFile(image); },
@@ -192,7 +192,7 @@ void BurnImagePage::learn(LONG videoKB) {
 }
 
 void BurnImagePage::describe() const {
-    showInGauge(host_, GetDestinationDrive(), image_.space);
+    showInGauge(host_, recorderOf(host_), image_.space);
     const std::u16string content = image_.isReady() ? describeContent(host_, image_.content) : u"";
     const bool isUseless = image_.isKnown && !image_.isReady() && !image_.path.empty();
     const std::u16string problem =
@@ -214,7 +214,7 @@ std::u16string BurnImagePage::plan() const {
     if (!image_.isKnown) return host_.hubText(hub_text::kPleaseWait);
     if (image_.path.empty()) return host_.ownText(text::kChooseOriginal);
     if (!image_.isReady()) return host_.ownText(text::kChooseOtherImage);
-    const Drive recorder = GetDestinationDrive();
+    const Drive recorder = recorderOf(host_);
     if (!recorder) return host_.hubText(hub_text::kDriveUnplugged);
     const std::u16string wait = plugin::startsAfterOther(host_, recorder.get());
     if (!wait.empty()) return wait;
@@ -232,9 +232,9 @@ void BurnImagePage::showRecorder() const {
     plugin::setVisible(host_.control(u"burnimagejob.target.text"), onlyImages);
     if (recording_.isRunning()) return;
     tray_.label();
-    nameDriveBox(host_, u"burnimagejob.step2.text", GetDestinationDrive(), text::kBurnImageStep2);
+    nameDriveBox(host_, u"burnimagejob.step2.text", recorderOf(host_), text::kBurnImageStep2);
     SetWindowText(host_.control(u"burnimagejob.disc.text"),
-                  describeTarget(host_, GetDestinationDrive()));
+                  describeTarget(host_, recorderOf(host_)));
     SetWindowText(host_.control(u"burnimagejob.target.text"), describeNewImage(host_));
 }
 

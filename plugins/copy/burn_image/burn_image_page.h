@@ -49,7 +49,6 @@ class BurnImagePage final : public CopyTaskUIBase {
     }
     std::u16string_view tutorial() const override { return u"Burn_image.htm"; }
 
-    Drive GetDestinationDrive() const { return driveAt(host_.get(TPST_CurrentPath)); }
     void record(std::u16string image);
     void OnEnd(Outcome outcome);
     void showImage();

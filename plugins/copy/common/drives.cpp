@@ -16,6 +16,10 @@ Drive selectedDrive(const ComboBox& box) {
     return plugin::driveInRow(*Plugin::instance().GetEngine(), box, box.selected());
 }
 
+Drive recorderOf(const TaskHost& host) {
+    return driveAt(host.get(TPST_CurrentPath));
+}
+
 void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int text) {
     SetWindowText(host.control(label), plugin::aboutDiscIn(host, drive.get()).ownText(text));
 }

@@ -9,8 +9,11 @@ namespace tovan::caddeck {
 
 /// None for an empty path, and when the engine has no such drive.
 Drive driveAt(std::u16string_view path);
-/// Of one of the launcher's drive boxes.
+/// Of one of the launcher's drive boxes in which an original is chosen.
 Drive selectedDrive(const ComboBox& box);
+/// The drive that makes the task's disc. Only the launcher knows it for each task: the box on a
+/// page follows the launcher's own, and so shows the choice of whichever task is on the screen.
+Drive recorderOf(const TaskHost& host);
 /// Names the box in which a drive is chosen with one of text, as it suits that drive.
 void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int text);
 /// Whether images take the place of discs, for want of drives.

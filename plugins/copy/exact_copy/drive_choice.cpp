@@ -21,6 +21,14 @@ DriveChoice::DriveChoice(const TaskHost& host)
       recorderTray_(host, u"exactcopy.dest.eject.button", TrayButton::Role::destination,
                     trayWords(host), [this] { return recorder(); }) {}
 
+std::u16string DriveChoice::sourcePath() const {
+    return plugin::pathInRow(shown().source, shown().source.selected());
+}
+
+bool DriveChoice::isOneDrive() const {
+    return sourcePath() == host_.get(TPST_CurrentPath);
+}
+
 std::u16string DriveChoice::planWithOneDrive() const {
     return plugin::isSimulated(source().get())
                ? describeNewImage(host_)
@@ -68,7 +76,7 @@ void DriveChoice::describe(const DiscSummary& original) {
         SetWindowText(host_.control(id), onlyImages ? original.line : original.lineWithImage());
     }
     SetWindowText(host_.control(u"exactcopy.dest.disc.text"),
-                  source() == recorder() ? planWithOneDrive() : describeTarget(host_, recorder()));
+                  isOneDrive() ? planWithOneDrive() : describeTarget(host_, recorder()));
 }
 
 void DriveChoice::layOutMini(bool isSingle) const {
@@ -76,15 +84,14 @@ void DriveChoice::layOutMini(bool isSingle) const {
 }
 
 void DriveChoice::setMiniMode(bool isMini) {
-    const std::u16string source = plugin::pathInRow(shown().source, shown().source.selected());
+    const std::u16string source = sourcePath();
     isMini_ = isMini;
     plugin::selectPath(shown().source, source);
 }
 
 void DriveChoice::selectFirst() const {
     shown().source.select(0);
-    shown().recorder.select(0);
-    if (const Drive first = recorder()) host_.set(TPST_CurrentPath, pathOf(first));
+    host_.set(TPST_CurrentPath, plugin::pathInRow(shown().recorder, 0));
 }
 
 }  // namespace tovan::caddeck

@@ -12,7 +12,9 @@ class DriveChoice {
     explicit DriveChoice(const TaskHost& host);
 
     Drive source() const { return selectedDrive(shown().source); }
-    Drive recorder() const { return selectedDrive(shown().recorder); }
+    Drive recorder() const { return recorderOf(host_); }
+    /// Whether the drive of the original makes the copy, too. It may be unplugged.
+    bool isOneDrive() const;
     const TrayButton& sourceTray() const { return sourceTray_; }
     const TrayButton& recorderTray() const { return recorderTray_; }
 
@@ -29,7 +31,7 @@ class DriveChoice {
     };
 
     const Boxes& shown() const { return isMini_ ? mini_ : full_; }
-    /// What happens when the drive of the original makes the copy, too.
+    std::u16string sourcePath() const;
     std::u16string planWithOneDrive() const;
     void layOutFull(bool isSingle) const;
     void layOutMini(bool isSingle) const;

@@ -131,9 +131,8 @@ void ExactCopyPage::refresh() {
 }
 
 void ExactCopyPage::showGauge(const DiscSummary& original) const {
-    // It names a drive, and is about what is in there, or about the new image.
-    const bool namesSource = pathOf(drives_.source()) == host_.get(TPST_CurrentPath);
-    if (hasOnlyImages() || !namesSource)
+    // It names the recorder, and is about what is in there, or about the new image.
+    if (hasOnlyImages() || !drives_.isOneDrive())
         return showInGauge(host_, drives_.recorder(), original.space);
     host_.set(TPLT_BitbudgetStyle, BBST_Custom);
     host_.set(TPST_CustomBitbudgetTitle, original.title);
