@@ -181,7 +181,7 @@ bool CopyFileJob::Copy::begin(Owner& owner, const CopyPlan& plan) {
 
 bool CopyFileJob::Copy::hasRoom(Owner& owner, std::uint64_t bytes) {
     while (!gaveUp_ && !owner.cancelled()) {
-        const auto space = spaceForNewFiles(folder_ + u'\\');
+        const auto space = spaceForNewFiles(folder_ + u'\\', bytes);
         if (!space || space->available >= bytes) return true;
         // Leaving this out means to copy what there is room for.
         const std::uint64_t missing = bytes - space->available;

@@ -195,17 +195,37 @@ TEST_F(CopyTree, GetsTheRoomBackThatAnInterruptedOneHasTaken) {
     const auto ofKilled = folder_.write(unfinishedCopyOfKilled("to/sub"), "half");
     const auto ofOtherComputer =
         folder_.write("to/sub/.unfinished-copy-99999999-2000000000-0", "half");
-    const std::string ofLostDisk = unfinishedCopyOf(ofKilled);
-    discardUnfinishedCopy(ofLostDisk);
+    const std::string ofLostDisk = UnfinishedCopy(ofKilled.parent_path()).path();
     std::ofstream(ofLostDisk) << "half; the disk is back";
-    const std::string atWork = unfinishedCopyOf(ofKilled);
-    std::ofstream(atWork) << "half";
+    const UnfinishedCopy atWork(ofKilled.parent_path());
+    std::ofstream(atWork.path()) << "half";
     CopyPlace place{folder_.path(u"from\\sub\\large"), folder_.path(u"to\\sub\\large")};
     planCopy({&place, 1});
     EXPECT_FALSE(exists(ofKilled));
     EXPECT_TRUE(exists(ofOtherComputer));
     EXPECT_FALSE(fs::exists(ofLostDisk));
-    EXPECT_TRUE(fs::exists(atWork));
+    EXPECT_TRUE(fs::exists(atWork.path()));
+}
+
+TEST_F(CopyTree, LeavesNothingOnADiskThatWasUnpluggedAndCameBackElsewhere) {
+    const fs::path disk = folder_.host() / "to", now = folder_.host() / "to1";
+    folder_.write("from/large", std::string(3 << 20, 'l'));
+    fs::create_directory(disk);
+    std::string half;
+    decisions_.progress = [&](const std::u16string&, std::uint64_t) {
+        if (fs::exists(disk)) fs::rename(disk, now);
+        half = fs::directory_iterator(now)->path();
+        return true;
+    };
+    EXPECT_FALSE(copy({u"from\\large"}));
+    ASSERT_TRUE(fs::exists(half));
+
+    decisions_.progress = {};
+    CopyPlace place{folder_.path(u"from\\large"), folder_.path(u"to1\\large")};
+    planCopy({&place, 1});
+    EXPECT_TRUE(fs::is_empty(now)) << "before anybody asks for room";
+    EXPECT_TRUE(copyTo({&place, 1}, decisions_));
+    EXPECT_EQ(std::distance(fs::directory_iterator(now), {}), 1);
 }
 
 TEST_F(CopyTree, TellsWhatTheTargetCanNeverHold) {

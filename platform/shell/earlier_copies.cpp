@@ -125,16 +125,13 @@ void EarlierCopies::tidy(std::size_t entries) {
     if (entries < 2 * entries_.size() + kFew) return;
 
     const std::string path = folder_ + std::string(kRecordName);
-    const std::string unfinished = unfinishedCopyOf(path);
-    Descriptor next = newRecord(unfinished);
+    UnfinishedCopy unfinished(folder_);
+    Descriptor next = newRecord(unfinished.path());
     std::vector<Entry> all;
     for (const auto& [file, left] : entries_) all.push_back({file, left});
     const bool isWhole = next && writeAll(next.get(), all.data(), all.size() * sizeof(Entry)) &&
-                         fsync(next.get()) == 0 && rename(unfinished.c_str(), path.c_str()) == 0;
-    if (isWhole)
-        record_ = std::move(next);
-    else
-        discardUnfinishedCopy(unfinished);
+                         fsync(next.get()) == 0 && unfinished.moveTo(path, true);
+    if (isWhole) record_ = std::move(next);
 }
 
 void EarlierCopies::add(const std::vector<Entry>& entries) {

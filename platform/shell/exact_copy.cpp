@@ -24,26 +24,17 @@ namespace {
 class UnnamedFile {
   public:
     explicit UnnamedFile(const std::string& folder)
-        : path_(unfinishedCopyIn(folder) + "XXXXXX"), file_(mkostemp(path_.data(), O_CLOEXEC)) {
-        if (!file_) path_.clear();
-    }
-    UnnamedFile(const UnnamedFile&) = delete;
-    ~UnnamedFile() {
-        if (!path_.empty()) discardUnfinishedCopy(path_);
-    }
+        : copy_(folder), file_(copy_.make(S_IRUSR | S_IWUSR)) {}
 
     explicit operator bool() const { return static_cast<bool>(file_); }
     int get() const { return file_.get(); }
     void setTimes(const std::array<timespec, 2>& times) const { futimens(get(), times.data()); }
     bool name(const std::string& path, bool replaces) {
-        const bool named = file_.close() && (replaces ? rename(path_.c_str(), path.c_str()) == 0
-                                                      : renameToNew(path_, path));
-        if (named) path_.clear();
-        return named || failToName(path);
+        return (file_.close() && copy_.moveTo(path, replaces)) || failToName(path);
     }
 
   private:
-    std::string path_;
+    UnfinishedCopy copy_;
     Descriptor file_;
 };
 

@@ -11,6 +11,7 @@
 
 #include "platform/base/time.h"
 #include "platform/system/open_files.h"
+#include "platform/system/unfinished_copies.h"
 
 /// The contents of files, under the suite's own paths: "C:\..." is the root of the machine, other
 /// letters stand for volumes and discs, "\\server\share\..." for the network. Names are found
@@ -62,7 +63,7 @@ class File {
 };
 
 /// A file that is written beside its target and takes its place once it is whole: whatever happens
-/// on the way, the target is as it was.
+/// on the way, the target is as it was, and without a commit() nothing is left beside it.
 class ReplacementFile {
   public:
     enum class Existing {
@@ -76,10 +77,8 @@ class ReplacementFile {
     explicit ReplacementFile(std::u16string_view target, Existing existing = Existing::replace);
     ReplacementFile(const ReplacementFile&) = delete;
     ReplacementFile& operator=(const ReplacementFile&) = delete;
-    /// Leaves nothing behind without a commit().
-    ~ReplacementFile();
 
-    explicit operator bool() const { return !host_.empty(); }
+    explicit operator bool() const { return static_cast<bool>(copy_); }
     File& file() { return file_; }
     /// Where it is written meanwhile, for libraries that open their files themselves; close file()
     /// first. The extension is that of the target.
@@ -101,7 +100,7 @@ class ReplacementFile {
     bool makeBeside(mode_t mode);
 
     std::string target_;
-    std::string host_;
+    UnfinishedCopy copy_;
     Existing existing_;
     /// Nobody writes into the old file meanwhile, only to lose it.
     std::optional<OpenFileClaim> old_;

@@ -94,24 +94,17 @@ bool ReplacementFile::mayReplace(const struct stat& old) {
 /// Made with the old file's rights from the start, so that nobody looks into it who could not
 /// before.
 bool ReplacementFile::makeBeside(mode_t mode) {
-    Descriptor made;
-    std::string beside;
-    do {
-        beside = unfinishedCopyOf(target_);
-        made = Descriptor(open(beside.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode));
-    } while (!made && errno == EEXIST);
-    if (!made) return hostFailure(beside);
-    host_ = std::move(beside);
+    const fs::path target(target_);
+    UnfinishedCopy beside(target.parent_path(), target.extension().native());
+    Descriptor made = beside.make(mode);
+    if (!made) return hostFailure(beside.path());
+    copy_ = std::move(beside);
     file_ = File(std::move(made));
     return true;
 }
 
-ReplacementFile::~ReplacementFile() {
-    if (!host_.empty()) discardUnfinishedCopy(host_);
-}
-
 std::u16string ReplacementFile::path() const {
-    return fromHostPath(host_);
+    return fromHostPath(copy_.path());
 }
 
 std::u16string ReplacementFile::target() const {
@@ -120,9 +113,9 @@ std::u16string ReplacementFile::target() const {
 
 bool ReplacementFile::takePlace() {
     const bool replaces = existing_ == Existing::replace || existing_ == Existing::replaceProtected;
-    if (replaces) return rename(host_.c_str(), target_.c_str()) == 0;
+    if (replaces) return copy_.moveTo(target_, true);
     const std::u16string wanted = target();
-    for (int number = 2; !renameToNew(host_, target_); ++number) {
+    for (int number = 2; !copy_.moveTo(target_, false); ++number) {
         if (errno != EEXIST || existing_ == Existing::refuse) return false;
         const std::u16string insertion = u" (" + fromUtf8(std::to_string(number)) + u")";
         target_ =
@@ -135,10 +128,9 @@ bool ReplacementFile::commit(Flush when, const std::function<bool()>& isWanted) 
     // Not for each of many copies: it reads the whole folder.
     if (when == Flush::now) removeUnfinishedCopies(fs::path(target_).parent_path());
     const bool flushes = when == Flush::now || old_;
-    if (!file_.close() || (flushes && !flush(host_, 0))) return false;
+    if (!file_.close() || (flushes && !flush(copy_.path(), 0))) return false;
     if (isWanted && !isWanted()) return failWith(ERROR_CANCELLED);
     if (!takePlace()) return hostFailure(target_);
-    host_.clear();
     return !flushes || flush(fs::path(target_).parent_path(), O_DIRECTORY);
 }
 

@@ -105,11 +105,11 @@ bool canMakeFilesIn(std::u16string_view folder, std::uint64_t size) {
     if (folder.empty()) return failWith(ERROR_PATH_NOT_FOUND);
     const std::string host = findHostPath(joinPath(folder, u"."));
     if (host.empty()) return false;
-    std::string probe = unfinishedCopyIn(host) + "XXXXXX";
-    const Descriptor made(mkostemp(probe.data(), O_CLOEXEC));
-    const bool isMade = made && unlink(probe.c_str()) == 0;
+    const UnfinishedCopy probe(host);
+    const Descriptor made = probe.make(S_IRUSR | S_IWUSR);
+    const bool isMade = made && unlink(probe.path().c_str()) == 0;
     return (isMade && lseek(made.get(), static_cast<off_t>(size), SEEK_SET) >= 0) ||
-           hostFailure(probe);
+           hostFailure(probe.path());
 }
 
 }  // namespace tovan

@@ -8,12 +8,16 @@
 
 namespace tovan {
 
-/// The path of an unfinished file in the folder as if a process of this computer had left it that
-/// was killed.
+/// The path of an unfinished file in the folder as if an earlier process of this computer had left
+/// it, which had that id.
+inline std::string unfinishedCopyOf(pid_t process, const std::string& folder) {
+    std::string path = UnfinishedCopy(folder).path();
+    const std::string self = '-' + std::to_string(getpid()) + '-';
+    return path.replace(path.rfind(self), self.size(), '-' + std::to_string(process) + '-');
+}
+/// One that was killed.
 inline std::string unfinishedCopyOfKilled(const std::string& folder) {
-    std::string path = unfinishedCopyIn(folder);
-    const std::string self = std::to_string(getpid()) + '-';
-    return path.replace(path.size() - self.size(), self.size(), "2000000000-0");
+    return unfinishedCopyOf(2'000'000'000, folder);
 }
 
 }  // namespace tovan

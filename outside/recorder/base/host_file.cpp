@@ -131,24 +131,18 @@ NewFile::NewFile(const std::filesystem::path& folder)
     : folder_(folder), file_(::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666)) {
     removeUnfinishedCopies(folder);
     if (file_) return;
-    std::string name = unfinishedCopyIn(folder) + "XXXXXX";
-    file_ = HostFile(::mkostemp(name.data(), O_CLOEXEC));
+    temporary_ = UnfinishedCopy(folder);
+    file_ = HostFile(temporary_.make(0666));
     if (!file_) throwError("new file");
-    ::fchmod(file_.descriptor(), 0644);
-    temporary_ = name;
-}
-
-NewFile::~NewFile() {
-    if (!temporary_.empty()) discardUnfinishedCopy(temporary_);
 }
 
 /// False when the name is taken.
 bool NewFile::takeName(const std::filesystem::path& path) {
     const std::string self = "/proc/self/fd/" + std::to_string(file_.descriptor());
     // FAT and exFAT have neither files without a name nor hard links.
-    const bool named = temporary_.empty() ? ::linkat(AT_FDCWD, self.c_str(), AT_FDCWD, path.c_str(),
-                                                     AT_SYMLINK_FOLLOW) == 0
-                                          : renameToNew(temporary_, path);
+    const bool named = temporary_ ? temporary_.moveTo(path, false)
+                                  : ::linkat(AT_FDCWD, self.c_str(), AT_FDCWD, path.c_str(),
+                                             AT_SYMLINK_FOLLOW) == 0;
     if (!named && errno != EEXIST) throwError("name");
     return named;
 }
@@ -157,14 +151,13 @@ bool NewFile::finish(const std::filesystem::path& path, bool replace,
                      const std::function<void()>& begin) {
     file_.sync();
     // Only a rename replaces, and it needs a name to begin with.
-    for (int number = 0; replace && temporary_.empty(); ++number) {
-        const std::string name = unfinishedCopyIn(folder_) + std::to_string(number);
-        if (takeName(name)) temporary_ = name;
+    while (replace && !temporary_) {
+        UnfinishedCopy named(folder_);
+        if (takeName(named.path())) temporary_ = std::move(named);
     }
     if (begin) begin();
     if (!replace && !takeName(path)) return false;
-    if (replace && ::rename(temporary_.c_str(), path.c_str()) != 0) throwError("rename");
-    temporary_.clear();
+    if (replace && !temporary_.moveTo(path, true)) throwError("rename");
     HostFile folder(::open(folder_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (folder) ::fsync(folder.descriptor());
     return true;

@@ -12,6 +12,7 @@
 
 #include "outside/recorder/values.h"
 #include "platform/system/descriptor.h"
+#include "platform/system/unfinished_copies.h"
 
 namespace tovan::recorder {
 
@@ -22,6 +23,7 @@ class HostFile {
   public:
     HostFile() = default;
     explicit HostFile(int descriptor) : descriptor_(descriptor) {}
+    explicit HostFile(Descriptor descriptor) : descriptor_(std::move(descriptor)) {}
 
     /// None when the file cannot be opened for reading, which errno explains. It is EINVAL for what
     /// is neither a regular file nor a block device.
@@ -59,8 +61,6 @@ class NewFile {
   public:
     /// In the folder in which it will stand.
     explicit NewFile(const std::filesystem::path& folder);
-    NewFile(NewFile&&) = default;
-    ~NewFile();
 
     const HostFile& file() const { return file_; }
     /// Puts the file in place once it is safe on the disk. False when there is one of that name and
@@ -74,7 +74,7 @@ class NewFile {
     std::filesystem::path folder_;
     HostFile file_;
     /// Set where the folder cannot hold files without a name.
-    std::filesystem::path temporary_;
+    UnfinishedCopy temporary_;
 };
 
 /// Does what writes a file into a folder. If that fails, the Failure names the folder and tells why
