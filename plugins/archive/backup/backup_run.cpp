@@ -51,6 +51,11 @@ std::vector<std::u16string> withoutVanishedIn(const std::u16string& folder,
     return images;
 }
 
+bool areOnSameDisks(const BackupFolders& one, const BackupFolders& other) {
+    return one.source.place.disk == other.source.place.disk &&
+           one.destination.place.disk == other.destination.place.disk;
+}
+
 /// Several backups may speak at once, and each says which it is.
 plugin::TaskHost hostFor(const BackupSchedule& job, const plugin::TaskHost& host) {
     return host.speakingFor([job, host](const std::u16string& text) {
@@ -136,22 +141,41 @@ void BackupRun::failForSilentDisk() {
 }
 
 HRESULT BackupRun::run(Findings found) {
-    UsedFolders::Findings& ends = found.ends;
     folders_.keepImages(found.images);
-    if (const int objection = ends.objection()) {
+    ends_ = std::move(found.ends);
+    if (const int objection = ends_.objection()) {
         recorder_.ReportError(Failure{host_.ownText(objection)});
         return S_OK;
     }
-    if (!isUnattended_) awaitDiskOf(folders_.askForOwnDisk(today_, ends));
+    const int waits = host_.waits();
+    if (!isUnattended_) awaitDiskOf(folders_.askForOwnDisk(today_, ends_));
     if (!awaitedFolder_.empty()) return run_error::declined;
-    if (!checkEnds(ends)) return S_OK;
-    if (!mayJoinOthers(ends)) return isUnattended_ ? S_OK : run_error::declined;
-    ends_ = std::move(ends);
-    // Another one is the backup's own only once something was saved.
-    if (!isOnAgreedDisk()) folders_.noteDisks(job_, ends_);
-    // A schedule has them from when it was saved.
-    if (job_.id == kManualRun) job_.terms.useFoldersOf(ends_.kinds);
-    return look();
+    return goOnWithAnswers(waits, [this] { return joinOthers(); });
+}
+
+HRESULT BackupRun::joinOthers() {
+    if (!checkEnds(ends_)) return S_OK;
+    const int waits = host_.waits();
+    if (!mayJoinOthers()) return isUnattended_ ? S_OK : run_error::declined;
+    return goOnWithAnswers(waits, [this] {
+        // Another one is the backup's own only once something was saved.
+        if (!isOnAgreedDisk()) folders_.noteDisks(job_, ends_);
+        // A schedule has them from when it was saved.
+        if (job_.id == kManualRun) job_.terms.useFoldersOf(ends_.kinds);
+        return look();
+    });
+}
+
+template <class Next>
+HRESULT BackupRun::goOnWithAnswers(int waitsBefore, Next next) {
+    if (host_.waits() == waitsBefore) return next();
+    goOnAfter([today = today_, former = formerEnds()] { return BackupFolders::of(today, former); },
+              [this, next](const BackupFolders& now) {
+                  if (areOnSameDisks(now, ends_)) return next();
+                  begin();
+                  return S_OK;
+              });
+    return S_OK;
 }
 
 HRESULT BackupRun::look() {
@@ -264,12 +288,12 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
                  facts);
 }
 
-bool BackupRun::mayJoinOthers(UsedFolders::Findings& ends) {
-    if (!isUnattended_) return folders_.confirmSharing(job_, today_.destination, ends);
-    if (!UsedFolders::meetsOthers(job_, ends)) return true;
+bool BackupRun::mayJoinOthers() {
+    if (!isUnattended_) return folders_.confirmSharing(job_, today_.destination, ends_);
+    if (!UsedFolders::meetsOthers(job_, ends_)) return true;
     recorder_.ReportError(
         Failure{host_.ownText(text::kHoldsOtherCopies, shownPath(today_.destination),
-                              folders_.nameOf(ends.otherSource, ends)),
+                              folders_.nameOf(ends_.otherSource, ends_)),
                 Failure::kMayRetry});
     return false;
 }

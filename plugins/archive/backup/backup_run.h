@@ -81,6 +81,12 @@ class BackupRun {
         std::vector<std::u16string> images;
     };
     HRESULT run(Findings found);
+    /// Its files may come among those of others.
+    HRESULT joinOthers();
+    /// An answer holds for the disks about which its user was asked. If they have connected others
+    /// meanwhile, the run begins anew.
+    template <class Next>
+    HRESULT goOnWithAnswers(int waitsBefore, Next next);
     /// Finds the files that are to be saved, and goes on to record them.
     HRESULT look();
     /// Does so once more if what was found may have changed since; then true.
@@ -95,7 +101,7 @@ class BackupRun {
     bool checkEnds(const BackupFolders& ends);
     bool checkSource(const FolderFacts& facts);
     bool checkDestination(const FolderFacts& facts);
-    bool mayJoinOthers(UsedFolders::Findings& ends);
+    bool mayJoinOthers();
     /// Nothing but its disk makes a folder come back by itself.
     bool lacks(const std::u16string& folder, int why, const FolderFacts& facts = {});
     void awaitDiskOf(const std::u16string& folder);

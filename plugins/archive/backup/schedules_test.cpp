@@ -1973,6 +1973,21 @@ TEST_F(SourceOnStick, ReplacesNoCopyOfTheStickBeforeThoughItsUserAgreesToThisOne
     EXPECT_EQ(copyOf("cake"), "later");
 }
 
+TEST_F(SourceOnStick, AsksNothingMoreOnceItsOwnStickIsBackBehindTheQuestion) {
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    changeSticks();
+    boxes.will([this](HWND question) {
+        changeSticks();
+        change("BACKUP1/Photos/cake", "later");
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("different disk with the same name")));
+    EXPECT_EQ(copyOf("cake"), "later");
+    EXPECT_EQ(copyOf("dog"), "");
+}
+
 TEST_F(SourceOnStick, ReplacesNoCopyOfABackupThatWasStopped) {
     source.write("BACKUP1/Photos/dog", "first");
     target.write("All files/dog", "of nobody");
