@@ -47,8 +47,6 @@ struct AudioProperties {
     // The file's own form.
     DWORD sampleRate = 0;
     DWORD channels = 0;
-    /// "flac", "mp3", "pcm_s16le".
-    std::u16string coding;
     /// It has the floating-point samples of its recording, without loss.
     bool isFloat = false;
     /// It has more of its recording than a CD can hold: a higher sampling rate, or longer samples.

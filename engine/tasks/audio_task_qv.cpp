@@ -329,10 +329,7 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
     std::vector<recorder::TrackSound> sounds;
     for (const Entry& entry : tracks_) {
         if (!entry.isValid) continue;
-        recorder::MeasuredSound track{entry.found.file, entry.found.peaks};
-        track.goesOn =
-            entry.track.pregap == 0 && !measured.empty() && canGoOn(measured.back(), track);
-        measured.push_back(std::move(track));
+        measured.push_back({entry.found.file, entry.found.peaks, entry.track.pregap == 0});
         sounds.push_back(soundOf(entry.track));
     }
     const TrackLevels rule{normalizes_ ? std::optional(level_ / 100.0) : std::nullopt,
@@ -360,7 +357,8 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
                       .preEmphasis = preEmphasis_,
                       .copyPermitted = track.copyPermitted,
                       .volume = level.volume,
-                      .goesOn = measured[number - 1].goesOn},
+                      .goesOn =
+                          number > 1 && samplesGoOn(measured[number - 2], measured[number - 1])},
             .text =
                 writesText_ ? withTitle(track.text, westernStandIn_, number) : recorder::CdText(),
             .japanese = writesText_ ? withTitle(track.japanese, japaneseStandIn_, number)

@@ -275,6 +275,27 @@ TYPED_TEST(AudioLevels, DoNotChangeWhereARecordingIsCut) {
     EXPECT_GT(volumeAt(track * 7 / 2, 0.06), usual * 1.5) << "another album";
 }
 
+TYPED_TEST(AudioLevels, DoNotChangeWhereARecordingIsCutIntoFilesOfOtherKinds) {
+    // It grows louder all the time.
+    const auto volumeAt = [](std::size_t second) { return 0.01 + 0.002 * second; };
+    const std::string files[] = {"1.flac", "2.mp3", "3.ogg", "4.wav"};
+    for (std::size_t begin = 0; const std::string& file : files) {
+        const std::string volume = std::to_string(volumeAt(begin)) + "+0.002*t";
+        this->addSong(file, '(' + volume + ")*sin(3000*t)", "Live");
+        begin += 10;
+    }
+    const std::vector<std::int16_t> sound = this->record();
+    ASSERT_EQ(sound.size(), 40 * this->kSecond);
+    const auto gainAt = [&](std::size_t second) {
+        const auto moment = std::span(sound).subspan(second * this->kSecond, this->kSecond / 100);
+        return std::ranges::max(moment) / 32768.0 / volumeAt(second);
+    };
+    EXPECT_GT(gainAt(5), 2) << "brought to the level";
+    // The encoder of MP3 makes room for what it adds.
+    for (const std::size_t second : {15, 25, 35})
+        EXPECT_NEAR(gainAt(second) / gainAt(5), 1, 0.06) << second;
+}
+
 TYPED_TEST(AudioLevels, LeaveTheMusicBesideACrackleAlone) {
     const std::string crackles = R"(+0.7*lt(mod(t+0.5\,1)\,0.001)*(1-2*mod(n\,2)))";
     this->addSong("record.wav", "0.03*sin(700*t)" + crackles);

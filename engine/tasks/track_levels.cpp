@@ -25,18 +25,12 @@ double meanAbove(double least, std::span<const double> powers) {
     return count ? sum / count : 0;
 }
 
-/// The power below which there is nothing to hear.
-constexpr double kSilence = 1e-7;
-constexpr std::size_t kTenth = AudioMoment::kPerSecond / 10;
-
 /// The power of each tenth of a second.
 std::vector<double> powersOf(std::span<const AudioMoment> moments) {
     std::vector<double> powers;
     while (!moments.empty()) {
-        const auto tenth = moments.first(std::min(kTenth, moments.size()));
-        double sum = 0;
-        for (const AudioMoment& moment : tenth) sum += moment.power;
-        powers.push_back(sum / tenth.size());
+        const auto tenth = moments.first(std::min(recorder::kTenthOfSecond, moments.size()));
+        powers.push_back(recorder::powerOf(tenth));
         moments = moments.subspan(tenth.size());
     }
     return powers;
@@ -57,24 +51,8 @@ double loudnessOf(std::span<const AudioMoment> moments) {
     std::vector<double> blocks;
     for (auto first = powers.begin(); first + length <= powers.end(); ++first)
         blocks.push_back(std::accumulate(first, first + length, 0.0) / length);
-    const double all = meanAbove(kSilence, blocks);
-    return std::sqrt(meanAbove(std::max(kSilence, all / 10), blocks));
-}
-
-/// Whether the sound is cut between the two, as in a live album. Songs that only follow each other
-/// are silent at one end at least, or come from different albums.
-bool leadsInto(const MeasuredSound& sound, const MeasuredSound& next) {
-    constexpr double kQuiet = 3e-5;
-    const std::span ending(sound.peaks.moments);
-    const std::span beginning(next.peaks.moments);
-    if (!next.goesOn || sound.file.album != next.file.album) return false;
-    if (ending.size() < kTenth || beginning.size() < kTenth) return false;
-    const double before = powersOf(ending.last(kTenth)).front();
-    const double after = powersOf(beginning.first(kTenth)).front();
-    const auto [quieter, louder] = std::minmax(before, after);
-    if (sound.file.album.empty()) return quieter > std::max(kQuiet, louder / 10);
-    // An album may also be cut right before a beat, or in a hush whose noise goes on.
-    return quieter > kQuiet || quieter > std::max(kSilence, louder / 2);
+    const double all = meanAbove(recorder::kSilentPower, blocks);
+    return std::sqrt(meanAbove(std::max(recorder::kSilentPower, all / 10), blocks));
 }
 
 /// What was recorded in one go, and keeps one volume, whatever it is cut into.
@@ -118,7 +96,7 @@ std::vector<Take> takesOf(std::span<const MeasuredSound> tracks, bool preEmphasi
     std::vector<Take> takes;
     while (!tracks.empty()) {
         std::size_t count = 1;
-        while (count < tracks.size() && leadsInto(tracks[count - 1], tracks[count])) ++count;
+        while (count < tracks.size() && isOneRecording(tracks[count - 1], tracks[count])) ++count;
         takes.push_back(takeOf(tracks.first(count), preEmphasis));
         tracks = tracks.subspan(count);
     }

@@ -4,8 +4,6 @@
 #include <numeric>
 #include <utility>
 
-#include "platform/base/text.h"
-
 namespace tovan::codecs {
 namespace {
 
@@ -83,7 +81,6 @@ SoundDecoder::SoundDecoder(std::u16string_view path, Use use)
     properties_.samples = length.changesRate ? SoundDecoder(path, use, Unmeasured()).countSamples()
                                              : atRate(rate_, length.samples, stored.sample_rate);
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
-    properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
     properties_.isFloat = holdsFloats(*decoder_);
     properties_.isFinerThanCd = isFinerThanCd(*decoder_);
     tolerance_ = atRate(rate_, length.tolerance, stored.sample_rate);

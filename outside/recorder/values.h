@@ -258,7 +258,7 @@ struct AudioTrack {
     bool preEmphasis = false;
     bool copyPermitted = false;
     TrackVolume volume;
-    /// It was cut from the same recording as the track before, and goes on where that ends.
+    /// Its samples go on where those of the track before end.
     bool goesOn = false;
 };
 
@@ -280,8 +280,6 @@ struct AudioFile {
     std::uint32_t blocks = 0;
     int sampleRate = 0;
     int channels = 0;
-    /// As its codec is called. The files of one recording have the same.
-    std::u16string coding;
     /// Beyond full scale it has what was recorded, and no trace of its coding.
     bool isFloat = false;
     FileVersion version;

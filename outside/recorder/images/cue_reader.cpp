@@ -263,15 +263,15 @@ class LineReader {
             files_.back().marks.back().leadOut = blocksOf(value);
     }
 
-    /// Has files sound as the one recording from which they were cut. Their lengths hold from then
-    /// on.
+    /// Has files sound without a seam. Their lengths hold from then on.
     void joinRecordings() {
         for (std::size_t i = 0; i < files_.size(); ++i) {
             require(!files_[i].marks.empty());
             if (i == 0 || !goesOn(files_[i - 1], files_[i])) continue;
             Song& before = *files_[i - 1].songs.front();
             Song& song = *files_[i].songs.front();
-            if (canGoOn({before.facts()}, {song.facts()})) song.goOnFrom(before);
+            const MeasuredSound next{.file = song.facts(), .followsAtOnce = true};
+            if (samplesGoOn({before.facts()}, next)) song.goOnFrom(before);
         }
     }
 

@@ -267,7 +267,8 @@ TEST_F(Images, SoundGoesOnInTheNextFileWithoutAGap) {
 }
 
 TEST_F(Images, SoundAsTheSongsThatTheyName) {
-    // A recording beyond full scale, in one file and cut into three. Only the last is that loud.
+    // A recording beyond full scale, in one file and cut into three. Only the last is that loud,
+    // and the first was saved as other programs do it.
     const std::string ffmpeg = "cd " + folder.host().native() + "/cd; ffmpeg -v error -y ";
     const auto cut = [&](int rate) {
         outputOf(ffmpeg + "-f lavfi -i 'aevalsrc=(t/10)*sin(3000*t)|(t/10)*sin(9000*t):d=15:s=" +
@@ -276,8 +277,8 @@ TEST_F(Images, SoundAsTheSongsThatTheyName) {
         for (int part = 0; part < 3; ++part)
             outputOf(ffmpeg +
                      "-i whole.wav -af atrim=start_sample=" + std::to_string(part * length) +
-                     ":end_sample=" + std::to_string((part + 1) * length) + " -c:a pcm_f32le " +
-                     std::to_string(part) + ".wav");
+                     ":end_sample=" + std::to_string((part + 1) * length) + " -c:a " +
+                     (part == 0 ? "pcm_s16le " : "pcm_f32le ") + std::to_string(part) + ".wav");
     };
     const auto soundOf = [&](ImageFile& image) {
         std::vector<StereoSample> sound(std::size_t{image.disc().used()} * kSamplesPerCdFrame);

@@ -44,26 +44,33 @@ class SoundBytes : public ImageBytes {
     }
 
     void check(Progress& progress) override {
-        std::vector<AudioPeaks> peaks;
+        std::vector<MeasuredSound> sounds;
         for (const auto& song : songs_)
-            reading(*song, [&] { peaks.push_back(song->findPeaks(progress)); });
-        setGains(peaks);
+            reading(*song, [&] { sounds.push_back(song->measure(progress)); });
+        setGains(std::move(sounds));
     }
 
     void turnDown(const Progress& job) override {
         if (hasGains()) return;
         const std::shared_ptr<Progress> measuring = job.unwatched();
-        std::vector<AudioPeaks> peaks(songs_.size());
-        for (std::size_t i = 0; i < songs_.size(); ++i) {
-            if (!songs_[i]->facts().isFloat) continue;
-            try {
-                peaks[i] = songs_[i]->findPeaks(*measuring);
-            } catch (const Failure&) {
-                job.throwIfCancelled();
-                // Who reads that song is told, and the others are none the worse for it.
+        std::vector<MeasuredSound> sounds;
+        for (const auto& song : songs_) sounds.push_back({song->facts()});
+        const auto measure = [&](bool areFloat) {
+            for (std::size_t i = 0; i < songs_.size(); ++i) {
+                if (sounds[i].file.isFloat != areFloat) continue;
+                try {
+                    sounds[i] = songs_[i]->measure(*measuring);
+                } catch (const Failure&) {
+                    job.throwIfCancelled();
+                    // Who reads that song is told, and the others are none the worse for it.
+                }
             }
-        }
-        setGains(peaks);
+        };
+        measure(true);
+        // Only beside such music the others may have to be turned down as well.
+        if (std::ranges::any_of(sounds, [](const auto& each) { return excessOf(each) > 1; }))
+            measure(false);
+        setGains(std::move(sounds));
     }
 
   private:
@@ -88,13 +95,8 @@ class SoundBytes : public ImageBytes {
         }
     }
 
-    void setGains(std::span<const AudioPeaks> peaks) {
-        std::vector<MeasuredSound> sounds;
-        for (std::size_t i = 0; i < songs_.size(); ++i) {
-            MeasuredSound sound{songs_[i]->facts(), peaks[i]};
-            sound.goesOn = i > 0 && canGoOn(sounds.back(), sound);
-            sounds.push_back(std::move(sound));
-        }
+    void setGains(std::vector<MeasuredSound> sounds) {
+        for (MeasuredSound& sound : sounds) sound.followsAtOnce = true;
         const std::scoped_lock lock(changing_);
         gains_ = gainsWithinFullScale(sounds);
     }

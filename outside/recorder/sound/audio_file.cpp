@@ -121,12 +121,8 @@ AudioReader openSound(const AudioCodecs& codecs, std::u16string_view path, Audio
 }
 
 AudioFile describe(const AudioProperties& sound, FileVersion version) {
-    return {sound.cdFrames(),
-            static_cast<int>(sound.sampleRate),
-            static_cast<int>(sound.channels),
-            sound.coding,
-            sound.isFloat,
-            version};
+    return {sound.cdFrames(), static_cast<int>(sound.sampleRate), static_cast<int>(sound.channels),
+            sound.isFloat, version};
 }
 
 AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress) {

@@ -55,16 +55,18 @@ bool Song::isChanged() {
     return isWritten() && !goesOnAnew();
 }
 
-AudioPeaks Song::findPeaks(Progress& progress) {
+MeasuredSound Song::measure(Progress& progress) {
     {
         const std::scoped_lock lock(reading_);
         job_ = progress.unwatched();
     }
     AudioReader whole = opened(AudioReader::For::sound);
-    const AudioPeaks peaks = recorder::findPeaks(whole, path_, progress);
+    MeasuredSound sound{facts(), findPeaks(whole, path_, progress)};
+    // Last, since a codec that has no tags is not read any further.
+    sound.file.album = whole.tags().album;
     const std::scoped_lock lock(reading_);
-    if (!isWritten()) soundSum_ = peaks.soundSum;
-    return peaks;
+    if (!isWritten()) soundSum_ = sound.peaks.soundSum;
+    return sound;
 }
 
 std::size_t Song::read(std::uint64_t from, std::span<StereoSample> into,
@@ -130,7 +132,7 @@ std::optional<AudioReader> Song::openAnew() {
 /// None if it sounds otherwise, or is damaged.
 std::optional<AudioReader> Song::openIfAsChecked() const try {
     AudioReader whole = opened(AudioReader::For::sound);
-    if (recorder::findPeaks(whole, path_, *job_).soundSum != soundSum_) return std::nullopt;
+    if (findPeaks(whole, path_, *job_).soundSum != soundSum_) return std::nullopt;
     return opened(AudioReader::For::part);
 } catch (const Failure&) {
     return std::nullopt;

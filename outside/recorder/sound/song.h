@@ -10,6 +10,7 @@
 #include "codec/audio.h"
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/base/progress.h"
+#include "outside/recorder/joined_sounds.h"
 #include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/values.h"
 
@@ -26,8 +27,8 @@ class Song {
     /// and so does reading from then on.
     Song(const AudioCodecs& codecs, const AudioTrack& checked, HostFile file, const Progress& job);
 
-    /// One recording was cut into both, and this is where `before` ends: there is no seam, whatever
-    /// their sampling rate is. To be called before either is read.
+    /// This is where `before` ends, which has the same sampling rate: there is no seam. To be
+    /// called before either is read.
     void goOnFrom(Song& before);
 
     const std::u16string& path() const { return path_; }
@@ -39,7 +40,7 @@ class Song {
     bool isChanged();
 
     /// Checks all of it, and throws for any damage. From then on it is read for that job.
-    AudioPeaks findPeaks(Progress& progress);
+    MeasuredSound measure(Progress& progress);
 
     /// Answers how many samples there were: fewer than there is room for only at the end.
     std::size_t read(std::uint64_t from, std::span<StereoSample> into,
