@@ -71,6 +71,37 @@ TEST_F(Trouble, AWriteError) {
     expectStillWorking();
 }
 
+TEST_F(Trouble, ABrokenSessionAtOnceDoesNotPassForAWholeOne) {
+    constexpr std::size_t kMore = 3'000'000;
+    const auto failHalfway = [&](const WriteOptions& options) {
+        model.set("write_error_at", 400);
+        EXPECT_EQ(recordFile("broken", options), Result::writeFailed);
+        model.clearFaults();
+        restart();
+    };
+    model.insert("CD-R");
+    failHalfway({});
+    EXPECT_TRUE(disc().incomplete);
+
+    // What it held before can be read behind the break.
+    model.insert("CD-RW");
+    ASSERT_EQ(recordFile("old", {}, kMore), Result::done);
+    failHalfway(erasing());
+    EXPECT_TRUE(disc().blank());
+    expectStillWorking();
+}
+
+TEST_F(Trouble, AScratchAtItsEndMakesNoDiscIncomplete) {
+    for (const std::uint32_t flags : {kCloseDisc | kDiscAtOnce, kCloseDisc | kTrackAtOnce}) {
+        SCOPED_TRACE(flags);
+        model.insert("CD-R");
+        ASSERT_EQ(recordFile("file", {.flags = flags}), Result::done);
+        model.set("read_error_at", static_cast<int>(disc().used()) - 3);
+        restart();
+        EXPECT_FALSE(disc().incomplete);
+    }
+}
+
 TEST_F(Trouble, ADiscThatCannotBeClosed) {
     for (const char* kind : {"CD-R", "DVD+R"}) {
         SCOPED_TRACE(kind);

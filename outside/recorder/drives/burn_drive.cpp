@@ -237,8 +237,15 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
         if (!isSameDisc(before, planned))
             throw Failure(Result::notBlank, "not the disc for which the recording was made");
-        record(drive, before, recording, options, turn);
         const bool isChanged = !(options.flags & kTestOnly);
+        try {
+            record(drive, before, recording, options, turn);
+        } catch (...) {
+            const bool isBegun = isChanged && progress.state().fate == DiscFate::begun;
+            if (isBegun && before.medium == Medium::cdRw && before.blank())
+                withdrawTracks(*device_);
+            throw;
+        }
         // Some units accept the command that closes a session, and do nothing.
         if (isChanged && !before.overwritable && device_->recorder().hasOpenSession())
             throw Failure(Result::writeFailed, "the session is still open");

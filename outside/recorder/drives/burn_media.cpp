@@ -3,6 +3,7 @@
 #include <libburn/libburn.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <memory>
@@ -89,10 +90,45 @@ void findMissingLengths(burn_drive* drive, Disc& disc) {
     std::erase_if(disc.tracks, [](const Track& track) { return track.length == 0; });
 }
 
+/// Whether there is nothing to read, as far as the unit can tell.
+bool isUnreadable(DiscReader& reader, std::uint32_t block) try {
+    std::array<std::byte, kAudioBlock> raw{};
+    reader.readRaw(block, raw);
+    return false;
+} catch (const Failure& failure) {
+    constexpr int kMediumError = 3, kHardwareError = 4, kBlankCheck = 8;
+    const int key = failure.sense.key;
+    return key == kMediumError || key == kHardwareError || key == kBlankCheck;
+}
+
+/// The table of contents of a CD that was recorded session-at-once came first, and lists all tracks
+/// even if few of their blocks have followed. A good disc costs one read.
+bool lacksEnd(DiscReader& reader, const Disc& disc) {
+    // In blocks from the end. Track-at-once leaves two there that cannot be read. A scratch takes
+    // only a part of each turn, and a turn has up to 22.
+    constexpr std::uint32_t kPlaces[] = {3, 14, 75};
+    if (disc.family() != Family::cd || !traits(disc.medium).writable || disc.tracks.empty() ||
+        disc.tracks.back().length < std::ranges::max(kPlaces))
+        return false;
+    // Where the unit reads nothing at all, that is not for want of an end.
+    return std::ranges::all_of(kPlaces,
+                               [&](std::uint32_t fromEnd) {
+                                   return isUnreadable(reader, disc.used() - fromEnd);
+                               }) &&
+           !isUnreadable(reader, disc.tracks.front().start);
+}
+
+/// Whether the last recording on a disc that is not blank was broken off, or still waits for its
+/// end. How that shows depends on what a recording of its kind writes last.
+bool isIncomplete(Device& device, DiscReader& reader, const Disc& disc) {
+    if (disc.overwritable) return disc.state == DiscState::closed && isUnfinished(reader);
+    return device.recorder().hasOpenSession() || isCutOff(reader, disc) || lacksEnd(reader, disc);
+}
+
 /// Media that are written anywhere know no tracks: what lies on them is as long as it says itself.
 /// FAT, ext2 or a damaged volume may fill all of the disc, and must be erased before it is used.
 /// One that was never finished lists nothing, like a CD whose session was never closed.
-void findImage(DiscReader& reader, Disc& disc, bool isFormatted) {
+void findImage(Device& device, DiscReader& reader, Disc& disc, bool isFormatted) {
     // A unit may take seconds to refuse each read of an unformatted one.
     constexpr std::uint32_t kBeginning = 64;
     const std::uint32_t readable =
@@ -105,7 +141,7 @@ void findImage(DiscReader& reader, Disc& disc, bool isFormatted) {
     disc.state = disc.files.iso || disc.files.udf          ? DiscState::appendable
                  : usedPlaces(reader, readable, 1).empty() ? DiscState::blank
                                                            : DiscState::closed;
-    disc.incomplete = disc.state == DiscState::closed && isUnfinished(reader);
+    disc.incomplete = isIncomplete(device, reader, disc);
     if (!disc.blank() && !disc.incomplete) disc.tracks.push_back(track);
 }
 
@@ -270,7 +306,7 @@ Disc describeDisc(burn_drive* drive, Device& device, DiscReader& reader) {
     if (disc.overwritable) {
         const auto unformatted = sizeOnceFormatted(drive);
         disc.capacity = unformatted.value_or(freeBlocks(drive));
-        findImage(reader, disc, !unformatted);
+        findImage(device, reader, disc, !unformatted);
         if (disc.state != DiscState::closed) {
             disc.nextWritable = nextSessionAfter(disc);
             disc.free = disc.capacity - std::min(disc.capacity, disc.nextWritable);
@@ -301,7 +337,7 @@ Disc describeDisc(burn_drive* drive, Device& device, DiscReader& reader) {
     if (disc.hasAudio()) readTexts(drive, disc);
     disc.files = findFileSystems(reader, disc);
     disc.fingerprint = fingerprintOf(reader, disc);
-    disc.incomplete = device.recorder().hasOpenSession() || isCutOff(reader, disc);
+    disc.incomplete = isIncomplete(device, reader, disc);
     return disc;
 }
 

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/trace.h"
 #include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/data/used_places.h"
 #include "outside/recorder/data/volume_head.h"
@@ -124,6 +125,16 @@ void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
         overwriteDisc(target, quick, turn);
     }
     turn.progress().setDone(kSteps);
+}
+
+void withdrawTracks(Device& device) try {
+    const Mmc unit = device.recorder();
+    unit.blank(true);
+    do {
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+    } while (unit.shareOfWork());
+} catch (const Failure& failure) {
+    trace("withdraw", failure.what());
 }
 
 void closeDisc(burn_drive* drive, const Disc& disc, BurnTurn& turn) {

@@ -22,6 +22,10 @@ void writeHead(burn::burn_drive* drive, std::span<const std::byte> head, BurnTur
 /// meanwhile.
 bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn);
 void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn);
+/// For a CD-RW that was blank until its recording was broken off: makes it blank again. A table of
+/// contents that came first lists all the files, and behind the break lies whatever was there
+/// before, which nobody could tell from them. A disc that was taken away stays as it is.
+void withdrawTracks(Device& device);
 /// Ends the disc as it is.
 void closeDisc(burn::burn_drive* drive, const Disc& disc, BurnTurn& turn);
 

@@ -99,7 +99,11 @@ class Disc:
     def blank(self, fully):
         # A DVD-RW that was blanked quickly only takes disc-at-once.
         self.incremental = (fully or self.is_cd) and self.profile != DVD_R_DL
-        self.blocks = {}
+        # A quick one takes only what leads to them: any later track makes them readable again.
+        if fully:
+            self.blocks = {}
+        # Of a session-at-once recording that was broken off.
+        self.never_written = range(0)
         self.tracks = []
         self.sessions = 0
         self.closed = False
@@ -141,7 +145,20 @@ class Disc:
         end = self.next_writable + (RUN_OUT if self.is_cd else 0)
         self.tracks.append(Track(self.open_track, end, self.sessions + 1, control, pregap))
         self.open_track = None
-        self.next_writable = end + (PREGAP if self.is_cd else 0)
+        data_end, self.next_writable = self.next_writable, end + (PREGAP if self.is_cd else 0)
+        for block in range(data_end, self.next_writable):
+            self.blocks.pop(block, None)
+
+    def end_cue_sheet(self):
+        """Its tracks stand in the lead-in, which came first, however many blocks have followed."""
+        sheet, self.cue_sheet, self.open_track = self.cue_sheet, None, None
+        self.never_written = range(self.next_writable, sheet.tracks[-1].end)
+        self.tracks += sheet.tracks
+        self.text_packs, self.upc = self.text_packs or sheet.text_packs(), self.upc or sheet.upc
+        return not self.never_written
+
+    def is_readable(self, block):
+        return block in self.blocks or block not in self.never_written
 
     def close_session(self, final):
         if self.has_open_session():

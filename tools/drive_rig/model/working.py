@@ -148,11 +148,8 @@ def synchronize_cache(drive, cdb, data):
     if drive.cache_is_full:
         drive.cache_is_full = False
         drive.begin_work(scsi.LONG_WRITE_IN_PROGRESS, FLUSHING_SECONDS)
-    if sheet := disc.cue_sheet:
-        drive.seen.broken_cue_sheets += disc.next_writable != sheet.tracks[-1].end
-        disc.cue_sheet = disc.open_track = None
-        disc.tracks += sheet.tracks
-        disc.text_packs, disc.upc = disc.text_packs or sheet.text_packs(), disc.upc or sheet.upc
+    if disc.cue_sheet:
+        drive.seen.broken_cue_sheets += not disc.end_cue_sheet()
         close_session(drive, final=not drive.leaves_open())
     elif disc.is_cd:
         disc.close_track(control=drive.write_parameters[3] & 15)
@@ -251,6 +248,8 @@ def read_cd(drive, cdb, data):
     if blocks.stop > disc.end():
         raise Sense(scsi.OUT_OF_RANGE)
     begin_reading(drive, blocks)
+    if not all(map(disc.is_readable, blocks)):
+        raise Sense(scsi.UNRECOVERED_READ_ERROR)
     around = b''.join(raw_block(disc, block) for block in range(first - 2, blocks.stop + 2))
     sound = around[2 * AUDIO_BLOCK + 4 * drive.faults.read_offset:]
     with_sound, with_q = cdb[9] & 0x10, cdb[10] & 7 == 2
