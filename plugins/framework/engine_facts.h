@@ -25,7 +25,6 @@ DriveFacts factsOf(const ComPtr<typename Engine::IDriveQv>& which, std::u16strin
             .description = description.str(),
             .busyProgram = available ? u"" : program.str(),
             .writes = valueOf(drive, &Drive::get_SupportedMedia),
-            .disc = valueOf(disc, &Disc::get_PhysicalType),
             .blankDisc =
                 isSet(disc, &Disc::get_Blank) ? valueOf(disc, &Disc::get_PhysicalType) : MPT_None,
             .form = discForm(drive.get())};

@@ -410,9 +410,8 @@ TEST_F(Recording, HasWordsForDrivesSpeedsAndFiles) {
     EXPECT_EQ(speedLines(host, {.currentSpeed = 1205, .targetSpeed = 1600}),
               u"\nChosen speed: 16.0x\nSpeed: 12.05x");
     EXPECT_EQ(speedLines(host, {.targetSpeed = 5200, .form = DiscForm::image}), u"");
-    EXPECT_EQ(
-        commonFailure(host, task_error::notBlank, {.disc = MPT_CDR}, DiscFate::unchanged)->text,
-        u"The CD-R in the drive is not blank.");
+    EXPECT_THAT(toUtf8(commonFailure(host, task_error::notBlank, {}, DiscFate::unchanged)->text),
+                AllOf(HasSubstr("disc was changed"), HasSubstr("left as it is")));
     // Who only reads a disc need not fear for it.
     for (const HRESULT reason : {task_error::driveGone, task_error::discGone})
         EXPECT_THAT(toUtf8(commonFailure(host, reason, {.form = DiscForm::real}, {})->text),

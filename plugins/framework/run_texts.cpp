@@ -173,11 +173,9 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code, const
             return Failure{host.hubText(hub_text::kDiscProtected), Failure::kMayRetry};
         case task_error::discUnusable:
             return Failure{host.hubText(hub_text::kDiscUnusable), Failure::kMayRetryWithDetails};
+        // The engine has begun with one that was blank, or was to be continued.
         case task_error::notBlank:
-            if (const int medium = hub_text::mediumName(drive.disc))
-                return Failure{host.hubText(hub_text::kDiscNotBlank, host.hubText(medium)),
-                               Failure::kMayRetry};
-            break;
+            return Failure{host.hubText(hub_text::kDiscSwapped), Failure::kMayRetry};
         case task_error::discGone:
             return Failure{end(hub_text::kDiscRemoved)};
         case task_error::eraseFailed:

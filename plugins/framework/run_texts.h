@@ -17,9 +17,7 @@ struct DriveFacts {
     /// Empty unless another program has the drive.
     std::u16string busyProgram;
     MediaPhysicalType writes = MPT_None;
-    /// The kind of the disc that is in.
-    MediaPhysicalType disc = MPT_None;
-    /// The same, if that is blank.
+    /// The kind of the disc that is in, if that is blank.
     MediaPhysicalType blankDisc = MPT_None;
     DiscForm form = DiscForm::real;
 };

@@ -112,6 +112,7 @@ inline constexpr int kDriveSilent = 41846;
 inline constexpr int kDriveGone = 41870;
 inline constexpr int kDiscProtected = 41871;
 inline constexpr int kDiscRemoved = 1076;
+inline constexpr int kDiscSwapped = 41973;
 inline constexpr int kRecordingFailed = 1083;
 inline constexpr int kWriteFailed = 1084;  ///< %1: the product
 inline constexpr int kRecordingStopped = 41822;
