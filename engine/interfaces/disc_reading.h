@@ -42,4 +42,11 @@ inline bool mayBeSameDisc(IUnknown* one, IUnknown* other) {
     return areAlike(one, other, &IDiscReadingQv::get_Fingerprint);
 }
 
+/// Whether something may be missing on the disc, since its recording was broken off.
+inline bool isIncomplete(IUnknown* disc) {
+    VARIANT_BOOL incomplete = false;
+    if (const auto known = ComPtr(disc).query<IDiscReadingQv>()) known->get_Incomplete(&incomplete);
+    return incomplete;
+}
+
 }  // namespace tovan

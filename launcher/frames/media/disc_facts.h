@@ -17,6 +17,8 @@ struct DiscFacts {
     MediaPhysicalType physicalType = MPT_None;
     DiscFamily family = DiscFamily::cd;
     bool valid = false;
+    /// Its last recording was broken off, or left open.
+    bool incomplete = false;
     bool erasable = false;
     bool doubleLayer = false;
     /// "Blank CD-R", in the user's language.

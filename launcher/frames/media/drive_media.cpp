@@ -1,5 +1,6 @@
 #include "launcher/frames/media/drive_media.h"
 
+#include "engine/interfaces/disc_reading.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/foundation/paths.h"
@@ -48,6 +49,7 @@ DiscFacts readDisc(Ostrel::IDriveQv& drive, DiscInfoType level, std::u16string_v
             .physicalType = valueOf(disc, &AnyDisc::get_PhysicalType),
             .family = familyOf(disc),
             .valid = isSet(disc, &AnyDisc::get_Valid),
+            .incomplete = isIncomplete(disc.get()),
             .erasable = isSet(disc, &AnyDisc::get_Erasable),
             .doubleLayer = isSet(disc, &AnyDisc::get_DVD9),
             .description = description.str(),

@@ -84,14 +84,14 @@ bool isBlankCd(const DiscFacts& disc) {
            (disc.physicalType == MPT_CDR || disc.physicalType == MPT_CDRW);
 }
 
-/// Holds something that will not go away.
-bool isUsedForGood(const DiscFacts& disc) {
-    return disc.valid && disc.usedKB > 0 && !disc.erasable;
+/// Nothing tells how much its recordings take.
+bool isUnfinished(const DiscFacts& disc) {
+    return disc.incomplete || (disc.valid && disc.type != MLT_Blank && disc.usedKB == 0);
 }
 
-/// Its recordings were left open, and nothing tells how much they take.
-bool isUnfinished(const DiscFacts& disc) {
-    return disc.valid && disc.type != MLT_Blank && disc.usedKB == 0;
+/// Holds something that will not go away.
+bool isUsedForGood(const DiscFacts& disc) {
+    return disc.valid && !disc.erasable && !isUnfinished(disc) && disc.usedKB > 0;
 }
 
 std::u16string usedLine(const DiscFacts& disc) {
@@ -117,11 +117,11 @@ std::u16string reuseLine(const DiscFacts& disc) {
 
 /// The same with what the disc holds, for tasks that record on it next.
 std::u16string reuseLines(const DiscFacts& disc) {
-    if (isUnfinished(disc))
-        return lines({LoadResString(hub_text::kDiscUnfinished), reuseLine(disc)});
-    if (!isReusable(disc)) return {};
     const bool isMusic = isOneOf(disc.type, {MLT_Audio, MLT_CDExtra});
-    return lines({isMusic ? disc.title : disc.volumeLabel, reuseLine(disc)});
+    const std::u16string& name = isMusic ? disc.title : disc.volumeLabel;
+    if (isUnfinished(disc))
+        return lines({name, LoadResString(hub_text::kDiscUnfinished), reuseLine(disc)});
+    return isReusable(disc) ? lines({name, reuseLine(disc)}) : u"";
 }
 
 Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
@@ -144,6 +144,7 @@ Capacity mediaText(const ProjectSize& project, const DiscFacts& disc) {
     if (isOneOf(disc.type, {MLT_Blank, MLT_Packet, MLT_ZelWritable})) {
         return roomOnDisc(project, disc);
     }
+    if (disc.incomplete) return {reuseLines(disc)};
     if (isOneOf(disc.type,
                 {MLT_Data, MLT_DataAppendable, MLT_MixedMode, MLT_VideoCD, MLT_DVDVideo})) {
         return {lines({disc.volumeLabel, usedLine(disc), reuseLine(disc)})};
@@ -303,6 +304,7 @@ std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts
 }
 
 std::u16string GetMediaTypeText(const DiscFacts& disc) {
+    if (disc.incomplete) return LoadResString(hub_text::kIncompleteDisc);
     switch (disc.type) {
         case MLT_NoMedia:
             return LoadResString(text::kNoDisc);

@@ -46,6 +46,13 @@ const DiscFacts kFullBdRe{
 const DiscFacts kUnfinishedCdRw{
     .type = MLT_Other, .physicalType = MPT_CDRW, .valid = true, .erasable = true};
 const DiscFacts kUnfinishedCdR{.type = MLT_Other, .physicalType = MPT_CDR, .valid = true};
+/// Lists more than has been recorded.
+const DiscFacts kBrokenCdR{.type = MLT_Data,
+                           .physicalType = MPT_CDR,
+                           .valid = true,
+                           .incomplete = true,
+                           .volumeLabel = u"Photos",
+                           .usedKB = 300 * kMB};
 
 TEST(MediaTexts, TellHowAProjectFitsADisc) {
     const SuiteTexts texts;
@@ -129,6 +136,8 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
          "Not finalized, may hold recordings\nCan be erased and used again\n50\u00A0MB too much",
          107},
         {{BBST_DataTask}, kUnfinishedCdR, "Not finalized, may hold recordings", 0},
+        {{BBST_Default}, kBrokenCdR, "Photos\nNot finalized, may hold recordings", 0},
+        {{BBST_RecordByte}, kBrokenCdR, "Photos\nNot finalized, may hold recordings", 0},
 
         {{BBST_Spanning, 0, {1200, 180, 90, 30, 50}},
          {},
@@ -196,6 +205,7 @@ TEST(MediaTexts, NameTheKindOfDisc) {
         {{.type = MLT_CDExtra}, "Audio CD"},
         {{.type = MLT_DVDVideo}, "Video DVD"},
         {{.type = MLT_Other}, "Unknown or unreadable disc"},
+        {kBrokenCdR, "Incomplete disc"},
     };
     for (const auto& [disc, name] : cases) EXPECT_EQ(toUtf8(GetMediaTypeText(disc)), name);
 }

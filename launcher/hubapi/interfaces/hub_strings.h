@@ -31,6 +31,7 @@ inline constexpr int kAudioDisc = 1092;
 inline constexpr int kMixedModeDisc = 1093;
 inline constexpr int kPacketDisc = 1261;
 inline constexpr int kOtherDisc = 1090;
+inline constexpr int kIncompleteDisc = 41972;
 inline constexpr int kDiscReusable = 41967;
 inline constexpr int kDiscUsed = 41969;
 inline constexpr int kDiscUnfinished = 41987;

@@ -1,5 +1,6 @@
 #include "launcher/hubapi/media_prompt/erase_offer.h"
 
+#include "engine/interfaces/disc_reading.h"
 #include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/core/services.h"
@@ -31,7 +32,7 @@ DiscContents contentsOf(const ComPtr<typename Engine::IDiscQv>& disc) {
         .medium =
             LoadResString(isMusic ? hub_text::kAudioDisc
                                   : hub_text::mediumName(valueOf(disc, &Disc::get_PhysicalType))),
-        .kilobytes = valueOf(disc, &Disc::get_UsedKB),
+        .kilobytes = isIncomplete(disc.get()) ? 0 : valueOf(disc, &Disc::get_UsedKB),
         .isBlank = isSet(disc, &Disc::get_Blank)};
     if (contents.name.empty()) {
         BSTR title;

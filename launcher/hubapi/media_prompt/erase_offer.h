@@ -31,7 +31,7 @@ struct DiscContents {
     std::u16string name;
     std::u16string medium;
     int sessions = 1;
-    /// Also 0 where recordings were left open, and nothing tells how much they take.
+    /// Also 0 where recordings were broken off or left open: nothing tells how much they take.
     int kilobytes = 0;
     /// Only a full erase is offered for such a disc.
     bool isBlank = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/interfaces/disc_reading.h"
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "platform/base/text.h"
@@ -79,9 +80,9 @@ LONG largestDisc(LONG style) {
 }
 
 /// "Data DVD"; empty for a blank disc.
-std::u16string describeType(const plugin::PluginHost& host, MediaLogicalType content,
-                            std::u16string_view medium) {
-    switch (content) {
+std::u16string describeType(const plugin::PluginHost& host, const DiscContent& content) {
+    if (content.incomplete) return host.hubText(hub_text::kIncompleteDisc);
+    switch (content.type) {
         case MLT_NoMedia:
             return host.hubText(hub_text::kNoDisc);
         case MLT_Blank:
@@ -89,7 +90,7 @@ std::u16string describeType(const plugin::PluginHost& host, MediaLogicalType con
         case MLT_Data:
         case MLT_DataAppendable:
         case MLT_Backup:
-            return host.hubText(hub_text::kDataDisc, medium);
+            return host.hubText(hub_text::kDataDisc, content.medium);
         case MLT_Audio:
         case MLT_CDExtra:
             return host.hubText(hub_text::kAudioDisc);
@@ -165,10 +166,9 @@ std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType con
 }
 
 std::u16string describeContent(const plugin::PluginHost& host, const DiscContent& content) {
-    return joined(
-        {describeType(host, content.type, content.medium), content.name,
-         describeTracks(host, content), describeSize(host, content.type, content.kilobytes)},
-        u", ");
+    return joined({describeType(host, content), content.name, describeTracks(host, content),
+                   describeSize(host, content.type, content.kilobytes)},
+                  u", ");
 }
 
 DiscSummary summarize(const TaskHost& host, const Drive& drive) {
@@ -183,10 +183,11 @@ DiscSummary summarize(const TaskHost& host, const Drive& drive) {
 
 DiscSummary summarize(const plugin::PluginHost& host, const Disc& disc) {
     using Facts = Ostrel::IDiscQv;
-    DiscContent content{.type = contentOf(disc), .medium = mediumWord(disc)};
-    const std::u16string title = content.type == MLT_Blank
-                                     ? describeBlank(host, disc)
-                                     : describeType(host, content.type, content.medium);
+    DiscContent content{.type = contentOf(disc),
+                        .incomplete = isIncomplete(disc.get()),
+                        .medium = mediumWord(disc)};
+    const std::u16string title =
+        content.type == MLT_Blank ? describeBlank(host, disc) : describeType(host, content);
     if (content.type == MLT_NoMedia || content.type == MLT_Blank)
         return {.title = title, .line = title};
     // The drive could not read it.
@@ -194,8 +195,12 @@ DiscSummary summarize(const plugin::PluginHost& host, const Disc& disc) {
 
     content.name = isMostlySound(content.type) ? titlesOf(disc).title
                                                : valueOf(disc, &Facts::get_VolumeLabel).str();
-    content.tracks = valueOf(disc, &Facts::get_TrackCount);
-    content.kilobytes = valueOf(disc, &Facts::get_UsedKB);
+    const LONG usedKB = valueOf(disc, &Facts::get_UsedKB);
+    // What it lists may not be there.
+    if (!content.incomplete) {
+        content.tracks = valueOf(disc, &Facts::get_TrackCount);
+        content.kilobytes = usedKB;
+    }
     const std::u16string size = describeSize(host, content.type, content.kilobytes);
     const std::u16string used = size.empty() ? size : host.hubText(hub_text::kSpaceUsed, size);
     const std::u16string name = joined({content.name, describeTracks(host, content)}, u": ");
@@ -205,7 +210,7 @@ DiscSummary summarize(const plugin::PluginHost& host, const Disc& disc) {
             .hasContent = true,
             .fitsIso = !hasAudio(content.type) && content.type != MLT_VideoCD,
             .percent = percentFilled(disc, content.type == MLT_Audio),
-            .space = {content.kilobytes, gaugeStyle(disc, content.type)}};
+            .space = {usedKB, gaugeStyle(disc, content.type)}};
 }
 
 std::u16string describeNewImage(const plugin::PluginHost& host) {

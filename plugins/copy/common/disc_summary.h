@@ -40,6 +40,7 @@ struct DiscSummary {
 /// What is on a disc, or in an image that nobody has put into a drive.
 struct DiscContent {
     MediaLogicalType type = MLT_NoMedia;
+    bool incomplete = false;
     /// "DVD".
     std::u16string_view medium;
     std::u16string name;

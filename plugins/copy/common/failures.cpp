@@ -1,5 +1,6 @@
 #include "plugins/copy/common/failures.h"
 
+#include "engine/interfaces/disc_reading.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/medium_texts.h"
 #include "plugins/copy/common/original.h"
@@ -33,7 +34,7 @@ std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const
                                        IUnknown* task, bool isKept) {
     // Drives list no tracks of a session that was never closed.
     const bool hasNoTracks = code == task_error::blankSource || code == task_error::unknownContent;
-    if (hasNoTracks && isIncomplete(discIn(source)))
+    if (hasNoTracks && isIncomplete(discIn(source).get()))
         return Failure{host.ownText(text::kOriginalNotClosed)};
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
     switch (code) {

@@ -113,15 +113,12 @@ std::u16string obstacleTo(const TaskHost& host, const DiscSummary& original, con
     return reader.empty() ? plugin::startsAfterOther(host, recorder.get()) : reader;
 }
 
-bool isIncomplete(const Disc& disc) {
-    return isSet(disc.query<IDiscReadingQv>(), &IDiscReadingQv::get_Incomplete);
-}
-
 bool mayReadOriginal(const TaskHost& host, const Drive& source) {
     const Disc disc = discIn(source);
     // Of one that lists nothing, the engine makes no copy.
     const bool hasTracks = valueOf(disc, &Ostrel::IDiscQv::get_TrackCount) > 0;
-    if (hasTracks && isIncomplete(disc) && !goesOn(host, text::kAskReadIncomplete)) return false;
+    if (hasTracks && isIncomplete(disc.get()) && !goesOn(host, text::kAskReadIncomplete))
+        return false;
     const bool isAtRisk = isSet(discIn(source), &Ostrel::IDiscQv::get_DVD9) &&
                           (mediumIn(source) & MPT_DVDR9) &&
                           !isSet(source, &Ostrel::IDriveQv::get_DVDMinus9Recorder);
@@ -134,7 +131,7 @@ bool mayReadOriginal(const TaskHost& host, const Drive& source) {
 }
 
 std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc) {
-    if (isIncomplete(disc)) return host.ownText(text::kIncompleteLikeOriginal);
+    if (isIncomplete(disc.get())) return host.ownText(text::kIncompleteLikeOriginal);
     LONG sessions = 0;
     for (LONG number = 1; number <= valueOf(disc, &Ostrel::IDiscQv::get_TrackCount); ++number) {
         ComPtr<Ostrel::ITrackQv> track;

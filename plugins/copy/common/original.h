@@ -50,8 +50,6 @@ class Original {
 std::u16string obstacleTo(const TaskHost& host, const DiscSummary& original, const Drive& source,
                           const Drive& recorder = nullptr);
 
-/// Something may be missing on the disc, since its recording was stopped.
-bool isIncomplete(const Disc& disc);
 /// Whether the disc is to be read. The user is warned of one that is incomplete. Drives that do not
 /// write DVD-R DL may misread one, so the user is warned of that too, or the product refuses.
 bool mayReadOriginal(const TaskHost& host, const Drive& source);

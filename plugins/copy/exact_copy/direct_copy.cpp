@@ -1,5 +1,6 @@
 #include "plugins/copy/exact_copy/direct_copy.h"
 
+#include "engine/interfaces/disc_reading.h"
 #include "engine/interfaces/task_errors.h"
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/common/original.h"
@@ -84,7 +85,7 @@ bool RawCopy::suits(const Drive& source, const Drive& recorder) const {
     if (!host_.get(setting::kRawCopy)) return false;
     const Disc disc = discIn(source);
     if (!isSet(disc, &Facts::get_CD) || valueOf(disc, &Facts::get_TrackCount) != 1 ||
-        contentOf(disc) == MLT_DataAppendable || isIncomplete(disc)) {
+        contentOf(disc) == MLT_DataAppendable || isIncomplete(disc.get())) {
         return false;
     }
     task_->put_SourceDrive(source.get());
