@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -224,6 +225,10 @@ inline constexpr Entry<Result(Catalog catalog, std::u16string_view path,
 /// A folder goes with all that is in it.
 inline constexpr Entry<Result(Catalog catalog, std::u16string_view path)> remove{1171};
 inline constexpr Entry<Result(Catalog catalog, CatalogCounts& counts)> counts{1190};
+/// Files that a recording is known to do without, as their disk is out. They stay in the catalog,
+/// but take no room there until they are added anew. Each call replaces the one before.
+inline constexpr Entry<Result(Catalog catalog, const std::set<std::u16string>& paths)> doWithout{
+    1192};
 /// Asks the host about every file, and names in the order of their paths those that cannot be read,
 /// and all links. `changed` gets those that have been written to since they were added; the catalog
 /// keeps what it knows of them. `goesOn` hears now and then how many are done; false makes it

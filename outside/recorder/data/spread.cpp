@@ -31,23 +31,36 @@ bool isRead(const FileTree::Node& file) {
     return !file.onDisc && !file.isLink() && !file.isMadeForDisc();
 }
 
-std::uint64_t count(const FileTree::Nodes& nodes, Contents& contents, CatalogCounts& counts) {
-    std::uint64_t space = 0;
-    for (const auto& [name, node] : nodes) {
-        space += spaceOf(name, node);
-        if (node.isFolder()) {
-            ++counts.folders;
-            space += count(*node.children, contents, counts);
-            continue;
-        }
-        ++counts.files;
-        if (!contents.add(name, node)) continue;
-        counts.items += isRead(node);
-        counts.bytes += node.size;
-        space += spaceOfContent(node);
+class Counting {
+  public:
+    Counting(const FileTree& tree, const DiscPaths& without) : contents_(tree), without_(without) {
+        add(tree.root(), {});
     }
-    return space;
-}
+
+    CatalogCounts counts;
+    std::uint64_t space = 0;
+
+  private:
+    void add(const FileTree::Nodes& nodes, const std::string& folder) {
+        for (const auto& [name, node] : nodes) {
+            space += spaceOf(name, node);
+            const std::string path = without_.empty() ? std::string() : folder + '/' + name;
+            if (node.isFolder()) {
+                ++counts.folders;
+                add(*node.children, path);
+                continue;
+            }
+            ++counts.files;
+            if (without_.contains(path) || !contents_.add(name, node)) continue;
+            counts.items += isRead(node);
+            counts.bytes += node.size;
+            space += spaceOfContent(node);
+        }
+    }
+
+    Contents contents_;
+    const DiscPaths& without_;
+};
 
 class Spreading {
   public:
@@ -144,12 +157,12 @@ class Spreading {
 
 }  // namespace
 
-CatalogCounts countsOf(const FileTree& tree) {
-    CatalogCounts counts{.bytes = tree.boot().size};
-    if (tree.root().empty()) return counts;
-    Contents contents(tree);
-    const std::uint64_t space =
-        kEmptyDisc + tree.boot().size + count(tree.root(), contents, counts);
+CatalogCounts countsOf(const FileTree& tree, const DiscPaths& without) {
+    if (tree.root().empty()) return {.bytes = tree.boot().size};
+    const Counting counted(tree, without);
+    const std::uint64_t space = kEmptyDisc + tree.boot().size + counted.space;
+    CatalogCounts counts = counted.counts;
+    counts.bytes += tree.boot().size;
     counts.blocks = (space + kDataBlock - 1) / kDataBlock;
     return counts;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -7,9 +8,10 @@
 
 namespace tovan::recorder {
 
+using DiscPaths = std::set<std::string>;
 /// With the boot image. No recording of the tree takes more blocks, but it may take a few less:
-/// these are counted in no time.
-CatalogCounts countsOf(const FileTree& tree);
+/// these are counted in no time. The files that it does `without` take no room.
+CatalogCounts countsOf(const FileTree& tree, const DiscPaths& without = {});
 
 struct DiscSet {
     std::vector<FileTree> discs;

@@ -81,6 +81,18 @@ std::uint64_t timeOf(const FileFacts& file) {
     return fromUnixTime(file.modified / 1'000'000'000);
 }
 
+/// For what its caller has seen.
+template <class Add>
+Result changeKnown(Catalog catalog, std::u16string_view path, Add add) {
+    return answer([&] {
+        const std::shared_ptr<CatalogObject> object = state()->catalogs.get(catalog);
+        return object->project->withTree([&](FileTree& tree) {
+            if (!object->without.empty()) object->without.erase(discPath(path));
+            return add(tree);
+        });
+    });
+}
+
 Result addKnown(FileTree& tree, std::u16string_view path, std::string_view source,
                 std::uint32_t attributes, std::uint64_t size, std::uint64_t lastWrite) {
     if (source.empty()) return Result::invalid;
@@ -145,7 +157,7 @@ Result entries::addKnownFile(Catalog catalog, std::u16string_view path, std::str
 Result entries::addKnownEntry(Catalog catalog, std::u16string_view path, std::string_view source,
                               std::uint32_t attributes, std::uint64_t size,
                               std::uint64_t lastWrite) {
-    return change(catalog, [&](FileTree& tree) {
+    return changeKnown(catalog, path, [&](FileTree& tree) {
         return addKnown(tree, path, source, attributes, size, lastWrite);
     });
 }
@@ -153,7 +165,7 @@ Result entries::addKnownEntry(Catalog catalog, std::u16string_view path, std::st
 Result entries::replaceByKnownEntry(Catalog catalog, std::u16string_view path,
                                     std::string_view source, std::uint32_t attributes,
                                     std::uint64_t size, std::uint64_t lastWrite) {
-    return change(catalog, [&](FileTree& tree) {
+    return changeKnown(catalog, path, [&](FileTree& tree) {
         return tree.replace(discPath(path), [&] {
             return addKnown(tree, path, source, attributes, size, lastWrite);
         });
@@ -234,8 +246,20 @@ Result entries::counts(Catalog catalog, CatalogCounts& counts) {
         const std::shared_ptr<CatalogObject> object = state()->catalogs.get(catalog);
         counts = object->project->withTree([&](const FileTree& tree) {
             if (std::exchange(object->countedRevision, tree.revision()) != tree.revision())
-                object->counts = countsOf(tree);
+                object->counts = countsOf(tree, object->without);
             return object->counts;
+        });
+    });
+}
+
+Result entries::doWithout(Catalog catalog, const std::set<std::u16string>& paths) {
+    return answer([&] {
+        DiscPaths without;
+        for (const std::u16string& path : paths) without.insert(discPath(path));
+        const std::shared_ptr<CatalogObject> object = state()->catalogs.get(catalog);
+        object->project->withTree([&](const FileTree&) {
+            object->without = std::move(without);
+            object->countedRevision.reset();
         });
     });
 }

@@ -374,6 +374,17 @@ TEST_F(DataDisc, HasOneCopyOfAFileThatGoesThereByManyNames) {
     EXPECT_EQ(counts.files, 7u);
     EXPECT_EQ(counts.items, 3u);
     EXPECT_EQ(counts.bytes, 3 * kMegabyte);
+
+    // What it does without takes no room, but stays in the catalog.
+    const std::set<std::u16string> kMissing{u"\\other", u"\\album\\b", u"\\album (2)\\b"};
+    const CatalogCounts all = counts;
+    ASSERT_EQ(call(library::doWithout)(catalog, kMissing), Result::done);
+    ASSERT_EQ(call(library::counts)(catalog, counts), Result::done);
+    EXPECT_EQ(counts.files, 7u);
+    EXPECT_EQ(counts.bytes, kMegabyte);
+    ASSERT_EQ(call(library::doWithout)(catalog, {}), Result::done);
+    ASSERT_EQ(call(library::counts)(catalog, counts), Result::done);
+    EXPECT_EQ(counts.blocks, all.blocks);
     std::vector<Catalog> discs;
     std::vector<std::u16string> tooLarge;
     ASSERT_EQ(call(library::spread)(catalog, kBlocks, discs, tooLarge), Result::done);

@@ -79,6 +79,7 @@ decltype(library::findClose)::Function findClose asm("ordinal1140");
 decltype(library::rename)::Function rename asm("ordinal1161");
 decltype(library::remove)::Function remove asm("ordinal1171");
 decltype(library::counts)::Function counts asm("ordinal1190");
+decltype(library::doWithout)::Function doWithout asm("ordinal1192");
 decltype(library::spread)::Function spread asm("ordinal1200");
 decltype(library::checkFiles)::Function checkFiles asm("ordinal1201");
 decltype(library::continueSession)::Function continueSession asm("ordinal1150");

@@ -9,6 +9,7 @@
 #include "outside/recorder/base/closer.h"
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/trace.h"
+#include "outside/recorder/data/spread.h"
 #include "outside/recorder/drives/simulated_drive.h"
 #include "outside/recorder/jobs/data_project.h"
 #include "outside/recorder/jobs/recorder.h"
@@ -75,6 +76,7 @@ struct CatalogObject {
     /// Of that state of the files; used only together with the tree.
     CatalogCounts counts;
     std::optional<std::uint64_t> countedRevision;
+    DiscPaths without;
 
     /// How many blocks it needs, for which options and state of the files.
     std::mutex measuring;
