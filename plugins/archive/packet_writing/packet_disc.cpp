@@ -44,7 +44,8 @@ enum Text {
     kVerbNewDisc = 362,
     kNewNames = 363,  ///< %1: all of them
     kRestCopied = 370,
-    kTakesNoMore = 373,  ///< %1: the image
+    kTakesNoMore = 373,   ///< %1: the image
+    kOwnImageGone = 444,  ///< %1: its path
 };
 
 std::vector<plugin::FileListDialog::File> lackingFiles(const ComPtr<IPacketCopyQv>& copy) {
@@ -95,8 +96,11 @@ bool PacketDisc::findOwnDisc(HWND owner) {
     const auto whyNot = own_.putIn(host_.currentDrive().get());
     end();
     if (!whyNot) return true;
-    if (!whyNot->failure.text.empty()) host_.messageBox(whyNot->failure.text);
     // Then any other disc will do. It stays the task's until there is one.
+    if (whyNot->isFinal)
+        host_.messageBox(host_.ownText(kOwnImageGone, shownPath(own_.path())));
+    else if (!whyNot->failure.text.empty())
+        host_.messageBox(whyNot->failure.text);
     return whyNot->isFinal;
 }
 
