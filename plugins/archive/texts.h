@@ -88,8 +88,11 @@ inline constexpr int kReasonGone = 330;
 inline constexpr int kReasonNotFound = 382;
 inline constexpr int kReasonNotConnected = 383;
 inline constexpr int kReasonTakenOut = 436;
-inline constexpr int kReasonFolderStays = 385;  ///< %1: the reason
-inline constexpr int kReasonFileStays = 415;    ///< %1: the reason
+// Of a disc that is continued, and has earlier copies
+inline constexpr int kAskLeaveAsTheyAre = 445;
+inline constexpr int kAskLeaveAsItIs = 446;
+inline constexpr int kStaysOne = 385;   ///< %1: its name
+inline constexpr int kStaysMany = 415;  ///< %1: how many
 
 // Failures
 inline constexpr int kNoFiles = 54;

@@ -777,13 +777,13 @@ TEST_F(DataDisc, AFolderThatIsNotThereIsNamedBeforeItsDiscIsContinued) {
     boxes.willPress({IDNO});
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_TRUE(said({"cannot be saved"}));
+    EXPECT_TRUE(said({"The disc image keeps what it has of it"}));
     boxes.willPress({IDYES});
     go();
     EXPECT_EQ(finish(), DLG_Complete);
-    EXPECT_TRUE(said({"cannot be saved"}));
-    EXPECT_THAT(paneText(),
-                testing::HasSubstr("Photos (It was not found. The folder stays in the image)"));
+    EXPECT_TRUE(said({"The disc image keeps what it has of it"}));
+    EXPECT_THAT(paneText(), testing::StartsWith("“Photos” stays in the disc image as it was."));
+    EXPECT_THAT(paneText(), testing::HasSubstr("Photos (It was not found)"));
     EXPECT_THAT(paneText(), testing::Not(testing::HasSubstr("2019"))) << "One cause, told once.";
     EXPECT_THAT(paneText(), testing::HasSubstr("nothing else to record"));
     send(CT_Complete_Done);
@@ -817,8 +817,7 @@ TEST_F(DataDisc, AFileThatWasMovedIsNamedAndItsDiscKeepsIt) {
     move("Photos/a", "a");
     go();
     EXPECT_EQ(finish(), DLG_Complete);
-    EXPECT_THAT(paneText(),
-                testing::HasSubstr("report (It was not found. The file stays in the image)"));
+    EXPECT_THAT(paneText(), testing::StartsWith("“report” stays in the disc image as it was."));
     EXPECT_THAT(paneText(), testing::HasSubstr("nothing else to record"));
     EXPECT_THAT(paneText(), testing::Not(testing::HasSubstr("Photos")));
     send(CT_Complete_Done);
@@ -826,7 +825,7 @@ TEST_F(DataDisc, AFileThatWasMovedIsNamedAndItsDiscKeepsIt) {
     drop({file("letter", "Dear all")}, list());
     go();
     EXPECT_EQ(finish(), DLG_Complete);
-    EXPECT_THAT(paneText(), testing::HasSubstr("“report” was left out"));
+    EXPECT_THAT(paneText(), testing::HasSubstr("“report” stays in the disc image"));
     send(CT_Complete_Done);
     EXPECT_EQ(filesOn(image),
               (Files{"Photos/a=one", "Photos/b=two", "report=first", "letter=Dear all"}));

@@ -40,11 +40,9 @@ void FileCheck::OnFileError(FileErrorType reason, File* file, VARIANT_BOOL*) {
     const std::u16string text = FileErrorText(host_, reason, target());
     const LONG attributes = valueOf(ComPtr(file), &File::get_Attributes);
     if (!(attributes & FAT_OnDisc)) return run_.problems().add(path, text);
-    const auto words = plugin::aboutDiscIn(host_, drive().get());
-    if (attributes & FAT_Directory)
-        return run_.problems().add(path, words.ownText(text::kReasonFolderStays, text));
+    if (attributes & FAT_Directory) return run_.problems().addRecorded(path, text);
     // Many delete a file once a disc has it, so they are told and not asked.
-    run_.problems().leaveOut(path, words.ownText(text::kReasonFileStays, text));
+    run_.problems().leaveAsItIs(path, text);
 }
 
 ComPtr<Quillet::IDriveQv> FileCheck::drive() const {

@@ -5,15 +5,19 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/file_sources.h"
+#include "platform/base/text.h"
+#include "platform/system/shown_path.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/file_list_dialog.h"
 #include "plugins/framework/run_texts.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 
 void ProblemFiles::clear() {
-    unasked_.clear();
+    forgetUnasked();
     account_ = {};
+    asRecorded_.clear();
     mayAsk_ = true;
     isDeclined_ = false;
 }
@@ -35,24 +39,26 @@ void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
     if (!account_.leftOut().contains(path)) unasked_[path] = std::move(reason);
 }
 
+void ProblemFiles::addRecorded(const std::u16string& path, std::u16string reason) {
+    if (!asRecorded_.contains(path)) unaskedRecorded_[path] = std::move(reason);
+}
+
 bool ProblemFiles::ask() {
-    if (unasked_.empty()) return true;
     const plugin::FileAccount::Files chosen = std::exchange(unasked_, {});
+    const plugin::FileAccount::Files recorded = std::exchange(unaskedRecorded_, {});
+    if (chosen.empty() && recorded.empty()) return true;
     plugin::FileAccount without = account_;
     for (const auto& [path, reason] : chosen) without.leaveOut(path, reason);
     // A disc that is continued may get other changes, and has files already.
     const bool isAnyLeft =
         isSet(task_, &Quillet::DataDiscTaskQv::get_DiscLoaded) || bestCopy(without) != Copy::none;
-    plugin::FileAccount::Files asked = chosen;
-    std::erase_if(asked, [&](const auto& file) {
-        const auto agreed = agreed_.find(file.first);
-        return agreed != agreed_.end() && agreed->second == file.second;
-    });
-    const bool asks = mayAsk_ && isAnyLeft && !asked.empty();
-    isDeclined_ = asks && !mayLeaveOut(asked);
-    if (!isDeclined_) account_ = std::move(without);
-    if (asks && !isDeclined_)
-        for (auto& [path, reason] : asked) agreed_.insert_or_assign(path, std::move(reason));
+    isDeclined_ = mayAsk_ && isAnyLeft &&
+                  !(mayDoWithout(chosen, {text::kAskLeaveOutOne, text::kAskLeaveOut}) &&
+                    mayDoWithout(recorded, {text::kAskLeaveAsItIs, text::kAskLeaveAsTheyAre}));
+    if (!isDeclined_) {
+        account_ = std::move(without);
+        asRecorded_.insert(recorded.begin(), recorded.end());
+    }
     return isAnyLeft && !isDeclined_;
 }
 
@@ -67,8 +73,28 @@ void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
 
 std::u16string ProblemFiles::account() const {
     if (!isAny()) return {};
-    const bool isRestGood = bestCopy(account_) == Copy::good;
-    return account_.text(host_, isRestGood ? host_.ownText(text::kRestIsSaved) : u"");
+    plugin::FileAccount all = account_;
+    for (const auto& [path, reason] : asRecorded_) all.leaveOut(path, reason);
+    const bool isRestGood = bestCopy(all) == Copy::good;
+    return joined({account_.text(host_, {}), textOfRecorded(),
+                   isRestGood ? host_.ownText(text::kRestIsSaved) : u""},
+                  u"\n");
+}
+
+std::u16string ProblemFiles::textOfRecorded() const {
+    if (asRecorded_.empty()) return {};
+    const auto words = wordsOfDisc();
+    const std::u16string headline =
+        asRecorded_.size() == 1
+            ? words.ownText(text::kStaysOne, shownName(asRecorded_.begin()->first))
+            : words.ownText(text::kStaysMany,
+                            host_.formatNumber(static_cast<LONG>(asRecorded_.size())));
+    return headline + u'\n' + plugin::listed(host_, asRecorded_);
+}
+
+plugin::PluginHost ProblemFiles::wordsOfDisc() const {
+    const auto task = task_.query<Quillet::IDiscTaskQv>();
+    return plugin::aboutDiscIn(host_, valueOf(task, &Quillet::IDiscTaskQv::get_Drive).get());
 }
 
 ProblemFiles::Copy ProblemFiles::bestCopy(const plugin::FileAccount& account) const {
@@ -101,12 +127,19 @@ std::vector<std::u16string> ProblemFiles::chosenFiles() const {
     return files;
 }
 
-bool ProblemFiles::mayLeaveOut(const plugin::FileAccount::Files& files) const {
-    const int title = files.size() == 1 ? text::kAskLeaveOutOne : text::kAskLeaveOut;
-    const plugin::FileListDialog question{.title = host_.ownText(title),
-                                          .flags = FDT_ShowExplain | FDT_ShowReason,
-                                          .explainCode = kExplainFiles};
-    return question.show(host_, files) == RT_Yes;
+bool ProblemFiles::mayDoWithout(plugin::FileAccount::Files files, const Question& question) {
+    std::erase_if(files, [&](const auto& file) {
+        const auto agreed = agreed_.find(file.first);
+        return agreed != agreed_.end() && agreed->second == file.second;
+    });
+    if (files.empty()) return true;
+    const int title = files.size() == 1 ? question.one : question.several;
+    const plugin::FileListDialog dialog{.title = wordsOfDisc().ownText(title),
+                                        .flags = FDT_ShowExplain | FDT_ShowReason,
+                                        .explainCode = kExplainFiles};
+    if (dialog.show(host_, files) != RT_Yes) return false;
+    for (auto& [path, reason] : files) agreed_.insert_or_assign(path, std::move(reason));
+    return true;
 }
 
 std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reason,

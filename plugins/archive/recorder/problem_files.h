@@ -26,7 +26,12 @@ class ProblemFiles {
     /// The user will be asked about it, unless they have agreed to do without it, in this run or in
     /// an earlier one.
     void add(const std::u16string& path, std::u16string reason);
-    void forgetUnasked() { unasked_.clear(); }
+    /// The same for a folder of which the disc that is continued has something, and keeps it.
+    void addRecorded(const std::u16string& path, std::u16string reason);
+    void forgetUnasked() {
+        unasked_.clear();
+        unaskedRecorded_.clear();
+    }
     /// From here on nobody is asked: what is left out is told in the end.
     void stopAsking() { mayAsk_ = false; }
     /// Whether the run shall go on without those that were added; true when there are none. Where
@@ -37,9 +42,13 @@ class ProblemFiles {
     /// Those that were added are in the backup all the same, but have changed meanwhile.
     void distrust();
     void leaveOut(const std::u16string& path, std::u16string reason);
+    /// The disc that is continued keeps its earlier copy.
+    void leaveAsItIs(const std::u16string& path, std::u16string reason) {
+        asRecorded_.try_emplace(path, std::move(reason));
+    }
 
     bool isAny() const { return count() > 0; }
-    LONG count() const { return static_cast<LONG>(account_.count()); }
+    LONG count() const { return static_cast<LONG>(account_.count() + asRecorded_.size()); }
     /// Empty for none.
     std::u16string account() const;
 
@@ -57,12 +66,21 @@ class ProblemFiles {
     Copy bestCopy(const plugin::FileAccount& account) const;
     /// Where the files of the project come from.
     std::vector<std::u16string> chosenFiles() const;
-    bool mayLeaveOut(const plugin::FileAccount::Files& files) const;
+    struct Question {
+        int one;
+        int several;
+    };
+    /// Whether the user goes on without these, or has agreed to that before.
+    bool mayDoWithout(plugin::FileAccount::Files files, const Question& question);
+    std::u16string textOfRecorded() const;
+    plugin::PluginHost wordsOfDisc() const;
 
     const plugin::TaskHost& host_;
     const ComPtr<Quillet::DataDiscTaskQv>& task_;
     plugin::FileAccount::Files unasked_;
+    plugin::FileAccount::Files unaskedRecorded_;
     plugin::FileAccount account_;
+    plugin::FileAccount::Files asRecorded_;
     /// With the reasons that were given.
     plugin::FileAccount::Files agreed_;
     bool mayAsk_ = true;
