@@ -10,6 +10,7 @@
 
 #include "engine/disclib/failed_files.h"
 #include "engine/disclib/list_news.h"
+#include "engine/disclib/path_notes.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 #include "platform/base/time.h"
@@ -87,8 +88,11 @@ class FileCheckJob::Check {
   private:
     void change(Owner& owner, const std::function<void(FileList& files)>& how) const;
     void lookAtFolders(Owner& owner, const Hooks& hooks);
+    /// By paths of the host. What is told stands for all that lay in it.
+    using Told = std::set<std::string, std::less<>>;
     static void reportMissing(Owner& owner, const Hooks& hooks, const FileList::Originals& known,
-                              const ListNews& news);
+                              const Told& told);
+    Lists shareOut(std::uint32_t blocks, std::vector<std::u16string>& tooLarge) const;
     void lookAtFiles(Owner& owner, const Hooks& hooks);
     void readDoubtfulFiles(Owner& owner, const Hooks& hooks);
     std::vector<std::pair<std::u16string, recorder::CatalogEntry>> doubtfulFiles() const;
@@ -125,25 +129,38 @@ void FileCheckJob::Check::run(Owner& owner, const Hooks& hooks) {
     if (makeText_ && hasNewer_) text_ = makeText_(*files_, owner.stopToken());
     if (owner.cancelled()) return;
     unreadable_ = files_->withEmptied(unreadable_);
+    change(owner, [without = unreadable_](FileList& files) { files.doWithout(without); });
 
     // No disc gets a longer text than one about everything.
     const std::uint64_t kept = (text_.size() + recorder::kDataBlock - 1) / recorder::kDataBlock;
     std::uint32_t room = blocksOfDisc_.value_or(UINT32_MAX);
     room -= static_cast<std::uint32_t>(std::min<std::uint64_t>(kept, room));
-    // A list that continues a disc belongs to it and cannot be copied.
-    const bool staysWhole = files_->isLoaded() || (!blocksOfDisc_ && unreadable_.empty());
     std::vector<std::u16string> tooLarge;
     const bool isRecorded = files_->isLoaded() && !files_->hasNews(unreadable_);
-    if (!isRecorded) discs_ = staysWhole ? Lists{files_} : files_->spread(room, tooLarge);
-    // The client's own list loses nothing before that has been agreed to.
-    if (!files_->isLoaded())
-        for (const auto& disc : discs_) disc->setAside(disc->withEmptied(unreadable_));
+    if (!isRecorded) discs_ = shareOut(room, tooLarge);
     reportTooLarge(owner, hooks, tooLarge);
 
     const bool firstHasAll = discs_.size() <= 1 && unreadable_.empty() && tooLarge.empty();
     if (makeText_ && !firstHasAll && !discs_.empty()) {
         text_ = makeText_(*discs_.front(), owner.stopToken());
     }
+}
+
+/// The client's own list loses nothing before that has been agreed to, and what is left out takes
+/// no room on any disc.
+FileCheckJob::Lists FileCheckJob::Check::shareOut(std::uint32_t blocks,
+                                                  std::vector<std::u16string>& tooLarge) const {
+    // A list that continues a disc belongs to it and cannot be copied.
+    if (files_->isLoaded() || (!blocksOfDisc_ && unreadable_.empty())) return {files_};
+    if (unreadable_.empty()) return files_->spread(blocks, tooLarge);
+    Lists discs;
+    for (const auto& all : files_->spread(UINT32_MAX, tooLarge)) {
+        all->setAside(unreadable_);
+        const bool isOneDisc = !blocksOfDisc_ || all->entries(u"\\").empty();
+        std::ranges::move(isOneDisc ? Lists{all} : all->spread(blocks, tooLarge),
+                          std::back_inserter(discs));
+    }
+    return discs;
 }
 
 /// Where the list is at home, and only as long as somebody wants this check: after a Cancel another
@@ -161,37 +178,41 @@ void FileCheckJob::Check::lookAtFolders(Owner& owner, const Hooks& hooks) {
     const FileList::Originals known = mayHaveNews ? files_->originals() : FileList::Originals();
     const auto news = std::make_shared<ListNews>(known, isStopped);
     news->lookAt(known.onDiscToo, isStopped);
-    change(owner, [news](FileList& files) {
+    const auto lost = std::make_shared<std::vector<Problem>>();
+    change(owner, [news, lost](FileList& files) {
         news->applyTo(files);
         // Who could tell was asked before.
         files.keepBoth(files.doubtful());
+        *lost = news->lost(files);
     });
-    const std::vector<Problem> lost = news->lost(*files_);
+    if (owner.cancelled()) return;
+    Told told;
+    for (const Problem& each : *lost) told.insert(toHostPath(each.file.source));
     // Some may be at other places now.
-    const FileList::Originals now = lost.empty() ? FileList::Originals() : files_->originals();
-    // A folder that is told stands for all that it held.
+    const FileList::Originals now = told.empty() ? FileList::Originals() : files_->originals();
     for (const FileList::KnownFile& each : now.files)
-        if (news->isInLost(each.entry.source)) unreadable_.insert(each.path);
+        if (isInAny(told, toHostPath(each.entry.source))) unreadable_.insert(each.path);
     for (const FileList::FollowedFolder& each : now.folders)
-        if (news->isInLost(each.source)) unreadable_.insert(each.path);
-    for (Problem each : lost) {
+        if (isInAny(told, each.source)) unreadable_.insert(each.path);
+    for (Problem& each : *lost) {
         const auto there = files_->find(each.mediaPath);
         each.file.onDisc = there && there->onDisc;
         report(owner, hooks, std::move(each));
     }
     for (Problem& problem : files_->leftOut())
-        if (!news->isInLost(problem.file.source)) report(owner, hooks, std::move(problem));
-    reportMissing(owner, hooks, known, *news);
+        if (!isInAny(told, toHostPath(problem.file.source)))
+            report(owner, hooks, std::move(problem));
+    reportMissing(owner, hooks, known, told);
 }
 
 /// Of what the loaded disc has already: it may lack a later version, and nobody records the files
 /// and misses them.
 void FileCheckJob::Check::reportMissing(Owner& owner, const Hooks& hooks,
-                                        const FileList::Originals& known, const ListNews& news) {
+                                        const FileList::Originals& known, const Told& told) {
     for (const FileList::KnownFile& file : known.onDiscToo) {
         if (owner.cancelled()) return;
-        if (news.isInLost(file.entry.source) || problemOf(file.entry) != FET_MissingFile ||
-            isFollowed(file, known.folders))
+        if (isInAny(told, toHostPath(file.entry.source)) ||
+            problemOf(file.entry) != FET_MissingFile || isFollowed(file, known.folders))
             continue;
         Problem problem{FET_MissingFile, file.path, file.entry};
         problem.file.onDisc = true;

@@ -118,6 +118,11 @@ DiscNames namesOf(recorder::Unit unit, const std::u16string& own, std::uint32_t 
     return names;
 }
 
+/// Office programs have such a file beside a document as long as that is open.
+bool isLock(std::u16string_view name) {
+    return name.starts_with(u".~lock.") || name.starts_with(u"~$");
+}
+
 /// Comes behind a name that is taken.
 std::u16string numbering(int number) {
     return format(u" (%d)", number);
@@ -153,6 +158,8 @@ void FileList::clear() {
     metDiscs_.clear();
     onLastDisc_.clear();
     missing_.clear();
+    gone_.clear();
+    without_.clear();
     edits_ = awaited_ = unseen_ = outdated_ = {};
     scanned_.clear();
     aside_.clear();
@@ -406,7 +413,17 @@ void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16str
         const bool isGone =
             names.contains(name) &&
             (!mayBeAnother || arrived.hold({path, *own, historyOf(path, *own).identity}));
-        if (isGone) dropFrom(path, hostPathOf(name), arrived);
+        if (!isGone) continue;
+        bool isMissed = false;
+        const auto mayGo = [&](const KnownFile& file, const FileHistory& history, bool isOnDisc) {
+            const bool isExplained = arrived.takeOver(file, history) ||
+                                     (isLock(fileName(file.entry.source)) && !history.wasRecorded);
+            isMissed |= !isExplained && !isOnDisc;
+            return isExplained;
+        };
+        dropFrom(path, hostPathOf(name),
+                 {mayGo, [&](const FollowedFolder& each) { arrived.takeOver(each); }});
+        if (isMissed) gone_.push_back({FET_MissingFile, path, *own});
     }
     if (mayBeAnother) return;
     const std::scoped_lock lock(noting_);
@@ -417,14 +434,23 @@ void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16str
             });
 }
 
-bool FileList::dropFrom(const std::u16string& path, const std::string& source, Arrivals& arrived) {
+void FileList::forgetGone() {
+    const Leaving unlessRecorded{
+        [](const auto&, const FileHistory& history, bool) { return !history.wasRecorded; },
+        [](const auto&) {}};
+    for (const FileProblem& each : std::exchange(gone_, {}))
+        dropFrom(each.mediaPath, toHostPath(each.file.source), unlessRecorded);
+}
+
+bool FileList::dropFrom(const std::u16string& path, const std::string& source,
+                        const Leaving& leaving) {
     const auto entry = find(path);
     bool isEmpty = true;
     if (entry && entry->folder) {
         for (const CatalogEntry& each : entries(path))
-            isEmpty &= dropFrom(joinPath(path, each.name), source, arrived);
+            isEmpty &= dropFrom(joinPath(path, each.name), source, leaving);
         for (const FollowedFolder& each : choices_.followedAt(path))
-            if (isWithin(each.source, source)) arrived.takeOver(each);
+            if (isWithin(each.source, source)) leaving.follows(each);
     }
     const auto own = entry ? chosen(path, *entry) : std::nullopt;
     if (!own) return isEmpty;
@@ -433,8 +459,7 @@ bool FileList::dropFrom(const std::u16string& path, const std::string& source, A
     if (!own->folder) {
         FileHistory history = historyOf(path, *own);
         history.wasRecorded |= entry->onDisc;
-        const bool isElsewhere = arrived.takeOver({path, *own, history.identity}, history);
-        if (!isElsewhere && history.wasRecorded) return false;
+        if (!leaving.mayGo({path, *own, history.identity}, history, entry->onDisc)) return false;
     }
     if (!entry->onDisc) qv(library::remove, catalog(), path);
     moveNotes(path, {});
@@ -758,6 +783,7 @@ void FileList::takeBack() {
         else
             addBy(library::replaceByKnownEntry, path, toTreeEntry(entry));
     }
+    doWithout(std::move(without_));
 }
 
 Result FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
@@ -941,6 +967,7 @@ void FileList::merge(const FileList& other) {
         isUnseen(each) ? noteUnseen(each) : editAgain(each);
     for (const auto& [folder, disk] : other.sourceDisks_) noteSourceDisk(folder, disk);
     merge(other, u"\\", u"\\");
+    doWithout(std::move(without_));
     choices_.addTakenOut(other.choices_.takenOut());
     const std::scoped_lock lock(noting_, other.noting_);
     for (const auto& [path, sources] : other.leftOut_)
@@ -967,6 +994,7 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
         const std::u16string place =
             isThere ? into + entry.name : freePath(into + entry.name, history.number);
         if (place != path) history.leave(path);
+        if (other.without_.contains(path)) without_.insert(place);
         if (own && !isThere) {
             put(place, *own);
         } else if (isFile && !history.isOn(disc_, versionOf(*there))) {
@@ -1152,6 +1180,12 @@ recorder::CatalogCounts FileList::GetCatalogCounts() const {
     recorder::CatalogCounts counts;
     qv(library::counts, catalog(), counts);
     return counts;
+}
+
+void FileList::doWithout(std::set<std::u16string> paths) {
+    if (paths.empty() && without_.empty()) return;
+    without_ = std::move(paths);
+    qv(library::doWithout, catalog(), without_);
 }
 
 Result FileList::setBootImage(recorder::BootMedia media, std::u16string_view image) {

@@ -122,13 +122,18 @@ class FileList {
     Belongings belongingsIn(const std::u16string& folder) const;
     /// A folder of the host has gone to another path, with all that the list has from it.
     void moveSources(const std::string& before, const TreeEntry& now);
-    /// These names have gone from a followed folder of the host, and go from the list with all
-    /// below them. Nobody has taken them out, so they may come again. What was only moved or
-    /// renamed goes on among those that have `arrived`. Of all else, the files that a disc has got
-    /// stay, since another one would lack them without a word. So does everything where nothing is
-    /// left of what the folder had: then that may be another one.
+    /// These names have gone from a followed folder of the host. What was only moved or renamed
+    /// goes on among those that have `arrived`. All else stays, since its user has seen it in the
+    /// list and expects it on the disc, until a recording has named it. Where nothing is left of
+    /// what the folder had, that may be another one.
     void dropGone(const FollowedFolder& folder, const std::set<std::u16string>& names,
                   Arrivals& arrived);
+    /// What the last look has found gone from the folders, and the loaded disc lacks. A folder
+    /// stands for all that it held.
+    const std::vector<FileProblem>& gone() const { return gone_; }
+    /// A recording has told that it does without that. What no disc has got goes from the list.
+    /// Nobody has taken it out, so it may come again.
+    void forgetGone();
     /// The same for files in whose places there are others, which may be later versions or not.
     void noteReplaced(const std::vector<recorder::ChangedSource>& changes, Arrivals& arrived) const;
     /// Whether the project or the loaded disc has this very file or link at a path.
@@ -200,8 +205,11 @@ class FileList {
     std::set<std::u16string> sourcesIn(const std::u16string& folder) const;
     /// Whether the project has something from there at a path.
     bool hasFrom(const std::u16string& path, const std::u16string& source) const;
-    /// The originals of these files were not there at the last look.
-    void noteMissing(std::vector<KnownFile> files) { missing_ = std::move(files); }
+    /// At a new look, the originals of these files were not there.
+    void noteMissing(std::vector<KnownFile> files) {
+        missing_ = std::move(files);
+        gone_.clear();
+    }
     /// The file at a path is one that another list had elsewhere. It keeps the name that its user
     /// has given it there. Returns its path.
     std::u16string goOnFrom(const KnownFile& before, FileHistory history,
@@ -266,7 +274,10 @@ class FileList {
     bool isOnDiscs(const std::u16string& path) const { return !removalsFromDiscs(path).empty(); }
     /// In the order of their names.
     std::vector<recorder::CatalogEntry> entries(std::u16string_view folder) const;
+    /// The room is what a recording takes now, less what it does without.
     recorder::CatalogCounts GetCatalogCounts() const;
+    /// The files that cannot be had, as far as the last look or check has found that out.
+    void doWithout(std::set<std::u16string> paths);
     /// For who watches them being recorded. Never 0, also where only folders are.
     std::uint32_t filesToRead() const { return std::max(GetCatalogCounts().items, 1u); }
 
@@ -305,8 +316,14 @@ class FileList {
     /// The files that take the place of another one which the loaded disc has: those for which that
     /// was agreed, or all others.
     std::vector<std::u16string> replacing(bool isAgreed) const;
+    /// What becomes of the list's files and folders from a place of the host.
+    struct Leaving {
+        std::function<bool(const KnownFile& file, const FileHistory& history, bool isOnDisc)> mayGo;
+        /// After what it held.
+        std::function<void(const FollowedFolder& folder)> follows;
+    };
     /// Whether nothing of the project is left there.
-    bool dropFrom(const std::u16string& path, const std::string& source, Arrivals& arrived);
+    bool dropFrom(const std::u16string& path, const std::string& source, const Leaving& leaving);
     /// Something is to go from a place, or to be replaced by what is from there.
     void noteTakenOut(const std::u16string& path, const std::string& replacedBy = {});
     /// An entry of this list as it was chosen; nothing for what only the loaded disc has.
@@ -344,6 +361,8 @@ class FileList {
     bool hasNewOnDisc_ = false;
     DiscFiles onLastDisc_;
     std::vector<KnownFile> missing_;
+    std::vector<FileProblem> gone_;
+    std::set<std::u16string> without_;
     /// Of the loaded disc, which takes them with it.
     DiscEdits edits_;
     /// For what the loaded disc does not have, or for one that is not loaded.

@@ -832,6 +832,7 @@ TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
     while (job.Poll() == kJobRunning) MessageLoop::pump(1000);
     EXPECT_THAT(told, testing::ElementsAre(std::pair("card", FET_DiskNotConnected),
                                            std::pair("gone", FET_MissingFile),
+                                           std::pair("gone", FET_MissingFile),
                                            std::pair("a", FET_BusyFile)));
     ASSERT_EQ(discs.size(), 1u);
     EXPECT_EQ(discs.front()->GetCatalogCounts().files, 1u);
@@ -840,6 +841,83 @@ TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
     EXPECT_EQ(discs.front()->entries(u"\\Mine").size(), 1u) << "no empty folder of what is missing";
     // The project stays as it was known.
     EXPECT_EQ(files->find(u"\\Mine\\card\\a").value().size, 3u);
+}
+
+/// Whoever records trusts what they have seen in the list.
+TEST_F(FileLists, GetOntoTheDiscAsTheirUserHasSeenThemOrNameWhatIsMissing) {
+    const std::set<std::string> kAll{"Home/Post/a=a", "Home/Post/b=bb", "Home/c=ccc",
+                                     "letter=letter"};
+    const std::set<std::string> kHome{"Home"};
+    const struct {
+        const char* what;
+        std::vector<std::pair<const char*, const char*>> moves;
+        std::set<std::string> recorded;
+        std::set<std::string> told;
+        /// Once a disc was made without it.
+        std::set<std::string> toldLater{};
+    } kCases[] = {
+        {"nothing", {}, kAll, {}},
+        {"a chosen folder is gone", {{"Home", "../Home"}}, {"letter=letter"}, kHome, kHome},
+        {"it has another name", {{"Home", "House"}}, {"letter=letter"}, kHome, kHome},
+        {"its disk is out", {}, {"letter=letter"}, kHome, kHome},
+        {"a folder in there is gone",
+         {{"Home/Post", "Post"}},
+         {"Home/c=ccc", "letter=letter"},
+         {"Post"}},
+        {"it has another name there",
+         {{"Home/Post", "Home/Mail"}},
+         {"Home/Mail/a=a", "Home/Mail/b=bb", "Home/c=ccc", "letter=letter"},
+         {}},
+        {"a part of it is elsewhere there",
+         {{"Home/Post/a", "Home/a"}, {"Home/Post", "Post"}},
+         {"Home/a=a", "Home/c=ccc", "letter=letter"},
+         {"Post"}},
+        {"a file in there is gone",
+         {{"Home/c", "c"}},
+         {"Home/Post/a=a", "Home/Post/b=bb", "letter=letter"},
+         {"c"}},
+        {"a chosen file is gone",
+         {{"letter", "letter of 2019"}},
+         {"Home/Post/a=a", "Home/Post/b=bb", "Home/c=ccc"},
+         {"letter"},
+         {"letter"}},
+    };
+    for (const bool isContinued : {false, true}) {
+        for (const auto& [what, moves, recorded, told, toldLater] : kCases) {
+            SCOPED_TRACE(testing::Message() << what << ", " << isContinued);
+            std::filesystem::remove_all(folder.host() / "Mine");
+            std::filesystem::remove_all(folder.host() / "Home");
+            for (const std::string& each : kAll)
+                write("Mine/" + each.substr(0, each.find('=')), each.substr(each.find('=') + 1));
+            auto files = std::make_shared<FileList>();
+            files->addFolder(u"\\Mine", 0, 0);
+            for (const char* const name : {"Home", "letter"})
+                merge(*files, std::string("Mine/") + name, (u"\\Mine\\" + fromUtf8(name)).c_str());
+            if (isContinued) {
+                record({{u"\\before", "before"}});
+                const auto now = std::make_shared<FileList>();
+                load(*now);
+                now->merge(*files);
+                files = now;
+            }
+            for (const auto& [from, to] : moves)
+                std::filesystem::rename(folder.host() / "Mine" / from, folder.host() / "Mine" / to);
+            if (what == std::string_view("its disk is out"))
+                files->choices().follow(u"\\Mine\\Home", folder.host() / "Mine/Home", "another");
+
+            const auto [contents, problems] = check(files);
+            EXPECT_EQ(contents, recorded);
+            EXPECT_EQ(problems, told);
+            files->takeBack();
+            std::uint64_t size = isContinued ? std::size("before") - 1 : 0;
+            for (const std::string& each : recorded) size += each.size() - each.find('=') - 1;
+            EXPECT_EQ(files->GetCatalogCounts().bytes, size) << "Nothing else takes room.";
+            EXPECT_EQ(check(files).told, told) << "It was not recorded.";
+            files->takeBack();
+            files->forgetGone();
+            EXPECT_EQ(check(files).told, toldLater);
+        }
+    }
 }
 
 /// Else it would be passed over for good when it comes into its folder again.

@@ -305,11 +305,17 @@ void ListNews::lookAt(const std::vector<FileList::KnownFile>& files,
                       const std::function<bool()>& isStopped) {
     for (const FileList::KnownFile& file : files) {
         if (isStopped()) return;
-        if (isInLost(file.entry.source)) continue;
+        if (!lost_.empty() && isInLost(toHostPath(file.entry.source))) {
+            lacking_.insert(file.path);
+            continue;
+        }
         const TreeEntry now = lookAt(file.entry.source);
         const auto change = FileList::changeOf(file, now);
         if (change) changes_.push_back(*change);
-        if (now.error == ERROR_FILE_NOT_FOUND) missing_.push_back(file);
+        if (now.error == ERROR_FILE_NOT_FOUND) {
+            missing_.push_back(file);
+            lacking_.insert(file.path);
+        }
         if (now.identity == 0) continue;
         identities_[file.path] = now.identity;
         seen_.insert(now.identity);
@@ -332,14 +338,11 @@ std::vector<FileProblem> ListNews::lost(const FileList& files) const {
     std::ranges::copy_if(
         lost_ | std::views::values, std::back_inserter(all),
         [&](const FileProblem& each) { return files.hasFrom(each.mediaPath, each.file.source); });
+    std::ranges::copy_if(files.gone(), std::back_inserter(all), [&](const FileProblem& each) {
+        return !isInLost(toHostPath(each.file.source));
+    });
     std::ranges::copy(doubtful_ | std::views::values, std::back_inserter(all));
     return all;
-}
-
-bool ListNews::isInLost(std::string_view path) const {
-    for (std::size_t end = path.size(); end > 0 && end != path.npos; end = path.rfind('/', end - 1))
-        if (lost_.contains(path.substr(0, end))) return true;
-    return false;
 }
 
 bool ListNews::acceptDisks(FileList& files,

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/disclib/file_list.h"
+#include "engine/disclib/path_notes.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_record.h"
 
@@ -26,14 +27,12 @@ class ListNews {
     /// it was known.
     void applyTo(FileList& files) const;
     /// What a list that has taken the news cannot have: the folders that are not there, that lie on
-    /// another disk by now, or that cannot be listed, and none that lies below such a one; what has
-    /// given its place to something that was taken out; and what may have been taken out itself.
+    /// another disk by now, or that cannot be listed; what has gone from the others; what has given
+    /// its place to something that was taken out; and what may have been taken out itself. Each
+    /// stands for all that lay in it.
     std::vector<FileProblem> lost(const FileList& files) const;
-    bool isInLost(std::u16string_view source) const {
-        return !lost_.empty() && isInLost(std::string_view(toHostPath(source)));
-    }
-    /// For a path of the host.
-    bool isInLost(std::string_view path) const;
+    /// The files at which it has looked, and that cannot be had.
+    const std::set<std::u16string>& lacking() const { return lacking_; }
 
     /// Has the list follow those on another disk that `mayUse` agrees to. Then it takes another
     /// look to know what they hold; false when there are none.
@@ -42,6 +41,7 @@ class ListNews {
 
   private:
     TreeEntry lookAt(const std::u16string& source) const;
+    bool isInLost(std::string_view path) const { return isInAny(lost_, path); }
     /// Where something that was taken out has got the place of what the list has there.
     void findReplaced(const FileList::Originals& known, const std::function<bool()>& isStopped);
     /// Whether something new in a followed folder belongs to the list, whatever its name is.
@@ -75,6 +75,7 @@ class ListNews {
     std::vector<FileList::Change> changes_;
     Choices::Identities identities_;
     std::vector<FileList::KnownFile> missing_;
+    std::set<std::u16string> lacking_;
     /// The files that were there before, where another now looks the same.
     Choices::Identities before_;
     /// All that lies in the folders or at the places of files.

@@ -44,4 +44,13 @@ void moveHostPaths(Notes& notes, const std::string& before, const std::string& n
     notes = std::move(moved);
 }
 
+/// Whether a path of the host lies in one of those in a set or a map, or is one of them.
+template <class Paths>
+bool isInAny(const Paths& paths, std::string_view path) {
+    if (paths.empty()) return false;
+    for (std::size_t end = path.size(); end > 0 && end != path.npos; end = path.rfind('/', end - 1))
+        if (paths.contains(path.substr(0, end))) return true;
+    return false;
+}
+
 }  // namespace tovan::engine

@@ -302,6 +302,7 @@ HRESULT FileContainerQv::Renew(SleepingDisks sleeping, const MayUse& mayUse) {
         ListNews news = askDisks(look, kManyFiles, sleeping);
         if (mayUse && news.acceptDisks(*files, mayUse)) news = askDisks(look, kManyFiles, sleeping);
         news.applyTo(*files);
+        files->doWithout(news.lacking());
     });
 }
 

@@ -206,21 +206,22 @@ TEST_F(FileContainer, HasWhatItsFoldersHoldByNow) {
     // Two folders that are one on the disc may each have a file of that name.
     folder.write("one/set/new");
     folder.write("other/set/new");
-    folder.write("one/set/passing/lock");
+    folder.write("one/set/passing/.~lock.odt#");
     renew();
     EXPECT_EQ(sourceOf(u"\\set\\new"), "one\\set\\new");
     EXPECT_EQ(sourceOf(u"\\set\\new (2)"), "other\\set\\new");
-    EXPECT_EQ(sourceOf(u"\\set\\passing\\lock"), "one\\set\\passing\\lock");
+    EXPECT_EQ(sourceOf(u"\\set\\passing\\.~lock.odt#"), "one\\set\\passing\\.~lock.odt#");
     EXPECT_EQ(sourceOf(u"\\set\\b"), "none");
 
-    // What has gone is no missing file. Its user may have put something else there.
+    // What its user has seen there stays until a recording names it, but for the lock of a
+    // document.
     add(u"other\\set\\d", u"\\set\\deep");
     for (const char* name : {"one/set/passing", "one/set/deep", "one/set/a"})
         std::filesystem::remove_all(folder.host() / name);
     renew();
-    EXPECT_EQ(sourceOf(u"\\set\\a"), "none");
+    EXPECT_EQ(sourceOf(u"\\set\\a"), "one\\set\\a");
     EXPECT_EQ(sourceOf(u"\\set\\passing"), "none");
-    EXPECT_EQ(sourceOf(u"\\set\\deep\\c"), "none");
+    EXPECT_EQ(sourceOf(u"\\set\\deep\\c"), "one\\set\\deep\\c");
     EXPECT_EQ(sourceOf(u"\\set\\deep\\d"), "other\\set\\d");
     folder.write("one/set/a");
     renew();

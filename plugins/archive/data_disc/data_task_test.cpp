@@ -860,14 +860,75 @@ TEST_F(DataDisc, WhatADiscHasGotIsMissingWhereItIsNot) {
     go();
     EXPECT_EQ(finish(), DLG_Complete);
     EXPECT_TRUE(said({"cannot be saved"}));
-    EXPECT_THAT(paneText(),
-                testing::AllOf(testing::HasSubstr("C2"), testing::HasSubstr("Client.jpg"),
-                               testing::Not(testing::HasSubstr("draft")),
-                               testing::Not(testing::HasSubstr("moved"))));
+    EXPECT_THAT(
+        paneText(),
+        testing::AllOf(testing::HasSubstr("C2"), testing::HasSubstr("Client.jpg"),
+                       testing::HasSubstr("draft"), testing::Not(testing::HasSubstr("moved"))));
     send(CT_Complete_Done);
     EXPECT_EQ(filesOn(discImage()),
               (Files{"Client/C1=old", "Client/C3=old", "Client/2019/named=elsewhere"}));
     EXPECT_NE(discImage(), image);
+}
+
+TEST_F(DataDisc, WhatTheListHasShownOfAFolderIsMissedOnceItHasGone) {
+    const std::filesystem::path home = launcher.folder.host() / "Home";
+    for (const bool isContinued : {false, true}) {
+        SCOPED_TRACE(isContinued);
+        Files files;
+        if (isContinued) {
+            continueDisc(insertUsedDisc());
+            files.insert("first.txt=one");
+        }
+        for (const char* const name : {"Home/Post/a", "Home/Post/b", "Home/c"}) file(name, "1");
+        drop({launcher.folder.path(u"Home")}, list());
+        rename(home / "Post", launcher.folder.host() / (isContinued ? "second" : "first"));
+        boxes.willPress({IDNO});
+        go();
+        EXPECT_EQ(finish(), DLG_None);
+        EXPECT_TRUE(said({"cannot be saved"}));
+        boxes.willPress({IDYES});
+        go();
+        EXPECT_EQ(finish(), DLG_Complete);
+        EXPECT_TRUE(said({"cannot be saved"}));
+        EXPECT_THAT(paneText(), testing::StartsWith("“Post” was left out."));
+        settle();
+        send(CT_Complete_Done);
+        files.insert("Home/c=1");
+        EXPECT_EQ(filesOn(discImage()), files);
+
+        // That was told.
+        file("Home/d", "2");
+        click(u"dataTask.loadDisc.button");
+        go();
+        EXPECT_EQ(finish(), DLG_Complete);
+        EXPECT_THAT(paneText(), testing::Not(testing::HasSubstr("Post")));
+        settle();
+        files.insert("Home/d=2");
+        EXPECT_EQ(filesOn(discImage()), files);
+        EXPECT_TRUE(said({}));
+        send(CT_New);
+        remove_all(home);
+    }
+}
+
+TEST_F(DataDisc, WhatNobodyHasAnyMoreTakesNoRoom) {
+    file("Films/a", "short");
+    const std::u16string lost = file("Films/b", "");
+    resize_file(launcher.folder.host() / "Films/b", 40'000'000);
+    drop({launcher.folder.path(u"Films")}, list());
+    record();
+    ASSERT_TRUE(DeleteFile(lost));
+    launcher.insert({.medium = Medium::cdR, .capacity = 30'000});
+    settle();
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), Files{"Films/a=short"});
+    EXPECT_TRUE(said({"cannot be saved"}));
+
+    file("Films/c", "new");
+    click(u"dataTask.loadDisc.button");
+    EXPECT_TRUE(said({}));
+    EXPECT_LT(ui().GetLong(TPLT_UsedKB), 10'000);
+    EXPECT_EQ(filesOn(record()), (Files{"Films/a=short", "Films/c=new"}));
 }
 
 TEST_F(DataDisc, WhatItsUserHasTakenOutGetsOnNoDiscUnderAnotherName) {
