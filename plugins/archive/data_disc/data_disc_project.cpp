@@ -348,6 +348,8 @@ bool DataDiscProject::open(std::u16string_view path) {
     const HRESULT filled = project->putInto(*opened);
     if (filled == E_ABORT || host_.get(TPBT_Running)) return false;
     discard();
+    // A result belongs to the project before.
+    host_.panes().hide();
     CheckError(recorder_.container().query<IFileSourcesQv>()->TakeOver(*opened));
     // It belongs to the project, whether or not its user waits for its disk now.
     setBootImage(project->bootType, project->bootImage);

@@ -931,6 +931,16 @@ TEST_F(DataDisc, WhatNobodyHasAnyMoreTakesNoRoom) {
     EXPECT_EQ(filesOn(record()), (Files{"Films/a=short", "Films/c=new"}));
 }
 
+TEST_F(DataDisc, AResultGoesWithItsProject) {
+    drop({file("a", "one")}, list());
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    EXPECT_EQ(pane(), DLG_None);
+}
+
 TEST_F(DataDisc, WhatItsUserHasTakenOutGetsOnNoDiscUnderAnotherName) {
     for (const char* const name : {"Trust/Locked/letter", "Trust/Open 2", "Trust/Open 3"})
         file(name, fileName(fromUtf8(name)) == u"Open 3" ? "public" : "secret");
