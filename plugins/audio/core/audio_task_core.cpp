@@ -33,7 +33,11 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compi
       adding_(host, *disc_, list_, busy_, burn_,
               {.changed = [this](bool ofProject) { ofProject ? contentChanged() : refresh(); },
                .UpdateControls = [this] { UpdateControls(); }}),
-      editor_(host, *disc_, list_, [this] { contentChanged(); }),
+      editor_(host, *disc_, list_,
+              [this] {
+                  contentChanged();
+                  if (list_.hasUnsettled() && !adding_.isRunning()) adding_.lookAtSongs([] {});
+              }),
       replaced_(host, list_, adding_, [this] { contentChanged(); }),
       projects_(host, *disc_, list_, adding_,
                 {.changed =

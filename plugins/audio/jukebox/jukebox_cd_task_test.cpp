@@ -314,6 +314,42 @@ TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {
     EXPECT_THAT(playlistOnDisc(), "#EXTM3U\r\nLive/b.mp3\r\nLive/c.mp3\r\nsong.mp3\r\n");
 }
 
+TEST_F(Jukebox, KeepsASongWhateverBecomesOfTheFolderAroundIt) {
+    const auto status = [this](std::u16string_view text) {
+        return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
+    };
+    const auto rename = [this](const char* from, const char* to) {
+        std::filesystem::rename(music.host() / from, music.host() / to);
+    };
+    const auto removeRow = [this](int row) {
+        list().setItemState(-1, 0, LVIS_SELECTED);
+        list().setItemState(row, LVIS_SELECTED, LVIS_SELECTED);
+        press(u"remove");
+    };
+    for (const char* song : {"Bass/1.mp3", "Bass/2.mp3", "late.mp3", "other.mp3"})
+        makeSong(music, song, 4, "", "", "", 300 + 100 * song[5]);
+    for (const char16_t* name : {u"Bass", u"Bass\\1.mp3", u"late.mp3", u"other.mp3"})
+        drop({music.path(name)});
+    const char* before = "Bass";
+    for (const char* now : {"Bass A", "Bass B"}) {
+        rename(std::exchange(before, now), now);
+        EXPECT_TRUE(comesTo([&] { return column(2)[1].ends_with(now + std::string("/1.mp3")); }))
+            << column(2)[1];
+        EXPECT_TRUE(status(u"4 items ready to record"));
+    }
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    open(music.path(u"a.zembo"));
+    EXPECT_TRUE(status(u"4 items ready to record"));
+    rename("late.mp3", "Bass B/3.mp3");
+    EXPECT_TRUE(comesTo([&] { return column(2)[2].starts_with("Already in your list"); }));
+    removeRow(0);
+    EXPECT_TRUE(status(u"3 items ready to record"));
+    EXPECT_THAT(column(0), ElementsAre("1.mp3", "3.mp3", "other.mp3"));
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(playlistOnDisc(), "#EXTM3U\r\n1.mp3\r\n3.mp3\r\nother.mp3\r\n");
+}
+
 TEST_F(Jukebox, SaysOfEachSongWhatHasBecomeOfIt) {
     const auto status = [this](std::u16string_view text) {
         return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });

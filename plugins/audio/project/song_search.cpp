@@ -281,6 +281,7 @@ class RowSearch {
 
     /// False when it was stopped.
     bool lookAtRows(const std::stop_token& stop) {
+        for (const Track& row : rows_) known_.push_back({chosenPathOf(row), row.path});
         for (std::size_t row = 0; row < rows_.size(); ++row) {
             if (stop.stop_requested()) return false;
             Track& track = rows_[row];
@@ -298,8 +299,8 @@ class RowSearch {
         }
         std::erase_if(missing_, [&](std::size_t row) {
             const Track& folder = rows_[row];
-            const bool isKnown = !folder.chosenPath.empty() && isThere(folder.path) &&
-                                 !hasJoined(folder.path, folder.chosenPath, placed_);
+            const bool isKnown =
+                !folder.chosenPath.empty() && isThere(folder.path) && !joins(row, folder.path);
             if (isKnown) become(row, {folder.path});
             return isKnown;
         });
@@ -631,6 +632,40 @@ class RowSearch {
         folder.file.mark = markOfFolder(path);
     }
 
+    /// Whether a row that is at that place now has gone into the folder of another, and is on the
+    /// disc with that. One that was there twice stays so, wherever both go.
+    bool joins(std::size_t row, const std::u16string& place) const {
+        const Track& track = rows_[row];
+        const bool hasStayed = !track.isFolder && isInVeryFolder(track.file.mark, place);
+        return hasJoined(place, chosenPathOf(track), placed_) && !hasStayed && !wasInAnother(row) &&
+               isInFolderOnDisc(place);
+    }
+
+    /// Its user may have removed it from that folder.
+    bool isInFolderOnDisc(const std::u16string& place) const {
+        const auto isIt = [&, inside = joinPath(place, {})](const Track::Content& file) {
+            return isFile(file) && file.state == SongState::there &&
+                   (file.source == place || file.source.starts_with(inside));
+        };
+        return std::ranges::any_of(rows_, [&](const Track& other) {
+            return other.isFolder && !other.isMissing() &&
+                   std::ranges::any_of(other.contents, isIt);
+        });
+    }
+
+    /// Some disks tell no folder from another.
+    bool wasInAnother(std::size_t row) const {
+        for (std::size_t other = 0; other < rows_.size(); ++other) {
+            const auto wasIn = [&](std::u16string PlacedFolder::*place) {
+                return !placeIn(known_[other].*place, known_[row].*place).empty();
+            };
+            if (rows_[other].isFolder &&
+                (wasIn(&PlacedFolder::chosen) || wasIn(&PlacedFolder::path)))
+                return true;
+        }
+        return false;
+    }
+
     /// Adds what was found of a row that was at `path`. Where that has joined the folder of another
     /// row, it tells that place and leaves it out.
     std::u16string addFound(RowFacts& facts, const std::u16string& path, std::size_t number) const {
@@ -638,7 +673,7 @@ class RowSearch {
         const LostFile lost = asLost(row);
         std::u16string joined;
         const auto free = [&](const std::u16string& place) {
-            if (place.empty() || !hasJoined(place, facts.place, placed_)) return place;
+            if (place.empty() || !joins(number, place)) return place;
             joined = place;
             return std::u16string();
         };
@@ -658,7 +693,7 @@ class RowSearch {
             for (const std::u16string& copy : found->second.folders) {
                 if (!hasJoined(inCopy(copy), facts.place, placed_)) {
                     copies.push_back(copy);
-                } else if (found->second.areExact) {
+                } else if (found->second.areExact && isInFolderOnDisc(inCopy(copy))) {
                     joined = inCopy(copy);
                 }
             }
@@ -690,7 +725,8 @@ class RowSearch {
                                                 : SongState::there;
         const std::u16string foundAt = joined.empty() ? now.foundAt : u"";
         const std::u16string silentDisk = silentDiskWith(folder.file.mark);
-        if (state != before_[row] || foundAt != folder.foundAt || silentDisk != folder.silentDisk)
+        if (state != before_[row] || foundAt != folder.foundAt || joined != folder.origin ||
+            silentDisk != folder.silentDisk)
             moved.insert(row);
         folder.silentDisk = silentDisk;
         folder.state = state;
@@ -707,14 +743,16 @@ class RowSearch {
         Track& song = rows_[row];
         std::u16string joined = addFound(facts, facts.place, row);
         noteAway(row, facts);
-        if (before_[row] == SongState::merged && song.state == SongState::gone && joined.empty()) {
+        if (!song.origin.empty() && joined.empty() && isMissing(facts)) {
             // It has got other tags there, and some disks have nothing else that tells a file.
             const std::u16string place = joinPath(song.origin, fileName(facts.place));
-            if (isFileLike(song.file.mark, place)) joined = place;
+            if (isFileLike(song.file.mark, place))
+                (joins(row, place) ? joined : facts.itself) = place;
         }
         if (!joined.empty()) {
             song.state = SongState::merged;
-            song.origin = parentFolder(joined);
+            const std::u16string origin = parentFolder(joined);
+            if (std::exchange(song.origin, origin) != origin) moved.insert(row);
             song.foundAt.clear();
         } else if (takePlace(song, facts)) {
             moved.insert(row);
@@ -756,6 +794,8 @@ class RowSearch {
     /// Folders with nothing at their places.
     std::vector<std::size_t> missing_;
     std::vector<PlacedFolder> placed_;
+    /// Where all rows were before.
+    std::vector<PlacedFolder> known_;
     /// Paths that lead to what their own rows have.
     std::set<std::u16string> taken_;
     /// Those that have become another folder than the one that was added.

@@ -179,6 +179,18 @@ TEST_F(SongSearch, ASongInAnotherRowsFolderStaysOnTheDiscWhateverItsTags) {
     std::filesystem::last_write_time(disk.host() / song, {});
     findMovedFiles(rows, today);
     EXPECT_EQ(rows[0].state, SongState::merged);
+
+    // Not where that folder leaves it out, or is in the list no more.
+    const std::u16string now = disk.path(u"homes\\ida\\Musik\\Mix\\a.mp3");
+    Track alone = rows[0];
+    findMovedFiles({&alone, 1}, today);
+    rows[1].contents.clear();
+    rows[1].leftOut[now] = stampOf(now).value();
+    findMovedFiles(rows, today);
+    for (const Track& track : {alone, rows[0]}) {
+        EXPECT_EQ(track.state, SongState::there);
+        EXPECT_EQ(track.path, now);
+    }
 }
 
 /// Of a mastered song, with a backup that has its size and its time.
@@ -1045,6 +1057,92 @@ TEST_F(SongSearch, WhatLiesInTheFolderOfAnotherRowIsNotMissed) {
     std::filesystem::rename(music / "A/c.mp3", music / "d.mp3");
     expect(SongState::there, SongState::there);
     EXPECT_EQ(rows[2].path, disk.path(u"homes\\ida\\Musik\\d.mp3"));
+}
+
+TEST_F(SongSearch, ASongOnTheDiscBesideItsFolderStaysThere) {
+    const auto music = disk.host() / "homes/ida/Musik";
+    std::vector<Track> rows;
+    const auto choose = [&](std::u16string_view name) {
+        const std::u16string path = disk.path(u"homes\\ida\\Musik\\").append(name);
+        const bool isFolder = std::filesystem::is_directory(toHostPath(path));
+        rows.push_back({.path = path,
+                        .isFolder = isFolder,
+                        .file = {.mark = isFolder ? markOfFolder(path) : markOf(path)}});
+    };
+    const auto rename = [&](const char* from, const char* to) {
+        return [=] { std::filesystem::rename(music / from, music / to); };
+    };
+    const auto chooseOther = [&] {
+        findMovedFiles(rows, today);
+        choose(u"B");
+    };
+    const std::vector<std::function<void()>> exchange{rename("A", "C"), rename("B", "A"),
+                                                      rename("C", "B")};
+    const struct {
+        const char* name;
+        std::vector<std::u16string_view> chosen;
+        std::vector<std::function<void()>> steps;
+        const char* now;
+    } cases[] = {
+        {"folder renamed twice",
+         {u"A", u"A\\1.mp3"},
+         {rename("A", "C"), rename("C", "D")},
+         "D/1.mp3"},
+        {"folder renamed, and back",
+         {u"A", u"A\\1.mp3"},
+         {rename("A", "C"), rename("C", "A"), rename("A", "D")},
+         "D/1.mp3"},
+        {"moved before its folder was chosen",
+         {u"A\\1.mp3"},
+         {rename("A/1.mp3", "B/3.mp3"), chooseOther, rename("B", "D")},
+         "D/3.mp3"},
+        {"folder exchanged with another", {u"A\\1.mp3"}, exchange, "B/1.mp3"},
+        {"chosen folder exchanged with another", {u"A", u"A\\1.mp3"}, exchange, "B/1.mp3"},
+        {"chosen folder exchanged with a chosen one",
+         {u"A", u"A\\1.mp3", u"B"},
+         exchange,
+         "B/1.mp3"},
+        {"folder renamed, and exchanged then",
+         {u"A", u"A\\1.mp3"},
+         {rename("A", "D"), rename("D", "C"), rename("B", "D"), rename("C", "B")},
+         "B/1.mp3"},
+        {"alone, folder renamed, and exchanged then",
+         {u"A\\1.mp3"},
+         {rename("A", "D"), rename("D", "C"), rename("B", "D"), rename("C", "B")},
+         "B/1.mp3"},
+        {"folder renamed twice, and another given its name",
+         {u"A", u"A\\1.mp3"},
+         {rename("A", "C"), rename("C", "D"), rename("B", "C")},
+         "D/1.mp3"},
+        {"folder renamed twice, and another given its first name",
+         {u"A", u"A\\1.mp3"},
+         {rename("A", "C"), rename("C", "D"), rename("B", "A")},
+         "D/1.mp3"},
+        {"folder renamed twice, and a chosen one given its first name",
+         {u"A", u"A\\1.mp3", u"B"},
+         {rename("A", "C"), rename("C", "D"), rename("B", "A")},
+         "D/1.mp3"},
+        {"folder exchanged with a chosen one", {u"B", u"A\\1.mp3"}, exchange, "B/1.mp3"},
+    };
+    for (const auto& each : cases) {
+        for (const bool isWatched : {false, true}) {
+            SCOPED_TRACE(std::string(each.name) + (isWatched ? ", while open" : ""));
+            removeTree(disk.host() / "homes");
+            for (const char* song : {"A/1.mp3", "A/2.mp3", "B/1.mp3", "B/2.mp3"})
+                disk.write(std::string("homes/ida/Musik/") + song, song);
+            rows.clear();
+            for (const std::u16string_view name : each.chosen) choose(name);
+            findMovedFiles(rows, today);
+            for (const auto& step : each.steps) {
+                step();
+                if (isWatched) findMovedFiles(rows, today);
+            }
+            for (int look = 0; look < 2; ++look) findMovedFiles(rows, today);
+            const Track& song = *std::ranges::find(rows, false, &Track::isFolder);
+            EXPECT_EQ(song.state, SongState::there);
+            EXPECT_EQ(toHostPath(song.path), (music / each.now).native());
+        }
+    }
 }
 
 TEST_F(SongSearch, AnOlderVersionInTheFolderOfAnotherRowIsNotTheSong) {

@@ -280,6 +280,10 @@ void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsT
         const bool isKnown = track.isFolder || track.state == SongState::merged;
         news.moved.emplace(row, isKnown ? track : look.asItIsNow(track));
     }
+    // What has its old place by now is another one.
+    for (std::size_t i = 0; i < tracks.size(); ++i) {
+        if (tracks[i].state == SongState::merged) news.songs.erase(numbers[i]);
+    }
 }
 
 SearchGround searchGroundOf(const Compilation::Rows& rows) {

@@ -99,6 +99,32 @@ TEST(SongNews, TwoRowsThatHaveBecomeOneFolderHaveItsSongsOnce) {
     }
 }
 
+TEST(SongNews, TellOfNoOtherSongInThePlaceOfAMergedOne) {
+    const TemporaryFolder disk;
+    const auto host = disk.host() / "home/Music";
+    for (const char* song : {"Bass/1.mp3", "Alto/1.mp3", "Mix/2.mp3"})
+        disk.write(std::string("home/Music/") + song, song);
+    const std::u16string path = disk.path(u"home\\Music\\Bass\\1.mp3");
+    Track mix{.path = disk.path(u"home\\Music\\Mix"), .isFolder = true};
+    mix.file.mark = markOfFolder(mix.path);
+    if (!mix.file.mark) GTEST_SKIP() << "this disk does not tell its folders";
+    Compilation::Rows rows{
+        {0, {.path = path, .file = {.stamp = stampOf(path).value(), .mark = markOf(path)}}},
+        {1, mix}};
+    const auto look = [&] {
+        SongNews news = newsOf(rows, false);
+        followMovedFiles(news, rows, false, {{}, disk.path(u"home"), disk.path(u"home\\Music")});
+        take(news, rows);
+    };
+    std::filesystem::rename(host / "Bass/1.mp3", host / "Mix/1.mp3");
+    look();
+    ASSERT_EQ(rows[0].state, SongState::merged);
+    std::filesystem::remove(host / "Bass");
+    std::filesystem::rename(host / "Alto", host / "Bass");
+    look();
+    EXPECT_EQ(rows[0].state, SongState::merged);
+}
+
 TEST(SongNews, NoCopyIsOfferedOfWhatIsBackInItsPlace) {
     const TemporaryFolder disk;
     const auto time = std::filesystem::file_time_type::clock::now();

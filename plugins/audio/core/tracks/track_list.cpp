@@ -359,7 +359,26 @@ void TrackList::erase(int row) {
     if (!tracks_[row].isMissing()) disc_.erase(rowOnDisc(row));
     view_.list().deleteItem(row);
     tracks_.erase(tracks_.begin() + row);
+    unsettleMerged();
     if (preview_ >= row) setPreview(preview_ - 1, playing_ && preview_ != row);
+}
+
+/// They were on the disc with a folder, which may be the one that has left the list.
+void TrackList::unsettleMerged() {
+    for (Track& track : tracks_) {
+        if (track.state != SongState::merged) continue;
+        const bool isHeld = std::ranges::any_of(tracks_, [&](const Track& other) {
+            return other.isFolder && !other.isMissing() && !other.path.empty() &&
+                   joinPath(track.origin, {}).starts_with(joinPath(other.path, {}));
+        });
+        if (!isHeld) track.state = SongState::gone;
+    }
+}
+
+bool TrackList::hasUnsettled() const {
+    return std::ranges::any_of(tracks_, [](const Track& track) {
+        return track.state == SongState::gone && !track.origin.empty();
+    });
 }
 
 void TrackList::SwapRows(int row, int other) {

@@ -86,6 +86,9 @@ class TrackList {
     /// By what its user has made of it.
     void replace(int row, Track track);
     void erase(int row);
+    /// Whether some were on the disc with a folder that has left the list since. The next look
+    /// finds them.
+    bool hasUnsettled() const;
     /// Moves it to the place of its neighbour.
     void SwapRows(int row, int other);
     void clear();
@@ -97,6 +100,7 @@ class TrackList {
     void setPreview(int row, bool playing);
 
   private:
+    void unsettleMerged();
     Found foundWhere(bool (Track::*isMeant)() const) const;
     void follow(int row, Track song);
     void follow(int row, const FolderNews& news);
