@@ -159,9 +159,11 @@ Findings repeatedSentences(const Sight& sight) {
     std::set<std::pair<HWND, std::u16string>> seen;
     Findings found;
     for (const Text& text : sight.texts) {
+        // Those with a picture have their tip for a name.
+        if (text.isButton) continue;
         const std::u16string words = fromUtf8(text.words);
         for (const std::u16string_view line : split(words, u"\r\n")) {
-            const bool isName = text.isButton || std::ranges::count(line, u' ') < 4;
+            const bool isName = std::ranges::count(line, u' ') < 4;
             const bool isNew = seen.emplace(GetTopLevelWindow(text.window), line).second;
             if (!isName && !isNew) found.push_back(toUtf8(line));
         }
@@ -249,7 +251,7 @@ bool hasJustEnded(const Sight& sight) {
     constexpr DWORD kMoment = 1'000;
     return std::ranges::any_of(sight.tasks.news().items(), [&](const TaskNews::Item& item) {
         return item.task == sight.task->Get()->guid && item.kind == TaskNews::Kind::result &&
-               GetTickCount() - item.since <= kMoment;
+               GetTickCount() - item.since < kMoment;
     });
 }
 
