@@ -617,6 +617,48 @@ TEST_F(NewsInWindows, AreReadBeforeTheProgramCloses) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(NewsInWindows, OfARunBehindThePageCallForWhoCannotSeeThem) {
+    select(u"copy");
+    ui(u"copy").completePane().Show(true);
+    aMomentLater();
+    ComPtr<IHubReport> report;
+    const auto fail = [&] {
+        ui(u"copy").Tell(RunEnd::failed, u"The disk is full.", true, &report);
+    };
+    const auto showsWhenWanted = [&](const std::function<void()>& leads) {
+        plugin[u"copy"].notifications.clear();
+        leads();
+        aMomentLater();
+        EXPECT_THAT(plugin[u"copy"].notifications, testing::Contains(kReportsWanted));
+        // As its plug-in answers that.
+        ui(u"copy").completePane().Show(false);
+        report->PutOnPage();
+        ui(u"copy").errorPane().Show(true);
+        EXPECT_EQ(tasks.news().items().size(), 1U) << "the page is no other news";
+        launcher.desktop.switchTo(full());
+        aMomentLater();
+        EXPECT_FALSE(isUnread(u"copy"));
+        ui(u"copy").errorPane().Show(false);
+    };
+    fail();
+    aMomentLater();
+    EXPECT_TRUE(isUnread(u"copy")) << "there was nothing to see of it";
+    showsWhenWanted([&] {
+        launcher.desktop.switchTo({});
+        aMomentLater();
+        EXPECT_EQ(launcher.desktop.callingWindow(), full());
+    });
+    fail();
+    showsWhenWanted([&] { EXPECT_FALSE(closes()); });
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Copy” has something to tell you first")));
+
+    fail();
+    select(u"burn");
+    EXPECT_TRUE(category(u"Copy").isFlashing());
+    report = nullptr;
+    EXPECT_FALSE(category(u"Copy").isFlashing()) << "it holds no longer";
+}
+
 TEST_F(NewsInWindows, AreReadOnlyByWhoHasHadTheTime) {
     select(u"burn");
     aMomentLater();

@@ -1,6 +1,7 @@
 #include "plugins/framework/plugin_task.h"
 
 #include "launcher/hubapi/interfaces/drive_use.h"
+#include "launcher/hubapi/interfaces/reports.h"
 #include "plugins/framework/plugin_wnd_entry.h"
 
 namespace tovan::plugin {
@@ -30,6 +31,7 @@ void IPluginTaskImpl::callHook(TaskNotifyType type, const VARIANT& data, LONG* r
         {TNT_MiniModeDeactivate, &Self::OnMiniModeDeactivate},
         {TNT_OptionsOpened, &Self::OnOptionsOpened},
         {kDriveUseChanged, &Self::OnDriveUseChanged},
+        {kReportsWanted, &Self::OnReportsWanted},
     };
     for (const auto& [notification, hook] : kPlainHooks) {
         if (notification == type) (this->*hook)();

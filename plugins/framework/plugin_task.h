@@ -38,6 +38,8 @@ class IPluginTaskImpl : public IPluginTask {
     /// Another task has taken a drive, or let go of one (see otherUserOf()), or one was plugged in
     /// or unplugged.
     virtual void OnDriveUseChanged() {}
+    /// Its user has come for a report of the task that is not on its page.
+    virtual void OnReportsWanted() {}
     virtual void OnOptionsOpened() {}
     virtual void OnOptionsClosed(bool /*saved*/) {}
     virtual bool OnQueryClose() { return true; }

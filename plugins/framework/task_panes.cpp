@@ -15,6 +15,10 @@ bool isAbout(IUnknown* error, HRESULT code) {
     return !known || (SUCCEEDED(known->GetReport(&report)) && report.code == code);
 }
 
+void putOnPage(const Reports& reports) {
+    for (const auto& report : reports) report->PutOnPage();
+}
+
 }  // namespace
 
 TaskPanes::TaskPanes(IHubTaskUI& ui) {
@@ -82,19 +86,21 @@ void TaskPanes::showComplete(const Completion& completion) const {
     complete_->put_Flags(completion.buttons);
     complete_->put_Text(completion.text);
     *shown_ = {.pane = Pane::complete};
+    putOnPage(completion.reports);
     complete_->Show(true);
     progress_->Show(false);
 }
 
 void TaskPanes::showError(const Failure& failure) const {
     if (!isInFront()) return;
-    if (shows(failure.text)) return;
+    if (shows(failure.text)) return putOnPage(failure.reports);
     hideResult();
     const bool hasDetails = tellDetails(failure);
     error_->put_Flags(hasDetails ? failure.buttons : failure.buttons & ~EFT_ShowAdvanced);
     error_->put_Text(failure.text);
     error_->put_ErrorExplainCode(failure.explainCode);
     *shown_ = {.pane = Pane::error, .failure = failure.text};
+    putOnPage(failure.reports);
     error_->Show(true);
     progress_->Show(false);
 }

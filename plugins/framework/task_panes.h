@@ -2,7 +2,9 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
+#include "launcher/hubapi/interfaces/reports.h"
 #include "launcher/hubapi/interfaces/task_ui_interfaces.h"
 
 namespace tovan::plugin {
@@ -18,9 +20,13 @@ struct ProgressText {
     friend bool operator==(const ProgressText&, const ProgressText&) = default;
 };
 
+/// What the launcher knows already of all that a page tells. Without any, the page is the news.
+using Reports = std::vector<ComPtr<IHubReport>>;
+
 struct Completion {
     std::u16string text;
     CompleteFlagType buttons = CFT_ShowDone;
+    Reports reports{};
 };
 
 struct Failure {
@@ -39,6 +45,7 @@ struct Failure {
     // only if either has words.
     HRESULT code = S_OK;
     ComPtr<IUnknown> error{};
+    Reports reports{};
 };
 
 /// The launcher's panes that cover a task while it works and afterwards; one at a time.

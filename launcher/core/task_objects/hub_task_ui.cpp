@@ -1,13 +1,13 @@
 #include "launcher/core/task_objects/hub_task_ui.h"
 
 #include <algorithm>
-#include "launcher/hubapi/interfaces/added_properties.h"
 
 #include "launcher/core/task_objects/child_objects.h"
 #include "launcher/core/task_objects/hub_control_area.h"
 #include "launcher/core/task_objects/out_value.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "platform/base/text.h"
@@ -141,7 +141,6 @@ HRESULT HubTaskUI::GetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL fallb
         if (id == kIsOverfull) return isOverfull();
         if (id == kProgramEnds) return tasks_ && tasks_->isEnding();
         if (id == kIsStartRefused) return tasks_ && !tasks_->mayStartAnother();
-        if (id == kIsPageUnread) return tasks_ && tasks_->news().isPageUnread(Get()->guid);
         return GetBool(id, fallback);
     });
 }
@@ -220,6 +219,41 @@ std::optional<HubTaskUI::PathClaim> HubTaskUI::ClaimPath(std::u16string_view pat
 
 void HubTaskUI::ReleasePath(std::u16string_view path) {
     paths_.edit(path).usedByPlayer = false;
+}
+
+// Reports
+
+class HubTaskUI::Report final : public ComObject<IHubReport> {
+  public:
+    Report(HubTaskUI& ui, RunEnd end, std::u16string_view text, bool isRead)
+        : ui_(&ui),
+          number_(ui.tasks_->news().addReport(
+              ui.Get()->guid,
+              end == RunEnd::failed ? TaskNews::Kind::error : TaskNews::Kind::result, text,
+              end == RunEnd::incomplete, isRead)) {}
+    ~Report() override {
+        if (ui_->tasks_) ui_->tasks_->news().dropReport(number_);
+    }
+
+    HRESULT PutOnPage() override {
+        return resultOf([&] {
+            if (ui_->tasks_) ui_->tasks_->news().putOnPage(number_);
+        });
+    }
+    HRESULT get_Read(VARIANT_BOOL* isRead) override {
+        return give(isRead,
+                    [&] { return !ui_->tasks_ || ui_->tasks_->news().isReportRead(number_); });
+    }
+
+  private:
+    const ComPtr<HubTaskUI> ui_;
+    const int number_;
+};
+
+HRESULT HubTaskUI::Tell(RunEnd end, std::u16string_view text, VARIANT_BOOL isNews,
+                        ComPtr<IHubReport>* report) {
+    if (!tasks_) return E_FAIL;
+    return give(report, [&] { return makeObject<Report>(*this, end, text, !isNews); });
 }
 
 // Destinations

@@ -6,6 +6,7 @@
 #include "launcher/core/task_objects/task_paths.h"
 #include "launcher/core/tasks/outcome.h"
 #include "launcher/hubapi/interfaces/drive_use.h"
+#include "launcher/hubapi/interfaces/reports.h"
 #include "launcher/projects/project.h"
 
 namespace tovan::launcher {
@@ -17,7 +18,8 @@ struct PluginTaskInfo;
 /// A plug-in's hold on the launcher's window for one task. It keeps the TPLT_, TPST_ and TPBT_
 /// properties and those of `ui_prop`, which the launcher reads as `ui.GetBool(TPBT_Running)`; only
 /// TPBT_Modified and kProjectFile belong to the project.
-class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse>, public PropChangeNotifier {
+class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse, IHubReports>,
+                        public PropChangeNotifier {
   public:
     /// An entry of the task's own in the destination box.
     struct DestinationItem {
@@ -81,6 +83,9 @@ class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse>, public Prop
     HRESULT UnusePaths() override;
     HRESULT GetOtherUser(std::u16string_view drive, BSTR* task) override;
 
+    HRESULT Tell(RunEnd end, std::u16string_view text, VARIANT_BOOL isNews,
+                 ComPtr<IHubReport>* report) override;
+
     HRESULT AddDestinationItem(VARIANT_BOOL afterDrives, std::u16string_view text,
                                std::u16string_view data) override;
     HRESULT RemoveDestinationItem(std::u16string_view text) override;
@@ -130,6 +135,8 @@ class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse>, public Prop
     void setCapacity(std::u16string_view path, const Capacity& capacity);
 
   private:
+    class Report;
+
     std::vector<PropChangeNotifier*> parts() const;
     void setUsed(std::u16string_view path, bool used);
     void ReleasePath(std::u16string_view path);

@@ -2,6 +2,7 @@
 
 #include "launcher/core/plugins/call_plugin.h"
 #include "launcher/hubapi/interfaces/drive_use.h"
+#include "launcher/hubapi/interfaces/reports.h"
 
 namespace tovan::launcher {
 
@@ -67,6 +68,9 @@ void PluginTaskObject::OnTaskStateNotify(PropBag& properties, PropertyId id) con
             break;
         case prop::kDrivesChanged:
             NotifyTask(kDriveUseChanged);
+            break;
+        case prop::kReportsWanted:
+            NotifyTask(kReportsWanted);
             break;
         case prop::kOptionsOpened:
             NotifyTask(TNT_OptionsOpened);

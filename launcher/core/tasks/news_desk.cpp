@@ -46,8 +46,6 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
         tasks_.news().setComesAgain(task, linesOf(bag.GetString(kComesAgain)));
     } else if (kind == NotifierType::taskUI && id == kDoneAgain) {
         tasks_.news().setDoneAgain(task, linesOf(bag.GetString(kDoneAgain)));
-    } else if (kind == NotifierType::taskUI && id == kWaitingResults) {
-        tasks_.news().setWaitingResults(task, bag.GetString(kWaitingResults));
     } else if (kind == NotifierType::progressPane &&
                (id == progress_prop::kFlags || id == progress_prop::kShown)) {
         tasks_.news().setStopCost(task, stopCostOf(bag.GetLong(progress_prop::kFlags)));
@@ -74,10 +72,9 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
 
 void NewsDesk::followOutcome(Kind kind, const GUID& task, bool isShown, std::u16string_view text,
                              bool isIncomplete) {
-    if (isShown) return tasks_.news().tell(task, kind, text, isIncomplete);
     // Who answers a pane at once has seen it too.
-    if (isInSight(task)) tasks_.news().setRead(task);
-    tasks_.news().leaveOver(task, kind);
+    if (!isShown) return tasks_.news().takeDown(task, kind, isInSight(task));
+    if (!tasks_.news().showsReports(task)) tasks_.news().tell(task, kind, text, isIncomplete);
 }
 
 // To somebody
@@ -104,11 +101,15 @@ void NewsDesk::watch() {
 void NewsDesk::look() {
     isWatching_ = false;
     noteSight();
+    const HubTaskUI* const current = tasks_.GetCurrentTaskUI();
     if (hidesFailure()) {
         leaveSmallWindow();
-    } else if (sight_.isSomebodyHere && !tasks_.news().isSessionEnding()) {
+    } else if (!sight_.isSomebodyHere) {
+        // Who is called back finds there why.
+        if (current && tasks_.news().hidesReports(current->Get()->guid))
+            tasks_.NotifyCurrentTask(prop::kReportsWanted);
+    } else if (!tasks_.news().isSessionEnding()) {
         if (canBeRead(since_)) tasks_.news().noteInSight(sight_.page);
-        const HubTaskUI* const current = tasks_.GetCurrentTaskUI();
         if (current && isPageNoticed(since_) && current->IsNoPaneShowing()) showLeftOver();
     }
     watch();
@@ -181,7 +182,7 @@ bool NewsDesk::hidesFailure() const {
 bool NewsDesk::isCurrentUnread() const {
     const TaskElement* const current = tasks_.GetCurrentTaskElement();
     return current && std::ranges::any_of(tasks_.news().items(), [&](const auto& each) {
-               return each.task == current->guid && !each.waitsForAnswer();
+               return each.task == current->guid && !each.waitsForAnswer() && !each.isRead;
            });
 }
 

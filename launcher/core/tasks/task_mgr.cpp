@@ -253,14 +253,19 @@ bool TaskMgr::IsCurrentTask(const GUID& task) const {
 }
 
 void TaskMgr::setOffersChoice(bool offers) {
-    if (activation_.setOffersChoice(offers)) news_.noteSwitch();
+    if (activation_.setOffersChoice(offers)) noteSwitch();
 }
 
 bool TaskMgr::activate(std::optional<GUID> task, Mode mode) {
     if (!activation_.activate(task ? FindTaskInfo(*task) : nullptr, mode)) return false;
     UpdateWindowTitle();
-    news_.noteSwitch();
+    noteSwitch();
     return true;
+}
+
+void TaskMgr::noteSwitch() {
+    const PluginTaskInfo* const inFront = activation_.inFront();
+    news_.noteSwitch(inFront ? std::optional(inFront->id()) : std::nullopt);
 }
 
 bool TaskMgr::ActivateTask(std::optional<GUID> task) {
@@ -329,6 +334,7 @@ bool TaskMgr::leadTo(std::optional<GUID> task) {
         task == kLauncherItself || (shell_.taskList && shell_.taskList->SelectTask(*task));
     if (!isThere) return false;
     newsDesk_.showLeftOver();
+    if (news_.hidesReports(*task)) NotifyTask(*task, prop::kReportsWanted);
     SetForegroundWindow(GetSuite().GetMainWindow());
     return true;
 }

@@ -187,6 +187,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     void carryOut(const GUID& task, LONG command, const VARIANT& data);
     HubPlayControl* playControl(PluginTaskInfo* task);
     bool activate(std::optional<GUID> task, TaskActivation::Mode mode);
+    void noteSwitch();
 
     Shell shell_;
     TaskNews news_;

@@ -22,7 +22,8 @@ void TaskNews::setRunning(const GUID& task, bool runs) {
 
 void TaskNews::tell(const GUID& task, Kind kind, std::u16string_view text, bool isIncomplete) {
     std::erase_if(items_, [&](const Item& each) {
-        return each.task == task && each.kind == kind && text.find(each.text) != text.npos;
+        return each.task == task && each.kind == kind && !each.report &&
+               text.find(each.text) != text.npos;
     });
     items_.push_back(
         {.task = task, .kind = kind, .text = std::u16string(text), .isIncomplete = isIncomplete});
@@ -30,27 +31,47 @@ void TaskNews::tell(const GUID& task, Kind kind, std::u16string_view text, bool 
 }
 
 void TaskNews::takeBack(const GUID& task, Kind kind) {
-    const auto isMeant = [&](const Item& each) { return each.task == task && each.kind == kind; };
+    const auto isMeant = [&](const Item& each) {
+        return each.task == task && each.kind == kind && !each.report;
+    };
     if (std::erase_if(items_, isMeant) > 0) changed();
 }
 
-void TaskNews::leaveOver(const GUID& task, Kind kind) {
+void TaskNews::takeDown(const GUID& task, Kind kind, bool isSeen) {
+    const auto isMeant = [&](const Item& each) { return each.task == task && each.kind == kind; };
+    // The task knows which of its reports were answered, and lets go of those.
     for (Item& each : items_) {
-        if (each.task == task && each.kind == kind) each.isLeftOver = true;
+        if (isMeant(each) && each.report) each.place = Place::behindPage;
+    }
+    if (isSeen) setRead(task);
+    for (Item& each : items_) {
+        if (isMeant(each) && !each.report) each.place = Place::leftOver;
     }
 }
 
+void TaskNews::markRead(const std::function<bool(const Item&)>& isMeant) {
+    bool isNew = false;
+    for (auto each = items_.begin(); each != items_.end();) {
+        const auto item = each++;
+        if (item->isRead || !isMeant(*item)) continue;
+        isNew = true;
+        if (item->report)
+            item->isRead = item->isKnown = true;
+        else
+            items_.erase(item);
+    }
+    if (isNew) changed();
+}
+
 void TaskNews::setRead(const GUID& task) {
-    const auto isMeant = [&](const Item& each) { return each.task == task && each.isOnPage(); };
-    if (std::erase_if(items_, isMeant) > 0) changed();
+    markRead([&](const Item& each) { return each.task == task && each.isOnPage(); });
 }
 
 void TaskNews::noteInSight(const std::optional<GUID>& page) {
-    for (Item& each : items_) each.isKnown |= canBeRead(each.since);
-    const auto isRead = [&](const Item& each) {
+    for (Item& each : items_) each.isKnown |= canBeRead(each.since) && !isHidden(each);
+    markRead([&](const Item& each) {
         return each.task == page && each.isOnPage() && canBeRead(each.since);
-    };
-    if (std::erase_if(items_, isRead) > 0) changed();
+    });
 }
 
 bool TaskNews::hasUnknown() const {
@@ -58,11 +79,59 @@ bool TaskNews::hasUnknown() const {
 }
 
 void TaskNews::notePassedOver() {
-    for (Item& each : items_) each.isPassedOver = each.isSuccess();
+    for (Item& each : items_) each.isPassedOver = each.isSuccess() && !isHidden(each);
 }
 
 void TaskNews::dropPassedOver() {
-    if (std::erase_if(items_, [](const Item& each) { return each.isPassedOver; }) > 0) changed();
+    markRead([](const Item& each) { return each.isPassedOver; });
+}
+
+// Reports
+
+int TaskNews::addReport(const GUID& task, Kind kind, std::u16string_view text, bool isIncomplete,
+                        bool isRead) {
+    items_.push_back({.task = task,
+                      .kind = kind,
+                      .text = std::u16string(text),
+                      .isRead = isRead,
+                      .place = Place::behindPage,
+                      .isIncomplete = isIncomplete,
+                      .isKnown = isRead,
+                      .report = ++lastReport_});
+    const int added = lastReport_;
+    changed();
+    return added;
+}
+
+void TaskNews::putOnPage(int report) {
+    const auto item = std::ranges::find(items_, report, &Item::report);
+    if (item == items_.end() || item->isOnPage()) return;
+    item->place = Place::onPage;
+    item->since = GetTickCount();
+    item->isKnown = item->isRead;
+    changed();
+}
+
+bool TaskNews::isReportRead(int report) const {
+    const auto item = std::ranges::find(items_, report, &Item::report);
+    return item == items_.end() || item->isRead;
+}
+
+void TaskNews::dropReport(int report) {
+    if (std::erase_if(items_, [&](const Item& each) { return each.report == report; }) > 0)
+        changed();
+}
+
+bool TaskNews::showsReports(const GUID& task) const {
+    return std::ranges::any_of(items_, [&](const Item& each) {
+        return each.task == task && each.report && each.isOnPage();
+    });
+}
+
+bool TaskNews::hidesReports(const GUID& task) const {
+    return std::ranges::any_of(items_, [&](const Item& each) {
+        return each.task == task && each.place == Place::behindPage && !each.isRead;
+    });
 }
 
 // What everybody may know
@@ -72,16 +141,10 @@ bool TaskNews::hasUnread(const GUID& task) const {
                                [&](const Item& each) { return each.task == task && !each.isRead; });
 }
 
-bool TaskNews::isPageUnread(const GUID& task) const {
-    return std::ranges::any_of(items_, [&](const Item& each) {
-        const bool hasPage = each.kind == Kind::result || each.kind == Kind::error;
-        return each.task == task && hasPage && !each.isLeftOver;
-    });
-}
-
 const TaskNews::Item* TaskNews::firstLeftOver(const GUID& task) const {
-    const auto found = std::ranges::find_if(
-        items_, [&](const Item& each) { return each.task == task && each.isLeftOver; });
+    const auto found = std::ranges::find_if(items_, [&](const Item& each) {
+        return each.task == task && each.place == Place::leftOver;
+    });
     return found == items_.end() ? nullptr : &*found;
 }
 
@@ -102,6 +165,8 @@ std::optional<GUID> TaskNews::holdsUpTheEnd(const std::set<GUID>& stopped) const
     return mostPressing([&](const Item& each) {
         if (each.task == kLauncherItself || stopped.contains(each.task)) return false;
         if (each.kind == Kind::question) return running_.contains(each.task);
+        // The task cannot show it as long as a run has its page, so the next start tells it.
+        if (each.place != Place::onPage && running_.contains(each.task)) return false;
         return each.kind != Kind::call && !each.isSuccess() && !each.isRead;
     });
 }
@@ -200,7 +265,6 @@ std::vector<std::pair<GUID, std::u16string>> TaskNews::unseen() const {
         const bool isHeard = item.isRead && item.kind != Kind::lastWord;
         if (item.kind != Kind::question && !isHeard) unseen.emplace_back(item.task, item.text);
     }
-    for (const auto& [task, work] : work_) unseen.emplace_back(task, work.waitingResults);
     return unseen;
 }
 
@@ -218,7 +282,7 @@ TaskNews::Asking::~Asking() {
         // The end of the session closes notices, whether or not somebody has read them.
         item_->kind = Kind::error;
         item_->isRead = false;
-        item_->isLeftOver = true;
+        item_->place = Place::leftOver;
     } else {
         news_.items_.erase(item_);
     }

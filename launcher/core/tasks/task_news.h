@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <list>
 #include <map>
 #include <optional>
@@ -40,13 +41,20 @@ class TaskNews {
         /// Waits for a decision.
         question,
     };
+    /// Where somebody who comes to the task finds a result or a failure.
+    enum class Place {
+        onPage,
+        /// Its pane has gone before anybody has seen it, so the launcher shows it once more.
+        leftOver,
+        /// The task shows something else, and this when its turn comes.
+        behindPage,
+    };
     struct Item {
         GUID task;
         Kind kind = Kind::result;
         std::u16string text;
         bool isRead = false;
-        /// Its pane has gone before anybody has seen it, as when a schedule has begun.
-        bool isLeftOver = false;
+        Place place = Place::onPage;
         /// Of a result: something is missing.
         bool isIncomplete = false;
         /// It was marked when its user began to close the program.
@@ -56,10 +64,13 @@ class TaskNews {
         /// That, or the mark that leads there, was before its user long enough. So they have left
         /// it knowingly, and it need not call them.
         bool isKnown = false;
+        /// Its number if it is a report, which stays here, read or not, as long as its task keeps
+        /// it; else 0.
+        int report = 0;
 
         bool waitsForAnswer() const { return kind >= Kind::notice; }
         /// What waits for an answer has a dialog of its own, which may still have to come.
-        bool isOnPage() const { return !waitsForAnswer() && !isLeftOver; }
+        bool isOnPage() const { return !waitsForAnswer() && place == Place::onPage; }
         /// Who never reads it has lost nothing.
         bool isSuccess() const { return kind == Kind::result && !isIncomplete; }
     };
@@ -124,8 +135,21 @@ class TaskNews {
               bool isIncomplete = false);
     /// It holds no longer.
     void takeBack(const GUID& task, Kind kind);
-    /// The task shows it no longer, read or not.
-    void leaveOver(const GUID& task, Kind kind);
+    /// The task shows it no longer, and may have done so to somebody.
+    void takeDown(const GUID& task, Kind kind, bool isSeen);
+
+    // A report tells how a run has ended, whatever its task shows by then. The task keeps it, and
+    // puts it on its page.
+    int addReport(const GUID& task, Kind kind, std::u16string_view text, bool isIncomplete,
+                  bool isRead);
+    void putOnPage(int report);
+    bool isReportRead(int report) const;
+    void dropReport(int report);
+    /// Whether the page of the task is made of them.
+    bool showsReports(const GUID& task) const;
+    /// Whether one that nobody has read is not on it.
+    bool hidesReports(const GUID& task) const;
+
     /// Somebody has seen all that the task shows.
     void setRead(const GUID& task);
     /// The program has been before its user long enough to read what was there by then: the marks,
@@ -133,16 +157,15 @@ class TaskNews {
     void noteInSight(const std::optional<GUID>& page);
     /// Whether there is anything that its user cannot have seen yet.
     bool hasUnknown() const;
-    /// Its earlier results that nobody has seen, while the task shows another.
-    void setWaitingResults(const GUID& task, std::u16string_view texts) {
-        note(work_[task].waitingResults, std::u16string(texts));
-    }
     /// Its user begins to close the program, and could have gone to every success that is marked.
     void notePassedOver();
     /// They have closed it. What has ended since they began to, they cannot know.
     void dropPassedOver();
-    /// Another task is on the screen, or none. Only those behind it call for their user.
-    void noteSwitch() { changed(); }
+    /// That task is on the screen, or none. Only those behind it call for their user.
+    void noteSwitch(const std::optional<GUID>& inFront) {
+        inFront_ = inFront;
+        changed();
+    }
     /// From a log-off on, also a refused one, unless the session goes on: the program ends as soon
     /// as nothing holds it up, so nobody has the time to read what still comes.
     void setSessionEnding(bool ends) { note(isSessionEnding_, ends); }
@@ -151,8 +174,6 @@ class TaskNews {
     /// The oldest first.
     const std::list<Item>& items() const { return items_; }
     bool hasUnread(const GUID& task) const;
-    /// Of what it shows.
-    bool isPageUnread(const GUID& task) const;
     /// What the task has to show again; null when there is nothing.
     const Item* firstLeftOver(const GUID& task) const;
     /// The task with the most pressing of all that is unread.
@@ -196,6 +217,11 @@ class TaskNews {
     template <class Condition>
     std::optional<GUID> mostPressing(const Condition& condition) const;
     void changed() const;
+    /// Behind a page that its user has before them, where no mark leads to it.
+    bool isHidden(const Item& item) const {
+        return item.place == Place::behindPage && item.task == inFront_;
+    }
+    void markRead(const std::function<bool(const Item&)>& isMeant);
     template <class Value>
     void note(Value& known, Value now) {
         if (known == now) return;
@@ -209,13 +235,14 @@ class TaskNews {
         std::vector<std::u16string> stillToDo;
         std::vector<std::u16string> doneAgain;
         std::vector<std::u16string> comesAgain;
-        std::u16string waitingResults;
     };
 
     std::list<Item> items_;
     std::set<GUID> running_;
     std::map<GUID, TaskWork> work_;
     std::map<GUID, LONG> commands_;
+    std::optional<GUID> inFront_;
+    int lastReport_ = 0;
     bool isSessionEnding_ = false;
     Subscribers<Listener> listeners_;
 };

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace tovan::launcher {
 namespace {
 
@@ -43,13 +45,16 @@ TEST_F(News, StayUntilTheyAreReadInWhateverOrder) {
 TEST_F(News, TellOfEveryRunThatNobodyHasWatched) {
     for (const auto* text : {u"monday", u"tuesday"}) {
         news.tell(kBackup, Kind::error, text);
-        news.leaveOver(kBackup, Kind::error);
+        news.takeDown(kBackup, Kind::error, false);
     }
-    EXPECT_FALSE(news.isPageUnread(kBackup)) << "they are no longer on its page";
+    const auto isPageUnread = [&] {
+        return std::ranges::any_of(news.items(), &TaskNews::Item::isOnPage);
+    };
+    EXPECT_FALSE(isPageUnread()) << "they are no longer on its page";
     news.tell(kBackup, Kind::result, u"wednesday");
-    EXPECT_TRUE(news.isPageUnread(kBackup));
+    EXPECT_TRUE(isPageUnread());
     news.setRead(kBackup);
-    EXPECT_FALSE(news.isPageUnread(kBackup));
+    EXPECT_FALSE(isPageUnread());
     ASSERT_TRUE(news.firstLeftOver(kBackup));
     EXPECT_EQ(news.firstLeftOver(kBackup)->text, u"monday");
 
@@ -59,6 +64,43 @@ TEST_F(News, TellOfEveryRunThatNobodyHasWatched) {
     news.tell(kBackup, Kind::error, u"It failed on tuesday.");
     news.setRead(kBackup);
     EXPECT_FALSE(news.hasUnread(kBackup)) << "nothing is told twice";
+}
+
+TEST_F(News, HaveEachReportUntilItWasReadOnItsPage) {
+    const auto add = [&](Kind kind, std::u16string_view text) {
+        return news.addReport(kBackup, kind, text, false, false);
+    };
+    const int monday = add(Kind::error, u"monday");
+    const int tuesday = add(Kind::error, u"tuesday");
+    const int wednesday = add(Kind::result, u"wednesday");
+    news.putOnPage(monday);
+    news.setRead(kBackup);
+    EXPECT_TRUE(news.isReportRead(monday) && !news.isReportRead(tuesday));
+    EXPECT_EQ(news.unseen().size(), 2U);
+    EXPECT_EQ(news.holdsUpTheEnd(), kBackup);
+    news.setRunning(kBackup, true);
+    EXPECT_FALSE(news.holdsUpTheEnd()) << "its page is taken";
+    news.setRunning(kBackup, false);
+
+    // The page of one gives way to that of another.
+    news.takeDown(kBackup, Kind::error, true);
+    news.putOnPage(tuesday);
+    news.takeDown(kBackup, Kind::error, true);
+    EXPECT_FALSE(news.isReportRead(tuesday)) << "its task knows whether it was answered";
+    news.putOnPage(monday);
+    EXPECT_TRUE(news.isReportRead(monday)) << "once is enough";
+    EXPECT_FALSE(news.firstLeftOver(kBackup)) << "its task shows it";
+
+    // Only who can have seen a mark passes over a success.
+    news.noteSwitch(kBackup);
+    for (const bool isMarked : {false, true}) {
+        if (isMarked) news.noteSwitch(kRip);
+        news.notePassedOver();
+        news.dropPassedOver();
+        EXPECT_EQ(news.isReportRead(wednesday), isMarked);
+    }
+    for (const int report : {monday, tuesday, wednesday}) news.dropReport(report);
+    EXPECT_TRUE(news.items().empty());
 }
 
 TEST_F(News, SayWhetherTasksWorkOrWaitForAnAnswer) {

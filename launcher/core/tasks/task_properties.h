@@ -15,6 +15,8 @@ inline constexpr Property<bool> kActive{1};
 /// The task list has finished activating the task.
 inline constexpr Property<void> kPostActivate{34};
 inline constexpr Property<bool> kMiniMode{30};
+/// Its user has been led to the task for a report that it does not show yet.
+inline constexpr Property<void> kReportsWanted{38};
 
 // Commands; see TaskMgr::sendCommand().
 inline constexpr Property<LONG> kCommand{2};

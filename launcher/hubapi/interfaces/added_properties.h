@@ -16,8 +16,6 @@ inline constexpr TaskUIPropertyBoolType kIsEmptyProject{2012};
 /// CT_LoadProject has begun to open a project, and the task does not have all of it yet. Until then
 /// its user can neither change nor save it.
 inline constexpr TaskUIPropertyBoolType kIsOpeningProject{2013};
-/// For the task to read: whether it shows a result or a failure that nobody has seen yet.
-inline constexpr TaskUIPropertyBoolType kIsPageUnread{2014};
 /// For the task to read: whether its big button is refused, since as many others run as may at
 /// once. Each change of that comes as kDriveUseChanged.
 inline constexpr TaskUIPropertyBoolType kIsStartRefused{2015};
@@ -43,9 +41,5 @@ inline constexpr TaskUIPropertyStringType kDoneAgain{1014};
 /// The names of those that the task takes up again once somebody comes there, one a line, whether
 /// or not they have begun. So nobody has to ask for them a second time.
 inline constexpr TaskUIPropertyStringType kComesAgain{1016};
-
-/// How its earlier runs have ended, if that waits behind the page of another and nobody has seen
-/// it. Should the session end before, the next start tells it.
-inline constexpr TaskUIPropertyStringType kWaitingResults{1015};
 
 }  // namespace tovan

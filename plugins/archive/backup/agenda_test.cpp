@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <array>
+#include <set>
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/archive/backup/news.h"
@@ -214,6 +215,33 @@ TEST_F(Agenda, ShowsWhatItsUserHasAskedForLast) {
     EXPECT_EQ(agenda.front(), std::nullopt);
 }
 
+/// Its user reads all that comes up, or nothing.
+struct Launcher final : ComObject<IHubReports> {
+    struct Report final : ComObject<IHubReport> {
+        Report(Launcher& launcher, std::u16string_view text) : launcher(&launcher), text(text) {
+            launcher.known.insert(this->text);
+        }
+        ~Report() override { launcher->known.erase(launcher->known.find(text)); }
+        HRESULT PutOnPage() override { return S_OK; }
+        HRESULT get_Read(VARIANT_BOOL* isRead) override {
+            *isRead = launcher->isRead;
+            return S_OK;
+        }
+
+        const ComPtr<Launcher> launcher;
+        const std::u16string text;
+    };
+
+    HRESULT Tell(RunEnd, std::u16string_view text, VARIANT_BOOL,
+                 ComPtr<IHubReport>* report) override {
+        *report = makeObject<Report>(*this, text);
+        return S_OK;
+    }
+
+    bool isRead = false;
+    std::multiset<std::u16string> known;
+};
+
 struct News : Test {
     static BackupNews::Result complete(LONG id, std::u16string text) {
         return {.backup = {.id = id}, .page = plugin::Completion{std::move(text)}};
@@ -243,7 +271,8 @@ struct News : Test {
         return ids;
     }
 
-    BackupNews news{[] { return false; }};
+    const ComPtr<Launcher> launcher = makeObject<Launcher>();
+    BackupNews news{launcher};
 };
 
 TEST_F(News, OfEachBackupHasAPageOfItsOwnAndFailuresComeFirst) {
@@ -256,6 +285,7 @@ TEST_F(News, OfEachBackupHasAPageOfItsOwnAndFailuresComeFirst) {
     news.tell(byHand(u"C:\\Photos"));
     EXPECT_TRUE(news.isUp()) << "somebody reads it";
     EXPECT_TRUE(news.hidesNews());
+    EXPECT_THAT(launcher->known, SizeIs(4)) << "whatever page is up";
 
     EXPECT_EQ(turnPage(), u"of C:\\Letters");
     EXPECT_EQ(news.take().front().backup.record.source, u"C:\\Letters");
@@ -291,6 +321,7 @@ TEST_F(News, OfWhatNobodyHasAskedForIsWhatIsMissingUntilThatIsRead) {
         EXPECT_TRUE(news.isUp()) << "the same once more";
         EXPECT_THAT(take(), ElementsAre(kOften));
         EXPECT_FALSE(tells(warning));
+        EXPECT_THAT(launcher->known, IsEmpty());
         EXPECT_TRUE(tells(failed(kOften, u"full")));
         EXPECT_FALSE(tells(all));
         EXPECT_FALSE(news.isUp()) << "it holds no longer";
@@ -333,7 +364,8 @@ TEST_F(News, AreSeenOneByOneWhateverPageStandsThere) {
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(&each - cases);
-        news = BackupNews([&] { return each.isSeen; });
+        news = BackupNews(launcher);
+        launcher->isRead = each.isSeen;
         if (each.old) news.tell(*each.old);
         turnPage();
         news.leavePage();

@@ -34,6 +34,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnLoadTask() override;
     void OnUnloadTask() override;
     void OnActivate() override;
+    void OnReportsWanted() override { desk_->showUnread(); }
     void OnDeactivate() override;
     void OnDriveUseChanged() override;
     void OnOptionsClosed(bool saved) override;

@@ -221,7 +221,7 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
         host_, job, isUnattended, place,
         BackupRun::Hooks{
             .setRunState = [this, &run](bool isRunning) { noteRunState(*run, isRunning); },
-            .told = [this, &run](const auto& page) { OnTold(*run, page); },
+            .told = [this, &run](const auto& page) { return OnTold(*run, page); },
             .ended = [this, &run] { OnRunEnded(*run); },
             .whoWaitsFor = [this, &run](const auto& place) { return describeWaiting(*run, place); },
         });
@@ -285,8 +285,8 @@ const BackupRun* BackupDesk::shownRun() const {
 
 // How it ends. One that has the panes, and that somebody waits for, shows its page by itself.
 
-void BackupDesk::OnTold(const BackupRun& run, const BackupNews::Page& page) {
-    if (isDeleted(run.job())) return;
+plugin::Reports BackupDesk::OnTold(const BackupRun& run, const BackupNews::Page& page) {
+    if (isDeleted(run.job())) return {};
     tell({.backup = schedules_.underNewName(run.job()),
           .page = page,
           .cause = run.silentPlace(),
@@ -294,6 +294,7 @@ void BackupDesk::OnTold(const BackupRun& run, const BackupNews::Page& page) {
           .isShown = run.isInFront()},
          !run.isUnattended());
     if (!run.silentPlace().empty()) failThoseThatWaitWith(run);
+    return run.isInFront() ? news_.reportsOnPage() : plugin::Reports();
 }
 
 void BackupDesk::tell(BackupNews::Result result, bool isAskedFor) {
@@ -394,7 +395,6 @@ void BackupDesk::show(const BackupNews::Page& page) {
         host_.panes().showError(*failure);
     else
         host_.panes().showComplete(std::get<plugin::Completion>(page));
-    noteUnfinished();
 }
 
 void BackupDesk::showReport(LONG id) {
@@ -457,6 +457,15 @@ bool BackupDesk::isSomebodyThere() const {
 void BackupDesk::showWarningsFirst() {
     // Who is still there goes on from that page to the next.
     if (!isSomebodyThere()) news_.leavePage();
+    turnToNews();
+}
+
+void BackupDesk::showUnread() {
+    news_.leavePage();
+    turnToNews();
+}
+
+void BackupDesk::turnToNews() {
     if (!frontRun() && news_.hidesNews()) news_.putBack();
     showNews();
 }
@@ -536,7 +545,6 @@ void BackupDesk::noteUnfinished() const {
         if (goesOn(run) && run->job().comesAgainByItself()) doneAgain.push_back(nameOf(run->job()));
     }
     host_.set(kDoneAgain, joined(doneAgain, u"\n"));
-    host_.set(kWaitingResults, news_.waiting());
 }
 
 std::optional<BackupSchedule> BackupDesk::jobInPane() const {

@@ -40,6 +40,8 @@ class BackupDesk {
 
     /// How the last backup of that schedule has ended, as a page.
     void showReport(LONG id);
+    /// Its user has come for what they have not read yet.
+    void showUnread();
 
     // The buttons of the page that is up
     /// Answers with the schedule that had failed, unless the panes go on with something else.
@@ -84,7 +86,7 @@ class BackupDesk {
     /// The launcher would show what is chosen for the next backup.
     void showKindOfDestination() const;
 
-    void OnTold(const BackupRun& run, const BackupNews::Page& page);
+    plugin::Reports OnTold(const BackupRun& run, const BackupNews::Page& page);
     void tell(BackupNews::Result result, bool isAskedFor);
     void OnRunEnded(const BackupRun& run);
     /// The next one by hand may come.
@@ -102,6 +104,7 @@ class BackupDesk {
     /// For whoever comes: a warning takes the place of a success, and what nobody has seen that of
     /// what somebody has.
     void showWarningsFirst();
+    void turnToNews();
     /// The same once nobody works in the form or reads.
     void showWarningsAtRest();
     std::vector<BackupNews::Result> takePage();
@@ -113,7 +116,7 @@ class BackupDesk {
 
     /// What the next start comes back to, and whether somebody has to come for an answer.
     void noteDue() const;
-    /// What the launcher tells then: what was not made, and results that nobody has seen.
+    /// What the launcher tells then of what was not made.
     void noteUnfinished() const;
     /// The one that the progress pane is about; nothing when it is about none.
     std::optional<BackupSchedule> jobInPane() const;
@@ -127,7 +130,7 @@ class BackupDesk {
     const std::function<void(const BackupSchedule&)> madeByHand_;
     const Schedules schedules_;
     BackupAgenda agenda_;
-    BackupNews news_{[this] { return !host_.get(kIsPageUnread); }};
+    BackupNews news_{ComPtr(&host_.ui()).query<IHubReports>()};
     std::optional<BackupSchedule> interrupted_;
     /// Those by hand that are not over. The agenda knows the first.
     std::deque<BackupSchedule> byHand_;

@@ -90,8 +90,8 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
                  .OnSaveToPathStart = [this] { noteCopies(); },
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
                  .LooksAgain = [this] { return looksAgain(); },
-                 .OnFailure = [this](const Failure& failure) { tell(failure); },
-                 .OnSuccess = [this](const plugin::Completion& success) { tell(success); }}),
+                 .OnFailure = [this](const Failure& failure) { return tell(failure); },
+                 .OnSuccess = [this](const plugin::Completion& success) { return tell(success); }}),
       disks_(host_, hooks_.whoWaitsFor) {}
 
 void BackupRun::attend() {
@@ -419,11 +419,11 @@ void BackupRun::OnSaveToPathEnd(bool success) {
         [files = DiscLaunchFiles(host_), root = destination_.removableRoot] { files.write(root); });
 }
 
-void BackupRun::tell(const BackupNews::Page& page) {
+plugin::Reports BackupRun::tell(const BackupNews::Page& page) {
     const auto* const failure = std::get_if<Failure>(&page);
     outcome_ = failure ? Outcome::failed : Outcome::made;
     if (failure && failure->code == run_error::destinationLost) awaitDiskOf(today_.destination);
-    hooks_.told(page);
+    return hooks_.told(page);
 }
 
 std::u16string BackupRun::ListCheckedCategoryNames() const {

@@ -18,7 +18,7 @@ class BackupRun {
         std::function<void(bool running)> setRunState;
         /// How it has ended, before the panes show it to whoever is there. One that was stopped has
         /// nothing to tell.
-        std::function<void(const BackupNews::Page&)> told;
+        std::function<plugin::Reports(const BackupNews::Page&)> told;
         /// Once, last of all. The run can be destroyed as soon as the caller has returned.
         std::function<void()> ended;
         /// A line about the backups that wait for a file or folder.
@@ -124,7 +124,7 @@ class BackupRun {
     /// In the place of its own.
     bool isOnAgreedDisk() const;
     void OnSaveToPathEnd(bool success);
-    void tell(const BackupNews::Page& page);
+    plugin::Reports tell(const BackupNews::Page& page);
 
     BackupSchedule job_;
     /// What it copies, with both folders where their disks are mounted now.

@@ -17,6 +17,12 @@ bool sharesPage(const Result& one, const Result& other) {
     return &one == &other || (!one.cause.empty() && one.cause == other.cause);
 }
 
+bool isRead(const Result& result) {
+    VARIANT_BOOL read = false;
+    result.report->get_Read(&read);
+    return read;
+}
+
 /// The larger, the sooner somebody has to see it.
 int urgencyOf(const Result& result) {
     return 2 * !result.isSeen + result.isWarning();
@@ -27,6 +33,15 @@ int urgencyOf(const Result& result) {
 bool Result::isWarning() const {
     const auto* const made = std::get_if<plugin::Completion>(&page);
     return !made || made->buttons & CFT_Incomplete;
+}
+
+ComPtr<IHubReport> BackupNews::reportOf(const Result& result, bool isNews) const {
+    const RunEnd end = result.hasFailed()   ? RunEnd::failed
+                       : result.isWarning() ? RunEnd::incomplete
+                                            : RunEnd::complete;
+    ComPtr<IHubReport> report;
+    CheckError(launcher_->Tell(end, result.text(), isNews, &report));
+    return report;
 }
 
 void BackupNews::tell(Result result, bool isAskedFor) {
@@ -43,10 +58,13 @@ void BackupNews::tell(Result result, bool isAskedFor) {
         // Who has its page before them sees nothing new.
         result.isShown |= known->isShown;
         result.isSeen |= known->isShown && known->isSeen;
+        const bool isKnown = known->isShown || !isAskedFor;
+        result.report = isKnown ? known->report : reportOf(result, true);
         *known = std::move(result);
         return;
     }
     remove(isIts);
+    result.report = reportOf(result, true);
     unread_.push_back(std::move(result));
 }
 
@@ -76,16 +94,16 @@ const BackupRun* BackupNews::shownRun() const {
     return shown() ? shown()->run : nullptr;
 }
 
-std::u16string BackupNews::waiting() const {
-    std::vector<std::u16string> texts;
+plugin::Reports BackupNews::reportsOnPage() const {
+    plugin::Reports reports;
     for (const Result& each : unread_) {
-        if (!each.isShown && !each.isSeen && !each.isRead) texts.push_back(each.text());
+        if (each.isShown) reports.push_back(each.report);
     }
-    return joined(texts, u"\n\n");
+    return reports;
 }
 
 void BackupNews::leavePage() {
-    for (Result& each : unread_) each.isSeen |= each.isShown && isPageRead_();
+    for (Result& each : unread_) each.isSeen |= each.isShown && isRead(each);
 }
 
 bool BackupNews::hidesNews() const {
@@ -102,7 +120,12 @@ std::optional<BackupNews::Page> BackupNews::turnPage() {
         if (each.isShown) texts.push_back(each.text());
     }
     Page page = next.page;
-    std::visit([&](auto& pane) { pane.text = joined(texts, u"\n\n"); }, page);
+    std::visit(
+        [&](auto& pane) {
+            pane.text = joined(texts, u"\n\n");
+            pane.reports = reportsOnPage();
+        },
+        page);
     return page;
 }
 
@@ -110,9 +133,14 @@ BackupNews::Page BackupNews::open(Result result) {
     putBack();
     auto known = std::ranges::find_if(
         unread_, [&](const Result& each) { return each.backup.isSameAs(result.backup); });
-    if (known == unread_.end()) known = unread_.insert(known, std::move(result));
+    if (known == unread_.end()) {
+        result.report = reportOf(result, false);
+        known = unread_.insert(known, std::move(result));
+    }
     known->isShown = true;
-    return known->page;
+    Page page = known->page;
+    std::visit([&](auto& pane) { pane.reports = reportsOnPage(); }, page);
+    return page;
 }
 
 void BackupNews::putBack() {
@@ -120,17 +148,14 @@ void BackupNews::putBack() {
 }
 
 void BackupNews::takeDown(const std::function<bool(const Result&)>& isMeant) {
-    for (Result& each : unread_) {
-        if (!each.isShown || !isMeant(each)) continue;
-        each.isRead |= isPageRead_();
-        each.isShown = false;
-    }
+    for (Result& each : unread_) each.isShown &= !isMeant(each);
 }
 
 std::vector<Result> BackupNews::take() {
     std::vector<Result> read;
     std::ranges::copy_if(unread_, std::back_inserter(read), &Result::isShown);
     std::erase_if(unread_, &Result::isShown);
+    for (Result& each : read) each.report = nullptr;
     std::ranges::copy_if(read, std::back_inserter(readWarnings_), &Result::isWarning);
     for (Result& each : readWarnings_) each.run = nullptr;
     return read;

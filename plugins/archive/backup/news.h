@@ -13,9 +13,10 @@ namespace tovan::ferrow {
 
 class BackupRun;
 
-/// How backups have ended, until somebody has read it. Each result carries its backup, and so what
-/// "Try again" repeats, and has a page of its own. Only what one cause has ended shares a page. Of
-/// each backup counts the last result.
+/// How backups have ended, until somebody has answered it. The launcher knows of each at once, and
+/// whether it was read; here stands which page comes when. Each result carries its backup, and so
+/// what "Try again" repeats, and has a page of its own. Only what one cause has ended shares a
+/// page. Of each backup counts the last result.
 class BackupNews {
   public:
     using Page = std::variant<plugin::Completion, plugin::Failure>;
@@ -36,15 +37,12 @@ class BackupNews {
         const BackupRun* run = nullptr;
         /// The page is up.
         bool isShown = false;
-        /// Somebody has seen the page and left it without an answer. Others come before it.
+        /// Somebody has read the page and left it without an answer. Others come before it.
         bool isSeen = false;
-        /// Somebody has seen the page, which another run has taken from them. It comes back as if
-        /// it was new, but the next start need not tell it.
-        bool isRead = false;
+        ComPtr<IHubReport> report{};
     };
 
-    /// Who has the page on the screen says whether somebody has read it.
-    explicit BackupNews(std::function<bool()> isPageRead) : isPageRead_(std::move(isPageRead)) {}
+    explicit BackupNews(ComPtr<IHubReports> launcher) : launcher_(std::move(launcher)) {}
 
     /// Of a backup that nobody has asked for, only a warning is news, and that no longer once
     /// somebody has read just that.
@@ -54,8 +52,7 @@ class BackupNews {
     bool isOf(const BackupRun& run) const;
 
     bool isUp() const { return shown() != nullptr; }
-    /// The texts of those that nobody has seen, but for the page that is up.
-    std::u16string waiting() const;
+    plugin::Reports reportsOnPage() const;
     /// Somebody wants to read how that backup has ended, also if they have before.
     Page open(Result result);
     /// Nobody stays at the page that is up. If it was read, what waits behind it comes first.
@@ -74,11 +71,11 @@ class BackupNews {
 
   private:
     const Result* shown() const;
-    /// The one way for a page to go that nobody has answered: what was read there stays read.
+    ComPtr<IHubReport> reportOf(const Result& result, bool isNews) const;
     void takeDown(const std::function<bool(const Result&)>& isMeant);
     void remove(const std::function<bool(const Result&)>& isMeant);
 
-    std::function<bool()> isPageRead_;
+    ComPtr<IHubReports> launcher_;
     /// In the order of their arrival.
     std::vector<Result> unread_;
     /// Until they hold no longer.

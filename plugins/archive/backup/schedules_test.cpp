@@ -6,6 +6,7 @@
 #include "launcher/core/config/config.h"
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "launcher/suite_skin/menu_ids.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/tree_view.h"
 #include "platform/controls/up_down.h"
@@ -39,6 +40,8 @@ constexpr int kTree = 100;
 constexpr LONG kStillToCome = 999;
 
 struct Scheduled : BackupScene {
+    using BackupScene::control;
+
     Scheduled() : BackupScene(std::nullopt) {
         select(kArchiveTaskClass);
         archive.emplace(taskHost(kArchiveWindow));
@@ -89,6 +92,7 @@ struct Scheduled : BackupScene {
         setDestination(pathOf(target.host()));
         return often;
     }
+    bool isUnread() const { return launcher.tasks().news().hasUnread(kArchiveTaskClass); }
     /// Whoever comes to the task sees what runs there by itself.
     void comeBack() {
         select(home);
@@ -708,6 +712,78 @@ TEST_F(Scheduled, TellsWhatItHasLeftOutAlsoWhileAnotherTaskAsksSomething) {
     EXPECT_EQ(boxes.take().size(), 1u);
     select(kArchiveTaskClass);
     EXPECT_THAT(paneText(), HasSubstr("/kept ("));
+}
+
+TEST(OneThatNobodyHasAskedFor, IsNewsOnceItHasFailedWhateverItsUserDoes) {
+    using Happens = std::function<void()>;
+    const auto duringQuestion = [](BackupScene& scene, const Happens& fails) {
+        scene.boxes.will([fails](HWND question) {
+            fails();
+            PostMessage(question, WM_COMMAND, IDNO);
+        });
+    };
+    const struct {
+        const char* what;
+        std::function<void(Scheduled& scene, const Happens& fails)> during;
+    } cases[] = {
+        {"they have read how another has ended",
+         [](Scheduled& scene, const Happens& fails) {
+             scene.choose(BackupScene::kOnce);
+             scene.setDestination(scene.target.path(u"hand"));
+             EXPECT_EQ(scene.backUp(), DLG_Error);
+             const std::string why = scene.paneText();
+             EXPECT_TRUE(scene.comesTo([&] { return !scene.isUnread(); }));
+             fails();
+             EXPECT_EQ(scene.paneText(), why);
+         }},
+        {"another task asks something",
+         [&](Scheduled& scene, const Happens& fails) {
+             scene.select(scene.home);
+             duringQuestion(scene, fails);
+             MessageBox(scene.launcher.suite().GetMainWindow(), u"Replace the file?", u"",
+                        MB_YESNO);
+         }},
+        {"they are asked about another schedule",
+         [&](Scheduled& scene, const Happens& fails) {
+             duringQuestion(scene, fails);
+             scene.send(CT_Scheduled_Task, scene.idOfRow(0));
+             EXPECT_TRUE(scene.comesTo([&] { return scene.isUnread(); }));
+         }},
+        {"they have the small window",
+         [](Scheduled& scene, const Happens& fails) {
+             SendMessage(scene.frame(), WM_COMMAND, launcher::menu::kMiniMode);
+             fails();
+         }},
+        {"they fill in the form",
+         [](Scheduled& scene, const Happens& fails) {
+             const HWND minutes = scene.control(u"scheduler.every.edit");
+             SetFocus(minutes);
+             fails();
+             EXPECT_EQ(scene.pane(), DLG_None);
+             EXPECT_EQ(GetFocus(), minutes);
+         }},
+    };
+    for (const auto& [what, during] : cases) {
+        SCOPED_TRACE(what);
+        Scheduled scene;
+        scene.saveSchedule(u"Day", BackupScene::kDaily);
+        scene.setDestination(scene.target.path(u"gone"));
+        scene.saveSchedule(u"Often", BackupScene::kEveryMinutes);
+        const Schedules schedules(*scene.archive);
+        const LONG often = scene.idOfRow(1);
+        during(scene, [&] {
+            const std::u16string task = StringFromGUID2(kArchiveTaskClass);
+            EXPECT_TRUE(scene.launcher.tasks().RunScheduledTask(task, often));
+            EXPECT_TRUE(scene.comesTo([&] { return schedules.find(often)->leftOut == kFailed; }));
+            EXPECT_TRUE(scene.isUnread());
+        });
+        scene.boxes.take();
+        // Who would close the program now is led to it.
+        SendMessage(scene.launcher.suite().GetMainWindow(), WM_CLOSE);
+        EXPECT_THAT(scene.boxes.take(), ElementsAre(HasSubstr("has something to tell you first")));
+        EXPECT_THAT(scene.paneText(), StartsWith("Schedule “Often”: "));
+        EXPECT_TRUE(scene.comesTo([&] { return !scene.isUnread(); }));
+    }
 }
 
 TEST_F(Scheduled, EveryFewMinutesRunsWhileTheProgramAsksWhatToSaveBeforeItCloses) {
@@ -2297,6 +2373,10 @@ TEST(Restart, TellsOfAResultThatHasGivenWayToAnotherUnlessItWasRead) {
             }
             launcher::TaskNews& news = scene.launcher.tasks().news();
             const TestWindow elsewhere(popup({0, 0, 9, 9}));
+            const auto isPageUnread = [&] {
+                return std::ranges::any_of(
+                    news.items(), [](const auto& each) { return each.isOnPage() && !each.isRead; });
+            };
             for (const int row : {0, 1}) {
                 SetForegroundWindow(isRead ? scene.frame() : HWND(elsewhere));
                 news.setSessionEnding(false);
@@ -2308,8 +2388,7 @@ TEST(Restart, TellsOfAResultThatHasGivenWayToAnotherUnlessItWasRead) {
                 scene.send(CT_Scheduled_Task, scene.idOfRow(row));
                 EXPECT_EQ(scene.ended(), DLG_Error);
                 // Reading takes a moment.
-                EXPECT_TRUE(
-                    scene.comesTo([&] { return scene.archive->get(kIsPageUnread) == !isRead; }));
+                EXPECT_TRUE(scene.comesTo([&] { return isPageUnread() == !isRead; }));
             }
             EXPECT_THAT(scene.paneText(), StartsWith("Schedule “B”: "));
             SendMessage(scene.frame(), WM_ENDSESSION, true);

@@ -91,10 +91,11 @@ class DataDiscRecorder {
         /// Once the recorder has accepted the disc; false refuses it.
         std::function<bool(const ComPtr<Drive>&)> OnCheckMedia;
         std::function<void(Container*)> OnLoadDisc;
-        /// Before the error pane shows it.
-        std::function<void(const plugin::Failure&)> OnFailure;
+        /// Before the error pane shows it. Whoever tells the launcher by themselves gives the
+        /// reports, and so does the next.
+        std::function<plugin::Reports(const plugin::Failure&)> OnFailure;
         /// Nothing is left to do. Before the complete pane shows it.
-        std::function<void(const plugin::Completion&)> OnSuccess;
+        std::function<plugin::Reports(const plugin::Completion&)> OnSuccess;
     };
 
     /// Makes the engine's task and listens to it, or throws. The help topic is the task's own.

@@ -104,7 +104,7 @@ void RecorderRun::fail(plugin::Failure failure, HRESULT code, IUnknown* error) {
     failure.explainCode = kExplainRecording;
     failure.code = code;
     failure.error = ComPtr(error);
-    if (hooks_.OnFailure) hooks_.OnFailure(failure);
+    if (hooks_.OnFailure) failure.reports = hooks_.OnFailure(failure);
     host_.panes().showError(failure);
     end();
 }
@@ -124,9 +124,9 @@ void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16stri
     if (choices_ && !choices_->source.empty())
         notes.insert(notes.begin(), host_.ownText(text::kSourceIs, shownPath(choices_->source)));
     notes.insert(notes.begin(), isWhole ? whole : problems_.account() + u'\n');
-    const plugin::Completion pane{host_.phrased(joined(notes, u"\n")),
-                                  isWhole ? buttons : buttons | CFT_Incomplete};
-    if (hooks_.OnSuccess) hooks_.OnSuccess(pane);
+    plugin::Completion pane{host_.phrased(joined(notes, u"\n")),
+                            isWhole ? buttons : buttons | CFT_Incomplete};
+    if (hooks_.OnSuccess) pane.reports = hooks_.OnSuccess(pane);
     host_.panes().showComplete(pane);
 }
 
