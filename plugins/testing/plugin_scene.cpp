@@ -43,12 +43,14 @@ PluginScene::PluginScene(const Options& options)
                 .scale = options.scale,
                 .beforeStart = [&] { writeSetting(setting::kBuildLang, options.language); }}),
       options_(options) {
+    lateNews.follow(launcher.tasks().news());
     boxes.look = [this] { checkClaims(); };
     if (options.task) select(*options.task);
 }
 
-void PluginScene::checkClaims() const {
+void PluginScene::checkClaims() {
     EXPECT_THAT(contradictions(), testing::IsEmpty());
+    EXPECT_THAT(lateNews.take(), testing::IsEmpty());
 }
 
 void PluginScene::TearDown() {

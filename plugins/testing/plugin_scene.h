@@ -4,6 +4,7 @@
 
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/testing/box_reader.h"
+#include "launcher/testing/late_news.h"
 #include "launcher/testing/running_launcher.h"
 #include "platform/com/variant.h"
 #include "plugins/framework/task_host.h"
@@ -89,11 +90,12 @@ class PluginScene : public testing::Test {
 
     /// From the start on, which may reopen projects and tell about them.
     launcher::BoxReader boxes;
+    launcher::LateNews lateNews;
     launcher::RunningLauncher launcher;
 
   private:
-    /// Whatever is on the screen must be true.
-    void checkClaims() const;
+    /// Whatever is on the screen must be true, and whatever has ended be known.
+    void checkClaims();
     /// The skins have all texts and pictures that the test has asked for.
     void TearDown() override;
 

@@ -269,7 +269,10 @@ TEST_P(Tour, OfTheSmallWindow) {
         launcher::HubCompletePane& pane = ui().completePane();
         pane.put_Flags(CFT_ShowDone | CFT_Incomplete);
         pane.put_Text(result + u"\n~/Documents/Disc Images/Early anger.cue");
+        // As at the end of a run.
+        ui().SetPropertyBool(TPBT_Running, true);
         pane.Show(true);
+        ui().SetPropertyBool(TPBT_Running, false);
         settle();
         photograph("mini-" + name, mini);
         pane.Show(false);

@@ -4,6 +4,10 @@
 
 #include <algorithm>
 
+#include "launcher/hubapi/interfaces/task_types.h"
+#include "launcher/testing/late_news.h"
+#include "platform/base/format.h"
+
 namespace tovan::launcher {
 namespace {
 
@@ -101,6 +105,25 @@ TEST_F(News, HaveEachReportUntilItWasReadOnItsPage) {
     }
     for (const int report : {monday, tuesday, wednesday}) news.dropReport(report);
     EXPECT_TRUE(news.items().empty());
+}
+
+TEST_F(News, AreFoundLateOfATaskThatDoesNothing) {
+    LateNews late;
+    late.follow(news);
+    const auto isLate = [&](const GUID& task, std::u16string_view text) {
+        news.tell(task, Kind::error, text);
+        return !late.take().empty();
+    };
+    news.setRunning(kBurn, true);
+    EXPECT_FALSE(isLate(kBurn, u"failed"));
+    news.setRunning(kBurn, false);
+    EXPECT_FALSE(isLate(kBurn, u"failed at its end"));
+    EXPECT_TRUE(isLate(kBackup, u"failed long ago"));
+    EXPECT_FALSE(isLate(kBackup, u"failed long ago")) << "once is enough";
+    for (const CmdType command : {CT_Go, CT_Error_Cancel}) {
+        const TaskNews::Command underWay(news, kRip, command);
+        EXPECT_EQ(isLate(kRip, format(u"%d", LONG{command})), command == CT_Error_Cancel);
+    }
 }
 
 TEST_F(News, SayWhetherTasksWorkOrWaitForAnAnswer) {
