@@ -1,5 +1,9 @@
 #include "engine/tasks/files_task.h"
 
+#include <algorithm>
+#include <iterator>
+#include <set>
+
 #include "engine/disclib/disc_jobs.h"
 #include "engine/disclib/failed_files.h"
 #include "platform/base/path_text.h"
@@ -12,6 +16,18 @@ namespace {
 using recorder::Family;
 
 using recorder::kDataBlock;
+
+/// One question for all, since their disk may sleep. Then it is taken to have them.
+std::set<std::u16string> goneAmong(const std::vector<std::u16string>& files) {
+    if (files.empty()) return {};
+    const auto look = [files] {
+        std::set<std::u16string> gone;
+        std::ranges::copy_if(files, std::inserter(gone, gone.end()),
+                             [](const auto& file) { return !GetFileAttributes(file); });
+        return gone;
+    };
+    return askAwakeDisk(look).value_or(std::set<std::u16string>());
+}
 
 }  // namespace
 
@@ -176,9 +192,8 @@ HRESULT FilesTask<Interface, Events>::OnJobEnd(Job& job, HRESULT result) {
         FailedFiles::ofProcess().note(file);
     if (this->phase() == SDTT_Test) return result;
     const FileCheckJob::Client client = tellChecks();
-    for (const std::u16string& path : job.changedFiles()) {
-        client.problem(problemOf(path, FET_ChangedFile));
-    }
+    for (const FileProblem& each : problemsOf(job.changedFiles(), FET_ChangedFile))
+        client.problem(each);
     return result;
 }
 
@@ -202,12 +217,15 @@ FileCheckJob::Client FilesTask<Interface, Events>::tellChecks() {
 }
 
 template <class Interface, class Events>
-FileProblem FilesTask<Interface, Events>::problemOf(const std::u16string& source,
-                                                    FileErrorType reason) {
-    const auto isThere =
-        askAwakeDisk([source] { return GetFileAttributes(source).has_value(); }).value_or(true);
-    return {
-        isThere ? reason : FET_MissingFile, source, {.name = fileName(source), .source = source}};
+std::vector<FileProblem> FilesTask<Interface, Events>::problemsOf(
+    const std::vector<std::u16string>& sources, FileErrorType reason) {
+    const std::set<std::u16string> gone = goneAmong(sources);
+    std::vector<FileProblem> problems;
+    for (const std::u16string& source : sources)
+        problems.push_back({gone.contains(source) ? FET_MissingFile : reason,
+                            source,
+                            {.name = fileName(source), .source = source}});
+    return problems;
 }
 
 template <class Interface, class Events>

@@ -64,8 +64,9 @@ class FilesTask : public Task<Interface, Events> {
     void forgetRecorded();
     /// Tells of the check of the files.
     FileCheckJob::Client tellChecks();
-    /// Of a file of the computer that was there before, and may be gone.
-    static FileProblem problemOf(const std::u16string& source, FileErrorType reason);
+    /// Of files of the computer that were there before, and may be gone.
+    static std::vector<FileProblem> problemsOf(const std::vector<std::u16string>& sources,
+                                               FileErrorType reason);
     struct CheckEvents {
         Event<Events> begin;
         Event<Events, LONG, VARIANT_BOOL*> progress;

@@ -190,7 +190,7 @@ HRESULT PlaylistTaskQv::OnJobEnd(Job& job, HRESULT result) {
     if (song.empty()) return ended;
     const HRESULT why = job.GetErrorInfo().result;
     const auto reason = askAwakeDisk([=] { return songTrouble(why, song); });
-    tellChecks().problem(problemOf(song, reason.value_or(FET_BadAudioFile)));
+    tellChecks().problem(problemsOf({song}, reason.value_or(FET_BadAudioFile)).front());
     return task_error::readFailed;
 }
 
