@@ -21,6 +21,42 @@ const Track* ownerOfPlace(const Track& replaced, const std::vector<Track>& track
     return owner == tracks.end() ? nullptr : &*owner;
 }
 
+// A folder misses all of its songs at once, thousands of them, while their disk is away.
+
+using Samples = std::set<std::uint64_t>;
+
+/// Whether a song that was taken out of its folder has one of these sounds.
+bool wasRenamed(const Track::Content& missing, const Samples& samples) {
+    return missing.state == SongState::takenOut && missing.mark &&
+           samples.contains(missing.mark.sample);
+}
+
+/// Those in the places of others, and those that were renamed to what has these samples.
+void dropMissing(Track& folder, const std::vector<Track::Content>& others, const Samples& samples) {
+    std::set<std::u16string_view> places;
+    for (const Track::Content& entry : others) places.insert(entry.place);
+    std::erase_if(folder.missing, [&](const Track::Content& missing) {
+        return places.contains(missing.place) || wasRenamed(missing, samples);
+    });
+}
+
+/// What is there again is missing no more, and all else has joined the folder.
+void noteJoined(Track& folder, const std::vector<Track::Content>& come) {
+    Samples samples;
+    for (const Track::Content& entry : come) samples.insert(entry.mark.sample);
+    std::set<std::u16string_view> places;
+    Samples renamed;
+    for (const Track::Content& missing : folder.missing) {
+        places.insert(missing.place);
+        if (wasRenamed(missing, samples)) renamed.insert(missing.mark.sample);
+    }
+    for (const Track::Content& entry : come) {
+        const bool wasMissing = places.contains(entry.place) || renamed.erase(entry.mark.sample);
+        if (!wasMissing) folder.joined.insert(entry.source);
+    }
+    dropMissing(folder, come, samples);
+}
+
 }  // namespace
 
 std::vector<Track> TrackList::savableTracks(const Compilation::Rows& changed) const {
@@ -146,24 +182,14 @@ void TrackList::follow(int row, Track song) {
 
 void TrackList::follow(int row, const FolderNews& news) {
     Track& folder = tracks_[row];
-    const auto isNoLongerMissing = [&](const Track::Content& entry) {
-        return std::erase_if(folder.missing, [&](const Track::Content& missing) {
-                   const bool isRenamed = missing.state == SongState::takenOut && missing.mark &&
-                                          missing.mark.sample == entry.mark.sample;
-                   return missing.place == entry.place || isRenamed;
-               }) > 0;
-    };
     disc_.takeOut(folder, news.gone);
+    dropMissing(folder, news.gone, {});
     for (const Track::Content& entry : news.gone) {
-        std::erase_if(folder.missing,
-                      [&](const Track::Content& missing) { return missing.place == entry.place; });
         const bool isNew = folder.joined.erase(entry.source) > 0;
         if (!isNew || entry.state == SongState::unreadable) folder.missing.push_back(entry);
     }
     folder.hasSongs = std::ranges::any_of(disc_.filesIn(folder), isSong);
-    for (const Track::Content& entry : news.come) {
-        if (!isNoLongerMissing(entry)) folder.joined.insert(entry.source);
-    }
+    noteJoined(folder, news.come);
     // What the disc refuses is missing from now on.
     Problems known;
     fill(row, news.come, From::project, known);
