@@ -52,6 +52,9 @@ struct Scene : MusicScene {
         }
     }
 
+    /// They are dropped as one folder.
+    void gather() { songs = {fromHostPath(music.host().native())}; }
+
     void checkAndClear() {
         require(list().itemCount() == std::ssize(songs), "not all songs are listed");
         launcher.tasks().sendCommand(CT_New);
@@ -63,15 +66,18 @@ struct Scene : MusicScene {
 /// From the drop until the task is at rest again.
 void dropSongs(Laps& laps, const GUID& task, int count, bool asFolder = false) {
     Scene scene(task, count);
-    if (asFolder) scene.songs = {fromHostPath(scene.music.host().native())};
+    if (asFolder) scene.gather();
     while (laps.next()) {
         scene.drop(scene.songs);
         laps.aside([&] { scene.checkAndClear(); });
     }
 }
 
-void keepAnswering(Laps& laps) {
-    Scene scene(kJukeboxCDTaskClass, 5000);
+constexpr int kLibrary = 20'000;
+
+void keepAnswering(Laps& laps, bool asFolder) {
+    Scene scene(kJukeboxCDTaskClass, kLibrary);
+    if (asFolder) scene.gather();
     while (laps.next()) {
         Silence silence;
         scene.drop(scene.songs);
@@ -85,18 +91,29 @@ void fillAudioCd(Laps& laps) {
 }
 
 void fillJukebox(Laps& laps) {
-    dropSongs(laps, kJukeboxCDTaskClass, 5000);
+    dropSongs(laps, kJukeboxCDTaskClass, kLibrary);
 }
 
 void fillJukeboxFromFolder(Laps& laps) {
-    dropSongs(laps, kJukeboxCDTaskClass, 5000, true);
+    dropSongs(laps, kJukeboxCDTaskClass, kLibrary, true);
+}
+
+void answerWhileSongsCome(Laps& laps) {
+    keepAnswering(laps, false);
+}
+
+void answerWhileFolderComes(Laps& laps) {
+    keepAnswering(laps, true);
 }
 
 const Row audioCd{"list 99 songs dropped on an audio CD", Limit{fillAudioCd, 1s}};
-const Row jukebox{"list 5,000 songs dropped on a jukebox disc", Limit{fillJukebox, 2s}};
+const Row jukebox{"list 20,000 songs dropped on a jukebox disc", Limit{fillJukebox, 8s}};
 const Row answering{"longest silence of the window while they are listed",
-                    Limit{keepAnswering, 100ms}};
-const Row folder{"add a folder of 5,000 songs to a jukebox disc", Limit{fillJukeboxFromFolder, 2s}};
+                    Limit{answerWhileSongsCome, 100ms}};
+const Row folder{"add a folder of 20,000 songs to a jukebox disc",
+                 Limit{fillJukeboxFromFolder, 2s}};
+const Row answeringFolder{"longest silence of the window while that folder is added",
+                          Limit{answerWhileFolderComes, 100ms}};
 
 }  // namespace
 }  // namespace tovan::bench

@@ -234,6 +234,12 @@ Result FileList::addFile(std::u16string_view path, std::u16string_view source) {
     return qv(library::addFile, catalog(), path, source);
 }
 
+Result FileList::addFoundFile(std::u16string_view path, const FoundFile& file) {
+    if (file.path.empty()) return Result::fileMissing;
+    noteSourceDisk(std::string_view(file.path).substr(0, file.path.rfind('/')), file.disk);
+    return qv(library::addKnownFile, catalog(), path, file.path, file.size, file.lastWrite);
+}
+
 Result FileList::addReport(std::u16string_view path, std::u16string_view source) {
     const TreeEntry file = lookAtEntry(findHostPath(source));
     if (file.kind != TreeEntry::Kind::file) return Result::fileMissing;

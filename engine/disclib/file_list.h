@@ -74,6 +74,8 @@ class FileList {
 
     // `exists` when there is something of that name. Folders above are made.
     recorder::Result addFile(std::u16string_view path, std::u16string_view source);
+    /// Looks at no disk.
+    recorder::Result addFoundFile(std::u16string_view path, const FoundFile& file);
     /// One about the others, which nobody has chosen.
     recorder::Result addReport(std::u16string_view path, std::u16string_view source);
     recorder::Result addFolder(std::u16string_view path, std::uint32_t attributes,

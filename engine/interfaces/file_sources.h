@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "engine/interfaces/engine_types.h"
@@ -17,6 +18,16 @@ struct DiscEdit {
     std::u16string newName{};
     /// What that was, in the engine's own words: it is done to nothing else that has the name.
     std::u16string what{};
+};
+
+/// A file as somebody has found it in the background, for who must not wait for its disk.
+struct FoundFile {
+    /// The host's own, which tells upper case from lower. Empty when nobody has looked.
+    std::string path;
+    std::uint64_t size = 0;
+    FILETIME lastWrite = 0;
+    /// That of the folder in which it lies (st_dev).
+    std::uint64_t disk = 0;
 };
 
 /// What a file container can do with the disks of its files, for clients of the suite.
@@ -111,6 +122,9 @@ struct IFileSourcesQv : IUnknown {
     /// asked.
     virtual HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                                FILETIME lastWrite) = 0;
+    /// The same as AddFile for a file that the client has found itself. No disk is asked, so this
+    /// is the way for thousands of them.
+    virtual HRESULT AddFoundFile(std::u16string_view mediaPath, const FoundFile& file) = 0;
 };
 template <>
 inline constexpr GUID idOf<IFileSourcesQv> = "{3D9F1B60-7A4C-4E25-8F0B-96C2E15D7A84}"_guid;

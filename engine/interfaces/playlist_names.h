@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/file_sources.h"
 #include "engine/interfaces/ostrel_lib.h"
 
 namespace tovan {
@@ -11,6 +12,8 @@ struct PlaylistNames : Base {
     /// Of the files and folders that the last disc calls differently, so that every system finds
     /// them; both are empty behind the last one.
     virtual HRESULT GetChangedName(LONG index, BSTR* own, BSTR* onDisc) = 0;
+    /// The same as AddItem for a song that the client has found itself. No disk is asked.
+    virtual HRESULT AddFoundItem(std::u16string_view name, const FoundFile& song, LONG index) = 0;
 
     static constexpr auto table() {
         return members(membersOf<Base>,

@@ -129,6 +129,11 @@ HRESULT FileContainerQv::AddFile(std::u16string_view source, std::u16string_view
     return resultOf([&] { check(askDisks(add, kOneFile)); });
 }
 
+HRESULT FileContainerQv::AddFoundFile(std::u16string_view mediaPath, const FoundFile& file) {
+    files_->keepFromScans(mediaPath);
+    return resultOf([&] { check(files_->addFoundFile(mediaPath, file)); });
+}
+
 HRESULT FileContainerQv::AddFolder(std::u16string_view mediaPath, LONG attributes, LONG timeLo,
                                    LONG timeHi) {
     const auto time = std::uint64_t{static_cast<DWORD>(timeHi)} << 32 | static_cast<DWORD>(timeLo);

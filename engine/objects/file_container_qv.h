@@ -82,6 +82,7 @@ class FileContainerQv
     HRESULT TakeNewOnDisc(VARIANT_BOOL* hasNew) override;
     HRESULT NoteChange(std::u16string_view mediaPath, std::uint64_t size,
                        FILETIME lastWrite) override;
+    HRESULT AddFoundFile(std::u16string_view mediaPath, const FoundFile& file) override;
 
     bool IsMadeByScans(std::u16string_view mediaPath) override;
     void ReplaceByNextScan(std::u16string_view mediaPath) override;

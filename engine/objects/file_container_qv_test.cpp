@@ -312,6 +312,19 @@ TEST_F(FileContainer, GetsTheFileOfItsProjectOnlyFromItsUser) {
     EXPECT_EQ(sourceOf(u"\\Documents\\Family.zembo"), "Documents\\Family.zembo");
 }
 
+TEST_F(FileContainer, TakesFoundFilesWithoutALookAtTheirDisk) {
+    // As on a disk that sleeps, nobody could find it now.
+    const std::string path = (folder.host() / "away/Song.mp3").native();
+    const FoundFile song{.path = path, .size = 5000, .lastWrite = 42, .disk = 7};
+    EXPECT_EQ(container->AddFoundFile(u"\\Live\\a.mp3", song), S_OK);
+    EXPECT_EQ(container->AddFoundFile(u"\\Live\\a.mp3", song), task_error::nameExists);
+    EXPECT_EQ(sourceOf(u"\\Live\\a.mp3"), "away\\Song.mp3");
+    LONG files = 0, folders = 0, kilobytes = 0;
+    container->GetCounts(&files, &folders, &kilobytes);
+    EXPECT_EQ(std::tuple(files, folders, kilobytes), std::tuple(1, 1, 5));
+    EXPECT_NE(container->AddFoundFile(u"\\b.mp3", {}), S_OK) << "nobody has looked for it";
+}
+
 TEST_F(FileContainer, ListsAFolderWhileItChanges) {
     for (const char* name : {"a", "b", "c"}) folder.write(name);
     for (const char16_t* name : {u"a", u"b", u"c"}) add(name);

@@ -78,22 +78,35 @@ HRESULT PlaylistTaskQv::AddFilter(std::u16string_view extension) {
 }
 
 HRESULT PlaylistTaskQv::AddItem(std::u16string_view name, std::u16string_view source, LONG index) {
-    std::optional<DWORD> attributes;
-    const auto look = [path = std::u16string(source)](const std::stop_token&) {
-        return path.empty() ? FILE_ATTRIBUTE_DIRECTORY : GetFileAttributes(path);
-    };
-    const HRESULT looked =
-        resultOf([&] { attributes = container_->askDisks(look, FileContainerQv::kOneFile); });
-    if (FAILED(looked)) return looked;
-    if (!attributes || (index != static_cast<LONG>(items_.size()) && !isItem(index))) {
-        return E_INVALIDARG;
+    std::optional<DWORD> attributes = FILE_ATTRIBUTE_DIRECTORY;
+    if (!source.empty()) {
+        const auto look = [path = std::u16string(source)](const std::stop_token&) {
+            return GetFileAttributes(path);
+        };
+        const HRESULT looked =
+            resultOf([&] { attributes = container_->askDisks(look, FileContainerQv::kOneFile); });
+        if (FAILED(looked)) return looked;
     }
+    if (!attributes) return E_INVALIDARG;
+    return insertItem(name, index, [&](const std::u16string& path) {
+        if (*attributes & FILE_ATTRIBUTE_DIRECTORY) return addFolder(source, path);
+        return isAccepted(source) ? container_->AddFile(source, path) : task_error::typeNotAccepted;
+    });
+}
+
+HRESULT PlaylistTaskQv::AddFoundItem(std::u16string_view name, const FoundFile& song, LONG index) {
+    return insertItem(name, index, [&](const std::u16string& path) {
+        return isAccepted(fromHostPath(song.path)) ? container_->AddFoundFile(path, song)
+                                                   : task_error::typeNotAccepted;
+    });
+}
+
+HRESULT PlaylistTaskQv::insertItem(std::u16string_view name, LONG index,
+                                   const std::function<HRESULT(const std::u16string& path)>& add) {
+    if (index != static_cast<LONG>(items_.size()) && !isItem(index)) return E_INVALIDARG;
     const std::u16string path = u"\\" + std::u16string(name);
     if (files()->find(path)) return task_error::nameExists;
-    const bool isFolder = *attributes & FILE_ATTRIBUTE_DIRECTORY;
-    if (!isFolder && !isAccepted(source)) return task_error::typeNotAccepted;
-
-    const HRESULT added = isFolder ? addFolder(source, path) : container_->AddFile(source, path);
+    const HRESULT added = add(path);
     if (SUCCEEDED(added)) items_.insert(items_.begin() + index, std::u16string(name));
     return added;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "engine/tasks/files_task.h"
@@ -22,6 +23,7 @@ class PlaylistTaskQv
     HRESULT ClearExtraFiles() override;
     HRESULT put_PlaylistName(std::u16string_view name) override;
     HRESULT GetChangedName(LONG index, BSTR* own, BSTR* onDisc) override;
+    HRESULT AddFoundItem(std::u16string_view name, const FoundFile& song, LONG index) override;
 
   private:
     HRESULT OnJobEnd(Job& job, HRESULT result) override;
@@ -30,6 +32,9 @@ class PlaylistTaskQv
     void play(FileList& files, const std::u16string& folder, std::vector<std::u16string> names,
               std::span<const std::u16string> taken, std::string& playlist);
 
+    /// `add` puts it at a path of the disc.
+    HRESULT insertItem(std::u16string_view name, LONG index,
+                       const std::function<HRESULT(const std::u16string& path)>& add);
     HRESULT addFolder(std::u16string_view source, const std::u16string& path);
     bool holdsMusic(const std::u16string& path) const;
     bool isItem(LONG index) const;

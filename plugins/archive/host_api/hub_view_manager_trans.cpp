@@ -146,6 +146,9 @@ class FileContainerTrans final
                        FILETIME lastWrite) override {
         return files_.query<IFileSourcesQv>()->NoteChange(mediaPath, size, lastWrite);
     }
+    HRESULT AddFoundFile(std::u16string_view mediaPath, const FoundFile& file) override {
+        return files_.query<IFileSourcesQv>()->AddFoundFile(mediaPath, file);
+    }
 
   private:
     using Events = Quillet::IFileContainerQvEvents;

@@ -254,7 +254,7 @@ bool AudioCdDisc::isValid(int row) const {
     return SUCCEEDED(task_->IsTrackValid(row, &valid)) && valid;
 }
 
-bool AudioCdDisc::hasUsableFiles(Tracks) const {
+bool AudioCdDisc::hasUsableFiles(Tracks, const RefusedSongs&) const {
     return valueOf(task_, &Task::get_ValidTrackCount) > 0;
 }
 

@@ -32,7 +32,7 @@ class AudioCdDisc final : public Compilation {
 
     IUnknown* engineTask() const override { return task_.get(); }
     void prepare(Tracks tracks) override;
-    bool hasUsableFiles(Tracks) const override;
+    bool hasUsableFiles(Tracks, const RefusedSongs&) const override;
     plugin::ProgressText describe(const plugin::Progress& progress, Tracks tracks) const override;
     std::u16string tooLargeText(bool atStart) const override;
     std::u16string remark(Tracks tracks) const override;

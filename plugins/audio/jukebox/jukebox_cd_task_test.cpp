@@ -4,6 +4,7 @@
 
 #include "launcher/frames/full/suite_frame.h"
 #include "platform/system/volumes.h"
+#include "platform/testing/started_threads.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/audio/testing/music_scene.h"
 
@@ -1270,6 +1271,44 @@ TEST_F(Jukebox, SavesAPlaylistWithTagsAndRefusesFoldersWithoutMusic) {
     finish();
     EXPECT_EQ(music.read("list.m3u"),
               "#EXTM3U\n#EXTINF:4,One - Band\n" + (music.host() / "Live/one.flac").native() + "\n");
+}
+
+TEST_F(Jukebox, AsksNoDiskForEachSong) {
+    // What the program asks every second anyway is far less.
+    constexpr int kSongs = 200;
+    const auto original = std::filesystem::path(toHostPath(makeSong(music, "song.mp3")));
+    const auto addSongs = [&](const std::string& folder) {
+        std::filesystem::create_directories(music.host() / folder);
+        std::vector<std::u16string> songs;
+        for (int number = 0; number < kSongs; ++number) {
+            const auto song = music.host() / folder / (std::to_string(number) + ".mp3");
+            std::filesystem::copy_file(original, song);
+            songs.push_back(fromHostPath(song.native()));
+        }
+        return songs;
+    };
+    const std::u16string project = music.path(u"a.zembo");
+    const struct {
+        const char* what;
+        std::function<void()> work;
+    } steps[] = {{"a folder", [&] { drop({music.path(u"Live")}); }},
+                 {"songs",
+                  [&] {
+                      drop(addSongs("Best"));
+                      EXPECT_TRUE(save(project));
+                  }},
+                 {"a project", [&] { open(project); }},
+                 {"what has come into the folder", [&] {
+                      const LONG before = ui().GetLong(TPLT_UsedKB);
+                      addSongs("Live/Encore");
+                      EXPECT_TRUE(comesTo([&] { return ui().GetLong(TPLT_UsedKB) > before; }));
+                  }}};
+    addSongs("Live");
+    for (const auto& [what, work] : steps) {
+        const std::size_t before = startedThreads();
+        work();
+        EXPECT_LT(startedThreads() - before, kSongs) << what;
+    }
 }
 
 }  // namespace

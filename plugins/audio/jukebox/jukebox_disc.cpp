@@ -88,10 +88,11 @@ bool isSong(const Track::Content& entry) {
 JukeboxDisc::JukeboxDisc(const plugin::TaskHost& host)
     : host_(host),
       task_(plugin::createEngineObject<IPlaylistNamesQv>(Ostrel::kPlaylistTaskQv)),
-      files_(valueOf(task_, &Task::get_FileContainer)) {
+      files_(valueOf(task_, &Task::get_FileContainer)),
+      sources_(files_.query<IFileSourcesQv>()) {
     for (const auto extension : extensionsOf(file_type::kSound)) task_->AddFilter(extension);
     task_->put_PlaylistName(kPlaylistName);
-    files_.query<IFileSourcesQv>()->WaitBy(std::bind_front(plugin::awaitAnswer, host));
+    sources_->WaitBy(std::bind_front(plugin::awaitAnswer, host));
 }
 
 JukeboxDisc::~JukeboxDisc() {
@@ -109,21 +110,15 @@ AddRules JukeboxDisc::rules(std::size_t) const {
 }
 
 bool JukeboxDisc::insert(int row, Track& track, Problems& problems) {
-    if (const HRESULT result = addItem(row, track); FAILED(result)) {
-        problems.push_back({track.path.empty() ? track.name : track.path, result});
-        return false;
-    }
-    ComPtr<FileInfo> item;
-    task_->GetItem(row, &item);
-    track.isFolder = valueOf(item, &FileInfo::get_Attributes) & FAT_Directory;
-    track.file.stamp = stampIn(item);
-    return true;
-}
-
-HRESULT JukeboxDisc::addItem(int row, Track& track) const {
-    return addUnderFreeName(track.name, track.isFolder, [&](const std::u16string& name) {
-        return task_->AddItem(name, track.isFolder ? u"" : track.path, row);
-    });
+    const FoundFile song = std::exchange(track.found, {});
+    const HRESULT result =
+        addUnderFreeName(track.name, track.isFolder, [&](const std::u16string& name) {
+            return track.isFolder ? task_->AddItem(name, {}, row)
+                                  : task_->AddFoundItem(name, song, row);
+        });
+    track.file.stamp = {song.size, song.lastWrite};
+    if (FAILED(result)) problems.push_back({track.path.empty() ? track.name : track.path, result});
+    return SUCCEEDED(result);
 }
 
 void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> contents,
@@ -131,10 +126,8 @@ void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> cont
     for (const Track::Content& entry : contents) {
         const std::u16string place = placeOf(folder, entry);
         const HRESULT result = entry.isFolder ? AddJukeboxFolder(place, entry.stamp.lastWrite)
-                                              : AddJukeboxFile(entry.source, place);
-        if (SUCCEEDED(result)) continue;
-        problems.push_back(
-            {entry.source, isReadable(entry.source) ? result : problemWith(entry.source)});
+                                              : AddJukeboxFile(entry.found, place);
+        if (FAILED(result)) problems.push_back({entry.source, result});
     }
 }
 
@@ -180,12 +173,12 @@ void JukeboxDisc::update(int, const Track& track) {
 }
 
 void JukeboxDisc::renew(const std::u16string& place, const FileStamp& now) const {
-    files_.query<IFileSourcesQv>()->NoteChange(place, now.bytes, now.lastWrite);
+    sources_->NoteChange(place, now.bytes, now.lastWrite);
 }
 
-HRESULT JukeboxDisc::AddJukeboxFile(const std::u16string& source, std::u16string place) const {
+HRESULT JukeboxDisc::AddJukeboxFile(const FoundFile& file, std::u16string place) const {
     return addUnderFreeName(place, false, [&](const std::u16string& path) {
-        return itemAt(path) ? task_error::nameExists : files_->AddFile(source, path);
+        return sources_->AddFoundFile(path, file);
     });
 }
 
@@ -267,12 +260,12 @@ void JukeboxDisc::prepare(Tracks) {
     task_->put_VolumeLabel(host_.skinText(u"jukeboxCDTask.disc.name.estr"));
 }
 
-void JukeboxDisc::fillGaps(const Track& folder, Problems& problems) {
-    std::vector<Track::Content> missing;
+std::vector<Track::Content> JukeboxDisc::gapsIn(const Track& folder) const {
+    std::vector<Track::Content> gaps;
     std::ranges::copy_if(
-        folder.contents, std::back_inserter(missing),
+        folder.contents, std::back_inserter(gaps),
         [&](const Track::Content& entry) { return !itemAt(placeOf(folder, entry)); });
-    fill(folder, missing, problems);
+    return gaps;
 }
 
 std::vector<Track::Content> JukeboxDisc::uncheckedFiles(Tracks tracks) const {
@@ -284,9 +277,9 @@ std::vector<Track::Content> JukeboxDisc::uncheckedFiles(Tracks tracks) const {
     return files;
 }
 
-bool JukeboxDisc::hasUsableFiles(Tracks tracks) const {
-    return std::ranges::any_of(everything(tracks), [](const Track::Content& entry) {
-        return isSong(entry) && isReadable(entry.source);
+bool JukeboxDisc::hasUsableFiles(Tracks tracks, const RefusedSongs& refused) const {
+    return std::ranges::any_of(everything(tracks), [&](const Track::Content& entry) {
+        return isSong(entry) && !refused.contains(entry.source);
     });
 }
 

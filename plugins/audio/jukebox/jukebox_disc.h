@@ -28,9 +28,9 @@ class JukeboxDisc final : public Compilation {
 
     IUnknown* engineTask() const override { return task_.get(); }
     void prepare(Tracks) override;
-    void fillGaps(const Track& folder, Problems& problems) override;
+    std::vector<Track::Content> gapsIn(const Track& folder) const override;
     std::vector<Track::Content> uncheckedFiles(Tracks tracks) const override;
-    bool hasUsableFiles(Tracks tracks) const override;
+    bool hasUsableFiles(Tracks tracks, const RefusedSongs& refused) const override;
     plugin::ProgressText describe(const plugin::Progress& progress, Tracks) const override;
     std::u16string tooLargeText(bool atStart) const override;
     std::u16string remark(Tracks) const override;
@@ -41,9 +41,8 @@ class JukeboxDisc final : public Compilation {
     std::vector<PlaylistEntry> toPlaylist(Tracks tracks) const override;
 
   private:
-    HRESULT addItem(int row, Track& track) const;
     // Into a folder of the disc, under the next free name.
-    HRESULT AddJukeboxFile(const std::u16string& source, std::u16string place) const;
+    HRESULT AddJukeboxFile(const FoundFile& file, std::u16string place) const;
     HRESULT AddJukeboxFolder(std::u16string place, FILETIME lastWrite) const;
     /// None where the place is free.
     ComPtr<Ostrel::IFileInfoQv> itemAt(const std::u16string& place) const;
@@ -63,6 +62,7 @@ class JukeboxDisc final : public Compilation {
     const plugin::TaskHost& host_;
     const ComPtr<IPlaylistNamesQv> task_;
     const ComPtr<Ostrel::IFileContainerQv> files_;
+    const ComPtr<IFileSourcesQv> sources_;
     /// Empty while there is no such file.
     std::u16string autorunPath_;
     LONG extraFiles_ = 0;

@@ -16,7 +16,7 @@ namespace {
 using namespace std::chrono_literals;
 
 /// The window gets its turn after that many files, or after so long a reading of tags.
-constexpr std::size_t kMostAtOnce = 250;
+constexpr std::size_t kMostAtOnce = 100;
 constexpr auto kLongestTurn = 20ms;
 constexpr auto kTimeWithoutProgress = 1s;
 constexpr std::size_t kFewestToThread = 64;
@@ -68,6 +68,7 @@ void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTa
                 lookAtSong(codecs, track);
             } else {
                 track.state = stateOf(track.path, track.file.mark);
+                findForDisc(track);
             }
             // Whether its copy is meant, its user is asked.
             if (track.isMissing() && !track.hasCopy())
@@ -102,6 +103,7 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
             // Who has looked for the files of a project knows what the others have become.
             if (!entry.isFolder && entry.state == SongState::there)
                 entry.state = stateOf(entry.source, entry.mark);
+            findForDisc(entry);
         },
         [&](std::size_t) { return !owner.cancelled(); });
     // Whether its copy is meant, its user is asked.

@@ -215,7 +215,7 @@ void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARI
 
 void BurnFlow::OnFileCheckEnd(VARIANT_BOOL* cancel) {
     leftOut_.beginRecording();
-    if (!leftOut_.empty() && !disc_.hasUsableFiles(tracks_)) {
+    if (!leftOut_.empty() && !disc_.hasUsableFiles(tracks_, refused_)) {
         leftOut_.tell(noFilesText());
         *cancel = true;
         return;

@@ -179,6 +179,18 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& tra
                    each.code == kOtherDiscImage ||
                    (each.code == kLinkedFolder && leadsToOneOf(folders, each));
         });
+        auto gaps = owner.ask([this, folder] { return disc_.gapsIn(folder); });
+        if (!gaps) return;
+        folder.contents.clear();
+        for (Track::Content& entry : *gaps) {
+            if (!entry.isFolder) entry.state = reachOf(entry.source);
+            findForDisc(entry);
+            if (entry.state == SongState::there) {
+                folder.contents.push_back(std::move(entry));
+            } else {
+                problems.push_back({entry.source, problemOf(entry.state)});
+            }
+        }
         owner.tell([this, folder = std::move(folder), problems = std::move(problems)] {
             complete(folder, problems);
         });
@@ -220,7 +232,7 @@ void SongCheck::take(const std::vector<Track::Content>& files, const SongFinding
 }
 
 void SongCheck::complete(const Track& folder, Problems problems) {
-    disc_.fillGaps(folder, problems);
+    disc_.fill(folder, folder.contents, problems);
     for (const Problem& problem : problems) {
         if (folder.leftOut.contains(problem.path)) continue;
         if (folder.refused.contains(problem.path)) leftOut_.addKnown(problem.path);

@@ -46,8 +46,9 @@ class SongCheck {
     void look(BackgroundWork::Owner& owner, const std::vector<Track>& tracks,
               const SongFindings& known, const DiskLooks& looks);
     void take(const std::vector<Track::Content>& files, const SongFindings& found);
-    /// Adds to the disc what it lacks of the folder. The user hears of all that cannot be, with the
-    /// problems that are known by now, and is asked about what they have not been told before.
+    /// Adds to the disc what it lacks of the folder, which are its contents. The user hears of all
+    /// that cannot be, with the problems that are known by now, and is asked about what they have
+    /// not been told before.
     void complete(const Track& folder, Problems problems);
     void finish(const BackgroundWork::Outcome& outcome);
 

@@ -70,7 +70,8 @@ class Compilation {
     virtual AddRules rules(std::size_t rows) const = 0;
     /// Fills in what the engine finds out. False when it has become a problem instead of a row.
     virtual bool insert(int row, Track& track, Problems& problems) = 0;
-    /// Puts files into a row that is a folder.
+    /// Puts files into a row that is a folder. Like insert(), it waits for no disk: see
+    /// findForDisc().
     virtual void fill(const Track& /*folder*/, std::span<const Track::Content>, Problems&) {}
     /// The files in such a row.
     virtual std::vector<Track::Content> filesIn(const Track& /*folder*/) const { return {}; }
@@ -107,13 +108,15 @@ class Compilation {
 
     virtual IUnknown* engineTask() const = 0;
     virtual void prepare(Tracks tracks) = 0;
-    /// Adds what a row's folder holds by now and the disc lacks.
-    virtual void fillGaps(const Track& /*folder*/, Problems&) {}
+    /// Of the contents of a row's folder, those that the disc lacks.
+    virtual std::vector<Track::Content> gapsIn(const Track& /*folder*/) const { return {}; }
     /// Those that the engine records without looking into them. Each once, however often it is on
     /// the disc.
     virtual std::vector<Track::Content> uncheckedFiles(Tracks) const { return {}; }
-    /// Whether anything is left to record, after the file check has found problems.
-    virtual bool hasUsableFiles(Tracks tracks) const = 0;
+    /// By path: what the check of the files has found to be of no use.
+    using RefusedSongs = std::map<std::u16string, SongState>;
+    /// Whether anything else is left to record.
+    virtual bool hasUsableFiles(Tracks tracks, const RefusedSongs& refused) const = 0;
     virtual plugin::ProgressText describe(const plugin::Progress& progress,
                                           Tracks tracks) const = 0;
     virtual std::u16string tooLargeText(bool atStart) const = 0;

@@ -1,5 +1,6 @@
 #include "plugins/audio/core/tracks/folder_contents.h"
 
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -15,6 +16,25 @@
 
 namespace tovan::brantor {
 namespace {
+
+FoundFile lookFor(std::u16string_view file) {
+    const std::string path = findHostPath(file);
+    struct stat facts {};
+    struct stat folder {};
+    if (stat(path.c_str(), &facts) != 0 || !S_ISREG(facts.st_mode) ||
+        stat(path.substr(0, path.rfind('/') + 1).c_str(), &folder) != 0)
+        return {};
+    const auto size = static_cast<std::uint64_t>(facts.st_size);
+    const timespec& time = facts.st_mtim;
+    return {path, size, fromUnixTime(time.tv_sec, static_cast<std::uint32_t>(time.tv_nsec)),
+            folder.st_dev};
+}
+
+/// It may go at the last moment.
+void look(std::u16string_view file, FoundFile& found, SongState& state) {
+    found = lookFor(file);
+    if (found.path.empty()) state = SongState::gone;
+}
 
 class ContentsWalk final : private TreeVisitor {
   public:
@@ -41,9 +61,13 @@ class ContentsWalk final : private TreeVisitor {
             contents.push_back(
                 {place, joinPath(folder_, place), true, {.lastWrite = entry.lastWrite}});
         above_.push_back(place);
+        disks_.push_back(entry.id.device);
         return true;
     }
-    void leave() override { above_.pop_back(); }
+    void leave() override {
+        above_.pop_back();
+        disks_.pop_back();
+    }
     void meet(const TreeEntry& entry) override {
         if (isDebris(entry)) return;
         const std::u16string place = placeOf(entry);
@@ -59,7 +83,10 @@ class ContentsWalk final : private TreeVisitor {
             return;
         }
         hasMusic = hasMusic || isSong;
-        contents.push_back({place, path, false, {entry.size, entry.lastWrite}});
+        contents.push_back({.place = place,
+                            .source = path,
+                            .stamp = {entry.size, entry.lastWrite},
+                            .found = {entry.path, entry.size, entry.lastWrite, disks_.back()}});
     }
     bool isCancelled() const override { return stop_.stop_requested(); }
 
@@ -67,6 +94,7 @@ class ContentsWalk final : private TreeVisitor {
     const std::stop_token& stop_;
     /// The places of the folders that the walk is in.
     std::vector<std::u16string> above_;
+    std::vector<std::uint64_t> disks_;
 };
 
 /// False when there are none.
@@ -152,6 +180,16 @@ std::vector<Track::Content> playlistSongs(std::span<const Track::Content> conten
             songs.push_back({joinPath(parentFolder(entry.place), fileName(song)), song});
     }
     return songs;
+}
+
+void findForDisc(Track::Content& file) {
+    const bool isWanted = !file.isFolder && file.state == SongState::there;
+    if (isWanted && file.found.path.empty()) look(file.source, file.found, file.state);
+}
+
+void findForDisc(Track& track) {
+    if (track.hasFile() && track.found.path.empty()) look(track.path, track.found, track.state);
+    for (Track::Content& file : track.contents) findForDisc(file);
 }
 
 std::u16string commonFolder(std::u16string folder, std::u16string_view other) {

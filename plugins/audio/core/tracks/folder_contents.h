@@ -41,6 +41,12 @@ bool listContents(Track& folder, Problems& problems, const std::stop_token& stop
 /// What the playlists among a folder's contents name: their songs come beside them.
 std::vector<Track::Content> playlistSongs(std::span<const Track::Content> contents);
 
+/// Whoever hands files to a jukebox disc has looked for them here before, in the background: nobody
+/// waits for a disk while it gets them. What is known already is not looked for again.
+void findForDisc(Track::Content& file);
+/// The same of a row with its contents.
+void findForDisc(Track& track);
+
 /// The deepest folder in which both of these are. It looks at no disk.
 std::u16string commonFolder(std::u16string folder, std::u16string_view other);
 

@@ -181,6 +181,14 @@ void readTags(AudioReader& song, Track& track) {
     if (!tags.album.empty()) track.file.album = tags.album;
 }
 
+/// Whatever a disc is to have by these news. An audio CD takes no files.
+void findForDisc(SongNews& news) {
+    for (Track& song : news.songs | std::views::values) findForDisc(song);
+    for (Track& row : news.moved | std::views::values) findForDisc(row);
+    for (FolderNews& folder : news.folders | std::views::values)
+        for (Track::Content& file : folder.come) findForDisc(file);
+}
+
 }  // namespace
 
 void lookAtSong(const AudioCodecs& codecs, Track& track) {
@@ -218,6 +226,7 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
             look.lookAtFile(row, track);
         }
     }
+    if (!readsTags) findForDisc(look.news);
     return std::move(look.news);
 }
 
@@ -284,6 +293,7 @@ void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsT
     for (std::size_t i = 0; i < tracks.size(); ++i) {
         if (tracks[i].state == SongState::merged) news.songs.erase(numbers[i]);
     }
+    if (!readsTags) findForDisc(news);
 }
 
 SearchGround searchGroundOf(const Compilation::Rows& rows) {

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/interfaces/file_sources.h"
 #include "platform/base/hresult.h"
 #include "platform/system/file_stamp.h"
 #include "plugins/audio/core/tracks/song_state.h"
@@ -98,6 +99,8 @@ struct Track {
         SongState state = SongState::there;
         /// As that of a SongFile. For what is on the disc, the list keeps it.
         SongMark mark{};
+        /// Of a file that a disc is about to get; see findForDisc().
+        FoundFile found{};
 
         ChosenSong chosen() const { return {source, mark.sample}; }
     };
@@ -108,6 +111,8 @@ struct Track {
     /// The disc has only what is there. The others stay rows: a project names them, or the drive
     /// may not be plugged in.
     SongState state = SongState::there;
+    /// Until a jukebox disc has got its song; see findForDisc().
+    FoundFile found;
     /// For a track from a CD. Its file lives as long as a row uses it.
     std::shared_ptr<const AudioTrackItem> staged;
     SongFile file;

@@ -260,6 +260,9 @@ void TrackList::fill(int row, std::span<const Track::Content> contents, From fro
         if (from != From::project || !std::ranges::count(refused, entry.source, &Problem::path))
             continue;
         if (entry.state == SongState::there) entry.state = SongState::unplayable;
+        entry.found = {};
+        // It may be back as it was.
+        if (entry.state == SongState::gone) entry.stamp = {};
         folder.missing.push_back(std::move(entry));
     }
     std::ranges::move(refused, std::back_inserter(problems));
