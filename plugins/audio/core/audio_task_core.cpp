@@ -8,7 +8,6 @@
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/window/input.h"
 #include "plugins/audio/core/adding/file_dialogs.h"
-#include "plugins/audio/core/save_playlist.h"
 #include "plugins/audio/plugin.h"
 
 namespace tovan::brantor {
@@ -29,6 +28,7 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compi
       quickFind_(host, kind().holdsFiles()),
       preview_(host, list_),
       busy_(host, [this] { return isEngineRunning(); }),
+      playlists_(host, busy_),
       burn_(host, Plugin::instance().engine(), *disc_, list_, busy_, [this] { UpdateControls(); }),
       adding_(host, *disc_, list_, busy_, burn_,
               {.changed = [this](bool ofProject) { ofProject ? contentChanged() : refresh(); },
@@ -134,8 +134,10 @@ void AudioTaskCore::SaveAsPlaylist() {
     const std::u16string path = choosePlaylistToWrite(host_);
     if (path.empty()) return;
     adding_.lookAtSongs([=, this] {
-        if (savePlaylist(host_, busy_, path, disc_->toPlaylist(list_.tracks())))
-            quickFind_.add(path);
+        playlists_.save(path, disc_->toPlaylist(list_.tracks()), [=, this](bool isSaved) {
+            if (isSaved) quickFind_.add(path);
+            adding_.goOn();
+        });
     });
 }
 

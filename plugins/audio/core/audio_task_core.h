@@ -4,6 +4,7 @@
 #include "plugins/audio/core/project_keeper.h"
 #include "plugins/audio/core/quick_find.h"
 #include "plugins/audio/core/replaced_songs.h"
+#include "plugins/audio/core/save_playlist.h"
 #include "plugins/audio/core/task_controls.h"
 #include "plugins/audio/core/tracks/track_editor.h"
 #include "plugins/framework/file_drop_target.h"
@@ -26,7 +27,9 @@ class AudioTaskCore {
     const DiscKind& kind() const { return disc_->kind(); }
     TrackList& list() { return list_; }
     QuickFind& quickFind() { return quickFind_; }
-    bool isRunning() const { return adding_.isRunning() || burn_.isRunning(); }
+    bool isRunning() const {
+        return adding_.isRunning() || burn_.isRunning() || playlists_.isRunning();
+    }
     bool canPreview() const { return preview_.isAvailable(); }
 
     /// The result for the launcher.
@@ -74,6 +77,7 @@ class AudioTaskCore {
     QuickFind quickFind_;
     Preview preview_;
     BusyState busy_;
+    PlaylistSaving playlists_;
     BurnFlow burn_;
     TrackAdding adding_;
     TrackEditor editor_;

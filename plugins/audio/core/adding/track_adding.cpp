@@ -89,7 +89,7 @@ void TrackAdding::add(Addition addition) {
 }
 
 void TrackAdding::addNext() {
-    if (!isRunning() && !burn_.isRunning() && !waiting_.empty()) {
+    if (!isRunning() && !burn_.isRunning() && !busy_.isLocked() && !waiting_.empty()) {
         auto [source, position, projectEnded] = std::move(waiting_.front());
         waiting_.pop_front();
         busy_.lock(true);

@@ -43,6 +43,8 @@ class TrackAdding {
     /// Before a recording: brings the list up to date with its files. `done` is not called when the
     /// user has not waited for the disks.
     void lookAtSongs(std::function<void()> done);
+    /// Other work of the task has ended, for which what was handed over has waited.
+    void goOn() { addNext(); }
 
   private:
     struct Addition {

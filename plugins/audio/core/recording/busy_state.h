@@ -16,6 +16,7 @@ class BusyState {
     void setFinderBusy(bool busy);
     /// A section in which the task's window takes no input.
     void lock(bool locked);
+    bool isLocked() const { return sections_ > 0; }
     /// Once a run of the engine has ended, which leaves the task unmarked.
     void show() const;
 
