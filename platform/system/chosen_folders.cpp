@@ -114,4 +114,10 @@ bool acceptDiskOf(std::u16string_view folder) {
     return !path.empty() && remember(path, mountPointOf(path));
 }
 
+std::string diskOfFolder(const std::string& path) {
+    const std::string mounted = mountPointAbove(path);
+    const auto known = knownDiskOf(path);
+    return known && isWithin(known->disk, mounted) ? known->disk : mounted;
+}
+
 }  // namespace tovan

@@ -28,5 +28,8 @@ FolderState stateOfFolder(std::u16string_view folder, const std::string& sysfs =
 /// From now on it belongs to the disk on which it is now: its user, who was asked, does without the
 /// other one. When that cannot be stored, it is false, and the folder stays `disconnected`.
 [[nodiscard]] bool acceptDiskOf(std::u16string_view folder);
+/// Where the disk of a file or folder of the host is mounted, or was until it was unplugged. For
+/// who tells its name: no disk is asked.
+std::string diskOfFolder(const std::string& path);
 
 }  // namespace tovan

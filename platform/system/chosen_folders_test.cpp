@@ -41,6 +41,14 @@ TEST_F(ChosenFolders, WaitForTheirDisk) {
     EXPECT_EQ(stateOfFolder(home.path(u"Nas\\Music\\Live")), gone);
 }
 
+TEST_F(ChosenFolders, KnowTheirDiskWhileItIsUnplugged) {
+    const std::string song = (home.host() / "Nas/Music/a.flac").native();
+    EXPECT_EQ(stateOfFolder(home.path(u"Nas\\Music")), there);
+    disk.unplug(false);
+    EXPECT_EQ(diskOfFolder(song), mountPointOf(disk.content()));
+    EXPECT_EQ(diskOfFolder(home.host() / "a.flac"), mountPointOf(home.host()));
+}
+
 TEST_F(ChosenFolders, FromBeforeBelongToTheDiskOnWhichTheyAreSeenFirst) {
     disk.unplug();
     EXPECT_EQ(stateOfFolder(home.path(u"Nas")), there);

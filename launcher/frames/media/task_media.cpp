@@ -13,6 +13,7 @@
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/system/chosen_folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
@@ -60,9 +61,10 @@ MediaLines progressLines(const HubProgressPane& pane) {
 std::u16string diskName(std::u16string_view path) {
     const std::string folder = toHostPath(path);
     if (isPlaceOfDisks(folder)) {
-        const std::string disk = mountPointAbove(folder);
-        return FormatMessage(LoadResString(text::kRemovableDrive),
-                             {shownName(isPlaceOfDisks(disk) ? fromHostPath(disk) : path)});
+        const std::string disk = diskOfFolder(folder);
+        return FormatMessage(
+            LoadResString(text::kRemovableDrive),
+            {isPlaceOfDisks(disk) ? shownName(fromHostPath(disk)) : shownPath(path)});
     }
     const std::u16string root = std::u16string(path.substr(0, path.find(u'\\'))) + u'\\';
     return FormatMessage(LoadResString(hardDiskName(path)), {shownPath(root)});
