@@ -283,18 +283,18 @@ TEST_F(Copy, StillHasTheChosenImageWhateverOtherTasksDoMeanwhile) {
 TEST_F(Copy, AndSavingKeepTheChosenImageWhateverDriveIsChosenBesideIt) {
     struct Case {
         GUID task;
-        std::u16string_view button, box, disc;
+        std::u16string_view button, box, disc, problem;
     };
     const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
     const std::u16string letter = pathOf(real).substr(0, 1);
     const auto lookOften = [this] {
         for (int second = 0; second < 5; ++second) settle();
     };
-    for (const auto& [task, button, box, disc] :
+    for (const auto& [task, button, box, disc, problem] :
          {Case{kExactCopyClass, u"exactcopy.source.eject.button", kSource,
-               u"exactcopy.source.disc.text"},
+               u"exactcopy.source.disc.text", u"exactcopy.problem.text"},
           Case{kSaveImageClass, u"saveimagejob.eject.btn", u"saveimagejob.drive.combobox",
-               u"saveimagejob.disc.text"}}) {
+               u"saveimagejob.disc.text", u"saveimagejob.problem.text"}}) {
         SCOPED_TRACE(toUtf8(button));
         const auto shows = [&](const char* expected) {
             return comesTo([&] { return text(disc).find(expected) != std::string::npos; });
@@ -311,7 +311,7 @@ TEST_F(Copy, AndSavingKeepTheChosenImageWhateverDriveIsChosenBesideIt) {
         attachVolume(unplugged);
         lookOften();
         choose(box, 0);
-        EXPECT_TRUE(shows("album.cue")) << text(disc);
+        EXPECT_TRUE(comesTo([&] { return text(problem).find("album.cue") != std::string::npos; }));
         EXPECT_TRUE(comesTo([&] { return status() == "Choose another disc image"; })) << status();
 
         files.write("album.cue", files.read("audio.cue"));
@@ -328,11 +328,13 @@ TEST_F(Copy, AndSavingKeepTheChosenImageWhateverDriveIsChosenBesideIt) {
 TEST_F(Copy, AndSavingReadNoOtherImageWhileTheChosenOneIsGone) {
     struct Case {
         GUID task;
-        std::u16string_view button, image;
+        std::u16string_view button, image, problem;
     };
-    for (const auto& [task, button, image] :
-         {Case{kExactCopyClass, u"exactcopy.source.eject.button", u"exactcopy.source.image.edit"},
-          Case{kSaveImageClass, u"saveimagejob.eject.btn", u"saveimagejob.image.edit"}}) {
+    for (const auto& [task, button, image, problem] :
+         {Case{kExactCopyClass, u"exactcopy.source.eject.button", u"exactcopy.source.image.edit",
+               u"exactcopy.problem.text"},
+          Case{kSaveImageClass, u"saveimagejob.eject.btn", u"saveimagejob.image.edit",
+               u"saveimagejob.problem.text"}}) {
         SCOPED_TRACE(toUtf8(button));
         files.write("album/audio.bin", files.read("audio.bin"));
         files.write("album/audio.cue", files.read("audio.cue"));
@@ -341,10 +343,16 @@ TEST_F(Copy, AndSavingReadNoOtherImageWhileTheChosenOneIsGone) {
         insert(simulated, "data.iso");
         std::filesystem::rename(host("album"), host("renamed"));
         for (const char* attempt : {"first", "second"}) {
+            boxes.will([&](HWND box) {
+                EXPECT_EQ(status(), "Choose another disc image") << "the page knows it as well";
+                PostMessage(box, WM_COMMAND, IDOK);
+            });
             EXPECT_EQ(run(), DLG_None) << attempt;
-            EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("audio.cue"))) << attempt;
+            EXPECT_THAT(boxes.take(), ElementsAre(text(problem))) << attempt;
+            EXPECT_THAT(text(problem), HasSubstr("audio.cue is not there any more")) << attempt;
             EXPECT_THAT(text(image), testing::EndsWith("album/audio.cue")) << attempt;
             EXPECT_EQ(status(), "Choose another disc image") << attempt;
+            keep("original-gone");
         }
         std::filesystem::rename(host("renamed"), host("album"));
         select(kBurnImageClass);

@@ -129,7 +129,6 @@ inline constexpr int kMayBeOriginal = 1221;
 inline constexpr int kAskReadIncomplete = 1224;
 inline constexpr int kIncompleteLikeOriginal = 1225;
 inline constexpr int kOriginalNotClosed = 1226;
-inline constexpr int kOriginalOutOfReach = 1227;
 inline constexpr int kTooLargeForImage = 1228;
 inline constexpr int kOnlyAsGi = 1229;
 inline constexpr int kOriginalSwapped = 1232;

@@ -32,10 +32,11 @@ ComPtr<ISimulatedDriveQv> simulatedRecorder() {
 
 SourceImage::SourceImage(const TaskHost& host, PluginSetting<std::u16string> remembered,
                          std::function<void()> changed)
-    : host_(host), remembered_(remembered), own_(host), watch_(host, [this, changed] {
-          read();
-          changed();
-      }) {
+    : host_(host),
+      remembered_(remembered),
+      changed_(std::move(changed)),
+      own_(host),
+      watch_(host, [this] { read(); }) {
     own_.set(host.get(remembered));
     watch_.follow(path());
 }
@@ -126,6 +127,7 @@ void SourceImage::note(const std::u16string& image, Content content) {
     if (image != path()) return;
     content_ = std::move(content);
     watch_.follow(image, bool(content_->disc), content_->unusable);
+    changed_();
 }
 
 }  // namespace tovan::plugin

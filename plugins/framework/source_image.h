@@ -17,8 +17,9 @@ class SourceImage {
     using Drive = ComPtr<Ostrel::IDriveQv>;
     using Disc = ComPtr<Ostrel::IDiscQv>;
 
-    /// The setting keeps it from one start of the program to the next. `changed` is called when the
-    /// page knows more of it, or something else.
+    /// The setting keeps it from one start of the program to the next. `changed` is called whenever
+    /// it is known what is in the file by now, and before its user is told, so that the page says
+    /// the same.
     SourceImage(const TaskHost& host, PluginSetting<std::u16string> remembered,
                 std::function<void()> changed);
 
@@ -62,11 +63,12 @@ class SourceImage {
     /// A pane says what the task waits for, and there the user can give up.
     std::optional<Content> readForUser(const std::u16string& image) const;
     void take(std::u16string_view image);
-    /// Unless the page has another image by now.
+    /// The page shows it from then on, unless it has another image by now.
     void note(const std::u16string& image, Content content);
 
     const TaskHost& host_;
     const PluginSetting<std::u16string> remembered_;
+    const std::function<void()> changed_;
     OwnImage own_;
     ImageWatch watch_;
     bool isSeen_ = false;

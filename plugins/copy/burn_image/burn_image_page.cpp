@@ -197,12 +197,7 @@ void BurnImagePage::describe() const {
     const bool isUseless = image_.isKnown && !image_.isReady() && !image_.path.empty();
     const std::u16string problem =
         isUseless ? plugin::imageTrouble(host_, image_.culprit, image_.path) : u"";
-    // They stand in one place, where the ground of an empty one would cover the other.
-    for (const auto& [id, text] : {std::pair(u"burnimagejob.image.text", &content),
-                                   std::pair(u"burnimagejob.problem.text", &problem)}) {
-        SetWindowText(host_.control(id), *text);
-        plugin::setVisible(host_.control(id), !text->empty());
-    }
+    showContent(host_, u"burnimagejob.image.text", u"burnimagejob.problem.text", content, problem);
     showPlan();
 }
 

@@ -12,6 +12,7 @@
 #include "plugins/copy/common/titles.h"
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/controls.h"
 #include "plugins/framework/disc_time.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -211,6 +212,16 @@ DiscSummary summarize(const plugin::PluginHost& host, const Disc& disc) {
             .fitsIso = !hasAudio(content.type) && content.type != MLT_VideoCD,
             .percent = percentFilled(disc, content.type == MLT_Audio),
             .space = {usedKB, gaugeStyle(disc, content.type)}};
+}
+
+void showContent(const TaskHost& host, std::u16string_view contentId, std::u16string_view problemId,
+                 const std::u16string& content, const std::u16string& problem) {
+    // The ground of an empty one would cover the other.
+    for (const auto& [id, text] :
+         {std::pair(contentId, problem.empty() ? content : u""), std::pair(problemId, problem)}) {
+        SetWindowText(host.control(id), text);
+        plugin::setVisible(host.control(id), !text.empty());
+    }
 }
 
 std::u16string describeNewImage(const plugin::PluginHost& host) {

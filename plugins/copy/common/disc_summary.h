@@ -26,6 +26,8 @@ struct DiscSummary {
     std::u16string line;
     /// The path of a disc that is one.
     std::u16string image;
+    /// Why that cannot be used, and what its user can do. Then there are no other words for it.
+    std::u16string problem;
     /// Whether there is something to copy.
     bool hasContent = false;
     bool fitsIso = true;
@@ -53,6 +55,9 @@ std::u16string describeContent(const plugin::PluginHost& host, const DiscContent
 /// Empty without a drive. Of a disc with which another task works, it tells only that.
 DiscSummary summarize(const TaskHost& host, const Drive& drive);
 DiscSummary summarize(const plugin::PluginHost& host, const Disc& disc);
+/// In the one place that a page has for what an original holds, or for why it cannot be used.
+void showContent(const TaskHost& host, std::u16string_view contentId, std::u16string_view problemId,
+                 const std::u16string& content, const std::u16string& problem);
 /// Whether a disc is measured by its time.
 constexpr bool isMostlySound(MediaLogicalType content) {
     return content == MLT_Audio || content == MLT_CDExtra;

@@ -30,7 +30,7 @@ DiscSummary Original::summary(const Drive& drive) const {
     if (image_.disc()) {
         original = summarize(host_, image_.disc());
     } else if (image_.isKnown()) {
-        original.title = original.line = host_.ownText(text::kOriginalOutOfReach);
+        original.problem = image_.trouble();
     } else {
         // Its disk takes its time.
         original.hasContent = true;
@@ -96,6 +96,8 @@ bool Original::putIn(const Drive& drive, const Disc& shown,
     }
     host_.panes().hide();
     if (whyNot->isFinal) image_.read();
+    // Behind the message, the page must not promise what that denies.
+    changed_();
     tell(host_, whyNot->failure);
     return false;
 }

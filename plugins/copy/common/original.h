@@ -14,7 +14,7 @@ class Original {
     /// `changed` is called when there is news of the image.
     Original(const TaskHost& host, plugin::PluginSetting<std::u16string> remembered,
              std::function<void()> changed)
-        : host_(host), image_(host, remembered, std::move(changed)) {}
+        : host_(host), changed_(std::move(changed)), image_(host, remembered, changed_) {}
 
     void setSeen(bool isSeen) { image_.setSeen(isSeen); }
     /// As often as the page shows its drive.
@@ -42,6 +42,7 @@ class Original {
     std::optional<Failure> askForOriginal(const Drive& drive) const;
 
     const TaskHost& host_;
+    const std::function<void()> changed_;
     plugin::SourceImage image_;
 };
 

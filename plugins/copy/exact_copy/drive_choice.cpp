@@ -64,17 +64,20 @@ void DriveChoice::layOutFull(bool isSingle) const {
 
 void DriveChoice::describe(const DiscSummary& original) {
     const bool onlyImages = hasOnlyImages();
+    const std::u16string content = onlyImages ? original.line : original.lineWithImage();
     const HWND miniImage = host_.control(u"exactcopymini.source.image.text");
     if (isMini_) {
         setVisible(shown().source, !onlyImages);
         setVisible(miniImage, onlyImages);
     } else {
         image_.show(onlyImages, original.image);
+        showContent(host_, u"exactcopy.source.disc.text", u"exactcopy.problem.text", content,
+                    original.problem);
     }
     SetWindowText(miniImage, original.image.empty() ? original.title : shownPath(original.image));
-    for (const auto* id : {u"exactcopy.source.disc.text", u"exactcopymini.source.disc.text"}) {
-        SetWindowText(host_.control(id), onlyImages ? original.line : original.lineWithImage());
-    }
+    // It has no room for more, and no line beside the button.
+    SetWindowText(host_.control(u"exactcopymini.source.disc.text"),
+                  original.problem.empty() ? content : host_.ownText(text::kChooseOtherImage));
     SetWindowText(host_.control(u"exactcopy.dest.disc.text"),
                   isOneDrive() ? planWithOneDrive() : describeTarget(host_, recorder()));
 }

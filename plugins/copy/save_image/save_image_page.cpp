@@ -94,8 +94,8 @@ void SaveImagePage::refresh() {
     nameDriveBox(host_, u"saveimagejob.step1.text", source(), text::kSaveImageStep1);
     const bool onlyImages = hasOnlyImages();
     image_.show(onlyImages, original.image);
-    SetWindowText(host_.control(u"saveimagejob.disc.text"),
-                  onlyImages ? original.line : original.lineWithImage());
+    showContent(host_, u"saveimagejob.disc.text", u"saveimagejob.problem.text",
+                onlyImages ? original.line : original.lineWithImage(), original.problem);
     SetWindowText(host_.control(u"saveimagejob.step3.text"),
                   host_.ownText(isIso              ? text::kIsoNote
                                 : original.fitsIso ? text::kSaveImageStep3
