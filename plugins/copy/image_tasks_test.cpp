@@ -592,6 +592,9 @@ TEST_F(Images, AreSavedOnTheChosenDiskOrNotAtAll) {
     const GUID home = launcher.tasks().GetCategoryTask(u"Home", 0)->guid;
     for (const bool leavesFolder : {true, false}) {
         nas.unplug(leavesFolder);
+        select(home);
+        select(kSaveImageClass);
+        EXPECT_TRUE(comesTo([&] { return status() == "This destination is not connected"; }));
         EXPECT_EQ(run(), DLG_Error);
         EXPECT_THAT(paneText(), HasSubstr("/Nas is not connected, so nothing was saved"));
         EXPECT_EQ(fs::exists(host("Nas")), leavesFolder);
@@ -605,6 +608,21 @@ TEST_F(Images, AreSavedOnTheChosenDiskOrNotAtAll) {
         EXPECT_FALSE(fs::is_empty(nas.content()));
         send(CT_Complete_Done);
     }
+}
+
+TEST_F(Images, AwaitNoDiskFromWhichOneWasOnlyRead) {
+    const SecondDisk stick(files.host() / "Stick");
+    if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
+    files.write("Stick/data.iso", files.read("data.iso"));
+    chooseImage("Stick/data.iso");
+    select(kSaveImageClass);
+    saves("data.iso");
+    EXPECT_THAT(toUtf8(target()), HasSubstr("Stick\\"));
+    stick.unplug();
+    select(kBurnImageClass);
+    select(kSaveImageClass);
+    EXPECT_TRUE(comesTo([&] { return target().find(u"Stick\\") == target().npos; }));
+    EXPECT_THAT(status(), HasSubstr("GI"));
 }
 
 TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {

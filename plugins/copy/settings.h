@@ -19,6 +19,8 @@ inline const PluginSetting<std::u16string> kMainTitleLanguage{u"MainTitleLang"};
 
 /// The folder in which an image was last chosen or saved.
 inline const PluginSetting<std::u16string> kImageFolder{u"SaveImagePath"};
+/// The folder in which one was last to be saved.
+inline const PluginSetting<std::u16string> kTargetFolder{u"ImageTargetFolder"};
 
 /// The images that were last chosen as originals.
 inline const PluginSetting<std::u16string> kCopiedImage{u"CopiedImage"};

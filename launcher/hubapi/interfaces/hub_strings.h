@@ -16,6 +16,7 @@ inline constexpr int kFolderNotWritable = 1181;    ///< %1: the product
 inline constexpr int kMayBeSaved = 41126;          ///< %1: a file
 inline constexpr int kAskOtherDisk = 41992;        ///< %1: a folder
 inline constexpr int kFolderDisconnected = 41993;  ///< %1: the folder
+inline constexpr int kDestinationDisconnected = 41991;
 inline constexpr int kAskAbandon = 1111;  ///< Both to cancel a task and to discard changes.
 
 // The destination bar

@@ -23,12 +23,16 @@ IHubConfig& imageList(const plugin::PluginHost& host) {
 }  // namespace
 
 std::u16string imageFolder(const plugin::PluginHost& host) {
-    // After the one that was used last comes that in which the image recorder has left its own.
+    const std::u16string target = host.get(setting::kTargetFolder);
+    // After those that were used last comes that in which the image recorder has left its own.
     for (const std::u16string& folder :
-         {host.get(setting::kImageFolder), fromHostPath(discImageFolder().native())}) {
-        const auto state = [folder] { return stateOfFolder(folder); };
-        // One whose disk sleeps or is unplugged is still the one that was chosen.
-        if (!folder.empty() && askAwakeDisk(state) != FolderState::gone) return folder;
+         {host.get(setting::kImageFolder), target, fromHostPath(discImageFolder().native())}) {
+        if (folder.empty()) continue;
+        // One whose disk sleeps is still the one that was used. One whose disk is unplugged is
+        // waited for only where its user wanted to have their images.
+        const auto state = askAwakeDisk([folder] { return stateOfFolder(folder); });
+        const bool isAway = state == FolderState::disconnected && folder != target;
+        if (state != FolderState::gone && !isAway) return folder;
     }
     return plugin::documentsFolder();
 }

@@ -1,7 +1,6 @@
 #include "plugins/copy/save_image/image_target.h"
 
 #include "platform/base/path_text.h"
-#include "platform/window/background_question.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
@@ -31,11 +30,23 @@ FileImageType typeOf(std::u16string_view path) {
 
 }  // namespace
 
-ImageTarget::ImageTarget(const TaskHost& host)
-    : host_(host), field_(host.control(u"saveimagejob.path.edit")) {}
+ImageTarget::ImageTarget(const TaskHost& host, std::function<void()> changed)
+    : host_(host), changed_(std::move(changed)), field_(host.control(u"saveimagejob.path.edit")) {}
 
 FileImageType ImageTarget::type() const {
     return typeOf(path_);
+}
+
+void ImageTarget::follow() {
+    if (path_.empty()) return;
+    disk_.ask([folder = parentFolder(path_)] { return stateOfFolder(folder); },
+              std::bind_front(&ImageTarget::take, this));
+}
+
+void ImageTarget::take(FolderState state) {
+    if (std::exchange(state_, state) == state || host_.get(TPBT_Running)) return;
+    if (!isConnected() && !chosen_ && imageFolder(host_) != parentFolder(path_)) renew();
+    changed_();
 }
 
 void ImageTarget::renew() {
@@ -55,14 +66,21 @@ std::function<std::u16string()> ImageTarget::findFreePath() const {
 }
 
 void ImageTarget::use(std::u16string path) {
-    path_ = std::move(path);
+    name(std::move(path));
     show();
+}
+
+void ImageTarget::name(std::u16string path) {
+    // What is known of one disk says nothing of another.
+    if (parentFolder(path) != parentFolder(path_)) state_ = FolderState::there;
+    path_ = std::move(path);
 }
 
 void ImageTarget::show() {
     field_.show(path_);
     host_.set(TPST_FixedPath, path_);
     host_.set(TPST_CurrentPath, path_);
+    follow();
 }
 
 void ImageTarget::browse() {
@@ -76,11 +94,12 @@ void ImageTarget::browse() {
     const std::u16string chosen =
         plugin::askWhereToSave(host_, ask, std::bind_front(&ImageTarget::objectionTo, this));
     if (!chosen.empty()) {
-        path_ = chosen;
+        name(chosen);
         // Without an answer the image gets a name of its own.
         const auto exists = askAwakeDisk([chosen] { return plugin::FileExists(chosen); });
         chosen_ = {chosen, exists.value_or(false)};
-        host_.set(setting::kImageFolder, parentFolder(chosen));
+        for (const auto& used : {setting::kImageFolder, setting::kTargetFolder})
+            host_.set(used, parentFolder(chosen));
     }
     // Also without a new path: the destination box may stand on its entry for browsing.
     show();

@@ -16,7 +16,7 @@ SaveImagePage::SaveImagePage(std::u16string_view taskWindowName)
       image_(host_, u"saveimagejob.image.edit", box_),
       tray_(host_, u"saveimagejob.eject.btn", TrayButton::Role::source, trayWords(host_),
             [this] { return source(); }),
-      target_(host_),
+      target_(host_, [this] { refresh(); }),
       saving_(host_, std::bind_front(&SaveImagePage::OnEnd, this)),
       watch_([this] { OnDrivesChanged(); }) {
     host_.set(TPLT_BitbudgetStyle, BBST_Default);
@@ -26,7 +26,12 @@ SaveImagePage::SaveImagePage(std::u16string_view taskWindowName)
 void SaveImagePage::setSeen(bool isSeen) {
     original_.setSeen(isSeen);
     if (!isSeen) return;
-    if (target_.path().empty()) target_.renew();
+    target_.path().empty() ? target_.renew() : target_.follow();
+    refresh();
+}
+
+void SaveImagePage::OnDrivesChanged() {
+    target_.follow();
     refresh();
 }
 
@@ -104,6 +109,7 @@ void SaveImagePage::refresh() {
 }
 
 std::u16string SaveImagePage::plan(const DiscSummary& original) const {
+    if (!target_.isConnected()) return host_.hubText(hub_text::kDestinationDisconnected);
     const bool isIso = target_.type() == FIT_ISO;
     if (isIso && !original.fitsIso) return host_.ownText(text::kOnlyAsGi);
     const std::u16string obstacle = obstacleTo(host_, original, source());

@@ -22,7 +22,7 @@ class SaveImagePage final : public CopyTaskUIBase {
   private:
     void setSeen(bool isSeen) override;
     void OnDestinationChanged() override;
-    void OnDrivesChanged() override { refresh(); }
+    void OnDrivesChanged() override;
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override { return tray_.answer(request); }
 
