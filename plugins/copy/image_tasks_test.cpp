@@ -625,6 +625,30 @@ TEST_F(Images, AwaitNoDiskFromWhichOneWasOnlyRead) {
     EXPECT_THAT(status(), HasSubstr("GI"));
 }
 
+TEST_F(Images, AreProposedOnlyWhileTheyAreThere) {
+    select(kSaveImageClass);
+    saves("data.iso");
+    for (const char* name : {"older.iso", "newer.iso"}) {
+        saveAs(name);
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+    }
+    const auto proposed = [&] {
+        select(kBurnImageClass);
+        const ComboBox box(control(u"burnimagejob.images.combobox"));
+        const std::string shown = toUtf8(box.text(box.selected()).value_or(u""));
+        select(kSaveImageClass);
+        return shown;
+    };
+    EXPECT_THAT(proposed(), testing::EndsWith("newer.iso"));
+    fs::remove(host("newer.iso"));
+    EXPECT_THAT(proposed(), testing::EndsWith("older.iso"));
+    fs::remove(host("older.iso"));
+    EXPECT_EQ(proposed(), "Choose the image to record");
+    select(kBurnImageClass);
+    EXPECT_EQ(status(), "Choose a disc image first");
+}
+
 TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     select(kSaveImageClass);
     EXPECT_EQ(run(), DLG_None);

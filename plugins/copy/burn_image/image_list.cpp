@@ -33,6 +33,16 @@ std::u16string filter(const TaskHost& host) {
                   sheets, sheets);
 }
 
+/// Empty when all have been deleted since.
+std::u16string firstThere(const std::vector<std::u16string>& paths) {
+    const auto find = [paths] {
+        const auto found = std::ranges::find_if(paths, plugin::FileExists);
+        return found == paths.end() ? std::u16string() : *found;
+    };
+    // While a disk sleeps, nobody knows of any that it is gone.
+    return askAwakeDisk(find).value_or(paths.empty() ? u"" : paths.front());
+}
+
 }  // namespace
 
 std::u16string mainFileOf(std::u16string_view path) {
@@ -47,12 +57,9 @@ std::u16string mainFileOf(std::u16string_view path) {
 ImageList::ImageList(const TaskHost& host)
     : host_(host), box_(host.control(u"burnimagejob.images.combobox")) {}
 
-std::u16string ImageList::selected() const {
-    return chosen_.empty() && !paths_.empty() ? paths_.front() : chosen_;
-}
-
 void ImageList::refresh() {
     paths_ = recentImages(host_);
+    proposed_ = firstThere(paths_);
     // Newer ones may have taken its place.
     if (!chosen_.empty() && !std::ranges::count(paths_, chosen_)) paths_.push_back(chosen_);
     fitRows();
@@ -67,7 +74,8 @@ void ImageList::fitRows() const {
     box_.resetContent();
     const LONG width = GetClientRect(box_).width() - kBoxFurniture;
     for (const std::u16string& path : paths_) box_.addString(plugin::fitPath(box_, path, width));
-    if (paths_.empty()) box_.addString(host_.ownText(text::kChooseImageHint));
+    if (selected().empty()) box_.addString(host_.ownText(text::kChooseImageHint));
+    // The hint stands behind the images.
     const auto row = std::ranges::find(paths_, selected()) - paths_.begin();
     box_.select(static_cast<int>(row));
 }

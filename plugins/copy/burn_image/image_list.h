@@ -15,8 +15,9 @@ class ImageList {
     explicit ImageList(const TaskHost& host);
 
     HWND box() const { return box_; }
-    /// The one that the user has chosen, or else the newest. Empty when there is none.
-    std::u16string selected() const;
+    /// The one that the user has chosen, whatever became of it, or else the newest that was still
+    /// there. Empty when there is none.
+    std::u16string selected() const { return chosen_.empty() ? proposed_ : chosen_; }
 
     /// For what other tasks have recorded or saved.
     void refresh();
@@ -32,6 +33,7 @@ class ImageList {
     std::vector<std::u16string> paths_;
     /// Rows move when the list changes, so none stands for the choice.
     std::u16string chosen_;
+    std::u16string proposed_;
     const plugin::SizeWatch watch_{box_, [this] { fitRows(); }};
 };
 
