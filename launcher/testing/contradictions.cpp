@@ -198,6 +198,20 @@ Findings otherProjects(const Sight& sight) {
     });
 }
 
+/// What one place denies, another must not promise.
+Findings brokenPromises(const Sight& sight) {
+    static const std::pair<std::regex, std::regex> kDenials[] = {
+        {std::regex("\\d.* (too much|zu viel)"), std::regex("ready to record|bereit zum Brennen")},
+        {std::regex("disc image .+ is not there any more|Disc-Abbild .+ ist nicht mehr da"),
+         std::regex("^(Ready|Bereit)$")}};
+    Findings found;
+    for (const auto& [denial, promise] : kDenials) {
+        if (!textsLike(sight, denial).empty())
+            std::ranges::move(textsLike(sight, promise), std::back_inserter(found));
+    }
+    return found;
+}
+
 Findings silentRefusals(const Sight& sight) {
     const HWND button = GetDlgItem(GetFirstChild(GetSuite().GetMainWindow()), command::kAction);
     const bool isRefused = IsWindowVisible(button) && !IsWindowEnabled(button);
@@ -302,6 +316,7 @@ constexpr Rule kRules[] = {
     {"said twice", repeatedSentences},
     {"names a button that nobody can press", deadInvitations},
     {"not the project of the title", otherProjects},
+    {"promised and denied", brokenPromises},
     {"refused without a word", silentRefusals},
     {"counts more than there is", missingRows},
     {"time left of nothing", timesAtRest},

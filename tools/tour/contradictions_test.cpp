@@ -48,6 +48,15 @@ TEST_F(Contradictions, AreFoundInWhatIsSaid) {
     }
 }
 
+TEST_F(Contradictions, AreFoundBetweenPromisesAndWhatDeniesThem) {
+    for (const auto& [denied, promised] :
+         {std::pair(u"4:08 too much", u"1 track ready to record"),
+          std::pair(u"The disc image ~/a.iso is not there any more.", u"Ready")}) {
+        SetWindowText(control(u"mediaStatus.stxt"), denied);
+        expectFound(promised, "promised and denied");
+    }
+}
+
 TEST_F(Contradictions, AreFoundBetweenWhatIsSaidAndWhatIs) {
     launcher::HubCompletePane& result = ui().completePane();
     result.put_Text(u"Your disc image is ready.\nSaved as ~/nowhere/Mix.iso");

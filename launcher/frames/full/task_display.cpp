@@ -93,7 +93,7 @@ bool isCommandEnabled(int command, const std::optional<TaskState>& task) {
 ActionDisplay actionDisplay(const std::optional<TaskState>& task) {
     if (!task) return {};
     const Button button = buttonFor(task);
-    const bool warns = task->isOverfull && button == Button::action && !task->isRunning;
+    const bool warns = task->isOverfull && button == Button::action;
     return {.button = button,
             .enabled = isCommandEnabled(
                 button == Button::cancel ? command::kActionCancel : command::kAction, task),

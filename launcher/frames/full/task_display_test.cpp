@@ -30,8 +30,8 @@ TEST(TaskDisplay, OneButtonStartsOrStopsTheTask) {
          "Does not fit"},
         {TaskState{.overfullStatus = u"Remove some", .isOverfull = true}, Button::action, true,
          "Remove some"},
-        {TaskState{.actionStatus = u"Adding", .isRunning = true, .isOverfull = true},
-         Button::action, true, "Adding"},
+        {TaskState{.actionStatus = u"2 tracks", .isRunning = true, .isOverfull = true},
+         Button::action, true, "Does not fit"},
         {TaskState{.enablesAction = false, .progress = true}, Button::cancel, true, ""},
         {TaskState{.actionStatus = u"Makes a copy", .progress = true}, Button::cancel, true, ""},
         {TaskState{

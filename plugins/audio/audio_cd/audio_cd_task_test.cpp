@@ -192,8 +192,10 @@ TEST_F(AudioCd, IsMadeInMiniMode) {
 }
 
 TEST_F(AudioCd, OneThatIsTooLongForADiscIsShortenedWhereItsTracksAre) {
-    drop({makeSong(music, "a night of waves.flac", 90 * 60)});
-    boxes.take();
+    // Also behind the box that says what was not added, nothing is ready.
+    drop({makeSong(music, "a night of waves.flac", 90 * 60),
+          fromHostPath(music.write("text.mp3", "no sound").native())});
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("text.mp3")));
     go();
     finish();
     EXPECT_THAT(boxes.take(), ElementsAre(testing::EndsWith("Record less music.")));
