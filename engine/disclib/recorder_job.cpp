@@ -363,6 +363,13 @@ void ToDiscJob::OnProgress(const recorder::JobState& state, int now) {
         case Stage::closing:
             progress_.update(status_.current, status_.total, now, status_);
             break;
+        case Stage::withdrawing:
+            if (status_.phase != JobPhase::withdrawing)
+                eraseProgress_ = EraseProgress(disc_, true, status_.targetSpeed);
+            eraseProgress_.update(state.done, now, status_);
+            status_.current = status_.total = 0;
+            status_.phase = JobPhase::withdrawing;
+            break;
         default:
             RecorderJob::OnProgress(state, now);
     }

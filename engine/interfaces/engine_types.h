@@ -185,6 +185,8 @@ enum class JobPhase : LONG {
     waiting = 12,
     /// For a drive that does not go on.
     stalled = 13,
+    /// The recording has broken off, and its disc is made blank again.
+    withdrawing = 14,
 };
 
 enum ToolTaskType : LONG {

@@ -723,6 +723,37 @@ TYPED_TEST(DataDiscs, AreToldToBeLostWhereErasingThemEndsHalfway) {
     }
 }
 
+TYPED_TEST(DataDiscs, AreCalledBlankWhereTheirBrokenRecordingWasWithdrawn) {
+    this->write("file");
+    this->scanAll();
+    int runs = 0;
+    this->client->onInsertMedia = [this] { return FAILED(this->engine.letErase()); };
+    const struct {
+        Medium medium;
+        bool isUsed;
+        DiscFate fate;
+    } cases[] = {
+        {Medium::cdR, false, DiscFate::begun},
+        {Medium::dvdPlusRw, false, DiscFate::begun},
+        {Medium::cdRw, false, DiscFate::blank},
+        {Medium::cdRw, true, DiscFate::blank},
+    };
+    for (const auto& [medium, isUsed, fate] : cases) {
+        SCOPED_TRACE(testing::Message() << static_cast<int>(medium) << ' ' << isUsed);
+        this->engine.setFaults({});
+        this->engine.insert({medium});
+        if (isUsed) {
+            ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+            this->client->waitForEnd(++runs);
+        }
+        this->engine.setFaults({.writeErrorAfter = 0});
+        ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+        this->client->waitForEnd(++runs);
+        EXPECT_EQ(this->client->error, task_error::writeFailed);
+        EXPECT_EQ(fateOfDisc(this->task.get()), fate);
+    }
+}
+
 TYPED_TEST(DataDiscs, AreCalledErasedFromTheMomentWhenNothingStopsThatAnyMore) {
     struct StopQuestion : ComObject<IStopQuestion> {
         HRESULT get_IsOpen(VARIANT_BOOL* isOpen) override {

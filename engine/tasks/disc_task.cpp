@@ -262,7 +262,8 @@ void DiscTask::OnStarted() {
 void DiscTask::WatchJob() {
     HRESULT result = run_->job->Poll();
     JobStatus status = run_->job->GetStatus();
-    fate_ = std::max(fate_, status.fate);
+    // One that only verifies leaves the disc as the last has made it.
+    if (status.fate != recorder::DiscFate::unchanged) fate_ = status.fate;
     if (result != kJobRunning && !run_->isPreparing) result = OnWorkEnd(result);
     if (SUCCEEDED(result) && result != kJobRunning) {
         status.percent = 100;

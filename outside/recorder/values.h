@@ -143,8 +143,18 @@ struct DataOptions {
 };
 
 /// Formatting counts as erasing: both are over once the unit says so, and cannot be broken off.
-/// `waiting` is for another unit, since only one at a time writes or erases.
-enum class Stage : int { preparing, waiting, erasing, reading, writing, closing, verifying };
+/// `waiting` is for another unit, since only one at a time writes or erases. `withdrawing` makes a
+/// disc blank again whose recording has broken off.
+enum class Stage : int {
+    preparing,
+    waiting,
+    erasing,
+    reading,
+    writing,
+    closing,
+    verifying,
+    withdrawing,
+};
 
 /// What has become of the disc that a job is there to change, however the job ends. Whoever sends
 /// the unit a command that changes the disc says so right before.
@@ -152,7 +162,7 @@ enum class DiscFate : int {
     unchanged,
     /// Its content is probably lost, and it takes no other yet.
     erasing,
-    /// Blank, and fit for use.
+    /// Blank, and fit for use; also once more, after its recording has broken off.
     erased,
     /// The first block may have been written.
     begun,
@@ -166,7 +176,7 @@ inline constexpr std::uint32_t kMadeForDisc = 0x100;
 struct JobState {
     Stage stage = Stage::preparing;
     DiscFate fate = DiscFate::unchanged;
-    /// Blocks of this stage; of an erase, thousandths.
+    /// Blocks of this stage; where it erases, thousandths.
     std::uint32_t done = 0;
     std::uint32_t total = 0;
     std::uint32_t blocksPerSecond = 0;

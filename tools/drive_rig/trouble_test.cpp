@@ -73,21 +73,43 @@ TEST_F(Trouble, AWriteError) {
 
 TEST_F(Trouble, ABrokenSessionAtOnceDoesNotPassForAWholeOne) {
     constexpr std::size_t kMore = 3'000'000;
-    const auto failHalfway = [&](const WriteOptions& options) {
+    const auto failHalfway = [&](const WriteOptions& options, DiscFate fate) {
         model.set("write_error_at", 400);
         EXPECT_EQ(recordFile("broken", options), Result::writeFailed);
+        EXPECT_EQ(state.fate, fate);
+        EXPECT_EQ(state.stage, Stage::writing);
         model.clearFaults();
         restart();
     };
     model.insert("CD-R");
-    failHalfway({});
+    failHalfway({}, DiscFate::begun);
     EXPECT_TRUE(disc().incomplete);
 
     // What it held before can be read behind the break.
     model.insert("CD-RW");
     ASSERT_EQ(recordFile("old", {}, kMore), Result::done);
-    failHalfway(erasing());
+    failHalfway(erasing(), DiscFate::erased);
     EXPECT_TRUE(disc().blank());
+    expectStillWorking();
+}
+
+TEST_F(Trouble, AStoppedCdIsCalledBlankOnlyOnceItIs) {
+    for (const bool isBlanked : {false, true}) {
+        SCOPED_TRACE(isBlanked);
+        model.insert("CD-RW");
+        ASSERT_NO_FATAL_FAILURE(beginAndStall());
+        if (!isBlanked) model.set("ignores_blank");
+        call(library::jobState, job, JobRequest::cancel, state);
+        EXPECT_TRUE(waitUntil([&] {
+            call(library::jobState, job, JobRequest::status, state);
+            return state.stage == Stage::withdrawing;
+        }));
+        EXPECT_EQ(state.fate, DiscFate::begun);
+        EXPECT_EQ(finish(), Result::cancelled);
+        EXPECT_EQ(state.fate, isBlanked ? DiscFate::erased : DiscFate::begun);
+        EXPECT_EQ(disc().blank(), isBlanked);
+        model.clearFaults();
+    }
     expectStillWorking();
 }
 

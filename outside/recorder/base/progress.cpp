@@ -63,6 +63,17 @@ void Progress::setFate(DiscFate fate) {
     state_.fate = std::max(state_.fate, fate);
 }
 
+void Progress::beginWithdrawing(std::uint64_t total) {
+    std::scoped_lock lock(changing_);
+    brokenOff_ = state_;
+    enter(Stage::withdrawing, total);
+}
+
+void Progress::setWithdrawn() {
+    std::scoped_lock lock(changing_);
+    state_.fate = DiscFate::erased;
+}
+
 void Progress::askFirst() {
     std::scoped_lock lock(changing_);
     asksFirst_ = true;
@@ -119,6 +130,10 @@ void Progress::setItem(std::uint32_t number, std::string path) {
 
 void Progress::setFailure(Sense sense, bool whileReading, std::string reason, std::string path) {
     std::scoped_lock lock(changing_);
+    if (brokenOff_) {
+        enter(brokenOff_->stage, brokenOff_->total);
+        state_.done = brokenOff_->done;
+    }
     state_.sense = sense;
     state_.whileReading = whileReading;
     state_.reason = std::move(reason);

@@ -47,9 +47,13 @@ class Progress : public std::enable_shared_from_this<Progress> {
     /// Nobody waits for the job any more, so it stands in nobody's way. True when it was closing,
     /// and is as good as done.
     bool giveUp();
-    /// No way leads back: a disc that was erased for a recording is not formatted from new. Waits
-    /// for the owner's go-ahead before the first.
+    /// No way leads back but setWithdrawn(): a disc that was erased for a recording is not
+    /// formatted from new. Waits for the owner's go-ahead before the first.
     void setFate(DiscFate fate);
+    /// Nothing stops that. What the job tells of its failure stays what it was before.
+    void beginWithdrawing(std::uint64_t total);
+    /// The disc has been found blank again.
+    void setWithdrawn();
     /// Has the job wait for goAhead() before it changes a disc.
     void askFirst();
     /// Whether it waits now.
@@ -103,6 +107,8 @@ class Progress : public std::enable_shared_from_this<Progress> {
 
     mutable std::mutex changing_;
     JobState state_;
+    /// Where the recording has broken off, once its disc is made blank again.
+    std::optional<JobState> brokenOff_;
     std::string path_;
     std::vector<std::string> changedFiles_;
     const DiskLooks looks_;

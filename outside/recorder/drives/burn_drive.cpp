@@ -234,7 +234,7 @@ std::shared_ptr<const void> BurnDrive::awaitTurn(Progress& progress) {
 
 void BurnDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {
     const Disc planned = disc();
-    change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
+    const auto work = [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
         if (!isSameDisc(before, planned))
             throw Failure(Result::notBlank, "not the disc for which the recording was made");
         const bool isChanged = !(options.flags & kTestOnly);
@@ -242,14 +242,22 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
             record(drive, before, recording, options, turn);
         } catch (...) {
             const bool isBegun = isChanged && progress.state().fate == DiscFate::begun;
-            if (isBegun && before.medium == Medium::cdRw && before.blank())
-                withdrawTracks(*device_);
+            if (isBegun && isWithdrawn(before)) withdrawTracks(*device_, progress);
             throw;
         }
         // Some units accept the command that closes a session, and do nothing.
         if (isChanged && !before.overwritable && device_->recorder().hasOpenSession())
             throw Failure(Result::writeFailed, "the session is still open");
-    });
+    };
+    try {
+        change(progress, work);
+    } catch (...) {
+        // The unit may have refused to make it blank again, or have done nothing.
+        const auto left = known_.load();
+        const bool isWithdrawing = progress.state().stage == Stage::withdrawing;
+        if (isWithdrawing && left && left->disc.blank()) progress.setWithdrawn();
+        throw;
+    }
 }
 
 void BurnDrive::record(burn_drive* drive, const Disc& before, Recording& recording,

@@ -21,13 +21,13 @@ constexpr std::uint64_t kSteps = 1000;
 
 /// Neither blanking nor formatting can be broken off. libburn, which has both, waits for ever when
 /// the disc is forced out.
-void waitUntilErased(const Mmc& unit, BurnTurn& turn) {
+void waitUntilErased(const Mmc& unit, Progress& progress) {
     for (;;) {
         // At first a unit may still seem ready.
         std::this_thread::sleep_for(std::chrono::seconds(1));
         const auto share = unit.shareOfWork();
         if (!share) return;
-        turn.progress().setDone(static_cast<std::uint64_t>(*share * kSteps));
+        progress.setDone(static_cast<std::uint64_t>(*share * kSteps));
     }
 }
 
@@ -100,7 +100,7 @@ bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn) {
     // A format that goes on where it has ended leaves the files alone.
     if (before.blank()) turn.progress().setFate(DiscFate::erasing);
     unit.format(medium, blocks.value_or(0));
-    waitUntilErased(unit, turn);
+    waitUntilErased(unit, turn.progress());
     burn_drive_re_assess(drive, 0);
     // That takes long enough for somebody to change the disc, and the unit says no word of it.
     if (!isSameDisc(describeDisc(drive, device, reader), before))
@@ -117,7 +117,7 @@ void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
         const Mmc unit = device.recorder();
         turn.progress().setFate(DiscFate::erasing);
         unit.blank(quick);
-        waitUntilErased(unit, turn);
+        waitUntilErased(unit, turn.progress());
     } else if (!sizeOnceFormatted(drive)) {
         formatIfNeeded(target, turn);
         turn.progress().begin(Stage::erasing, kSteps);
@@ -127,12 +127,11 @@ void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
     turn.progress().setDone(kSteps);
 }
 
-void withdrawTracks(Device& device) try {
+void withdrawTracks(Device& device, Progress& progress) try {
+    progress.beginWithdrawing(kSteps);
     const Mmc unit = device.recorder();
     unit.blank(true);
-    do {
-        std::this_thread::sleep_for(std::chrono::seconds(1));
-    } while (unit.shareOfWork());
+    waitUntilErased(unit, progress);
 } catch (const Failure& failure) {
     trace("withdraw", failure.what());
 }

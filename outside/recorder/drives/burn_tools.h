@@ -25,7 +25,7 @@ void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn);
 /// For a CD-RW that was blank until its recording was broken off: makes it blank again. A table of
 /// contents that came first lists all the files, and behind the break lies whatever was there
 /// before, which nobody could tell from them. A disc that was taken away stays as it is.
-void withdrawTracks(Device& device);
+void withdrawTracks(Device& device, Progress& progress);
 /// Ends the disc as it is.
 void closeDisc(burn::burn_drive* drive, const Disc& disc, BurnTurn& turn);
 

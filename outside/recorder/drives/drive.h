@@ -65,6 +65,11 @@ class Drive : public DiscReader {
     virtual bool isMarkedDamaged(const std::filesystem::path&, const Disc&) { return false; }
 };
 
+/// Whether a disc is made blank again when its recording breaks off.
+inline bool isWithdrawn(const Disc& before) {
+    return before.medium == Medium::cdRw && before.blank();
+}
+
 /// The disc in a unit as a recording will find it.
 inline Disc targetOf(Drive& drive, const WriteOptions& options) {
     return options.erases ? onceErased(options.erases->disc) : drive.disc();

@@ -314,6 +314,8 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
         // Even a locked tray can be forced open.
         std::scoped_lock lock(changing_);
         trayOpen_ = trayOpen_ || failure.result == Result::discGone;
+        const bool isBegun = progress.state().fate == DiscFate::begun;
+        if (isBegun && !trayOpen_ && isWithdrawn(current.disc)) progress.setWithdrawn();
         throw;
     }
     if (isStillIn()) inserted();

@@ -39,6 +39,8 @@ class Faults:
     close_error: int = 0
     # The command that closes a session is accepted, and nothing done.
     ignores_close: int = 0
+    # The same when a disc shall be made blank.
+    ignores_blank: int = 0
     # Until its next start the disc seems to hold only zeros.
     answers_from_memory: int = 0
     tray_stuck: int = 0

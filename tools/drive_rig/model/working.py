@@ -84,7 +84,8 @@ def blank(drive, cdb, data):
     disc = drive.ready()
     if disc.profile not in (CD_RW, DVD_RW):
         raise Sense(scsi.INCOMPATIBLE_MEDIUM)
-    disc.blank(fully=not cdb[1] & 7)
+    if not drive.faults.ignores_blank:
+        disc.blank(fully=not cdb[1] & 7)
     drive.begin_work(scsi.OPERATION_IN_PROGRESS, ERASING_SECONDS)
 
 
