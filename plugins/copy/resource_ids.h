@@ -135,6 +135,7 @@ inline constexpr int kOriginalSwapped = 1232;
 inline constexpr int kGoneUnverified = 1233;
 inline constexpr int kOriginalUnplugged = 1234;  ///< %1: keptOriginal()
 inline constexpr int kOriginalUnchanged = 1235;
+inline constexpr int kNewDiscBlank = 1236;
 
 }  // namespace text
 

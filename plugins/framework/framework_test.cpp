@@ -228,6 +228,7 @@ TEST_F(Recording, ADiscIsSpoiltFromItsFirstBlockOn) {
         bool isSpoilt;
         std::string question;
         std::string end;
+        recorder::Medium medium = recorder::Medium::cdR;
     } cases[] = {
         {{.otherWrites = true},
          "Waiting for the other drive",
@@ -235,8 +236,17 @@ TEST_F(Recording, ADiscIsSpoiltFromItsFirstBlockOn) {
          "stay as they are.",
          "The disc is unchanged."},
         {{.stallsAfter = 100}, "Writing", true, "may be unusable", "the disc is incomplete"},
+        {{.stallsAfter = 100},
+         "Writing",
+         true,
+         "unless it is rewritable",
+         "The disc is blank and can be used.",
+         recorder::Medium::cdRw},
     };
-    for (const auto& [faults, step, isSpoilt, question, end] : cases) {
+    for (const auto& [faults, step, isSpoilt, question, end, medium] : cases) {
+        ASSERT_EQ(qv(library::insertDisc, unit, recorder::SimulatedDisc{medium}),
+                  recorder::Result::done);
+        settle();
         qv(library::setFaults, unit, faults);
         ASSERT_TRUE(run->begin(drive));
         ASSERT_EQ(run->start(SDTT_Write), S_OK);
@@ -250,8 +260,37 @@ TEST_F(Recording, ADiscIsSpoiltFromItsFirstBlockOn) {
     }
 
     qv(library::setFaults, unit, recorder::SimulatedFaults{.writeErrorAfter = 0});
-    EXPECT_EQ(record(valueOf(drive, &Ostrel::IDriveQv::get_Path).str()), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("may now be unusable"));
+    for (const auto& [medium, end] :
+         {std::pair(recorder::Medium::cdR, "may now be unusable"),
+          std::pair(recorder::Medium::cdRw, "The disc is blank and can be used.")}) {
+        ASSERT_EQ(qv(library::insertDisc, unit, recorder::SimulatedDisc{medium}),
+                  recorder::Result::done);
+        settle();
+        EXPECT_EQ(record(valueOf(drive, &Ostrel::IDriveQv::get_Path).str()), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr(end));
+    }
+}
+
+TEST_F(Recording, SaysWhatItsDiscNeedsAfterAStop) {
+    launcher.add({.passesForReal = true});
+    host.set(TPBT_Running, true);
+    host.panes().showProgress({u"Writing"});
+    settle();
+    cancel();
+    boxes.take();
+    ProgressText step;
+    const Progress progress{.phase = JobPhase::withdrawing};
+    tellWorkBesideWriting(host, progress, DiscFate::begun, step);
+    for (const auto& [rule, isTold] : {std::pair(PSFT_WritesDisc, false),
+                                       std::pair(stopRule(progress, DiscFate::begun), true)}) {
+        host.panes().setStopRule(rule);
+        host.panes().showProgress(step);
+        settle();
+        EXPECT_EQ(ui().progressPane().step(), u"Stopping");
+        EXPECT_EQ(paneText().find("until it is blank again") != std::string::npos, isTold);
+    }
+    host.panes().hide();
+    host.set(TPBT_Running, false);
 }
 
 TEST_F(Recording, IsNotStoppedOnceItsDiscIsBeingClosed) {

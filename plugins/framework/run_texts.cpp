@@ -72,6 +72,8 @@ void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, Dis
                 host.hubText(hub_text::kOneDriveAtATime)};
     else if (progress.phase == JobPhase::erasing)
         step = {texts.hubText(hub_text::kPreparingDisc), texts.hubText(hub_text::kLeaveDiscIn)};
+    else if (progress.phase == JobPhase::withdrawing)
+        step = {host.hubText(hub_text::kBlankingAgain), host.hubText(hub_text::kLeaveInUntilBlank)};
     else if (progress.isWriting() && progress.currentKB == 0 && fate < DiscFate::begun &&
              progress.form == DiscForm::real)
         step = {texts.hubText(hub_text::kPreparingDisc)};
@@ -82,7 +84,8 @@ void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, Dis
 
 ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate) {
     if (fate == DiscFate::complete) return PSFT_OnlyVerifies;
-    if (progress.phase == JobPhase::erasing) return PSFT_DisableCancel;
+    if (progress.phase == JobPhase::erasing || progress.phase == JobPhase::withdrawing)
+        return PSFT_DisableCancel;
     if (progress.form == DiscForm::image) return PSFT_MakesImage;
     // A drive that has everything finishes the disc, whatever is asked of it.
     if (progress.phase == JobPhase::leadOut) return PSFT_DisableCancel;

@@ -42,11 +42,11 @@ HRESULT HubProgressPane::put_Percent(LONG percent) {
 }
 
 HRESULT HubProgressPane::put_SecondsRemaining(LONG seconds) {
-    return tell(progress_prop::kSecondsRemaining, seconds);
+    return tellOfStep(progress_prop::kSecondsRemaining, seconds);
 }
 
 HRESULT HubProgressPane::put_ExtraProgressInfo(std::u16string_view text) {
-    return tell(progress_prop::kExtraInfo, text);
+    return tellOfStep(progress_prop::kExtraInfo, text);
 }
 
 HRESULT HubProgressPane::get_Aborted(VARIANT_BOOL* aborted) {

@@ -38,7 +38,8 @@ class HubProgressPane final : public ComObject<IHubProgressPane>, public HubPane
     HRESULT get_Aborted(VARIANT_BOOL* aborted) override;
     HRESULT Show(VARIANT_BOOL show) override { return setShown(show); }
 
-    /// The user has stopped the run. Until it has ended, that is all there is to say of it.
+    /// The user has stopped the run. Until it has ended, that is all there is to say of it, but for
+    /// what keeps it from ending: a step that cannot be stopped.
     void abort();
     /// The run stands still until its user has answered whether to stop it. Meanwhile that is all
     /// there is to say of it, whatever its plug-in goes on telling.
@@ -67,6 +68,10 @@ class HubProgressPane final : public ComObject<IHubProgressPane>, public HubPane
     template <class Id, class Value>
     HRESULT tell(Id id, const Value& value) {
         return GetBool(progress_prop::kAborted) ? S_OK : change(id, value);
+    }
+    template <class Id, class Value>
+    HRESULT tellOfStep(Id id, const Value& value) {
+        return hasFlag(PSFT_DisableCancel) ? change(id, value) : tell(id, value);
     }
     void reset() override;
 };

@@ -273,7 +273,8 @@ std::optional<plugin::Failure> DiscRecording::failureBefore(HRESULT code) const 
 }
 
 DiscFate DiscRecording::fate() const {
-    return std::max(state_.leftByTries, fateOfDisc(task_.get()));
+    const DiscFate fate = fateOfDisc(task_.get());
+    return fate == DiscFate::unchanged ? state_.leftByTries : fate;
 }
 
 void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code, IUnknown* error) {

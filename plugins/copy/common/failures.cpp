@@ -70,7 +70,9 @@ std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code) {
 Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, IUnknown* task,
                        LONG imageKB, ErrorFlagType buttons, bool isKept) {
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, source.get());
-    if (code == task_error::discGone) return {texts.hubText(hub_text::kDiscRemoved)};
+    if (code == task_error::discGone)
+        return {plugin::endOfRecording(host, hub_text::kDiscRemoved, plugin::discForm(source.get()),
+                                       std::nullopt)};
     if (code == task_error::driveGone || code == task_error::protectedDisc)
         return originalFailure(host, code, source, task, isKept).value();
     if (code == task_error::notPossible) return {texts.ownText(text::kUnknownContent)};
@@ -89,6 +91,7 @@ std::u16string unreadableOriginal(const TaskHost& host, const Drive& source, IUn
 std::u16string whatIsLeft(const TaskHost& host, const Drive& recorder, DiscFate fate) {
     if (plugin::isSimulated(recorder.get())) return host.ownText(text::kNoNewImage);
     if (fate == DiscFate::begun) return host.ownText(text::kNewDiscIncomplete);
+    if (fate == DiscFate::blank) return host.ownText(text::kNewDiscBlank);
     return host.hubText(hub_text::whatIsLeft(fate));
 }
 

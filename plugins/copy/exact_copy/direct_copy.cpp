@@ -52,10 +52,13 @@ std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
         const bool isOfImage =
             plugin::isSimulated(source_.get()) && !unusableFileOf(task_.get()).path.empty();
         if (!isOfImage && !isOfDisc) return {};
+        const std::u16string left =
+            whatIsLeft(host_, recording_.recorder(), fateOfDisc(task_.get()));
+        if (code == task_error::discGone && !plugin::isSimulated(source_.get()))
+            return Failure{host_.hubText(hub_text::kDiscRemovedWhileRead, left)};
         Failure why = readingFailure(host_, code, source_, task_.get(), 0,
                                      Failure::kMayRetryWithDetails, recording_.keepsOriginal());
-        if (code != task_error::discGone)
-            why.text += u' ' + whatIsLeft(host_, recording_.recorder(), fateOfDisc(task_.get()));
+        if (code != task_error::discGone) why.text += u' ' + left;
         return why;
     }
     if (code == task_error::driveBusy && holderOf(source_)) return ReportBusyDrive(host_, source_);
