@@ -378,9 +378,14 @@ bool ArchiveTask::canBegin() const {
 
 void ArchiveTask::OnGo() {
     if (!canBegin()) return;
+    const bool hasChanges = goChoices().action() == GoAction::saveChanges;
     const auto backup = chooseBackup();
     if (!backup) return;
-    noteSelection(*backup);
+    // What is meant for this run alone goes with it: whatever stayed here would be saved with the
+    // next change to the schedule.
+    const bool isOnlyOnce = hasChanges && backup->id == kManualRun;
+    if (isOnlyOnce) UpdateScheduledTask(given_.id);
+    noteSelection(isOnlyOnce ? given_ : *backup);
     backup->id == kManualRun ? desk_->RunNow(*backup) : desk_->RunScheduled(backup->id);
 }
 

@@ -964,6 +964,54 @@ TEST_F(Scheduled, OneThatRunsByItselfIsShownToWhoAsksForIt) {
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
 }
 
+TEST_F(Scheduled, KeepsNothingThatWasMeantForOneRun) {
+    const TemporaryFolder other;
+    source.write("letter.txt");
+    saveSchedule(u"Papers", kDaily);
+    const Schedules schedules(*archive);
+    const LONG papers = idOfRow(0);
+    const BackupSchedule saved = schedules.find(papers).value();
+    const fs::path once = other.host() / "once";
+    enum End { kMade, kStopped, kFailedAndLeft, kFailedAndTriedAgain };
+    for (const End end : {kMade, kStopped, kFailedAndLeft, kFailedAndTriedAgain}) {
+        SCOPED_TRACE(end);
+        const bool fails = end == kFailedAndLeft || end == kFailedAndTriedAgain;
+        if (!fails) fs::create_directory(once);
+        clickKind(4);
+        choose(kWeekly);
+        setDestination(pathOf(once));
+        boxes.willPress({IDNO});
+        if (end == kStopped) {
+            const SleepingDisks asleep;
+            go();
+            EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for"); }));
+            click(u"actionCancel.btn");
+        } else {
+            EXPECT_EQ(backUp(), fails ? DLG_Error : DLG_Complete) << paneText();
+        }
+        EXPECT_THAT(boxes.take(), Contains(HasSubstr("have changed the schedule “Papers”")));
+        if (end == kFailedAndTriedAgain) {
+            fs::create_directory(once);
+            send(CT_Error_Retry);
+            EXPECT_EQ(ended(), DLG_Complete) << paneText();
+        }
+        if (end == kMade || end == kFailedAndTriedAgain) {
+            EXPECT_TRUE(exists(once / "Documents/letter.txt"));
+            EXPECT_FALSE(exists(once / "All files"));
+        }
+        if (end != kStopped) send(end == kFailedAndLeft ? CT_Error_Cancel : CT_Complete_Done);
+        EXPECT_EQ(ended(), DLG_None);
+        fs::remove_all(once);
+
+        EXPECT_EQ(text(u"scheduler.option.combo"), "Every day");
+        EXPECT_EQ(storedNumber(u"LastRunTaskID"), papers) << "what the next start shows";
+        boxes.willPress({IDOK, IDYES});
+        save();
+        EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("already exists")));
+        EXPECT_TRUE(schedules.find(papers)->makesSameAs(saved));
+    }
+}
+
 TEST_F(Scheduled, OneThatIsRenamedWhileItRunsFailsUnderItsNewName) {
     saveSchedule(u"Often", kEveryMinutes);
     const LONG often = idOfRow(0);
