@@ -81,6 +81,7 @@ inline constexpr int kSourceIs = 407;  ///< %1: the folder
 inline constexpr int kCopyIsIn = 208;  ///< %1: the folder
 inline constexpr int kAllKept = 361;
 inline constexpr int kReasonKept = 209;
+inline constexpr int kReasonInTheWay = 447;
 inline constexpr int kReasonUnreadable = 210;
 inline constexpr int kReasonName = 298;
 inline constexpr int kReasonChanged = 253;

@@ -1525,7 +1525,8 @@ TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     source.write("turned");
     waitForNextRun();
     EXPECT_EQ(target.read("All files/turned/inside"), "fourth");
-    EXPECT_THAT(paneText(), HasSubstr("/turned (A different copy was kept)"));
+    EXPECT_THAT(paneText(),
+                HasSubstr("/turned (A folder or another file of this name is in the way)"));
 }
 
 TEST_F(Scheduled, LeavesAListOpenThatItsUserIsChoosingFrom) {

@@ -147,7 +147,7 @@ void FolderCopyClient::OnSaveToPathError(LONG error, std::u16string_view path, L
     if (error == ERROR_PATH_NOT_FOUND) state_.goneFolder = which;
     // The engine lists what was left out when it is done, but not this reason.
     if (error == ERROR_ALREADY_EXISTS)
-        run_.problems().leaveOut(which, host_.ownText(text::kReasonKept));
+        run_.problems().leaveOut(which, host_.ownText(text::kReasonInTheWay));
     *answer = IDIGNORE;
 }
 
