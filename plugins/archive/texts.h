@@ -194,8 +194,8 @@ inline constexpr int kAskRunSchedule = 148;     ///< %1: its name
 inline constexpr int kAskDiscardChanges = 150;
 // %1: a schedule that has failed
 inline constexpr int kAskDiscardForFailed = 395;
-inline constexpr int kAskChangeFailed = 409;
-inline constexpr int kVerbChange = 410;
+inline constexpr int kAskOpenFailed = 409;
+inline constexpr int kVerbOpen = 410;
 inline constexpr int kAskSaveChanges = 321;  ///< %1: its name
 /// What follows from that; %1: the new folder, %2: the one until now.
 inline constexpr int kOtherSource = 336;

@@ -246,10 +246,9 @@ void ArchiveTask::offerToChange(LONG failed) {
     const bool isAgreed =
         !hasChoices ||
         host_.messageBox(
-            host_.ownText(isChanged() ? text::kAskDiscardForFailed : text::kAskChangeFailed,
+            host_.ownText(isChanged() ? text::kAskDiscardForFailed : text::kAskOpenFailed,
                           schedule->name),
-            MB_YESNO,
-            {host_.ownText(text::kVerbChange), host_.hubText(hub_text::kVerbKeep)}) == IDYES;
+            MB_YESNO, {host_.ownText(text::kVerbOpen), host_.ownText(text::kVerbNotNow)}) == IDYES;
     if (isAgreed) form_->tellPanel(SchedMsgSelect, failed);
 }
 
