@@ -21,7 +21,7 @@ int openFlags(bool reads, bool writes, Disposition disposition) {
     int flags = reads && writes ? O_RDWR : writes ? O_WRONLY : O_RDONLY;
     if (disposition != Disposition::openExisting) flags |= O_CREAT;
     if (disposition == Disposition::createNew) flags |= O_EXCL;
-    // A pipe would wait for somebody at its other end.
+    // What has become a FIFO meanwhile would wait for somebody at its other end.
     return flags | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
 }
 
@@ -46,6 +46,10 @@ File::File(std::u16string_view path, Access access, Share share, Disposition dis
     const bool writes = access != Access::read || empties;
     const int flags = openFlags(access != Access::write, writes, disposition);
 
+    if (isStream(host)) {
+        SetLastError(ERROR_ACCESS_DENIED);
+        return;
+    }
     for (int attempt = 0; attempt < kAttempts; ++attempt) {
         Descriptor file(open(host.c_str(), flags, 0666));
         struct stat status {};

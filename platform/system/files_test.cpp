@@ -1,6 +1,7 @@
 #include "platform/system/files.h"
 
 #include <gmock/gmock.h>
+#include <sys/inotify.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -9,6 +10,7 @@
 
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
+#include "platform/system/descriptor.h"
 #include "platform/system/folders.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/temporary_folder.h"
@@ -146,6 +148,17 @@ TEST_F(Files, AreReadWholeOrNotAtAll) {
     EXPECT_GT(readFile(u"C:\\proc\\self\\maps")->size(), 0u);
     EXPECT_FALSE(readFile(folder_.path(u"none\\a")));
     EXPECT_EQ(GetLastError(), ERROR_PATH_NOT_FOUND);
+}
+
+/// Whoever writes to it would take that for a reader.
+TEST_F(Files, AreNotLookedForInAFifo) {
+    const std::string fifo = folder_.host() / "fifo";
+    ASSERT_EQ(mkfifo(fifo.c_str(), 0600), 0);
+    const Descriptor watch(inotify_init1(IN_NONBLOCK | IN_CLOEXEC));
+    ASSERT_GE(inotify_add_watch(watch.get(), fifo.c_str(), IN_OPEN), 0);
+    EXPECT_FALSE(File(folder_.path(u"fifo"), Access::read, Share::read, Disposition::openExisting));
+    std::array<char, 4096> events{};
+    EXPECT_EQ(read(watch.get(), events.data(), events.size()), -1) << "it was opened";
 }
 
 TEST_F(Files, ReplacedOnesKeepRightsAndLinks) {

@@ -8,6 +8,12 @@
 
 namespace tovan {
 
+bool isStream(const std::string& path) {
+    struct stat status {};
+    return stat(path.c_str(), &status) == 0 &&
+           (S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode) || S_ISCHR(status.st_mode));
+}
+
 bool writeSteadily(int file, std::uint64_t before, std::uint64_t now) {
     constexpr std::uint64_t kPart = 8 << 20;
     constexpr unsigned kWhole =

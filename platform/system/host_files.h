@@ -20,6 +20,10 @@ inline bool isSameFile(const struct stat& a, const struct stat& b) {
     return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
 }
 
+/// A FIFO, a socket or a character device. Nobody opens one to see what it is: that alone wakes the
+/// program at its other end, or rewinds a tape.
+bool isStream(const std::string& path);
+
 /// What futimens() and the like are to give a copy. Some drivers behind FUSE take no notice of a
 /// call that leaves one of the times as it is.
 inline std::array<timespec, 2> timesOf(const struct stat& original) {

@@ -39,7 +39,11 @@ FileVersion versionOf(const struct stat& facts) {
 }
 
 HostFile HostFile::open(const std::filesystem::path& path) {
-    // Opening a FIFO would wait for a writer.
+    if (isStream(path)) {
+        errno = EINVAL;
+        return {};
+    }
+    // What has become a FIFO meanwhile would wait for a writer.
     HostFile file(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
     struct stat facts {};
     if (!file || ::fstat(file.descriptor(), &facts) != 0) return {};
