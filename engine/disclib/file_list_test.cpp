@@ -15,6 +15,7 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
+#include "platform/testing/privileges.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::engine {
@@ -96,7 +97,6 @@ class FileLists : public DriveTest {
         }
         return result;
     }
-    void makePipe(const char* path) { ASSERT_EQ(mkfifo((folder.host() / path).c_str(), 0600), 0); }
     TreeEntry newFile() {
         folder.write("new", "newer");
         return {.kind = TreeEntry::Kind::file, .path = folder.host() / "new", .size = 5};
@@ -175,8 +175,7 @@ TEST_F(FileLists, HaveEachFileOfMergedFoldersOnce) {
 TEST_F(FileLists, FollowAMergedFolderToItsNewPlace) {
     folder.write("before/Fair/Church/a", "a");
     std::filesystem::create_directory(folder.host() / "before/Fair/Empty");
-    // No disc can have it.
-    makePipe("before/Fair/pipe");
+    makeUnreadable(folder.host() / "before/Fair/secret");
     FileList files;
     merge(files, "before/Fair", u"\\Fair");
     folder.write("after/other", "");
@@ -188,7 +187,7 @@ TEST_F(FileLists, FollowAMergedFolderToItsNewPlace) {
     EXPECT_EQ(renew(files), 0u) << "It is settled for good.";
     EXPECT_EQ(files.choices().followedFolders().size(), 2u);
     EXPECT_TRUE(files.find(u"\\Fair\\Church\\a"));
-    EXPECT_EQ(files.leftOut().size(), 1u) << "the pipe, once";
+    EXPECT_EQ(files.leftOut().size(), 1u) << "the secret, once";
 
     // What has not come along is still missing.
     folder.write("third/Fair/b", "b");
@@ -609,7 +608,7 @@ TEST_F(FileLists, TellFilesThatHaveSwappedTheirNames) {
 TEST_F(FileLists, MissAMergedFolderOfWhichTheyCouldHaveNothing) {
     folder.write("camera/Fair/a", "a");
     std::filesystem::create_directories(folder.host() / "phone/Fair");
-    makePipe("phone/Fair/b");
+    makeUnreadable(folder.host() / "phone/Fair/b");
     FileList files;
     for (const char* const source : {"camera/Fair", "phone/Fair"}) merge(files, source, u"\\Fair");
     std::filesystem::remove_all(folder.host() / "phone");

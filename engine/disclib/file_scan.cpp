@@ -116,7 +116,7 @@ void FileScan::meet(const TreeEntry& entry) {
         return take(entry, unreadable, where(&Rule::reaches, entry.path));
     }
     const Categories named = categoriesOf(entry.name()) & where(&Rule::allows, entry.path);
-    if (entry.kind == special || isNewEnough(entry.lastWrite))
+    if (isNewEnough(entry.lastWrite))
         take(entry, entry.kind, named);
     else
         withOlderFiles_ |= named;

@@ -234,7 +234,9 @@ ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>
                 if (lost_.contains(path)) news.gone.insert(name);
                 continue;
             }
-            if (own.isLeftOut(path, folder.source) || !mayCome(lookAtEntry(path), folder)) continue;
+            if (own.isLeftOut(path, folder.source)) continue;
+            const TreeEntry entry = lookAtEntry(path);
+            if (entry.kind == TreeEntry::Kind::special || !mayCome(entry, folder)) continue;
             TreeRecord found(path, TopLink::kept, isStopped);
             if (isStopped()) return;
             if (found.top().error == ERROR_FILE_NOT_FOUND) continue;

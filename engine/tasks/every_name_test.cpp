@@ -85,7 +85,8 @@ class EveryName : public testing::TestWithParam<Road> {
         for (const fs::path& path : fs::directory_iterator(folder)) {
             const fs::path target = copy / path.filename();
             const bool isThere = exists(symlink_status(target, ignored));
-            EXPECT_EQ(reported.count(path), isThere ? 0u : 1u) << path;
+            const bool isNoFile = is_other(symlink_status(path));
+            EXPECT_EQ(reported.count(path), isThere || isNoFile ? 0u : 1u) << path;
             if (!isThere) continue;
             ++arrived;
             if (is_regular_file(path, ignored) && path.filename() != "kernel") {
@@ -139,7 +140,8 @@ class EveryName : public testing::TestWithParam<Road> {
             {"dangling", "nowhere"}, {"loop", "loop"},          {"Pod/other", "../pod"},
             {"pod/other", "../Pod"}, {"to closed", "closed/x"}, {"kernel", "/proc/version"}};
         for (const auto& [name, text] : links) fs::create_symlink(text, source / name);
-        mkfifo((source / "fifo").c_str(), 0600);
+        for (const mode_t kind : {S_IFIFO, S_IFSOCK})
+            mknod((source / std::to_string(kind)).c_str(), kind | 0600, 0);
         const timespec longAgo[] = {{}, {}};
         for (const char* name : {"1970", "private"}) {
             utimensat(AT_FDCWD, (source / name).c_str(), longAgo, 0);
@@ -205,8 +207,7 @@ TEST_P(EveryName, IsOnTheTargetOrInAFileError) {
     account(source, travel(from, to));
 
     std::multiset<fs::path> expected;
-    for (const char* name :
-         {"closed", "fifo", "listed/deeper", "listed/x", "secret", "to closed"}) {
+    for (const char* name : {"closed", "listed/deeper", "listed/x", "secret", "to closed"}) {
         expected.insert(source / name);
     }
     for (const char* link :

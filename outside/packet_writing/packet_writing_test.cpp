@@ -80,7 +80,7 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
               "'/linked/broken'\n'/linked/out'\n");
     recorder::outputOf("mkfifo " + (folder.host() / "linked/pipe").native());
     EXPECT_EQ(add(letter, std::array{folder.path(u"linked")}), Added::all);
-    EXPECT_EQ(std::exchange(lacking, {}), std::vector{folder.path(u"linked\\pipe")});
+    EXPECT_TRUE(lacking.empty()) << "nobody misses a FIFO";
     EXPECT_EQ(recorder::outputOf("7z x -so " + image + " 'linked (2)/a'"), "a");
     EXPECT_EQ(add(letter, std::array{folder.path(u"linked\\pipe")}), Added::nothing);
 

@@ -11,6 +11,7 @@
 #include "platform/base/last_error.h"
 #include "platform/system/mounts.h"
 #include "platform/system/temporary_files.h"
+#include "platform/system/tree_record.h"
 #include "platform/system/tree_walk.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/plugged_disks.h"
@@ -339,6 +340,26 @@ TEST_F(Folders, AWalkOfOneDiskAsksNoOtherThatIsMountedBelow) {
     EXPECT_THAT(data.met,
                 ElementsAre(Pair(file, ElementsAre("c.mp3")), Pair(mountPoint, ElementsAre("Nas"))))
         << "behind a link";
+}
+
+TEST_F(Folders, HoldMoreThanAWalkTellsOf) {
+    folder_.write("music/song");
+    const std::map<std::string, mode_t> streams = {{"fifo", S_IFIFO}, {"socket", S_IFSOCK}};
+    for (const auto& [name, kind] : streams)
+        ASSERT_EQ(mknod((folder_.host() / "music" / name).c_str(), kind | 0600, 0), 0);
+    TreeRecord music(folder_.host() / "music", TopLink::kept, [] { return false; });
+    struct Names : TreeVisitor {
+        bool enter(const TreeEntry&) override { return true; }
+        void leave() override {}
+        void meet(const TreeEntry& entry) override { met.emplace_back(entry.name()); }
+        std::vector<std::string> met;
+    } names;
+    music.follow(names);
+    EXPECT_THAT(names.met, ElementsAre("song"));
+    for (const auto& [name, kind] : streams) {
+        const std::string path = folder_.host() / "music" / name;
+        EXPECT_EQ(lookAtEntry(path).kind, TreeEntry::Kind::special) << "chosen by itself";
+    }
 }
 
 TEST_F(Folders, OfKilledProcessesGoAlsoBehindALinkAndNothingElseDoes) {

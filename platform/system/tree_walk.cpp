@@ -209,7 +209,8 @@ class Listing {
         entries_.reserve(names_.size());
         for (const Name& name : std::exchange(names_, {})) {
             const Parent parent{dirfd(open_.get()), folder_.id.device, folder_.identity != 0};
-            entries_.push_back(describe(parent, name.text, inside + name.text, walk.border));
+            TreeEntry entry = describe(parent, name.text, inside + name.text, walk.border);
+            if (entry.kind != special) entries_.push_back(std::move(entry));
         }
         // A deep tree must not use up the descriptors.
         open_.reset();
@@ -293,7 +294,7 @@ bool isMistakable(const TreeEntry& entry) {
 
 void tellApart(TreeEntry& file) {
     std::array<std::uint64_t, 8192> sample{};
-    const Descriptor open(::open(file.path.c_str(), O_RDONLY | O_CLOEXEC));
+    const Descriptor open(::open(file.path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     const std::uint64_t start =
         (file.size - std::min<std::uint64_t>(file.size, sizeof(sample))) / 2;
     if (!open || pread(open.get(), sample.data(), sizeof(sample), static_cast<off_t>(start)) <= 0)

@@ -8,9 +8,9 @@
 #include "platform/base/time.h"
 
 /// The one way through a folder and all below it, for everybody who copies or records trees. Every
-/// name reaches the visitor once, also one that cannot be read; only "lost+found" at the top of a
-/// disk is no part of what people have there. Paths are the host's, so that names
-/// that differ only in case stay apart.
+/// name reaches the visitor once, also one that cannot be read. Only what holds nothing that
+/// anybody could keep is passed over: FIFOs, sockets and devices, and "lost+found" at the top of a
+/// disk. Paths are the host's, so that names that differ only in case stay apart.
 namespace tovan {
 
 /// What tells a file or folder from all others, under whatever path.
@@ -29,7 +29,7 @@ struct TreeEntry {
         /// A symbolic link to anything else, or to nothing. Only the top of a walk is followed to a
         /// folder, if at all. For walkDisk(), also one to a file on another disk.
         link,
-        /// A FIFO, a socket or a device.
+        /// A FIFO, a socket or a device. Nobody opens one, and a walk tells of it only as its top.
         special,
         /// A folder of a kernel file system such as /proc.
         kernel,

@@ -5,6 +5,8 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include "platform/testing/temporary_folder.h"
+
 namespace tovan {
 
 /// Root reads everything. Without these capabilities the modes of files hold for it as for an
@@ -16,6 +18,14 @@ inline void dropPrivileges() {
     sets[0].permitted &= ~(1u << CAP_DAC_OVERRIDE | 1u << CAP_DAC_READ_SEARCH);
     sets[0].effective &= sets[0].permitted;
     ASSERT_EQ(syscall(SYS_capset, &header, sets), 0);
+}
+
+/// There may be a file at this path, but nobody can see it: it is a link into a closed folder.
+inline void makeUnreadable(const std::filesystem::path& path) {
+    static const TemporaryFolder closed;
+    dropPrivileges();
+    permissions(closed.host(), std::filesystem::perms::none);
+    create_symlink(closed.host() / "file", path);
 }
 
 }  // namespace tovan

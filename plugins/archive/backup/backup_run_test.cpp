@@ -49,8 +49,10 @@ struct Backup : BackupScene {
         fs::create_directory_symlink("a b", source.host() / "link");
         fs::create_symlink("nowhere", source.host() / "broken");
     }
-    void makePipe() const { ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0); }
-    std::string onlyThePipe() const { return "Only in " + source.host().native() + ": pipe\n"; }
+    void makeUnreadable() const { tovan::makeUnreadable(source.host() / "secret"); }
+    std::string onlyTheUnreadable() const {
+        return "Only in " + source.host().native() + ": secret\n";
+    }
 
     /// Reads the dialog that lists files.
     void willReadList(int button) {
@@ -96,21 +98,21 @@ struct Backup : BackupScene {
 
 TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
     makeAwkwardTree();
-    makePipe();
+    makeUnreadable();
     toDisc({.medium = Medium::dvdPlusR});
     setClock({2024, 3, 0, 6, 14, 5});
     keep("backup");
     willReadList(IDYES);
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-left-out");
-    EXPECT_THAT(paneText(), StartsWith("“pipe” was left out."));
+    EXPECT_THAT(paneText(), StartsWith("“secret” was left out."));
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
-    EXPECT_THAT(listed, ElementsAre(EndsWith("/pipe")));
+    EXPECT_THAT(listed, ElementsAre(EndsWith("/secret")));
     EXPECT_EQ(boxes.take().size(), 1u) << "asked once";
 
     ASSERT_EQ(discs().size(), 1u);
     extract(discs()[0]);
-    EXPECT_EQ(differences(), onlyThePipe());
+    EXPECT_EQ(differences(), onlyTheUnreadable());
     // The clock goes on while the files are searched.
     const std::string label = discs()[0].stem();
     EXPECT_THAT(label, MatchesRegex("240306_1[4-9][0-9][0-9]"));
@@ -120,7 +122,7 @@ TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
 }
 
 TEST_F(Backup, ListsItsFilesAsTheyAreOnTheDiscHoweverLongAQuestionTook) {
-    makePipe();
+    makeUnreadable();
     source.write("plain.txt", "before");
     toDisc({.medium = Medium::dvdPlusR});
     boxes.will([&](HWND question) {
@@ -131,15 +133,15 @@ TEST_F(Backup, ListsItsFilesAsTheyAreOnTheDiscHoweverLongAQuestionTook) {
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     ASSERT_EQ(discs().size(), 1u);
     extract(discs()[0]);
-    EXPECT_EQ(differences(), onlyThePipe());
+    EXPECT_EQ(differences(), onlyTheUnreadable());
     EXPECT_THAT(target.read(discs()[0].stem().native() + "_Files.htm"),
                 HasSubstr("<td>plain.txt<td>11<td>"));
 }
 
 TEST_F(Backup, NamesWhatItCouldNotReadWhenItFindsNothingElse) {
-    makePipe();
+    makeUnreadable();
     EXPECT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), testing::ContainsRegex("None of your files were saved.*\n.*/pipe"));
+    EXPECT_THAT(paneText(), testing::ContainsRegex("None of your files were saved.*\n.*/secret"));
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
@@ -715,20 +717,20 @@ TEST_F(Backup, TakesNoOtherDiskForTheRecorderOfASchedule) {
 
 TEST_F(Backup, CopiesEveryNameToAFolderOrTellsOfIt) {
     makeAwkwardTree();
-    makePipe();
+    makeUnreadable();
     willReadList(IDNO);
     EXPECT_EQ(backUp(), DLG_None);
     EXPECT_FALSE(exists(target.host() / "All files"));
     willReadList(IDYES);
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-folder-left-out");
-    EXPECT_THAT(paneText(), AllOf(StartsWith("“pipe” was left out."), HasSubstr("/pipe ("),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("“secret” was left out."), HasSubstr("/secret ("),
                                   HasSubstr("The copy is in")));
-    EXPECT_THAT(listed, ElementsAre(EndsWith("/pipe"), EndsWith("/pipe")));
-    EXPECT_EQ(differences(), onlyThePipe());
+    EXPECT_THAT(listed, ElementsAre(EndsWith("/secret"), EndsWith("/secret")));
+    EXPECT_EQ(differences(), onlyTheUnreadable());
     send(CT_Complete_Done);
 
-    fs::remove(source.host() / "pipe");
+    fs::remove(source.host() / "secret");
     ASSERT_EQ(backUp(), DLG_Complete);
     keep("backup-complete");
     EXPECT_THAT(paneText(), StartsWith("Your backup is complete."));
@@ -793,7 +795,7 @@ TEST_F(Backup, SavesWhatIsThereWhenItsQuestionsAreAnswered) {
     source.write("photo", "new");
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     target.write("All files/photo", "the user's own");
-    makePipe();
+    makeUnreadable();
     const struct {
         const char* question;
         std::vector<int> answers;
@@ -807,7 +809,7 @@ TEST_F(Backup, SavesWhatIsThereWhenItsQuestionsAreAnswered) {
         SCOPED_TRACE(question);
         send(CT_Complete_Done);
         if (isToDisc) {
-            makePipe();
+            makeUnreadable();
             toDisc({.medium = Medium::dvdPlusR});
         }
         std::string last;
@@ -824,11 +826,11 @@ TEST_F(Backup, SavesWhatIsThereWhenItsQuestionsAreAnswered) {
         if (isToDisc) {
             fs::remove_all(target.host() / "All files");
             extract(discs().back());
-            EXPECT_EQ(differences(), onlyThePipe());
+            EXPECT_EQ(differences(), onlyTheUnreadable());
         }
         EXPECT_EQ(target.read("All files/letter"), "changed " + last);
         EXPECT_TRUE(exists(target.host() / "All files/new" / last));
-        fs::remove(source.host() / "pipe");
+        fs::remove(source.host() / "secret");
     }
 }
 
@@ -952,12 +954,12 @@ TEST_F(Backup, IsCompleteWhenNothingHasChanged) {
                                   HasSubstr("There are no files for: Photos.")));
     send(CT_Complete_Done);
 
-    makePipe();
+    makeUnreadable();
     send(CT_New);
     chooseFolders();
     click(u"archiveTask.changed.chk");
     EXPECT_EQ(backUp(), DLG_Complete);
-    EXPECT_THAT(paneText(), AllOf(StartsWith("“pipe” was left out."), HasSubstr("/pipe ("),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("“secret” was left out."), HasSubstr("/secret ("),
                                   HasSubstr("Nothing else has changed")));
 }
 

@@ -16,6 +16,7 @@
 #include "platform/testing/fstab.h"
 #include "platform/testing/mutation.h"
 #include "platform/testing/plugged_disks.h"
+#include "platform/testing/privileges.h"
 #include "platform/testing/second_disk.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/error_guard.h"
@@ -336,8 +337,8 @@ TEST_F(Scheduled, ANewNameRenamesTheScheduleThatIsShownUnlessBothAreMeant) {
 TEST_F(Scheduled, TwoThatAreDueAtOnceEachTellWhatTheyHaveLeftOut) {
     const TemporaryFolder other;
     other.write("letter", "Dear");
-    for (const fs::path& pipe : {source.host() / "stream", other.host() / "post"})
-        ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    for (const fs::path& path : {source.host() / "secret", other.host() / "post"})
+        makeUnreadable(path);
     setDestination(launcher.drivePath());
     saveSchedule(u"Disc", kDaily);
     chooseSource(other.host());
@@ -352,10 +353,10 @@ TEST_F(Scheduled, TwoThatAreDueAtOnceEachTellWhatTheyHaveLeftOut) {
         return pane() == DLG_Complete && paneText().find("“Folder”") != std::string::npos;
     }));
     EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “Folder”: "), HasSubstr("/post"),
-                                  Not(HasSubstr("/stream"))));
+                                  Not(HasSubstr("/secret"))));
     keep("backup-two-results");
     send(CT_Complete_Done);
-    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “Disc”: "), HasSubstr("/stream"),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “Disc”: "), HasSubstr("/secret"),
                                   Not(HasSubstr("/post"))));
     EXPECT_TRUE(exists(target.host() / "All files/letter"));
     ASSERT_EQ(discs().size(), 1u);
@@ -1355,7 +1356,7 @@ TEST_F(Scheduled, NoneHidesThatTheUsersBackupWaitsForItsDisk) {
 
 TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
     const LONG often = saveOneBesideTheForm();
-    ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0);
+    makeUnreadable(source.host() / "secret");
     HWND leftAt;
     boxes.will([&](HWND question) { leftAt = question; });
     go();
@@ -1370,11 +1371,11 @@ TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
 
     PostMessage(leftAt, WM_COMMAND, IDYES);
     EXPECT_TRUE(comesTo([&] { return pane() == DLG_Complete; }));
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("/pipe ("), Not(HasSubstr("“Often”"))));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/secret ("), Not(HasSubstr("“Often”"))));
     EXPECT_TRUE(exists(target.host() / "All files/file"));
     send(CT_Complete_Done);
     EXPECT_EQ(pane(), DLG_Complete) << "each has its own news";
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/pipe (")));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/secret (")));
 }
 
 TEST_F(Scheduled, OneThatWaitsForADiskHoldsUpNoBackupByHandNorHidesIt) {
@@ -1558,7 +1559,7 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
         fs::last_write_time(target.write("All files/" + name, "edited"),
                             fs::file_time_type::clock::now() + 1h);
     }
-    ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0);
+    makeUnreadable(source.host() / "secret");
     saveSchedule(u"Often", kEveryMinutes);
     waitForNextRun();
     // As for somebody who was there.
@@ -1567,7 +1568,7 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     EXPECT_THAT(boxes.take(), IsEmpty());
     const std::string report = paneText();
     EXPECT_THAT(report, AllOf(HasSubstr("100 items"), HasSubstr("/letter 1 ("),
-                              HasSubstr("/pipe ("), HasSubstr("The copy is in ")));
+                              HasSubstr("/secret ("), HasSubstr("The copy is in ")));
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| 100 left out: ")));
 
     send(CT_Complete_Done);

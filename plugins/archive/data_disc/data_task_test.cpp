@@ -17,6 +17,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/modules.h"
 #include "platform/testing/fstab.h"
+#include "platform/testing/privileges.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 #include "plugins/archive/commands.h"
@@ -1353,7 +1354,7 @@ TEST_F(DataDisc, AnEmptiedProjectHasNothingToDoWithTheDiscThatItHasAddedTo) {
 TEST_F(DataDisc, AProjectStaysWholeWhateverDiscItIsAddedTo) {
     file("Letters/b.txt", "two");
     create_symlink("b.txt", launcher.folder.host() / "Letters/link");
-    mkfifo((launcher.folder.host() / "Letters/pipe").c_str(), 0600);
+    makeUnreadable(launcher.folder.host() / "Letters/secret");
     const auto contentOf = [&](const char* name) {
         const std::u16string path = launcher.folder.path(fromUtf8(name));
         EXPECT_TRUE(send(CT_SaveProject, VARIANT(BSTR(path))));

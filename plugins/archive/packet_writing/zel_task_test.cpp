@@ -9,6 +9,7 @@
 #include "platform/base/path_text.h"
 #include "platform/controls/list_view.h"
 #include "platform/system/folders.h"
+#include "platform/testing/privileges.h"
 #include "plugins/archive/commands.h"
 #include "plugins/archive/testing/all_tasks_scene.h"
 
@@ -206,19 +207,19 @@ TEST_F(PacketWriting, AnImageThatTakesNoMoreFilesIsToldAndGivesWayToANewOne) {
 TEST_F(PacketWriting, NamesTheFilesThatItCannotReadAndCopiesTheOthers) {
     insertFormatted();
     file("folder/a.txt", "one");
-    ASSERT_EQ(mkfifo((launcher.folder.host() / "folder/pipe").c_str(), 0600), 0);
+    makeUnreadable(launcher.folder.host() / "folder/secret");
     const auto dropAndSee = [&](std::u16string_view name, const char* said) {
         std::u16string listed;
         expectOneListed(listed);
         drop({launcher.folder.path(name)}, dropWindow());
         EXPECT_EQ(finish(), DLG_None);
         ASSERT_TRUE(comesTo([&] { return !listed.empty(); }));
-        EXPECT_TRUE(listed.ends_with(u"folder/pipe")) << toUtf8(listed);
+        EXPECT_TRUE(listed.ends_with(u"folder/secret")) << toUtf8(listed);
         EXPECT_THAT(boxes.take(), testing::ElementsAre(testing::HasSubstr(said)));
         EXPECT_EQ(filesOn(discImage()), Files{"folder/a.txt=one"});
     };
     dropAndSee(u"folder", "All others are on the disc");
-    dropAndSee(u"folder\\pipe", "nothing was copied");
+    dropAndSee(u"folder\\secret", "nothing was copied");
 }
 
 TEST_F(PacketWriting, AFileThatVanishesWhileOthersAreCopiedIsNamedAndNotOnTheDisc) {
