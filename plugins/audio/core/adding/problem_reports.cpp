@@ -26,6 +26,7 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, const Problem& 
         {task_error::noAudioFile, u"invalidFiles"},
         {task_error::typeNotAccepted, u"folderNoMusic"},
         {kLinkedFolder, u"linkedFolder"},
+        {kNoFile, u"noFile"},
         {kProject, u"project"},
         {kDiscImage, u"discImage"},
         {kOtherDiscImage, u"otherDiscImage"},

@@ -118,7 +118,7 @@ class Gatherer {
         if (GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY) {
             if (!rules_.keepsFolders) return ExpandFolder(path);
             result_.tracks.push_back({.path = path, .isFolder = true, .name = folderName(path)});
-        } else if (isPlaylist(path)) {
+        } else if (isPlaylist(path) && !isNoFile(path)) {
             ExpandPlaylist(path);
         } else {
             addFile(path);
@@ -138,12 +138,11 @@ class Gatherer {
 
     /// Else it has become a problem.
     bool isSound(const std::u16string& path) {
-        constexpr DWORD kNoContent = FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_DEVICE;
         plugin::lookAt(path);
         const auto attributes = GetFileAttributes(path);
-        const bool isThere = attributes && isReadable(path);
-        const bool fits =
-            isThere && !(*attributes & kNoContent) && IsSupportedAudioFile(path, rules_.accepted);
+        const bool isThere = attributes && isReadable(path) && !isNoFile(path);
+        const bool fits = isThere && !(*attributes & FILE_ATTRIBUTE_DIRECTORY) &&
+                          IsSupportedAudioFile(path, rules_.accepted);
         if (!fits) {
             addOnce(result_.problems,
                     isThere ? problemWithNoSong(path) : Problem{path, problemWith(path)});

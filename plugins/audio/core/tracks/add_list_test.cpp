@@ -1,6 +1,7 @@
 #include "plugins/audio/core/tracks/add_list.h"
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include "engine/interfaces/task_errors.h"
 #include "platform/testing/temporary_folder.h"
@@ -62,6 +63,34 @@ TEST(AddList, AFolderGivesItsSongsInTheirOrderAndNothingThatOnlyLooksLikeOne) {
     Problems problems;
     EXPECT_TRUE(listContents(folder, problems, {}));
     EXPECT_EQ(folder.contents.size(), found.tracks.size());
+}
+
+/// As the daemon of a music player leaves them in the music folder.
+TEST(AddList, WhatIsNoFileIsPassedOverInAFolderAndNamedAsSuchByItself) {
+    const TemporaryFolder top;
+    top.write("Music/song.mp3", "sound");
+    std::filesystem::create_directory(top.host() / "Music/.mpd");
+    const std::pair<const char*, mode_t> streams[] = {{"Music/.mpd/fifo", S_IFIFO},
+                                                      {"Music/.mpd/socket", S_IFSOCK},
+                                                      {"Music/radio.mp3", S_IFIFO},
+                                                      {"Music/radio.m3u", S_IFIFO}};
+    for (const auto& [name, kind] : streams)
+        ASSERT_EQ(mknod((top.host() / name).c_str(), kind | 0600, 0), 0);
+    std::filesystem::create_symlink("radio.mp3", top.host() / "Music/link.mp3");
+
+    const Gathered found = gather({{.path = top.path(u"Music")}}, {file_type::kAll});
+    EXPECT_THAT(namesOf(found), ElementsAre(u"song.mp3"));
+    EXPECT_EQ(found.problems, Problems());
+    Track folder{.path = top.path(u"Music"), .isFolder = true};
+    Problems problems;
+    EXPECT_TRUE(listContents(folder, problems));
+    EXPECT_EQ(problems, Problems());
+
+    for (const auto& [name, kind] : streams) {
+        const std::u16string path = fromHostPath((top.host() / name).native());
+        const Gathered alone = gather({{.path = path}}, {file_type::kAll});
+        EXPECT_EQ(alone.problems, (Problems{{path, kNoFile}})) << name;
+    }
 }
 
 TEST(AddList, AGroupOfTheFinderEndsWhereItIsClosed) {

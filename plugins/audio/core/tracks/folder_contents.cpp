@@ -116,6 +116,10 @@ bool isReadable(std::u16string_view file) {
     return access(findHostPath(file).c_str(), R_OK) == 0;
 }
 
+bool isNoFile(std::u16string_view path) {
+    return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DEVICE;
+}
+
 bool isProject(std::u16string_view file) {
     return hasExtension(file, u"zembo") || hasExtension(file, u"tovan");
 }
@@ -140,13 +144,17 @@ void addOnce(Problems& problems, const Problem& problem) {
 
 Problem problemWith(const TreeEntry& entry) {
     const std::u16string path = fromHostPath(entry.path);
+    if (entry.kind == TreeEntry::Kind::unreadable)
+        return {path, problemOf(stateAfter(entry.error))};
     const bool leadsToFolder = entry.kind == TreeEntry::Kind::link &&
                                GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
     return {path, leadsToFolder ? kLinkedFolder : problemWith(path)};
 }
 
 bool isDebris(const TreeEntry& entry) {
-    return entry.name().starts_with("._") || isUnfinishedCopy(entry.name());
+    using enum TreeEntry::Kind;
+    return entry.name().starts_with("._") || isUnfinishedCopy(entry.name()) ||
+           entry.kind == kernel || (entry.kind == link && isNoFile(fromHostPath(entry.path)));
 }
 
 bool listContents(Track& folder, Problems& problems, const std::stop_token& stop) {

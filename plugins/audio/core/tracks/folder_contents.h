@@ -18,11 +18,15 @@ inline constexpr HRESULT kProject = makeResult(0xE0002491);
 inline constexpr HRESULT kDiscImage = makeResult(0xE0002492);
 /// And one that it does not open either.
 inline constexpr HRESULT kOtherDiscImage = makeResult(0xE0002496);
+/// A FIFO, a socket or a device.
+inline constexpr HRESULT kNoFile = makeResult(0xE0002499);
 /// Not the song that was chosen.
 inline constexpr HRESULT kReplacedSong = makeResult(0xE0002493);
 
 /// False also for a link whose target has gone.
 bool isReadable(std::u16string_view file);
+/// Whether it is, or leads to, a FIFO, a socket or a device.
+bool isNoFile(std::u16string_view path);
 bool isProject(std::u16string_view file);
 /// Files of disc images, which no player plays. Cue sheets also lie beside songs.
 bool isDiscImage(std::u16string_view file);
@@ -31,7 +35,8 @@ Problem problemWithImage(const std::u16string& image);
 void addOnce(Problems& problems, const Problem& problem);
 /// For what is no file and no folder that can be entered.
 Problem problemWith(const TreeEntry& entry);
-/// Named like a song without being one: an AppleDouble file, or what a killed program has left.
+/// What nobody misses, though it may be named like a song: an AppleDouble file, what a killed
+/// program has left, or a link to what is no file.
 bool isDebris(const TreeEntry& entry);
 /// Fills in all that folders of the computer hold: the row's own, or those among its contents.
 /// A folder without any music of its own also gets the songs of its playlists. False, and it has

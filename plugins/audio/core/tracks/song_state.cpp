@@ -50,6 +50,14 @@ bool isEmpty(std::u16string_view path) {
     return file && file.read(std::span(&first, 1)) == 0;
 }
 
+/// Of a file that nobody could use, though it is there.
+SongState stateOnceRead(std::u16string_view path) {
+    File file(path, Access::read, Share::readWrite, Disposition::openExisting);
+    std::byte first;
+    const bool isRead = file && file.read(std::span(&first, 1));
+    return isRead ? SongState::unplayable : stateAfter(GetLastError());
+}
+
 /// That it was not found would say more than is known.
 std::u16string silentDiskText(const plugin::PluginHost& host, const MissingSong& song) {
     return host.skinText(u"audioTask.file.silentDisk.estr", shownPath(song.silentDisk));
@@ -128,8 +136,9 @@ SongState stateIn(HRESULT problem) {
 }
 
 HRESULT problemWith(std::u16string_view path) {
+    if (isNoFile(path)) return kNoFile;
     const SongState state = reachOf(path);
-    return problemOf(state == SongState::there ? SongState::unreadable : state);
+    return problemOf(state == SongState::there ? stateOnceRead(path) : state);
 }
 
 std::u16string textId(std::u16string_view kind, SongState state) {

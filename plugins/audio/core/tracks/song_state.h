@@ -58,7 +58,7 @@ SongState stateAfter(FileErrorType reason);
 /// For the problem of a song that is not taken, and back: `there` for those of other kinds.
 HRESULT problemOf(SongState state);
 SongState stateIn(HRESULT problem);
-/// For what could not be read.
+/// For what could not be read: its disk is to blame only if that fails.
 HRESULT problemWith(std::u16string_view path);
 
 /// The skin's text of this kind for a song that is not there.
