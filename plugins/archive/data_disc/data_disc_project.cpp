@@ -162,13 +162,13 @@ void DataDiscProject::changed() {
     if (loading_ == DiscAppender::Which::saved || loading_ == DiscAppender::Which::again)
         return updateStatus();
     // What its user puts into an emptied list has nothing to do with the disc that this was on.
-    if (appender_.awaitsDisc() && hadContent_ && !hasContent()) appender_.awaitDisc({});
+    if (appender_.awaitsDisc() && hadContent_ && !hasContent()) appender_.beginNewDisc();
     const ProjectState now = state();
     const bool isNew = isEmpty();
     if (isNew && !host_.get(kIsEmptyProject)) {
         // Its user has emptied it, and the file keeps what it has.
         host_.taskUI().SendTaskCmd(kProjectEmptied);
-        appender_.setImageOfProject({});
+        appender_.setDiscOfProject({});
     }
     host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, !isNew && (now.edited || now.discLoaded));
     updateStatus();
@@ -252,19 +252,23 @@ DiscAppender::Load DataDiscProject::LoadDisc(DiscAppender::Which which) {
     using enum DiscAppender::Load;
     if (host_.get(TPBT_Running) || loading_) return failed;
     loading_ = which;
-    const std::u16string label = valueOf(view_, &View::get_VolumeLabel).str();
+    const std::u16string label = which == saved ? appender_.discToLoad()->newLabel
+                                                : valueOf(view_, &View::get_VolumeLabel).str();
     host_.taskUI().SetCursor(CT_Busy);
     const DiscAppender::Load outcome = [&] {
         const InputPause pause(window_);
         return appender_.LoadDisc(which);
     }();
     host_.taskUI().SetCursor(CT_Normal);
+    // Unless another project was opened meanwhile, whose disc is next.
+    if (loading_ == saved) appender_.endOpening();
     loading_.reset();
 
     showContainer();
     const bool isLoaded = outcome == done || outcome == another;
     const bool isKnown = outcome == done && (which == saved || which == again);
-    const bool keepsLabel = outcome == done && which == again;
+    const bool keepsLabel =
+        outcome == done && (which == again || (which == saved && !label.empty()));
     if (isLoaded) view_->put_VolumeLabel(keepsLabel ? label : appender_.volumeLabel());
     isLoaded && !isKnown ? changed() : updateStatus();
     if (isLoaded) tellOutdatedEdits();
@@ -327,12 +331,12 @@ void DataDiscProject::noteProjectFile(IFileSourcesQv& files) const {
 }
 
 bool DataDiscProject::save(std::u16string_view path) {
-    if (!appender_.isLoaded()) label_ = valueOf(view_, &View::get_VolumeLabel).str();
+    const std::u16string label = valueOf(view_, &View::get_VolumeLabel).str();
+    if (!appender_.isLoaded()) label_ = label;
     ProjectFile project{.label = label_,
                         .bootImage = valueOf(view_, &View::get_BootablePath).str(),
                         .bootType = bootType_,
-                        .discImage = appender_.imageOfProject(),
-                        .continuedDisc = appender_.continuedDisc()};
+                        .disc = appender_.discOfProject(label)};
     project.takeFrom(*recorder_.container());
     noteProjectFile(*recorder_.container().query<IFileSourcesQv>());
     return project.save(path);
@@ -353,11 +357,10 @@ bool DataDiscProject::open(std::u16string_view path) {
     CheckError(recorder_.container().query<IFileSourcesQv>()->TakeOver(*opened));
     // It belongs to the project, whether or not its user waits for its disk now.
     setBootImage(project->bootType, project->bootImage);
-    appender_.setImageOfProject(project->discImage);
-    appender_.awaitDisc(project->continuedDisc);
+    appender_.setDiscOfProject(project->disc);
     // The launcher does not wait for its disk.
     clock_.later(0, [this] {
-        if (awaitLoading() && appender_.awaitsDisc()) LoadDisc(DiscAppender::Which::saved);
+        if (awaitLoading() && appender_.discToLoad()) LoadDisc(DiscAppender::Which::saved);
     });
     label_ = project->label;
     if (!label_.empty()) view_->put_VolumeLabel(label_);
@@ -387,7 +390,7 @@ void DataDiscProject::discard() {
     recorder_.forgetAgreed();
     scanPanel_.reset();
     label_.clear();
-    appender_.setImageOfProject({});
+    appender_.setDiscOfProject({});
     letGoOfDisc();
     view_->Empty();
 }

@@ -643,6 +643,7 @@ TEST_F(DataDisc, ARenamedFileKeepsItsPlaceWhateverBecomesOfItsOriginal) {
     send(CT_New);
     change("third");
     ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    click(u"dataTask.loadDisc.button");
     ASSERT_TRUE(comesTo([&] { return std::ranges::count(cells(3), "On the disc") > 0; }));
     boxes.willPress({IDNO});
     for (const std::string& file : changedOnDisc(" (2)", "second")) disc.erase(file);
@@ -1058,8 +1059,6 @@ TEST_F(DataDisc, ANewDiscInPlaceOfTheLastOneIsBegunKnowingWhatItLacks) {
     record();
     // It only has the name of one that the disc has.
     drop({file("a", "another")}, placeOf(0));
-    const std::u16string project = launcher.folder.path(u"project");
-    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
     const auto asksAboutLack = [&] {
         boxes.willPress({IDCANCEL});
         go();
@@ -1069,6 +1068,9 @@ TEST_F(DataDisc, ANewDiscInPlaceOfTheLastOneIsBegunKnowingWhatItLacks) {
     EXPECT_TRUE(asksAboutLack());
 
     // Also where it goes to a file of its user's choice, and its disc has not been found again.
+    click(u"dataTask.loadDisc.button");
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
     const std::u16string hidden = image + u".hidden";
     ASSERT_TRUE(MoveFile(image, hidden));
     send(CT_New);
@@ -1502,6 +1504,64 @@ TEST_F(DataDisc, AProjectThatIsOpenedWhileADiscIsLoadedHasNothingOfTheOneBefore)
         EXPECT_EQ(cells(), files);
         boxes.take();
     }
+}
+
+/// Whatever disc it had last.
+TEST_F(DataDisc, AProjectComesBackWithTheDiscThatItGoesTo) {
+    const HWND label = GetDlgItem(view(), Browser::kAddressBox);
+    const auto rename = [&](std::u16string_view text) {
+        SetFocus(label);
+        name(text);
+    };
+    const auto isAsSeen = [&](std::u16string_view disc, const Texts& files, bool isContinued) {
+        EXPECT_EQ(GetWindowText(label), disc);
+        EXPECT_EQ(cells(), files);
+        EXPECT_EQ(IsWindowEnabled(control(u"dataTask.loadDisc.button")), !isContinued);
+    };
+    const auto comesBack = [&](std::u16string_view disc, const Texts& files, bool isContinued) {
+        SCOPED_TRACE(toUtf8(disc) + testing::PrintToString(files));
+        isAsSeen(disc, files, isContinued);
+        const std::u16string project = launcher.folder.path(u"project");
+        ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+        const std::string saved = launcher.folder.read("project");
+        send(CT_New);
+        ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+        // Also if the program ends before its disc has been read.
+        ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+        EXPECT_TRUE(launcher.folder.read("project") == saved);
+        settle();
+        isAsSeen(disc, files, isContinued);
+    };
+    file("Births/a", "Weber");
+    drop({launcher.folder.path(u"Births")}, list());
+    rename(u"Weber");
+    comesBack(u"Weber", {"Births"}, false);
+    const std::u16string image = record();
+    comesBack(u"Weber", {"Births"}, false);
+
+    click(u"dataTask.loadDisc.button");
+    drop({file("tree", "Weber")}, list());
+    comesBack(u"Weber", {"Births", "tree"}, true);
+    rename(u"Weber family");
+    comesBack(u"Weber family", {"Births", "tree"}, true);
+    ASSERT_EQ(record(), image);
+    EXPECT_THAT(xorriso(image, "-pvd_info"), testing::HasSubstr("Volume Id    : Weber family"));
+    comesBack(u"Weber", {"Births", "tree"}, false);
+
+    desktop.click(placeOf(0));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    file("Deaths/b", "Schmid");
+    drop({launcher.folder.path(u"Deaths")}, list());
+    rename(u"Schmid");
+    comesBack(u"Schmid", {"Deaths", "tree"}, false);
+    boxes.take();
+    boxes.willPress({IDNO});
+    const std::u16string next = record();
+    EXPECT_TRUE(said({"This project adds to"}));
+    EXPECT_EQ(filesOn(next), (Files{"Deaths/b=Schmid", "tree=Weber"}));
+    EXPECT_EQ(filesOn(image), (Files{"Births/a=Weber", "tree=Weber"}));
+    comesBack(u"Schmid", {"Deaths", "tree"}, false);
 }
 
 /// A disc image that "Direct to disc" has made, and to which it goes on adding files.

@@ -39,12 +39,30 @@ bool DiscAppender::isLoadedIn(std::u16string_view drive) const {
 
 // Which disc
 
+ProjectDisc DiscAppender::discOfProject(std::u16string_view label) const {
+    if (toLoad_ && !isLoaded()) return *toLoad_;
+    ProjectDisc disc{.image = imageOfProject(), .continued = continued_, .isLoaded = isLoaded()};
+    if (disc.isLoaded && label != volumeLabel_) disc.newLabel = label;
+    return disc;
+}
+
+void DiscAppender::setDiscOfProject(const ProjectDisc& disc) {
+    own_.set(disc.image);
+    continued_ = disc.continued;
+    toLoad_ = disc.isLoaded ? std::optional(disc) : std::nullopt;
+}
+
+void DiscAppender::beginNewDisc() {
+    continued_.clear();
+    toLoad_.reset();
+}
+
 bool DiscAppender::recorded() {
     const ComPtr<Drive> drive = host_.currentDrive();
     // An image file of the user's own choice is no disc of the project.
     if (!drive) return false;
     // Its user has chosen a new one.
-    if (!isLoaded()) continued_.clear();
+    if (!isLoaded()) beginNewDisc();
     const std::u16string before = imageOfProject();
     own_.keep(drive.get());
     return imageOfProject() != before;
@@ -77,6 +95,7 @@ DiscAppender::Load DiscAppender::LoadDisc(Which which) {
     if (FAILED(result)) return Load::unchanged;
     drivePath_ = path;
     own_.keep(drive.get());
+    toLoad_.reset();
     volumeLabel_ = valueOf(asLoaded_, &Disc::get_VolumeLabel).str();
     continued_ = !imageOfProject().empty() ? shownName(imageOfProject())
                  : volumeLabel_.empty()    ? host_.ownText(text::kDiscWord)
@@ -171,7 +190,7 @@ void DiscAppender::unload() const {
 }
 
 void DiscAppender::letGo() {
-    continued_.clear();
+    beginNewDisc();
     unload();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/archive/data_disc/project_file.h"
 #include "plugins/archive/host_api/older_host.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/framework/own_image.h"
@@ -27,16 +28,22 @@ class DiscAppender {
 
     /// The disc image that the project is on; empty for none.
     std::u16string imageOfProject() const { return own_.path(); }
-    void setImageOfProject(std::u16string_view image) {
-        own_.set(image);
-        continued_.clear();
-    }
 
     /// What the user calls the disc to which the project adds, loaded or not; empty for a new one.
     const std::u16string& continuedDisc() const { return continued_; }
-    /// Whether such a disc is yet to be loaded.
+    /// Whether such a disc is not loaded, so that only its user knows where the next files go.
     bool awaitsDisc() const { return !continued_.empty() && !isLoaded(); }
-    void awaitDisc(std::u16string name) { continued_ = std::move(name); }
+
+    /// To be saved with the project, whose list has that label now.
+    ProjectDisc discOfProject(std::u16string_view label) const;
+    /// Of a project that is opened, or begun anew. One that was saved with a loaded disc is yet to
+    /// load it, and is saved as it was until then.
+    void setDiscOfProject(const ProjectDisc& disc);
+    const std::optional<ProjectDisc>& discToLoad() const { return toLoad_; }
+    /// Whether that has worked or not.
+    void endOpening() { toLoad_.reset(); }
+    /// The next files have nothing to do with the disc to which the project has added.
+    void beginNewDisc();
 
     /// Where discs are images, the drive has the one of whichever task was last.
     /// A saved project is opened with that to which it adds, and nobody has asked for another.
@@ -90,6 +97,7 @@ class DiscAppender {
     std::u16string volumeLabel_;
     ComPtr<Quillet::IDiscQv> asLoaded_;
     std::u16string continued_;
+    std::optional<ProjectDisc> toLoad_;
     bool asking_ = false;
 };
 

@@ -36,7 +36,7 @@ void ProjectFile::takeFrom(Quillet::IFileContainerQv& files) {
     const auto project = ComPtr(&files).query<IFileSourcesQv>();
     CheckError(project->GetProject(&places));
     CheckError(project->GetDiscEdits(&discEdits));
-    if (!continuedDisc.empty()) CheckError(project->GetOnlyOnDisc(&onlyOnDisc));
+    if (!disc.continued.empty()) CheckError(project->GetOnlyOnDisc(&onlyOnDisc));
 }
 
 HRESULT ProjectFile::putInto(IFileSourcesQv& files) const {
@@ -57,8 +57,12 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
     for (const std::u16string_view line : lines | std::views::drop(1)) {
         const auto [kind, first, second, third] = fieldsOf(line);
         if (kind == u"label") project.label = first;
-        if (kind == u"disc") project.discImage = first;
-        if (kind == u"continued") project.continuedDisc = first;
+        if (kind == u"disc") project.disc.image = first;
+        if (kind == u"continued") project.disc.continued = first;
+        if (kind == u"loaded") {
+            project.disc.isLoaded = true;
+            project.disc.newLabel = first;
+        }
         if (kind == u"disconly")
             project.onlyOnDisc.push_back({std::u16string(first), std::u16string(second)});
         if (kind == u"edit")
@@ -83,11 +87,12 @@ bool ProjectFile::save(std::u16string_view path) const {
         if (!last.empty()) text.append(u"\t").append(last);
     };
     add(u"label", label, {});
-    if (!discImage.empty()) add(u"disc", discImage, {});
+    if (!disc.image.empty()) add(u"disc", disc.image, {});
     if (!bootImage.empty()) add(u"boot", format(u"%d", int{bootType}), bootImage);
     for (const auto& [source, mediaPath, notes] : places) add(u"entry", mediaPath, source, notes);
     for (const auto& [path, newName, what] : discEdits) add(u"edit", path, newName, what);
-    if (!continuedDisc.empty()) add(u"continued", continuedDisc, {});
+    if (!disc.continued.empty()) add(u"continued", disc.continued, {});
+    if (disc.isLoaded) add(u"loaded", disc.newLabel, {});
     for (const auto& [mediaPath, version] : onlyOnDisc) add(u"disconly", mediaPath, version);
     return replaceFile(path, std::as_bytes(std::span(text)));
 }

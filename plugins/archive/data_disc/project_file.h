@@ -10,17 +10,28 @@
 
 namespace tovan::ferrow {
 
+/// Where the next files of a project go. Which disc it had last does not tell that.
+struct ProjectDisc {
+    /// The disc image that the project is on, where discs are images; empty for none.
+    std::u16string image;
+    /// What its user calls the disc to which the project has added; empty for none.
+    std::u16string continued;
+    /// Whether the next files go to that one. Else they go to a new disc, unless its user says
+    /// otherwise when they are recorded.
+    bool isLoaded = false;
+    /// What a loaded disc will be called from then on; empty when it keeps its name.
+    std::u16string newLabel;
+};
+
 /// What a data disc's project holds, as it is saved: a line of UTF-16 for each part, whose fields
 /// are separated by tabs. The suite's paths have no control characters.
 struct ProjectFile {
+    /// Of a new disc.
     std::u16string label;
     std::u16string bootImage;
     BootImageType bootType = BIT_None;
-    /// The disc to which its next files go, where discs are images.
-    std::u16string discImage;
-    /// What its user calls the disc to which the project adds; empty for a new one.
-    std::u16string continuedDisc;
-    /// What that disc has beside the project's own files.
+    ProjectDisc disc;
+    /// What the continued disc has beside the project's own files.
     std::vector<IFileSourcesQv::DiscFile> onlyOnDisc;
     std::vector<IFileSourcesQv::Place> places;
     std::vector<DiscEdit> discEdits;
