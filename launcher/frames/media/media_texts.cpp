@@ -98,8 +98,8 @@ std::u16string usedLine(const DiscFacts& disc) {
     return say(text::kSpaceUsed, asSize(disc.usedKB));
 }
 
-std::u16string titleOf(const DiscFacts& disc) {
-    if (disc.type == MLT_DataAppendable && disc.freeKB != 0) {
+std::u16string titleOf(const DiscFacts& disc, bool isOverfull) {
+    if (disc.type == MLT_DataAppendable && disc.freeKB != 0 && !isOverfull) {
         const std::u16string& label = disc.volumeLabel;
         return lines({label.empty() ? u"" : label + u":", LoadResString(text::kDiscAppendable)});
     }
@@ -125,7 +125,8 @@ std::u16string reuseLines(const DiscFacts& disc) {
 }
 
 Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
-    Capacity space = with(titleOf(disc), fit(project.kilobytes, disc.freeKB));
+    const Capacity fitted = fit(project.kilobytes, disc.freeKB);
+    Capacity space = with(titleOf(disc, fitted.isOverfull()), fitted);
     if (space.isOverfull()) return space;
 
     const std::int64_t total = disc.usedKB + disc.freeKB;

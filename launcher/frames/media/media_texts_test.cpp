@@ -73,6 +73,10 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
          kOpenCd,
          "Photos:\nMore can be added\n50\u00A0MB used, 350\u00A0MB free",
          50},
+        {{BBST_DataTask | BBST_UsedOverTotal, 500 * kMB},
+         kOpenCd,
+         "Photos\n100\u00A0MB too much",
+         125},
         // With nothing to add, the ring shows what is there.
         {{BBST_DataTask}, kOpenCd, "Photos:\nMore can be added\n400\u00A0MB free", 42},
         {{BBST_Default, kMB}, kClosedCd, "Photos\n300\u00A0MB used", 0},
