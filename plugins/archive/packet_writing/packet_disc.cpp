@@ -299,7 +299,8 @@ void PacketDisc::followCopy() {
     constexpr DWORD kPollInterval = 200;
     const auto copy = engineTask_.query<IPacketCopyQv>();
     if (isSet(copy, &IPacketCopyQv::get_Copying)) {
-        host_.panes().setStopRule(PSFT_KeepsFinished);
+        // The disc gets all of it or nothing.
+        host_.panes().setStopRule(PSFT_Default);
         showStatus(kCopying, valueOf(copy, &IPacketCopyQv::get_Percent));
         if (host_.panes().isAborted()) copy->Cancel();
         return clock_->later(kPollInterval, [this] { followCopy(); });

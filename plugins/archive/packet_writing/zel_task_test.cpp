@@ -269,7 +269,7 @@ TEST_F(PacketWriting, ACopyCanBeStoppedAndLeavesTheDiscAsItWas) {
     cancel();
     EXPECT_EQ(finish(), DLG_None);
     settle();
-    EXPECT_THAT(boxes.take(), testing::Contains(testing::HasSubstr("nothing was copied")));
+    EXPECT_TRUE(said({"Your files stay as they are", "nothing was copied"}));
     EXPECT_EQ(filesOn(discImage()), Files{"a.txt=one"});
 }
 
