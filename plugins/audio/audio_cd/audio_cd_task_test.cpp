@@ -1576,6 +1576,21 @@ TEST_F(BreakingSongs, AreCheckedAgainWhenOneWasDamagedBehindAQuestion) {
     EXPECT_THAT(discInfo(), AllOf(Not(HasSubstr("Paper moon")), HasSubstr("Low tide")));
 }
 
+TEST_F(BreakingSongs, AreNotExchangedForOthersThatComeToTheirPlacesBehindAQuestion) {
+    drop(album());
+    std::filesystem::resize_file(music.host() / "a.flac", 12000);
+    boxes.will([this](HWND box) {
+        makeOtherSong(music, "b.mp3", "Another one");
+        PostMessage(box, WM_COMMAND, IDYES);
+    });
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), testing::SizeIs(2));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("/a.flac ("), HasSubstr("/b.mp3 (")));
+    EXPECT_THAT(discInfo(), AllOf(Not(HasSubstr("Paper moon")), HasSubstr("Low tide")));
+}
+
 TEST_F(BreakingSongs, AskTheirDiskOnceForABadSectorHoweverOftenTheyAreChecked) {
     drop(album());
     const std::filesystem::path song = music.host() / "a.flac";

@@ -124,7 +124,7 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
 
 void AudioTaskCore::choosePresentFiles() {
     if (isRunning()) return;
-    ChosenSongs songs;
+    FoundSongs songs;
     for (const int row : list_.view().selection()) songs.merge(list_.tracks()[row].replacedSongs());
     replaced_.use(songs);
 }

@@ -1,6 +1,6 @@
 #include "plugins/audio/core/replaced_songs.h"
 
-#include <ranges>
+#include <algorithm>
 
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/passing_question.h"
@@ -20,17 +20,18 @@ constexpr int kNotNow = 41953;
 using Places = std::pair<std::u16string, std::u16string>;
 
 /// Several songs that are missing from one folder, and have copies in another, are told by those.
-std::set<Places> byFolder(const TrackList::Found& songs) {
-    const auto foldersOf = [](const auto& song) {
-        return Places(parentFolder(song.first.path), parentFolder(song.second));
+std::set<Places> byFolder(const FoundSongs& songs) {
+    const auto foldersOf = [](const FoundSong& found) {
+        return Places(parentFolder(found.song.path), parentFolder(found.foundAt));
     };
     std::map<Places, int> counts;
-    for (const auto& song : songs) ++counts[foldersOf(song)];
+    for (const FoundSong& each : songs) ++counts[foldersOf(each)];
     std::set<Places> lines;
-    for (const auto& song : songs) {
-        const Places folders = foldersOf(song);
-        const bool isOne = !(typeOf(song.first.path) & file_type::kSound) || counts[folders] == 1;
-        lines.insert(isOne ? Places(song.first.path, song.second) : folders);
+    for (const FoundSong& each : songs) {
+        const std::u16string& path = each.song.path;
+        const Places folders = foldersOf(each);
+        const bool isOne = !(typeOf(path) & file_type::kSound) || counts[folders] == 1;
+        lines.insert(isOne ? Places(path, each.foundAt) : folders);
     }
     return lines;
 }
@@ -39,7 +40,7 @@ std::set<Places> byFolder(const TrackList::Found& songs) {
 
 /// What a song may have become, in the order in which that is asked.
 struct ReplacedSongs::Question {
-    TrackList::Found (TrackList::*songs)() const;
+    FoundSongs (TrackList::*songs)() const;
     std::u16string_view text;
     /// Names a song and what was found of it; empty where that is at its place.
     std::u16string_view line;
@@ -64,7 +65,7 @@ const ReplacedSongs::Question ReplacedSongs::kQuestions[] = {
      u"audioTask.contextMenu.usePresent.estr"},
 };
 
-void ReplacedSongs::use(const ChosenSongs& songs) {
+void ReplacedSongs::use(const FoundSongs& songs) {
     list_.choosePresentFiles(songs);
     changed_();
     // Else the next look finds them.
@@ -74,37 +75,39 @@ void ReplacedSongs::use(const ChosenSongs& songs) {
 void ReplacedSongs::offer(std::size_t next) {
     if (next == std::size(kQuestions)) return;
     const Question& question = kQuestions[next];
-    const TrackList::Found songs = (list_.*question.songs)();
+    const auto present = [this, &question] { return (list_.*question.songs)(); };
+    const FoundSongs songs = present();
     if (songs.empty()) return offer(next + 1);
     runOnOwnStack([=, this, &question, project = project_] {
-        askWhile([=, this, &question] { return (list_.*question.songs)() == songs; });
+        askWhile([=] { return present() == songs; });
         const int answer =
             question.no.empty()
                 ? ask(question, songs, MB_YESNO, host_.hubText(kNotNow))
                 : ask(question, songs, MB_YESNOCANCEL | MB_DEFBUTTON3, host_.skinText(question.no));
         if (project != project_) return;
-        const bool isChanged = apply(question, songs, answer);
-        if (isChanged && !adding_.isRunning())
-            return adding_.lookAtSongs([=, this] { offer(next); });
-        offer(next + 1);
+        const Choice choice = choiceBy(question, answer);
+        if (!choice) return offer(next + 1);
+        carryOut(choice, songs, present,
+                 [=, this] { adding_.lookAtSongs([=, this] { offer(next); }); });
     });
 }
 
-void ReplacedSongs::settle(Record record, ChosenSongs leftOut) {
-    adding_.lookAtSongs([this, record = std::move(record), leftOut = std::move(leftOut)]() mutable {
-        const int folders = settleFolders();
-        if (folders == IDCANCEL) return;
-        // Their songs are still to be looked at.
-        if (folders == IDNO) return settle(record, leftOut);
+void ReplacedSongs::settle(Record record, FoundSongs leftOut) {
+    adding_.lookAtSongs([this, record = std::move(record), leftOut = std::move(leftOut)] {
+        if (!list_.exchangedFolders().empty())
+            return settleFolders([=, this] { settle(record, leftOut); });
+        ChosenSongs without;
         for (const Question& question : kQuestions) {
             const auto present = [=, this, &question] {
-                TrackList::Found songs = (list_.*question.songs)();
-                std::erase_if(songs,
-                              [&](const auto& song) { return leftOut.contains(song.first); });
+                FoundSongs songs = (list_.*question.songs)();
+                std::erase_if(songs, [&](const auto& song) { return leftOut.contains(song); });
                 return songs;
             };
-            const TrackList::Found songs = present();
-            if (songs.empty()) continue;
+            const FoundSongs songs = present();
+            if (songs.empty()) {
+                for (const FoundSong& each : (list_.*question.songs)()) without.insert(each.song);
+                continue;
+            }
             askWhile([=, this] { return !adding_.isRunning() && present() == songs; });
             const bool hasOthers = list_.countReady() > 0;
             const std::u16string second = !question.no.empty() ? host_.skinText(question.no)
@@ -114,28 +117,33 @@ void ReplacedSongs::settle(Record record, ChosenSongs leftOut) {
             const bool hasCancel = hasOthers || !question.no.empty();
             const int answer =
                 ask(question, songs, hasCancel ? MB_YESNOCANCEL | MB_DEFBUTTON3 : MB_YESNO, second);
-            // The lengths of the others are still to be found out.
-            if (apply(question, songs, answer)) return settle(record, leftOut);
+            if (const Choice choice = choiceBy(question, answer))
+                return carryOut(choice, songs, present, [=, this] { settle(record, leftOut); });
             if (answer != IDNO || !hasCancel) return;
-            for (const auto& [song, found] : songs) leftOut.insert(song);
+            // Any of them may be back by now.
+            FoundSongs all = leftOut;
+            all.insert(songs.begin(), songs.end());
+            return settle(record, all);
         }
-        record(leftOut);
+        record(without);
     });
 }
 
-int ReplacedSongs::settleFolders() {
-    const auto folders = list_.exchangedFolders();
-    if (folders.empty()) return IDYES;
+void ReplacedSongs::settleFolders(const std::function<void()>& goOn) {
+    const auto present = [this] { return list_.exchangedFolders(); };
+    const FoundSongs folders = present();
     std::vector<std::u16string> lines;
-    for (const auto& [now, added] : folders) {
-        lines.push_back(added.empty() ? shownPath(now)
-                                      : host_.skinText(u"audioTask.message.displaced.line.estr",
-                                                       shownPath(now), shownPath(added)));
+    for (const FoundSong& folder : folders) {
+        const std::u16string now = shownPath(folder.song.path);
+        lines.push_back(folder.foundAt.empty()
+                            ? now
+                            : host_.skinText(u"audioTask.message.displaced.line.estr", now,
+                                             shownPath(folder.foundAt)));
     }
-    askWhile([=, this] { return !adding_.isRunning() && list_.exchangedFolders() == folders; });
+    askWhile([=, this] { return !adding_.isRunning() && present() == folders; });
     // Nobody can have one that was not found.
     const bool areFound =
-        std::ranges::none_of(folders | std::views::values, &std::u16string::empty);
+        std::ranges::none_of(folders, &std::u16string::empty, &FoundSong::foundAt);
     const std::u16string_view text =
         areFound ? u"audioTask.message.displaced.estr" : u"jukeboxCDTask.message.otherFolder.estr";
     const LONG buttons = areFound ? MB_YESNOCANCEL | MB_DEFBUTTON3 : MB_OKCANCEL | MB_DEFBUTTON2;
@@ -144,10 +152,22 @@ int ReplacedSongs::settleFolders() {
                          {areFound ? host_.skinText(u"audioTask.button.usePresent.estr")
                                    : host_.hubText(hub_text::kVerbRecord),
                           areFound ? host_.skinText(u"audioTask.button.useAdded.estr") : u""});
-    if (answer == IDCANCEL) return answer;
-    answer == IDNO ? list_.chooseAddedFolders() : list_.acceptFolders();
-    changed_();
-    return answer;
+    if (answer == IDCANCEL) return;
+    carryOut(answer == IDNO ? &TrackList::chooseAddedFolders : &TrackList::acceptFolders, folders,
+             present, goOn);
+}
+
+void ReplacedSongs::carryOut(Choice choice, const FoundSongs& songs,
+                             const std::function<FoundSongs()>& present,
+                             const std::function<void()>& goOn) {
+    adding_.lookAtSongs([=, this, project = project_] {
+        if (project != project_) return;
+        if (present() == songs) {
+            (list_.*choice)(songs);
+            changed_();
+        }
+        goOn();
+    });
 }
 
 void ReplacedSongs::askWhile(const std::function<bool()>& isTrue) const {
@@ -156,18 +176,12 @@ void ReplacedSongs::askWhile(const std::function<bool()>& isTrue) const {
     question->AskWhile([=, this, project = project_] { return project == project_ && isTrue(); });
 }
 
-bool ReplacedSongs::apply(const Question& question, const TrackList::Found& songs, int answer) {
+ReplacedSongs::Choice ReplacedSongs::choiceBy(const Question& question, int answer) {
     const bool isNo = answer == IDNO && !question.no.empty();
-    if (answer != IDYES && !isNo) return false;
+    if (answer != IDYES && !isNo) return nullptr;
     // Where both are there, "yes" is for what has the song's place.
-    if (isNo || (question.no.empty() && !question.line.empty())) {
-        list_.chooseFound(songs);
-    } else {
-        const auto chosen = songs | std::views::keys;
-        list_.choosePresentFiles({chosen.begin(), chosen.end()});
-    }
-    changed_();
-    return true;
+    const bool isFound = isNo || (question.no.empty() && !question.line.empty());
+    return isFound ? &TrackList::chooseFound : &TrackList::choosePresentFiles;
 }
 
 std::u16string ReplacedSongs::nameOf(const ChosenSong& song) const {
@@ -185,7 +199,7 @@ std::u16string ReplacedSongs::nameOf(const ChosenSong& song) const {
                          : host_.skinText(u"audioTask.message.otherSong.line.estr", name, other);
 }
 
-int ReplacedSongs::ask(const Question& question, const TrackList::Found& songs, LONG buttons,
+int ReplacedSongs::ask(const Question& question, const FoundSongs& songs, LONG buttons,
                        const std::u16string& second) const {
     std::vector<std::u16string> lines;
     const auto addBoth = [&](const std::u16string& song, const std::u16string& found) {
@@ -194,8 +208,9 @@ int ReplacedSongs::ask(const Question& question, const TrackList::Found& songs, 
     if (question.songs == &TrackList::copies) {
         for (const auto& [song, copy] : byFolder(songs)) addBoth(song, copy);
     } else {
-        for (const auto& [song, found] : songs)
-            question.line.empty() ? lines.push_back(nameOf(song)) : addBoth(song.path, found);
+        for (const FoundSong& each : songs)
+            question.line.empty() ? lines.push_back(nameOf(each.song))
+                                  : addBoth(each.song.path, each.foundAt);
     }
     return host_.messageBox(host_.skinText(question.text, firstOf(lines)),
                             buttons | MB_ICONQUESTION, {host_.skinText(question.yes), second});

@@ -728,6 +728,30 @@ TEST_F(Jukebox, AsksWhichOfTwoFoldersIsMeantUntilThatIsSettled) {
     EXPECT_THAT(column(0), ElementsAre("Live before"));
 }
 
+TEST_F(Jukebox, HasTheFolderThatIsBackBehindTheQuestionWhateverTheAnswer) {
+    const auto live = music.host() / "Live";
+    const auto before = music.host() / "Live before";
+    for (const char* song : {"Live/a.mp3", "Live/b.mp3"}) makeSong(music, song, 4, song);
+    drop({music.path(u"Live")});
+    const auto rows = column(2);
+    for (const int answer : {IDYES, IDNO}) {
+        std::filesystem::rename(live, before);
+        for (const char* song : {"Live/a.mp3", "Live/b.mp3"}) makeOtherSong(music, song);
+        boxes.will([&](HWND box) {
+            std::filesystem::remove_all(live);
+            std::filesystem::rename(before, live);
+            PostMessage(box, WM_COMMAND, answer);
+        });
+        go();
+        const LONG end = finish();
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("/Live before)")));
+        ASSERT_EQ(end, DLG_Complete) << paneText();
+        EXPECT_EQ(column(2), rows);
+        EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nLive/a.mp3\r\nLive/b.mp3\r\n");
+        send(CT_Complete_Done);
+    }
+}
+
 /// As they come from the members of a choir.
 TEST_F(Jukebox, HasOfTwoSticksOfOneNameTheFolderOfTheOneThatIsThere) {
     const auto stick = music.host() / "Sticks/NO NAME";

@@ -23,14 +23,16 @@ const std::vector<Track> kRows{
 /// What the next session has to know of a row. A new field of a row has to be named here: it is
 /// either kept, or can be found out again.
 auto keptOf(const Track& row) {
-    const auto& [path, isFolder, state, staged, file, chosenPath, followed, foundAt, silentDisk,
-                 titleThere, isMoved, texts, typed, isOfOlderProject, isrc, pregap, name, added,
-                 origin, contents, marks, refused, missing, leftOut, joined, hasSongs] = row;
+    const auto& [path, isFolder, state, found, staged, file, chosenPath, followed, foundAt,
+                 markThere, markFound, silentDisk, titleThere, isMoved, texts, typed,
+                 isOfOlderProject, isrc, pregap, name, added, origin, contents, marks, refused,
+                 missing, leftOut, joined, hasSongs] = row;
     const auto& [stamp, lastChange, length, tags, album, songOfTexts, mark] = file;
     const auto& [addedPath, addedMark, isLost] = added;
     std::vector<std::tuple<std::u16string, std::u16string, bool, SongMark>> files;
     for (const auto* entries : {&contents, &missing}) {
-        for (const auto& [place, source, isFolderInside, stampThen, stateThen, markThen] : *entries)
+        for (const auto& [place, source, isFolderInside, stampThen, stateThen, markThen, there,
+                          foundFile] : *entries)
             files.emplace_back(place, source, isFolderInside, markThen);
     }
     return std::tuple(path, isFolder, tags, album, songOfTexts, addedMark ? addedMark : mark,

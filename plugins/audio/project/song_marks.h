@@ -38,7 +38,7 @@ struct SongMark {
     /// One of a folder has no bytes. Its hash is that of its inode and its birth, which it keeps
     /// under any name, or else of its disk and its path there.
     bool isOfFolder() const { return sample != 0 && bytes == 0; }
-    friend bool operator==(const SongMark&, const SongMark&) = default;
+    friend auto operator<=>(const SongMark&, const SongMark&) = default;
 };
 
 // All of this looks at the disk.

@@ -331,6 +331,7 @@ class RowSearch {
                 added = {};
             }
         }
+        for (Track& row : rows_) noteOthers(row);
     }
 
     /// Those that have other paths.
@@ -553,7 +554,9 @@ class RowSearch {
     void lookAtContents(Track& folder) {
         LostFiles unused;
         for (Track::Content& file : folder.contents) {
-            if (isFile(file)) file.state = states_.look(file.source, file.mark, unused);
+            if (!isFile(file)) continue;
+            file.state = states_.look(file.source, file.mark, unused);
+            noteWhatIsThere(file);
         }
     }
 
@@ -764,6 +767,16 @@ class RowSearch {
             moved.insert(row);
     }
 
+    /// Its user may be asked about these.
+    static void noteOthers(Track& row) {
+        const auto markAt = [&](const std::u16string& path) {
+            if (path.empty()) return SongMark();
+            return row.isFolder ? markOfFolder(path) : markOf(path);
+        };
+        row.markThere = markAt(row.state == SongState::replaced ? row.path : u"");
+        row.markFound = markAt(row.foundAt);
+    }
+
     /// One that may have what was found on no other. What nobody would know again, none has.
     std::u16string silentDiskWith(const SongMark& mark) const {
         return mark && !found_.silentDisks.empty() ? found_.silentDisks.front() : u"";
@@ -824,6 +837,10 @@ void lookInFolder(Track::Content& file) {
     if (file.state == SongState::there) file.mark = present;
     if (file.state == SongState::gone && !isAway(parentFolder(file.source)))
         file.state = SongState::takenOut;
+}
+
+void noteWhatIsThere(Track::Content& file) {
+    file.there = file.state == SongState::replaced ? markOf(file.source) : SongMark();
 }
 
 void noteDisksOf(std::span<const Track::Content> files) {

@@ -32,6 +32,8 @@ std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces&
 bool isOthersFolder(const Track& row);
 /// Finds out the state of a file in a folder that is there. It is whatever has its name now.
 void lookInFolder(Track::Content& file);
+/// Finds out what has the place of a file that is `replaced`.
+void noteWhatIsThere(Track::Content& file);
 /// From now on it is known on which disks these are, should one be unplugged.
 void noteDisksOf(std::span<const Track::Content> files);
 /// Whether a row's song or folder is there again, while the row has other songs or another folder,

@@ -71,6 +71,7 @@ void TrackAdding::addProject(ProjectRows rows, ProjectEnded ended) {
 }
 
 void TrackAdding::lookAtSongs(std::function<void()> done) {
+    if (isRunning()) return waitingLooks_.push_back(std::move(done));
     songs_.lookNow([this, done = std::move(done)](bool waited) {
         owner_.UpdateControls();
         if (waited) done();
@@ -89,7 +90,12 @@ void TrackAdding::add(Addition addition) {
 }
 
 void TrackAdding::addNext() {
-    if (!isRunning() && !burn_.isRunning() && !busy_.isLocked() && !waiting_.empty()) {
+    const bool isFree = !isRunning() && !burn_.isRunning() && !busy_.isLocked();
+    if (isFree && !waitingLooks_.empty()) {
+        const auto done = std::move(waitingLooks_.front());
+        waitingLooks_.pop_front();
+        lookAtSongs(done);
+    } else if (isFree && !waiting_.empty()) {
         auto [source, position, projectEnded] = std::move(waiting_.front());
         waiting_.pop_front();
         busy_.lock(true);

@@ -40,8 +40,9 @@ class TrackAdding {
     using ProjectRows = std::function<std::vector<Track>(BackgroundWork::Owner&)>;
     /// `rows` runs in the background.
     void addProject(ProjectRows rows, ProjectEnded ended);
-    /// Before a recording: brings the list up to date with its files. `done` is not called when the
-    /// user has not waited for the disks.
+    /// Brings the list up to date with its files: before a recording, and for each answer to a
+    /// question about them. It waits its turn. `done` is not called when the user has not waited
+    /// for the disks.
     void lookAtSongs(std::function<void()> done);
     /// Other work of the task has ended, for which what was handed over has waited.
     void goOn() { addNext(); }
@@ -73,6 +74,7 @@ class TrackAdding {
     /// The list as long as it is that of one project.
     std::shared_ptr<const TrackList> project_;
     std::deque<Addition> waiting_;
+    std::deque<std::function<void()>> waitingLooks_;
     std::optional<TrackAdder> adder_;
 };
 

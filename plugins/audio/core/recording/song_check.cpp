@@ -13,12 +13,20 @@
 #include "platform/system/share_out.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/core/tracks/song_news.h"
 #include "plugins/audio/project/song_search.h"
 
 namespace tovan::brantor {
 namespace {
 
 constexpr std::size_t kFilesInAJob = 16;
+
+/// Whether it has become another song since the list looked at it.
+bool isReplaced(Track song) {
+    if (!song.hasFile() || stampOf(song.path) == song.file.stamp) return false;
+    lookAtSong(AudioCodecs(), song);
+    return song.state == SongState::replaced;
+}
 
 std::vector<Track> foldersAmong(const std::vector<Track>& tracks) {
     std::vector<Track> folders;
@@ -158,7 +166,11 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& tra
     const auto notePlace = [&](const std::u16string& path) {
         if (!path.empty()) places.emplace(path, SongFinding{stampNow(path, looks)});
     };
-    for (const Track& track : tracks) notePlace(track.path);
+    std::vector<std::u16string> replaced;
+    for (const Track& track : tracks) {
+        notePlace(track.path);
+        if (isReplaced(track)) replaced.push_back(track.path);
+    }
     const std::vector<Track> folders = foldersAmong(tracks);
     for (Track folder : folders) {
         Problems problems;
@@ -208,7 +220,11 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& tra
     };
     SongFindings found = findingsOf(*files, known, looks, goesOn);
     found.merge(places);
-    owner.tell([this, files = *files, found = std::move(found)] { take(files, found); });
+    owner.tell([=, this, files = *files, found = std::move(found)] {
+        take(files, found);
+        for (const std::u16string& song : replaced)
+            unreadable_.insert_or_assign(song, SongState::replaced);
+    });
 }
 
 void SongCheck::take(const std::vector<Track::Content>& files, const SongFindings& found) {

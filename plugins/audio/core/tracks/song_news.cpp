@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <ranges>
 #include <set>
+#include <tuple>
 
 #include "codec/audio.h"
 #include "platform/base/last_error.h"
@@ -87,6 +88,7 @@ class SongLook {
                 lookInFolder(now);
             } else {
                 now.state = stateOf(file.source, now.mark);
+                noteWhatIsThere(now);
             }
             now.stamp = stamp.value_or(FileStamp());
             if (isUnfinished(file.state, now.state, now.stamp)) return;
@@ -281,9 +283,18 @@ void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsT
         std::ranges::move(std::exchange(now.missing, {}), std::back_inserter(now.contents));
     }
     const SongLook look(readsTags);
-    for (const std::size_t moved : findMovedFiles(tracks, today, longest, stop)) {
-        Track& track = tracks[moved];
-        const int row = numbers[moved];
+    const std::vector<std::size_t> found = findMovedFiles(tracks, today, longest, stop);
+    std::set<std::size_t> moved(found.begin(), found.end());
+    // What its user is asked about has changed.
+    for (std::size_t i = 0; i < tracks.size(); ++i) {
+        const Track& before = rows.at(numbers[i]);
+        if (std::tie(tracks[i].markThere, tracks[i].markFound) !=
+            std::tie(before.markThere, before.markFound))
+            moved.insert(i);
+    }
+    for (const std::size_t each : moved) {
+        Track& track = tracks[each];
+        const int row = numbers[each];
         news.songs.erase(row);
         news.folders.erase(row);
         const bool isKnown = track.isFolder || track.state == SongState::merged;

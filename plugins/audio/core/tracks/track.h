@@ -67,6 +67,19 @@ struct ChosenSong {
 };
 using ChosenSongs = std::set<ChosenSong>;
 
+/// What has become of one, as its user is asked about it. The answer holds only for these very
+/// files.
+struct FoundSong {
+    ChosenSong song;
+    /// Where they may mean it to be instead.
+    std::u16string foundAt{};
+    SongMark there{};
+    SongMark found{};
+
+    friend auto operator<=>(const FoundSong&, const FoundSong&) = default;
+};
+using FoundSongs = std::set<FoundSong>;
+
 /// What the list knows of a song's file: as it was when it was looked at last. Nobody edits this.
 struct SongFile {
     FileStamp stamp;
@@ -99,6 +112,8 @@ struct Track {
         SongState state = SongState::there;
         /// As that of a SongFile. For what is on the disc, the list keeps it.
         SongMark mark{};
+        /// Of what has its place while it is `replaced`.
+        SongMark there{};
         /// Of a file that a disc is about to get; see findForDisc().
         FoundFile found{};
 
@@ -123,6 +138,10 @@ struct Track {
     /// Where a song or a folder may be that is not at its place: the very file of a song, while
     /// another one has that, or else a copy. Only its user puts that in its place.
     std::u16string foundAt;
+    /// Of what has its place while it is `replaced`, and of what is at `foundAt`. Who chooses one
+    /// of them has chosen that very file or folder, wherever it goes next.
+    SongMark markThere;
+    SongMark markFound;
     /// The mount point of a disk that may have what is gone, and has not answered.
     std::u16string silentDisk;
     /// By the tags of what has the place of a song that is `replaced`.
@@ -215,12 +234,16 @@ struct Track {
         return {song, songState, songState == SongState::gone ? silentDisk : u""};
     }
     ChosenSong chosen() const { return {path, file.mark.sample}; }
+    FoundSong asFound() const { return {chosen(), foundAt, markThere, markFound}; }
+    /// For the question about the folder that was added.
+    FoundSong asExchanged() const { return {chosen(), added.path, file.mark, added.mark}; }
     /// Those whose places hold something else by now: its own, or some in its folder.
-    ChosenSongs replacedSongs() const {
-        if (state == SongState::replaced) return {chosen()};
-        ChosenSongs songs;
+    FoundSongs replacedSongs() const {
+        if (state == SongState::replaced) return {asFound()};
+        FoundSongs songs;
         for (const Content& song : missing) {
-            if (song.state == SongState::replaced) songs.insert(song.chosen());
+            if (song.state == SongState::replaced)
+                songs.insert({.song = song.chosen(), .there = song.there});
         }
         return songs;
     }

@@ -277,25 +277,25 @@ void TrackList::forgetMissing(int row) {
     }
 }
 
-std::map<std::u16string, std::u16string> TrackList::exchangedFolders() const {
-    std::map<std::u16string, std::u16string> folders;
+FoundSongs TrackList::exchangedFolders() const {
+    FoundSongs folders;
     for (const Track& track : tracks_) {
-        if (track.added.isAskedFor()) folders.emplace(track.path, track.added.path);
+        if (track.added.isAskedFor()) folders.insert(track.asExchanged());
     }
     return folders;
 }
 
-void TrackList::acceptFolders() {
+void TrackList::acceptFolders(const FoundSongs& folders) {
     ++revision_;
     for (Track& track : tracks_) {
-        if (track.added.isAskedFor()) track.added = {};
+        if (folders.contains(track.asExchanged())) track.added = {};
     }
 }
 
-void TrackList::chooseAddedFolders() {
+void TrackList::chooseAddedFolders(const FoundSongs& folders) {
     ++revision_;
     for (Track& track : tracks_) {
-        if (track.added.path.empty()) continue;
+        if (track.added.path.empty() || !folders.contains(track.asExchanged())) continue;
         // Nobody misses what the other one holds.
         disc_.takeOut(track, disc_.filesIn(track));
         track.missing.clear();
@@ -317,19 +317,18 @@ void TrackList::forgetTakenOut() {
     }
 }
 
-TrackList::Found TrackList::changedSongs() const {
-    Found songs;
+FoundSongs TrackList::changedSongs() const {
+    FoundSongs songs;
     for (const Track& track : tracks_) {
-        if (track.isDisplaced() || track.hasOlderFile()) continue;
-        for (const ChosenSong& song : track.replacedSongs()) songs.emplace(song, u"");
+        if (!track.isDisplaced() && !track.hasOlderFile()) songs.merge(track.replacedSongs());
     }
     return songs;
 }
 
-TrackList::Found TrackList::foundWhere(bool (Track::*isMeant)() const) const {
-    Found songs;
+FoundSongs TrackList::foundWhere(bool (Track::*isMeant)() const) const {
+    FoundSongs songs;
     for (const Track& track : tracks_) {
-        if ((track.*isMeant)()) songs.emplace(track.chosen(), track.foundAt);
+        if ((track.*isMeant)()) songs.insert(track.asFound());
     }
     return songs;
 }
@@ -340,40 +339,37 @@ std::u16string TrackList::songThere(const Track& replaced) const {
     return isOtherSong(replaced, replaced.titleThere) ? replaced.titleThere : u"";
 }
 
-void TrackList::chooseFound(const Found& songs) {
+void TrackList::chooseFound(const FoundSongs& songs) {
     ++revision_;
     for (Track& track : tracks_) {
-        if (!songs.contains({track.chosen(), track.foundAt})) continue;
+        if (!songs.contains(track.asFound())) continue;
         moveTo(std::exchange(track.foundAt, {}), track);
         track.chosenPath.clear();
         track.followed = {};
-        // Whatever it holds by now, that has been chosen.
-        track.file.mark = {};
+        track.file.mark = std::exchange(track.markFound, {});
         track.file.stamp = {};
     }
 }
 
-void TrackList::choosePresentFiles(const ChosenSongs& songs) {
+void TrackList::choosePresentFiles(const FoundSongs& songs) {
     ++revision_;
-    const auto choose = [&](const ChosenSong& song, SongState state, SongMark& mark,
-                            FileStamp& stamp) {
-        if (state != SongState::replaced || !songs.contains(song)) return;
-        mark = {};
-        stamp = {};
-    };
     const std::vector<Track> before = tracks_;
     for (Track& track : tracks_) {
-        if (track.state != SongState::replaced || !songs.contains(track.chosen())) continue;
-        // Its texts may be typed. Those of any other song, the next look reads from its file.
-        if (const Track* const owner = ownerOfPlace(track, before)) takeTexts(*owner, track);
-    }
-    for (Track& track : tracks_) {
-        // Of another folder, nobody misses what the one before had.
-        if (track.isFolder && track.state == SongState::replaced && songs.contains(track.chosen()))
+        if (track.state == SongState::replaced && songs.contains(track.asFound())) {
+            // Its texts may be typed. Those of any other song, the next look reads from its file.
+            if (const Track* const owner = ownerOfPlace(track, before)) takeTexts(*owner, track);
+            // Of another folder, nobody misses what the one before had.
             track.missing.clear();
-        choose(track.chosen(), track.state, track.file.mark, track.file.stamp);
-        for (Track::Content& song : track.missing)
-            choose(song.chosen(), song.state, song.mark, song.stamp);
+            track.file.mark = std::exchange(track.markThere, {});
+            track.file.stamp = {};
+        }
+        for (Track::Content& song : track.missing) {
+            const bool isMeant = song.state == SongState::replaced &&
+                                 songs.contains({.song = song.chosen(), .there = song.there});
+            if (!isMeant) continue;
+            song.mark = std::exchange(song.there, {});
+            song.stamp = {};
+        }
     }
 }
 

@@ -54,35 +54,33 @@ class TrackList {
     void fill(int row, std::span<const Track::Content> contents, From from, Problems& problems);
     /// A folder's project no longer holds what is missing in it.
     void forgetMissing(int row);
-    /// By the paths of the rows: where the folders are that were added, while others have their
-    /// places. Empty for what is nowhere.
-    std::map<std::u16string, std::u16string> exchangedFolders() const;
+    /// Those that have the places of others, with where these are that were added. Empty for what
+    /// is nowhere.
+    FoundSongs exchangedFolders() const;
     /// The user means those that are in their places.
-    void acceptFolders();
+    void acceptFolders(const FoundSongs& folders);
     /// They mean those that they have added, as far as these were found. The next look has them.
-    void chooseAddedFolders();
+    void chooseAddedFolders(const FoundSongs& folders);
     /// The project is saved in another folder than before.
     void settleWithProject(const std::u16string& then, const std::u16string& today);
     /// The user has been told what has left its folders.
     void forgetTakenOut();
-    /// Songs and folders, with where their user may mean them to be instead.
-    using Found = std::set<std::pair<ChosenSong, std::u16string>>;
     /// Those that hold something else by now, and are nowhere else.
-    Found changedSongs() const;
+    FoundSongs changedSongs() const;
     /// Older files have their places.
-    Found outdatedSongs() const { return foundWhere(&Track::hasOlderFile); }
+    FoundSongs outdatedSongs() const { return foundWhere(&Track::hasOlderFile); }
     /// Other files have their places.
-    Found displacedSongs() const { return foundWhere(&Track::isDisplaced); }
+    FoundSongs displacedSongs() const { return foundWhere(&Track::isDisplaced); }
     /// Only these copies are left.
-    Found copies() const { return foundWhere(&Track::hasCopy); }
+    FoundSongs copies() const { return foundWhere(&Track::hasCopy); }
     /// The title of the other song that has the place of a replaced one, if that is known to be
     /// one: by the row whose song it is, or by its tags.
     std::u16string songThere(const Track& replaced) const;
     /// The user has chosen what was found. The next look has it.
-    void chooseFound(const Found& songs);
+    void chooseFound(const FoundSongs& songs);
     /// The user has chosen what these replaced files hold now. The next look finds them there.
     /// What was typed stays with the same song, while another one brings its own texts.
-    void choosePresentFiles(const ChosenSongs& songs);
+    void choosePresentFiles(const FoundSongs& songs);
     /// By what its user has made of it.
     void replace(int row, Track track);
     void erase(int row);
@@ -101,7 +99,7 @@ class TrackList {
 
   private:
     void unsettleMerged();
-    Found foundWhere(bool (Track::*isMeant)() const) const;
+    FoundSongs foundWhere(bool (Track::*isMeant)() const) const;
     void follow(int row, Track song);
     void follow(int row, const FolderNews& news);
     /// To other paths.
