@@ -2,6 +2,7 @@
 #include <gmock/gmock-matchers.h>
 #include <sys/stat.h>
 
+#include <ctime>
 #include <fstream>
 
 #include "launcher/core/task_objects/hub_task_ui.h"
@@ -920,6 +921,8 @@ TEST_F(DataDisc, WhatNobodyHasAnyMoreTakesNoRoom) {
     drop({launcher.folder.path(u"Films")}, list());
     record();
     ASSERT_TRUE(DeleteFile(lost));
+    // Discs are told apart by the second in which they were made.
+    ASSERT_TRUE(comesTo([first = std::time(nullptr)] { return std::time(nullptr) != first; }));
     launcher.insert({.medium = Medium::cdR, .capacity = 30'000});
     settle();
     boxes.willPress({IDYES});
