@@ -85,7 +85,7 @@ class EveryName : public testing::TestWithParam<Road> {
         for (const fs::path& path : fs::directory_iterator(folder)) {
             const fs::path target = copy / path.filename();
             const bool isThere = exists(symlink_status(target, ignored));
-            const bool isNoFile = is_other(symlink_status(path));
+            const bool isNoFile = is_other(symlink_status(path, ignored));
             EXPECT_EQ(reported.count(path), isThere || isNoFile ? 0u : 1u) << path;
             if (!isThere) continue;
             ++arrived;

@@ -542,7 +542,6 @@ TEST_F(Backup, LeavesOutTheImagesOfEarlierBackupsButNoOtherFileBesideThem) {
 
     chooseSource(homeFolder());
     toDisc({.medium = Medium::dvdPlusR});
-    boxes.willPress({IDYES});
     ASSERT_EQ(backUp(), DLG_Complete) << paneText() << testing::PrintToString(boxes.take());
     extract(discs().back());
     const fs::path copy = target.host() / "All files/Disc Images";
