@@ -838,7 +838,7 @@ TEST(CutOffByALogOffOrACrash, IsToldAsWhatItHasLeft) {
         {PSFT_Default, "has been stopped."},
         {PSFT_KeepsFinished, "finished by then is there."},
         {PSFT_OnlyVerifies, "complete, but not verified."},
-        {PSFT_MakesImage, "so no disc image was made."},
+        {PSFT_MakesImage, "A disc image that was not finished is not there."},
         {PSFT_WritesDisc, "may be unusable."},
         {PSFT_DisableCancel, "may be unusable."},
     };
