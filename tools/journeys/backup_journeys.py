@@ -19,10 +19,14 @@ class Schedules(Journey):
         letters = self.home / "Letters"
         letters.mkdir()
         (letters / "first.txt").write_text("Dear")
-        for unreadable in (self.documents / "stream", letters / "post"):
-            os.mkfifo(unreadable)
+        unreadable = self.documents / "stream", letters / "post"
+        for file in unreadable:
+            file.write_text("Secret")
+            file.chmod(0)
+        # Root reads everything.
+        as_user = "setpriv", "--bounding-set=-dac_override,-dac_read_search"
 
-        self.start_launcher()
+        self.start_launcher(*(() if os.geteuid() else as_user))
         self.open_backup()
         person.clicks_on("Schedules")
         person.clicks_on("Only manually")
@@ -43,8 +47,9 @@ class Schedules(Journey):
         person.sees("Documents/stream")
 
         disc = self.extracted(self.only_disc("*.iso")) / "All files"
+        for file in unreadable:
+            file.unlink()
         for source, copy in ((self.documents, disc), (letters, self.home / "Safe/All files")):
-            os.remove(next(file for file in source.iterdir() if file.is_fifo()))
             self.desktop.run("diff", "-r", "--exclude=Mavelin33.log", source, copy)
 
     def test_backup_while_the_disk_of_a_schedule_is_gone(self):
