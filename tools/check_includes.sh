@@ -41,6 +41,14 @@ git grep -n 'DoModal()' -- plugins ':!*_test.cpp' && status=1
 # Which window is active, nobody knows by the time when a drive or a disk has answered (LateDialog).
 git grep -nE 'DoModal\(GetActiveWindow\(\)\)' -- launcher plugins ':!*_test.cpp' && status=1
 git grep -n 'CenteredMsgBox' -- launcher/player launcher/panes ':!*_test.cpp' && status=1
+# What a timer or a drive brings up waits for its user as a LateDialog, never in a way of its own.
+# The boxes in these files answer a click, or are part of such a dialog.
+git grep -lE '\b(SetTimer|later|onEvent)\(' -- launcher plugins ':!*_test.cpp' ':!launcher/dialogs' \
+    ':!launcher/file_view/file_commands.cpp' ':!launcher/frames/full/handed_over_files.cpp' \
+    ':!launcher/hubapi/media_prompt/simulated_tray.cpp' ':!launcher/player/player_messages.cpp' |
+    xargs grep -nE 'MessageBox\(|CenteredMsgBox' && status=1
+# It may turn a page, which takes nothing from anybody.
+git grep -n 'waitForUser()' -- launcher plugins ':!plugins/archive/backup/backup_desk.cpp' && status=1
 git grep -nE '^#include <Q' -- . ':!platform' ':!bench' && status=1
 
 # Whether a project is saved, its Project knows, not the bag of the task's properties.

@@ -3,7 +3,6 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/errors.h"
-#include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/mini/mini_frame.h"
@@ -31,12 +30,7 @@ void Frames::show() {
     GetSuite().GetTaskMgr()->untoldNews().tell();
 }
 
-void Frames::warn(std::u16string_view text) {
-    if (!text.empty()) notice_ = showNotice(text);
-}
-
 void Frames::destroy() {
-    notice_.reset();
     full_.reset();
     mini_.reset();
 }

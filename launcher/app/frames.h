@@ -17,8 +17,6 @@ class Frames {
     void selectStartTask();
     /// The one of the full mode.
     void show();
-    /// Stands over the frame without holding anything up. An empty text shows none.
-    void warn(std::u16string_view text);
     void destroy();
 
     SuiteFrame* full() const;
@@ -29,7 +27,6 @@ class Frames {
   private:
     std::shared_ptr<SuiteFrame> full_;
     std::shared_ptr<MiniFrame> mini_;
-    std::unique_ptr<CWindowImpl> notice_;
 };
 
 }  // namespace tovan::launcher

@@ -143,16 +143,16 @@ TEST(Start, TellsOnceOfAMissingPluginAndADamagedSchedule) {
     const TemporaryFolder files;
     files.write(schedules / "VoRidIdez 0 1 {task} 0~0.job", "Job1 cut short");
     RunningLauncher launcher({.plugins = {{{}, u"Gone.Plugin"}}});
+    launcher.desktop.passTime(1);
     const HWND notice = GetActiveWindow();
     std::string told;
     for (HWND part = GetFirstChild(notice); part; part = GetNextSibling(part))
         told += toUtf8(GetWindowText(part));
     EXPECT_THAT(told, AllOf(HasSubstr("could not be loaded (Gone.Plugin)"),
                             HasSubstr("could not read a saved schedule")));
-    EXPECT_FALSE(launcher.suite().IsMainWindowDisabled());
     keepPicture(launcher.desktop.picture(), "start_warnings");
     launcher.desktop.tap(VK_RETURN);
-    EXPECT_FALSE(IsWindowVisible(notice));
+    EXPECT_FALSE(IsWindowVisible(notice) || launcher.suite().IsMainWindowDisabled());
 
     EXPECT_EQ(takeStartWarnings(), u"");
     EXPECT_EQ(files.read(schedules / "VoRidIdez 0 1 {task} 0~0.damaged"), "Job1 cut short");

@@ -9,6 +9,7 @@
 #include "launcher/app/start_warnings.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/start_gate.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
@@ -70,7 +71,8 @@ bool SuiteApp::Start(Splash splash) {
     picture.Close();
     frames_.selectStartTask();
     frames_.show();
-    frames_.warn(takeStartWarnings());
+    if (const std::u16string warnings = takeStartWarnings(); !warnings.empty())
+        runOnOwnStack([warnings] { tellLate(warnings); });
     LogMessage(u"Done selecting a task");
     return true;
 }

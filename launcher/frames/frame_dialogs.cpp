@@ -54,10 +54,6 @@ void showAbout(std::u16string_view text) {
     dialog.DoModal(GetSuite().GetMainWindow());
 }
 
-std::unique_ptr<CWindowImpl> showNotice(std::u16string_view text) {
-    return openNotice(GetSuite().GetMainWindow(), text, GetSuite().GetAppName());
-}
-
 void chooseMatchedDisc(MatchedDiscs<Ostrel>& matches) {
     MultipleDiscMatchDlg dialog(&matches);
     const LateDialog question{.kind = TaskNews::Kind::question};

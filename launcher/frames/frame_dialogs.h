@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
 
@@ -28,8 +27,6 @@ std::u16string optionsToolTip();
 /// True when they were saved.
 bool editOptions(HWND owner);
 void showAbout(std::u16string_view text);
-/// Returns at once; the notice ends with its button or with the object.
-[[nodiscard]] std::unique_ptr<CWindowImpl> showNotice(std::u16string_view text);
 
 // After a look-up of an audio CD
 void chooseMatchedDisc(MatchedDiscs<Ostrel>& matches);

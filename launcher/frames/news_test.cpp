@@ -31,6 +31,7 @@
 #include "platform/testing/wait_until.h"
 #include "platform/window/keys.h"
 #include "platform/window/message_window.h"
+#include "platform/window/session_change.h"
 
 namespace tovan::launcher {
 namespace {
@@ -38,6 +39,17 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+
+constexpr LPARAM kLogOff = INT32_MIN;
+
+void refuseSleep(HWND frame) {
+    EXPECT_EQ(SendMessage(frame, WM_POWERBROADCAST), BROADCAST_QUERY_DENY);
+}
+
+void refuseLogOff(HWND frame) {
+    EXPECT_FALSE(SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff));
+    SendMessage(frame, WM_ENDSESSION, false);
+}
 
 /// Somebody who does one thing while tasks in the background have something to tell. "rip" has no
 /// form in the small window.
@@ -420,16 +432,19 @@ TEST_F(QuestionOnTheScreen, IsGivenUpWhenTheProgramClosesBehindIt) {
 }
 
 TEST_F(NewsInWindows, WaitUntilTheirPersonHasFinishedWithADialogOrAMenu) {
+    ui(u"rip").SetPropertyBool(TPBT_Running, true);
     boxes.will([&](HWND box) {
-        full().announceNewDrive();
-        aMomentLater();
-        EXPECT_EQ(GetForegroundWindow(), box);
+        for (const auto refuse : {refuseSleep, refuseLogOff}) {
+            refuse(full());
+            aMomentLater();
+            EXPECT_EQ(GetForegroundWindow(), box);
+        }
         PostMessage(box, WM_CLOSE);
     });
     ShowAppMessageBox(u"Open a file");
     EXPECT_THAT(boxes.take(), ElementsAre("Open a file"));
     aMomentLater();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("new drive")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("log out"))) << "only the last";
 
     const Menu menu = Menu::create();
     menu.append({.id = 1, .text = u"Add music"});
@@ -442,6 +457,40 @@ TEST_F(NewsInWindows, WaitUntilTheirPersonHasFinishedWithADialogOrAMenu) {
     EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, {200, 200}, full()), 1);
     aMomentLater();
     EXPECT_THAT(boxes.take(), ElementsAre("Next disc?"));
+}
+
+TEST_F(NewsInWindows, OfTheLauncherMakeWayForAQuestionAndGoWhenTheyAreUntrue) {
+    ui(u"rip").SetPropertyBool(TPBT_Running, true);
+    select(u"copy");
+    launcher.desktop.switchTo({});
+    HWND notice;
+    boxes.will([&](HWND box) { notice = box; });
+    refuseSleep(full());
+    aMomentLater();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("awake")));
+    EXPECT_FALSE(GetForegroundWindow()) << "its user writes in another program";
+    EXPECT_EQ(launcher.desktop.callingWindow(), notice);
+    launcher.desktop.switchTo(notice);
+
+    boxes.will([&](HWND question) {
+        aMomentLater();
+        EXPECT_TRUE(IsWindowVisible(question) && !IsWindowVisible(notice));
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    std::optional<LONG> answer;
+    later.post([&] {
+        LONG button = 0;
+        makeObject<HubCommonDlg>(plugin[u"copy"].id)->ShowMsgBox(u"Next disc?", MB_YESNO, &button);
+        answer = button;
+    });
+    aMomentLater();
+    EXPECT_EQ(answer, IDYES);
+    EXPECT_TRUE(IsWindowVisible(notice));
+
+    ui(u"rip").SetPropertyBool(TPBT_Running, false);
+    aMomentLater();
+    EXPECT_FALSE(IsWindow(notice));
+    EXPECT_TRUE(IsWindowEnabled(full()));
 }
 
 TEST_F(NewsInWindows, ComeLateOnlyToWhoHasAskedAndIsFree) {
@@ -668,8 +717,6 @@ TEST_F(NewsInWindows, AreReadOnlyByWhoHasHadTheTime) {
     passTime(3);
     EXPECT_FALSE(isUnread(u"burn"));
 }
-
-constexpr LPARAM kLogOff = INT32_MIN;
 
 TEST_F(NewsInWindows, WaitForTheNextStartOnceALogOffWasRefused) {
     select(u"burn");

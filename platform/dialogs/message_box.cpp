@@ -294,14 +294,6 @@ int askWhile(const std::function<bool()>& matters, HWND owner, std::u16string_vi
     return answer;
 }
 
-std::unique_ptr<CWindowImpl> openNotice(HWND owner, std::u16string_view text,
-                                        std::u16string_view caption) {
-    auto notice = std::make_unique<MessageBoxDialog>(text, caption, MB_OK | MB_ICONINFORMATION,
-                                                     Names(), nullptr);
-    ShowWindow(notice->create(owner), Show::show);
-    return notice;
-}
-
 void showError(const std::exception_ptr& error) {
     const std::u16string text = errorText(error);
     OutputDebugString(text + u'\n');

@@ -2,7 +2,6 @@
 
 #include <exception>
 #include <initializer_list>
-#include <memory>
 #include <string>
 #include <string_view>
 
@@ -46,10 +45,6 @@ struct MessageBoxOption {
 int MessageBox(HWND owner, std::u16string_view text, std::u16string_view caption = {},
                UINT type = MB_OK, std::initializer_list<std::u16string_view> buttons = {},
                MessageBoxOption* option = nullptr);
-
-/// A notice that nobody waits for: it stays until it is read, or the object goes.
-[[nodiscard]] std::unique_ptr<CWindowImpl> openNotice(HWND owner, std::u16string_view text,
-                                                      std::u16string_view caption = {});
 
 /// Shows what an error says. While one error is shown, others are only written to the debug output,
 /// where all of them go; so are all when there is no screen.

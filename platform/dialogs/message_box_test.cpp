@@ -306,15 +306,6 @@ TEST(MessageBoxes, FitOnTheScreen) {
     MessageBox({}, text);
 }
 
-TEST(MessageBoxes, MayBeLeftOpen) {
-    MemoryDesktop desktop;
-    const TestWindow frame(popup({0, 0, 500, 500}));
-    const auto notice = openNotice(frame, u"A drive was added.");
-    EXPECT_TRUE(IsWindowVisible(notice->hwnd()) && IsWindowEnabled(frame));
-    desktop.tap(VK_RETURN);
-    EXPECT_FALSE(notice->hwnd());
-}
-
 TEST(MessageBoxes, StayInFrontOfADialogThatWasOpenAlready) {
     MemoryDesktop desktop;
     TestWindow frame(popup({0, 0, 500, 500}));

@@ -33,8 +33,8 @@ bool waitForUser() {
     return isFree;
 }
 
-PostponableDialogs::PostponableDialogs(ComeBack comeBack)
-    : stack_(currentStack()), comeBack_(std::move(comeBack)) {
+PostponableDialogs::PostponableDialogs(ComeBack comeBack, bool makesWay)
+    : stack_(currentStack()), manner_{std::move(comeBack), makesWay} {
     postponable.push_back(this);
 }
 
@@ -42,11 +42,11 @@ PostponableDialogs::~PostponableDialogs() {
     std::erase(postponable, this);
 }
 
-PostponableDialogs::ComeBack PostponableDialogs::current() {
+PostponableDialogs::Manner PostponableDialogs::current() {
     const void* const stack = currentStack();
     const auto last = std::find_if(postponable.rbegin(), postponable.rend(),
                                    [&](const auto* each) { return each->stack_ == stack; });
-    return stack && last != postponable.rend() ? (*last)->comeBack_ : nullptr;
+    return stack && last != postponable.rend() ? (*last)->manner_ : Manner();
 }
 
 bool putOffDialog() {
@@ -74,6 +74,15 @@ HWND ModalRun::openDialog() {
         if (IsWindowVisible(dialog) && IsWindowEnabled(dialog)) return dialog;
     }
     return {};
+}
+
+HWND ModalRun::dialogInTheWay() {
+    const ModalRun* const run = of(openDialog());
+    return run && !(run->manner_.makesWay && run->canBePutOff()) ? run->dialog_ : HWND();
+}
+
+void ModalRun::clearWay() {
+    if (!dialogInTheWay()) putOffDialog();
 }
 
 HWND ModalRun::ownerFor(HWND wanted) {
@@ -104,10 +113,14 @@ int ModalRun::untilEnd() {
     }
 }
 
-bool ModalRun::putOff() {
+bool ModalRun::canBePutOff() const {
     // The dialog around it would stay.
     const bool isInner = std::ranges::count(runs, owner_, &ModalRun::dialog_) > 0;
-    if (!comeBack_ || isInner || result_) return false;
+    return manner_.comeBack && !isInner && !result_;
+}
+
+bool ModalRun::putOff() {
+    if (!canBePutOff()) return false;
     isPutOff_ = true;
     pause_.end();
     ShowWindow(dialog_, Show::hide);
@@ -115,7 +128,7 @@ bool ModalRun::putOff() {
 }
 
 void ModalRun::comeBack() {
-    const HWND owner = GetTopLevelWindow(comeBack_());
+    const HWND owner = GetTopLevelWindow(manner_.comeBack());
     isPutOff_ = false;
     pause_.begin(owner);
     with(dialog_, [&](WindowData& dialog) {

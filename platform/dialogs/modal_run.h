@@ -34,18 +34,23 @@ class [[nodiscard]] PostponableDialogs {
     /// to from then on. Throws when nobody needs an answer any more. Without this function the
     /// dialogs have to stay.
     using ComeBack = std::function<HWND()>;
+    struct Manner {
+        ComeBack comeBack;
+        /// Also for what matters more; see ModalRun::clearWay().
+        bool makesWay = false;
+    };
 
-    explicit PostponableDialogs(ComeBack comeBack);
+    explicit PostponableDialogs(ComeBack comeBack, bool makesWay = false);
     ~PostponableDialogs();
     PostponableDialogs(const PostponableDialogs&) = delete;
     PostponableDialogs& operator=(const PostponableDialogs&) = delete;
 
     /// That of the calling stack; empty where dialogs have to stay.
-    static ComeBack current();
+    static Manner current();
 
   private:
     const void* const stack_;
-    const ComeBack comeBack_;
+    const Manner manner_;
 };
 
 /// Puts off the dialog that waits for the user. False when there is none, or it has to stay.
@@ -71,18 +76,23 @@ class ModalRun {
     /// The newest of the calling thread that waits for the user and for no other dialog; none while
     /// there is none.
     static HWND openDialog();
+    /// That one, unless it makes way.
+    static HWND dialogInTheWay();
+    /// Puts it off if it makes way.
+    static void clearWay();
     /// The window itself or, while it waits for dialogs, the last of those: it must neither cover
     /// the new one nor take input.
     static HWND ownerFor(HWND wanted);
 
   private:
     bool isOver() const;
+    bool canBePutOff() const;
     void comeBack();
 
     const HWND dialog_;
     HWND owner_;
     OwnerPause& pause_;
-    const PostponableDialogs::ComeBack comeBack_ = PostponableDialogs::current();
+    const PostponableDialogs::Manner manner_ = PostponableDialogs::current();
     bool isPutOff_ = false;
     std::optional<int> result_;
 };

@@ -34,10 +34,13 @@ bool LateDialog::ask(const Show& show) const {
     };
     try {
         const HWND owner = comeUp();
-        const PostponableDialogs mayBeLeft([&] {
+        const auto comeBack = [&] {
             inTheNews.setShown(false);
             return comeUp();
-        });
+        };
+        // What a task asks holds up its work.
+        const bool makesWay = kind == TaskNews::Kind::notice && task == kLauncherItself;
+        const PostponableDialogs mayBeLeft(comeBack, makesWay);
         show(owner);
         return true;
     } catch (const Withdrawn&) {

@@ -16,7 +16,6 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/projects/task_file.h"
-#include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
@@ -122,8 +121,8 @@ void tellWhatLacks(const FullTaskElement& task, bool hasCopy) {
     const auto lack = readKeptText(file);
     if (!lack) return;
     const int text = !hasCopy ? kNotKept : *lack == kLacksDisc ? kWithoutDisc : kWithoutLastChanges;
-    ShowAppMessageBox(FormatMessage(LoadResString(text), {task.displayName}), MB_ICONWARNING);
-    DeleteFile(file);
+    const LateDialog message{.text = FormatMessage(LoadResString(text), {task.displayName})};
+    if (askLate(message, MB_OK | MB_ICONWARNING) == IDOK) DeleteFile(file);
 }
 
 void noteLack(std::u16string_view copy, std::u16string_view lack) {

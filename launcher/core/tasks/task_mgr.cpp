@@ -324,7 +324,7 @@ TaskNews::Activity TaskMgr::activity() const {
     // A command with a dialog waits for its user.
     const bool works = isSet(GetSuite().GetEngine(), &Ostrel::IEngineQv::get_TaskBusy) ||
                        GetLong(prop::kFileViewActivity) != 0 ||
-                       (news_.hasCommands() && !ModalRun::openDialog());
+                       (news_.hasCommands() && !ModalRun::dialogInTheWay());
     return works ? TaskNews::Activity::works : TaskNews::Activity::rests;
 }
 

@@ -10,21 +10,24 @@
 
 namespace tovan::launcher {
 
-bool TaskQuestions::isCovered() const {
+bool TaskQuestions::isCovered(const GUID& task) const {
     // The start reopens projects before the frame is shown.
     const HWND frame = GetSuite().GetMainWindow();
-    return (frame && !IsWindowVisible(frame)) || ModalRun::openDialog();
+    return (frame && !IsWindowVisible(frame)) ||
+           (task == kLauncherItself ? ModalRun::openDialog() : ModalRun::dialogInTheWay());
 }
 
 bool TaskQuestions::isFree(const GUID& task, const void* stack) const {
     const bool isInTheWay = stack && (isUserOccupied() || IsIconic(GetSuite().GetMainWindow()));
-    return activation_.isInFront(task) && !activation_.isSwitching() && !isCovered() && !isInTheWay;
+    return activation_.isInFront(task) && !activation_.isSwitching() && !isCovered(task) &&
+           !isInTheWay;
 }
 
 bool TaskQuestions::mayAsk(const GUID& task) const {
     // What has called here on its stack cannot end before, and keeps the user from going anywhere.
-    const bool isHeldUp = activation_.isCallerSwitching() ||
-                          (!currentStack() && (isCovered() || GetSuite().IsMainWindowDisabled()));
+    const bool isHeldUp =
+        activation_.isCallerSwitching() ||
+        (!currentStack() && (isCovered(task) || GetSuite().IsMainWindowDisabled()));
     return isHeldUp || isFree(task, currentStack());
 }
 
@@ -52,6 +55,7 @@ bool TaskQuestions::waitForActivation(const GUID& task, Matter matter,
         // it.
         if (!MessageLoop::pump(0) || isPointless()) return false;
     } while (!mayAsk(task));
+    if (task != kLauncherItself) ModalRun::clearWay();
     return true;
 }
 

@@ -37,7 +37,7 @@ class TaskQuestions {
 
   private:
     /// By a dialog, or because the launcher is not shown yet.
-    bool isCovered() const;
+    bool isCovered(const GUID& task) const;
     /// The user is at the task and can answer. Whoever has a stack of its own also lets them finish
     /// a text that they are writing, or a choice from a menu or a list.
     bool isFree(const GUID& task, const void* stack) const;

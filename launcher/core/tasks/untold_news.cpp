@@ -2,10 +2,10 @@
 
 #include <utility>
 
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/skin/centered_message_box.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
@@ -78,7 +78,7 @@ void UntoldNews::tell() {
     if (ofEarlierSessions_.empty()) return;
     const std::u16string text = LoadResString(kNotRead) + ofEarlierSessions_;
     // The end of the program closes the box too.
-    if (ShowAppMessageBox(text, MB_ICONINFORMATION) != IDOK) return;
+    if (askLate({.text = text}, MB_OK | MB_ICONINFORMATION) != IDOK) return;
     ofEarlierSessions_.clear();
     if (!isClosed_) store(ofThisSession());
 }

@@ -3,18 +3,17 @@
 #include <algorithm>
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
+#include "launcher/core/tasks/late_dialog.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/foundation/scoped_flag.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/frame_dialogs.h"
-#include "launcher/skin/centered_message_box.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
-#include "platform/dialogs/modal_run.h"
+#include "platform/system/volumes.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/session_change.h"
 
@@ -29,7 +28,6 @@ constexpr WPARAM PBT_APMQUERYSUSPEND = 0;
 constexpr WPARAM PBT_APMQUERYSTANDBY = 1;
 constexpr WPARAM DBT_QUERYCHANGECONFIG = 0x17;
 
-enum Timer : WPARAM { kSleepRefused = 1, kLogOffRefused = 3, kDriveAdded = 10 };
 constexpr DWORD kSoon = 100;
 constexpr DWORD kAfterSleepQuery = 500;
 
@@ -53,7 +51,7 @@ bool closeWouldAskToStop(const TaskNews& news) {
 
 }  // namespace
 
-bool BusyGuard::mayEndSession(LPARAM reason) const {
+bool BusyGuard::mayEndSession(LPARAM reason) {
     if (!(reason & ENDSESSION_LOGOFF) || mayLogOff(reason)) return true;
     TaskMgr& tasks = *GetSuite().GetTaskMgr();
     // The system may end the program before its work is done.
@@ -62,12 +60,12 @@ bool BusyGuard::mayEndSession(LPARAM reason) const {
     return false;
 }
 
-bool BusyGuard::mayLogOff(LPARAM reason) const {
+bool BusyGuard::mayLogOff(LPARAM reason) {
     const bool attended = !(reason & ENDSESSION_CRITICAL);
     const bool isCutOff = reason & ENDSESSION_CLOSEAPP &&
                           GetSuite().GetTaskMgr()->activity() < TaskNews::Activity::writesDisc;
     if (!isIdle_() && !isCutOff) {
-        if (attended) SetTimer(frame_, kLogOffRefused, kSoon);
+        if (attended) later_.later(kSoon, [this] { explainLogOff(); });
         return false;
     }
     const TaskNews& news = GetSuite().GetTaskMgr()->news();
@@ -79,9 +77,13 @@ bool BusyGuard::mayLogOff(LPARAM reason) const {
     return false;
 }
 
-LRESULT BusyGuard::answerPowerEvent(WPARAM event) const {
+LRESULT BusyGuard::answerPowerEvent(WPARAM event) {
     if ((event != PBT_APMQUERYSUSPEND && event != PBT_APMQUERYSTANDBY) || isIdle_()) return true;
-    SetTimer(frame_, kSleepRefused, kAfterSleepQuery);
+    later_.later(kAfterSleepQuery, [this] {
+        tell(FormatMessage(LoadResString(text::kSuspendRefused),
+                           {GetSuite().GetConfig()->GetProductName()}),
+             [this] { return !isIdle_(); });
+    });
     return BROADCAST_QUERY_DENY;
 }
 
@@ -89,36 +91,16 @@ LRESULT BusyGuard::answerDeviceEvent(WPARAM event) const {
     return event == DBT_QUERYCHANGECONFIG && !isIdle_() ? BROADCAST_QUERY_DENY : true;
 }
 
-void BusyGuard::announceNewDrive() const {
-    SetTimer(frame_, kDriveAdded, kSoon);
-}
-
-void BusyGuard::OnTimer(WPARAM id) {
-    KillTimer(frame_, id);
-    switch (id) {
-        case kSleepRefused:
-            SetForegroundWindow(GetSuite().GetMainWindow());
-            tell(FormatMessage(LoadResString(text::kSuspendRefused),
-                               {GetSuite().GetConfig()->GetProductName()}));
-            break;
-        case kDriveAdded:
-            tell(LoadResString(text::kDriveAddedWhileBusy));
-            break;
-        case kLogOffRefused:
-            explainLogOff();
-            break;
-    }
-}
-
-void BusyGuard::tell(const std::u16string& text) {
-    runOnOwnStack([this, text] {
-        if (waitForUser()) notice_ = showNotice(text);
-    });
+void BusyGuard::announceDrive(std::u16string_view path) {
+    const auto hasToWait = [path = std::u16string(path)] {
+        const auto engine = GetSuite().GetEngine();
+        return isSet(engine, &Ostrel::IEngineQv::get_TaskBusy) && findVolume(path[0]) &&
+               !findDrive(*engine, path);
+    };
+    later_.later(kSoon, [=, this] { tell(LoadResString(text::kDriveAddedWhileBusy), hasToWait); });
 }
 
 void BusyGuard::explainLogOff() {
-    if (explainingLogOff_) return;
-    const ScopedFlag explaining(explainingLogOff_);
     TaskMgr& tasks = *GetSuite().GetTaskMgr();
     std::vector<GUID> atWork = tasks.news().tasksAtWork();
     std::erase_if(atWork, [&](const GUID& task) {
@@ -126,9 +108,16 @@ void BusyGuard::explainLogOff() {
     });
     const std::vector<std::u16string> names = tasks.namesOf(atWork);
     // The engine may also be busy without a task.
-    ShowAppMessageBox(names.empty()
-                          ? LoadResString(text::kLogOffRefused)
-                          : FormatMessage(LoadResString(kLetFinish), {joined(names, u"\n")}));
+    tell(names.empty() ? LoadResString(text::kLogOffRefused)
+                       : FormatMessage(LoadResString(kLetFinish), {joined(names, u"\n")}),
+         [this] { return !isIdle_(); });
+}
+
+void BusyGuard::tell(const std::u16string& text, std::function<bool()> isTrue) {
+    const auto matters = [this, number = ++lastNotice_, isTrue = std::move(isTrue)] {
+        return number == lastNotice_ && isTrue();
+    };
+    tellLate({.text = text, .matters = matters});
 }
 
 }  // namespace tovan::launcher

@@ -1,15 +1,15 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string>
+#include <string_view>
 
-#include "platform/window/window_object.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::launcher {
 
-/// Keeps the system from logging off, sleeping or changing its hardware while a task runs. The
-/// system waits for those answers, so the reasons are told a moment later, by the frame's timers.
+/// Keeps the system from logging off, sleeping or changing its hardware while a task runs, and
+/// tells its user why.
 class BusyGuard {
   public:
     /// Posted when a log-off was refused, since its user has something to answer first: it closes
@@ -20,24 +20,24 @@ class BusyGuard {
         : frame_(frame), isIdle_(std::move(isIdle)) {}
 
     // WM_QUERYENDSESSION, WM_POWERBROADCAST and WM_DEVICECHANGE
-    bool mayEndSession(LPARAM reason) const;
-    LRESULT answerPowerEvent(WPARAM event) const;
+    bool mayEndSession(LPARAM reason);
+    LRESULT answerPowerEvent(WPARAM event);
     LRESULT answerDeviceEvent(WPARAM event) const;
 
-    void announceNewDrive() const;
-    void OnTimer(WPARAM id);
+    /// Of one that was just connected, and has to wait for the task.
+    void announceDrive(std::u16string_view path);
 
   private:
-    bool mayLogOff(LPARAM reason) const;
-    /// Once the user has finished what a notice would disturb.
-    void tell(const std::u16string& text);
+    bool mayLogOff(LPARAM reason);
+    /// In the place of what it has told before.
+    void tell(const std::u16string& text, std::function<bool()> isTrue);
     void explainLogOff();
 
     const HWND frame_;
     const std::function<bool()> isIdle_;
-    /// One at a time.
-    std::unique_ptr<CWindowImpl> notice_;
-    bool explainingLogOff_ = false;
+    /// The system waits for its answers, so what its user hears of them comes a moment later.
+    MessageWindow later_;
+    int lastNotice_ = 0;
 };
 
 }  // namespace tovan::launcher

@@ -119,7 +119,6 @@ const MessageMap& SuiteFrame::messages() const {
             on<WM_POWERBROADCAST>(&SuiteFrame::OnPowerBroadcast),
             on<WM_WTSSESSION_CHANGE>(&SuiteFrame::OnSessionChange),
             on<WM_DEVICECHANGE>(&SuiteFrame::OnDeviceChange),
-            on<WM_TIMER>(&SuiteFrame::OnTimer),
             on<kOpenHandedOverFile>(&SuiteFrame::OnHandedOverFile),
             on<kRunSchedule>(&SuiteFrame::OnRunSchedule),
             on<kAskWhetherElsewhere>(&SuiteFrame::OnAskWhetherElsewhere),

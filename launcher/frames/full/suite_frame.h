@@ -41,8 +41,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     /// While a pop-up of its own has the focus.
     void SetKeepActiveLook(bool keep);
     void BuildEjectMenu();
-    /// Tells soon that a drive which was just connected has to wait for a task.
-    void announceNewDrive() { busyGuard_->announceNewDrive(); }
+    void announceDrive(std::u16string_view path) { busyGuard_->announceDrive(path); }
 
     void SwitchToTask(const TaskElement& task) override { projects_->SwitchToTask(task); }
     void PostUpdateRecentMenu() override;
@@ -71,7 +70,6 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     LRESULT OnPowerBroadcast(WPARAM event);
     void OnSessionChange(WPARAM event);
     LRESULT OnDeviceChange(WPARAM event) { return busyGuard_->answerDeviceEvent(event); }
-    void OnTimer(WPARAM id) { busyGuard_->OnTimer(id); }
 
     /// Nobody has asked it to end, or its user has decided against that.
     bool isStaying() const;

@@ -474,7 +474,7 @@ TEST_F(FullFrame, GivesTheDriveThatWasClickedWhateverTheCableDoesMeanwhile) {
     EXPECT_EQ(GetWindowText(box), u"Twin");
 }
 
-TEST_F(FullFrame, TellsOfANewDriveDuringATaskButOfNoneThatHasSlippedOut) {
+TEST_F(FullFrame, TellsOfADriveDuringATaskButOfNoneThatHasSlippedOut) {
     const auto slipping = *findVolume(qv(library::letter, launcher.add({.model = u"Slim"})));
     const auto another = *findVolume(qv(library::letter, launcher.add({.model = u"New"})));
     detachVolume(another.letter);
@@ -488,9 +488,15 @@ TEST_F(FullFrame, TellsOfANewDriveDuringATaskButOfNoneThatHasSlippedOut) {
     attachVolume(slipping);
     passSeconds();
     EXPECT_THAT(boxes.take(), IsEmpty());
+    HWND notice;
+    boxes.will([&](HWND box) { notice = box; });
     attachVolume(another);
     passSeconds();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("new drive")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("drive was connected")));
+    EXPECT_TRUE(IsWindowVisible(notice));
+    detachVolume(another.letter);
+    passSeconds();
+    EXPECT_FALSE(IsWindow(notice)) << "it is gone again";
     launcher.suite().GetEngine()->put_TaskBusy(false);
 }
 

@@ -104,8 +104,8 @@ class SuiteView::DriveListener final : public DriveMedia::Listener {
 
     void driveChanged() override;
     void drivesRescanned() override { view_.drivesRescanned(); }
-    void scanPostponed(bool discDriveAdded) override {
-        if (discDriveAdded) GetSuite().fullFrame()->announceNewDrive();
+    void scanPostponed(std::u16string_view newDrive) override {
+        if (!newDrive.empty()) GetSuite().fullFrame()->announceDrive(newDrive);
         SetTimer(view_, kRescanTimer, kRescanDelay);
     }
     bool isUsedByTask(std::u16string_view path) const override;

@@ -160,12 +160,12 @@ void DriveMedia::record(Ostrel::IDriveQv* drive, Event event, std::u16string tex
 void DriveMedia::OnDeviceChange(VARIANT_BOOL added, LONG unitMask) {
     const std::u16string path{DriveLetterFromMask(static_cast<DWORD>(unitMask)), u':', u'\\'};
     // While a task runs, the engine lists also one that has only slipped out.
-    ScanDrivesWhenIdle(added && IsCdRomPath(path) && !findDrive(*engine_, path));
+    const bool isNew = added && IsCdRomPath(path) && !findDrive(*engine_, path);
+    ScanDrivesWhenIdle(isNew ? path : u"");
 }
 
-void DriveMedia::ScanDrivesWhenIdle(bool discDriveAdded) {
-    if (isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy))
-        return listener_.scanPostponed(discDriveAdded);
+void DriveMedia::ScanDrivesWhenIdle(std::u16string_view newDrive) {
+    if (isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy)) return listener_.scanPostponed(newDrive);
     engine_->ScanForDrives();
 }
 

@@ -27,8 +27,9 @@ class DriveMedia {
       public:
         virtual void driveChanged() = 0;
         virtual void drivesRescanned() = 0;
-        /// The engine is busy; ScanDrivesWhenIdle() is to be tried again later.
-        virtual void scanPostponed(bool discDriveAdded) = 0;
+        /// The engine is busy; ScanDrivesWhenIdle() is to be tried again later. `newDrive` was just
+        /// connected, if any.
+        virtual void scanPostponed(std::u16string_view newDrive) = 0;
         virtual bool isUsedByTask(std::u16string_view path) const = 0;
         virtual void chooseMatch(Ostrel::IMatchedDiscs& matches) = 0;
         virtual void offerSubmission(Ostrel::ISubmitDiscQv& disc) = 0;
@@ -47,7 +48,7 @@ class DriveMedia {
     /// Asks the engine anew what is in all drives, without an event: it tells of none while a task
     /// has the drive, and settings change how much a disc holds, also a new image.
     void reread();
-    void ScanDrivesWhenIdle(bool discDriveAdded = false);
+    void ScanDrivesWhenIdle(std::u16string_view newDrive = {});
 
   private:
     using Events = Ostrel::IEngineQvEvents;
