@@ -19,6 +19,8 @@ namespace {
 
 constexpr int kVerbClose = 57357;
 constexpr int kVerbWait = 41985;
+/// %1: the product.
+constexpr int kClosesAfterStop = 42124;
 
 class OpenQuestion {
   public:
@@ -99,9 +101,12 @@ bool askWhetherToStop(HubProgressPane& run, StoppedBy by, std::u16string_view ta
     if (!question) return true;
     const auto isTrue = [&] { return run.isShown() && canStop() && costOf(run) == cost; };
     const bool isWaiting = cost == StopCost::notBegun;
-    const int answer = askAbout(run, isTrue,
-                                FormatMessage(LoadResString(question),
-                                              {taskName, GetSuite().GetConfig()->GetProductName()}),
+    const std::u16string product = GetSuite().GetConfig()->GetProductName();
+    std::u16string text = FormatMessage(LoadResString(question), {taskName, product});
+    // The question about what waits is only asked then, and says so itself.
+    if (by == StoppedBy::closing && !isWaiting)
+        text += u"\n\n" + FormatMessage(LoadResString(kClosesAfterStop), {product});
+    const int answer = askAbout(run, isTrue, text,
                                 {LoadResString(isWaiting ? kVerbClose : hub_text::kVerbStop),
                                  LoadResString(isWaiting ? kVerbWait : hub_text::kVerbGoOn)});
     // Behind a question that promised to spoil nothing, say, the recording has begun.

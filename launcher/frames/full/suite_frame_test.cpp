@@ -967,7 +967,8 @@ TEST_F(FullFrame, WhatHasNotBegunEndsOnlyWithAWordToWhoHasAskedForIt) {
     boxes.willPress({IDYES, IDNO});
     EXPECT_FALSE(closes());
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("has not begun"),
-                                          HasSubstr("Do you want to stop this task?")));
+                                          AllOf(HasSubstr("Do you want to stop this task?"),
+                                                HasSubstr("Mavelin can close only once"))));
     EXPECT_TRUE(runs(kCd)) << "it ends only with the program";
 }
 
