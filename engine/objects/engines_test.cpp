@@ -2,6 +2,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
 #include "platform/com/class_info.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::engine {
 namespace {
@@ -80,6 +81,26 @@ TYPED_TEST(Engines, TellOfDiscsThatComeAndGo) {
        recorder::SimulatedUnit{.folder = this->engine.folder.path(u"more discs")}, another);
     watcher.waitFor(5);
     EXPECT_THAT(watcher.heard, ElementsAre("disc", "no disc", "disc", "disc", "another drive"));
+}
+
+TYPED_TEST(Engines, TellOfADiscAlsoWhileTheDiskOfTheOneBeforeIsSilent) {
+    const TemporaryFolder& folder = this->engine.folder;
+    folder.write("nas/cd.bin", std::string(300 * 2352, '\0'));
+    folder.write("nas/cd.cue", "FILE \"cd.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    this->engine.insert({.image = folder.path(u"nas\\cd.cue")});
+    Watcher<TypeParam> watcher(this->engine.engine.get(), this->engine.drive.get());
+    this->engine.engine->put_EnableMediaMonitor(true);
+    watcher.waitFor(1);
+
+    this->engine.setFaults({.sleepingFolder = folder.path(u"nas")});
+    bool isLookedAt = false;
+    MessageWindow clock;
+    clock.later(3000, [&] { isLookedAt = true; });
+    MessageLoop::runUntil([&] { return isLookedAt; });
+    this->engine.insert({Medium::cdR});
+    watcher.waitFor(2);
+    this->engine.setFaults({});
+    EXPECT_THAT(watcher.heard, ElementsAre("disc", "disc"));
 }
 
 TYPED_TEST(Engines, DescribeADiscToThoseWhoWantToRecordIt) {

@@ -107,8 +107,13 @@ void MediaMonitor::poll(Watched& watched) {
     const bool isOver = watched.look.isThere();
     if (isOver) watched.look.take();
     const recorder::UnitState now = drive->unit().state();
-    if (now.isReading || (isOver && now.disc)) read(watched);
-    if (!isOver) return;
+    // The look may hang on a disk whose image is no longer in there.
+    const bool isChanged = now.status != watched.status || now.reading != watched.reading;
+    const bool isKnown = isOver || isChanged;
+    if (now.isReading || (isKnown && now.disc)) read(watched);
+    if (!isKnown) return;
+    watched.status = now.status;
+    watched.reading = now.reading;
     switch (now.status) {
         case UnitStatus::ready:
         case UnitStatus::noDisc:

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/builds.h"
-#include "outside/recorder/disc.h"
+#include "outside/recorder/unit_state.h"
 #include "platform/com/com_ptr.h"
 #include "platform/system/pending_answer.h"
 
@@ -32,6 +32,9 @@ class MediaMonitor {
         Seen seen = Seen::nothing;
         std::optional<recorder::Disc> disc;
         PendingAnswer<recorder::Result> look;
+        // Of what was told last.
+        recorder::UnitStatus status = recorder::UnitStatus::becomingReady;
+        std::uint64_t reading = 0;
     };
 
     void pollLater();
