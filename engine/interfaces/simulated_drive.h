@@ -20,7 +20,13 @@ struct ISimulatedDriveQv : IUnknown {
     /// time; 0xE000202A when it does not answer, and E_ABORT when nobody waited for it: then the
     /// drive keeps what is in.
     virtual HRESULT InsertImage(std::u16string_view path, UnusableFile* unusable) = 0;
-    /// Whether an InsertImage() is still under way, and how to end it.
+    /// The same for a task that only reads the image: it is in the drive as long as that has the
+    /// drive, and never longer than the program runs.
+    virtual HRESULT BorrowImage(std::u16string_view path, UnusableFile* unusable) = 0;
+    /// Takes a borrowed image out, also from an open tray, and waits for no disk. What was put in
+    /// or recorded otherwise stays.
+    virtual HRESULT ReturnImage() = 0;
+    /// Whether either is still under way, and how to end it.
     virtual HRESULT get_Inserting(VARIANT_BOOL* inserting) = 0;
     virtual HRESULT StopInserting() = 0;
     /// What an image holds, whatever is in the drive, which stays as it is: `disc` is an IDiscQv.

@@ -244,14 +244,14 @@ HRESULT DriveQv::get_ImagePath(BSTR* path) {
     return S_OK;
 }
 
-HRESULT DriveQv::InsertImage(std::u16string_view path, UnusableFile* unusable) {
+HRESULT DriveQv::insert(std::u16string_view image, bool isBorrowed, UnusableFile* unusable) {
     if (!unit_->isSimulated()) return task_error::notPossible;
     if (unit_->isDiscInUse()) return task_error::busy;
-    if (path.empty()) return task_error::badImage;
+    if (image.empty()) return task_error::badImage;
     StopInserting();
     const auto insertion = insertion_ = std::make_shared<Insertion>();
     const std::stop_token stop = insertion->stop.get_token();
-    recorder::SimulatedDisc disc{.image = std::u16string(path)};
+    recorder::SimulatedDisc disc{.image = std::u16string(image), .isBorrowed = isBorrowed};
     disc.isStillWanted = [stop] { return !stop.stop_requested(); };
     const auto insert = [insertion, stop, disc, unit = unit_->unit()] {
         const recorder::Result result = qv(library::insertDisc, unit, disc);
@@ -272,6 +272,10 @@ HRESULT DriveQv::InsertImage(std::u16string_view path, UnusableFile* unusable) {
     // One disc may look like the other, and clients must hear of it all the same.
     if (engine_) engine_->monitor().forget(*this);
     return S_OK;
+}
+
+HRESULT DriveQv::ReturnImage() {
+    return resultOfCall(qv(library::returnDisc, unit_->unit()));
 }
 
 HRESULT DriveQv::ReadImage(std::u16string_view path, const std::stop_token& stop,

@@ -56,7 +56,13 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
 
     HRESULT get_Simulated(VARIANT_BOOL* simulated) override;
     HRESULT get_ImagePath(BSTR* path) override;
-    HRESULT InsertImage(std::u16string_view path, UnusableFile* unusable) override;
+    HRESULT InsertImage(std::u16string_view path, UnusableFile* unusable) override {
+        return insert(path, false, unusable);
+    }
+    HRESULT BorrowImage(std::u16string_view path, UnusableFile* unusable) override {
+        return insert(path, true, unusable);
+    }
+    HRESULT ReturnImage() override;
     HRESULT ReadImage(std::u16string_view path, const std::stop_token& stop, ComPtr<IUnknown>* disc,
                       UnusableFile* unusable) override;
     HRESULT get_Inserting(VARIANT_BOOL* inserting) override;
@@ -116,6 +122,7 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequest
         std::atomic<bool> isOver = false;
     };
 
+    HRESULT insert(std::u16string_view image, bool isBorrowed, UnusableFile* unusable);
     std::vector<LONG> speeds(DisplayMediaSpeedsType type) const;
     /// Ends the waits of clients that cannot end them: whoever brings a disc to a task waits no
     /// longer than that.

@@ -91,7 +91,7 @@ RunningLauncher::Settings::~Settings() {
         RegistryKey::open(hive, uR"(SOFTWARE\Zembo)").deleteTree(u"Mavelin33");
     }
     RegistryKey::open(Hive::currentUser, uR"(SOFTWARE\Tovan)").deleteTree(u"Folders");
-    // What the recorder knows of its discs: the last one would still be in it at the next start.
+    // What the recorder knows of its discs: the next one would begin with the last blank one.
     std::filesystem::remove_all(userDataFolder() / "discs");
 }
 

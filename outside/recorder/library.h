@@ -344,6 +344,8 @@ inline constexpr Entry<Result(Job job, Unit unit, int track, std::uint32_t lengt
 inline constexpr Entry<Result(const SimulatedUnit& simulated, Unit& unit)> addSimulatedUnit{9000};
 /// Puts a disc in, in place of the one that is there.
 inline constexpr Entry<Result(Unit unit, const SimulatedDisc& disc)> insertDisc{9001};
+/// Takes a borrowed image out, and waits for no disk. Any other disc stays in.
+inline constexpr Entry<Result(Unit unit)> returnDisc{9005};
 inline constexpr Entry<Result(Unit unit, const SimulatedFaults& faults)> setFaults{9002};
 /// The image of the disc, also while the tray is open; empty for a blank one.
 inline constexpr Entry<Result(Unit unit, std::u16string& path)> imagePath{9004};

@@ -317,6 +317,8 @@ struct SimulatedDisc {
     std::uint32_t capacity = 0;
     /// An image to put in instead of a blank disc.
     std::u16string image;
+    /// Until returnDisc().
+    bool isBorrowed = false;
     /// Asked once the image is open, which may take its time. Without it, it is.
     std::function<bool()> isStillWanted;
 };

@@ -64,8 +64,9 @@ ImageAbsence absenceOf(const PluginHost& host, HRESULT code, const UnusableFile&
     return unusable(host, file, image);
 }
 
-OwnImage::OwnImage(const TaskHost& host, std::optional<PluginSetting<std::u16string>> remembered)
-    : host_(host), remembered_(std::move(remembered)) {}
+OwnImage::OwnImage(const TaskHost& host, std::optional<PluginSetting<std::u16string>> remembered,
+                   AfterRun afterRun)
+    : host_(host), remembered_(std::move(remembered)), afterRun_(afterRun) {}
 
 std::u16string OwnImage::path() const {
     return remembered_ ? host_.get(*remembered_) : fromHostPath(image_);
@@ -96,10 +97,12 @@ std::optional<ImageAbsence> OwnImage::putIn(IUnknown* drive,
     places.push_back(placeOf(host_, drive));
     if (!isTaken(takeTurn(host_, places))) return givenUp();
     const auto recorder = ComPtr(drive).query<ISimulatedDriveQv>();
+    const auto insert = afterRun_ == AfterRun::returnsImage ? &ISimulatedDriveQv::BorrowImage
+                                                            : &ISimulatedDriveQv::InsertImage;
     UnusableFile file;
     const HRESULT result = DiskQuestion(host_)
                                .during(
-                                   image, [&] { return recorder->InsertImage(image, &file); },
+                                   image, [&] { return (*recorder.*insert)(image, &file); },
                                    [recorder] { recorder->StopInserting(); })
                                .value_or(E_ABORT);
     if (SUCCEEDED(result)) return std::nullopt;

@@ -17,6 +17,13 @@ struct ImageAbsence {
 ImageAbsence absenceOf(const PluginHost& host, HRESULT code, const UnusableFile& file,
                        const std::u16string& image);
 
+/// What the drive does with a task's image once the task has let go of it.
+enum class AfterRun {
+    keepsImage,
+    /// The task has only read it, and no other has anything to do with it.
+    returnsImage,
+};
+
 /// The disc image that a task reads or adds to. All tasks share the simulated recorder, and each
 /// puts its own image in; so what is in the drive may be another task's. Real discs belong to no
 /// task and stay where they are: of them this knows nothing, and all is well.
@@ -24,7 +31,8 @@ class OwnImage {
   public:
     /// With a setting the image is still the task's after the program's next start.
     explicit OwnImage(const TaskHost& host,
-                      std::optional<PluginSetting<std::u16string>> remembered = {});
+                      std::optional<PluginSetting<std::u16string>> remembered = {},
+                      AfterRun afterRun = AfterRun::keepsImage);
 
     /// What is in the drive now is the task's. Without an image there, the task has none.
     void keep(IUnknown* drive);
@@ -47,6 +55,7 @@ class OwnImage {
   private:
     const TaskHost& host_;
     std::optional<PluginSetting<std::u16string>> remembered_;
+    AfterRun afterRun_;
     /// The host's, since the letter of its disk may change.
     std::string image_;
 };

@@ -35,7 +35,7 @@ SourceImage::SourceImage(const TaskHost& host, PluginSetting<std::u16string> rem
     : host_(host),
       remembered_(remembered),
       changed_(std::move(changed)),
-      own_(host),
+      own_(host, {}, AfterRun::returnsImage),
       watch_(host, [this] { read(); }) {
     own_.set(host.get(remembered));
     watch_.follow(path());

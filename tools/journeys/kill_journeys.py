@@ -22,11 +22,9 @@ from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 SETTINGS = Path(".local/share/mavelin/registry.db")
 # What the next start has to tell.
 NEWS = Path(".local/share/Zembo/Mavelin/Untold news")
-# What is hidden or called temporary, the settings, which are examined otherwise, and the name of
-# the disc in the simulated recorder or of the one that was put out, which a recording changes twice.
-# Copies of unsaved projects come and go, and so does the news.
-PASSING = (".*", "*.tmp", f"{SETTINGS}*", "discs/loaded", "discs/put out", "Unsaved/*",
-           f"{NEWS}")
+# What is hidden or called temporary, and the settings, which are examined otherwise. Copies of
+# unsaved projects come and go, and so does the news.
+PASSING = (".*", "*.tmp", f"{SETTINGS}*", "Unsaved/*", f"{NEWS}")
 # What a copy reads first, before it asks for the new disc.
 COPY_OF_ORIGINAL = ".local/share/Zembo/Mavelin/Staging/*/QVI*.tmp"
 DISCS = "Disc Images/*.iso"

@@ -439,7 +439,8 @@ void SuiteView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, 
     if (!ui) return;
     if (kind == NotifierType::taskUI && changesProjectSize(id))
         RefreshTaskMedia(*ui, parts_->drives);
-    if (kind == NotifierType::taskUI && id == ui_prop::kDrivesChanged) rereadDiscs();
+    if (kind == NotifierType::taskUI && id == ui_prop::kDrivesChanged)
+        parts_->drives.usersChanged();
     if (taskManager_->IsCurrentTask(task)) followCurrentTask(*ui, kind, id);
     markInTaskList(*taskList_, *ui, kind, id);
     categoryList_->showWork();

@@ -118,6 +118,15 @@ void DriveMedia::reread() {
     listener_.driveChanged();
 }
 
+void DriveMedia::usersChanged() {
+    for (const auto& [path, known] : drives_) {
+        if (!known.facts.simulated || listener_.isUsedByTask(path)) continue;
+        const auto drive = findDrive(*engine_, path);
+        if (const auto simulated = drive.query<ISimulatedDriveQv>()) simulated->ReturnImage();
+    }
+    reread();
+}
+
 void DriveMedia::OnNewMedia(Ostrel::IDriveQv* drive) {
     const DiscFacts disc = readDisc(*drive, DIT_Lookup, language_);
     record(drive, Event::newMedia, GetMediaTypeText(disc), disc);

@@ -48,6 +48,9 @@ class DriveMedia {
     /// Asks the engine anew what is in all drives, without an event: it tells of none while a task
     /// has the drive, and settings change how much a disc holds, also a new image.
     void reread();
+    /// The same when a task has taken a drive or let go of one. An image that it has only read
+    /// leaves the simulated recorder with it.
+    void usersChanged();
     void ScanDrivesWhenIdle(std::u16string_view newDrive = {});
 
   private:

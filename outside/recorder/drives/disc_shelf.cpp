@@ -26,10 +26,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr const char* kLoaded = "loaded";
+/// The note of the disc that is in while no image is.
 constexpr const char* kBlank = "blank";
-/// There while the tray is open.
-constexpr const char* kPutOut = "put out";
 
 /// With this, the note of an .iso begins, which tells its image.
 constexpr std::string_view kMark = "image ";
@@ -121,9 +119,8 @@ Disc blankDisc(Medium medium, int layers, std::uint32_t capacity) {
 }
 
 DiscShelf::DiscShelf(const std::filesystem::path& folder, const std::filesystem::path& notes)
-    : folder_(folder), notes_(notes) {
+    : folder_(folder), notes_(notes), loaded_(kBlank) {
     std::filesystem::create_directories(notes_);
-    if (std::filesystem::exists(notes_ / kPutOut)) insert(kBlank);
 }
 
 void DiscShelf::note(const std::string& name, const Disc& disc) const {
@@ -149,20 +146,14 @@ std::optional<Disc> DiscShelf::noteOf(const fs::path& image, const Disc& disc) c
 }
 
 std::string DiscShelf::loaded() const {
-    return readText(notes_ / kLoaded).value_or(kBlank);
+    const std::scoped_lock lock(changing_);
+    return loaded_;
 }
 
-void DiscShelf::insert(const std::string& name) const {
-    writeText(notes_ / kLoaded, name);
-    moveTray(false);
-}
-
-void DiscShelf::moveTray(bool open) const {
-    const std::filesystem::path mark = notes_ / kPutOut;
-    if (open)
-        std::ofstream{mark};
-    else
-        std::filesystem::remove(mark);
+void DiscShelf::insert(const std::string& name, bool isBorrowed) {
+    const std::scoped_lock lock(changing_);
+    loaded_ = name;
+    isBorrowed_ = isBorrowed;
 }
 
 std::filesystem::path DiscShelf::imagePath() const {
@@ -175,8 +166,16 @@ void DiscShelf::insertBlank(Medium medium, int layers, std::uint32_t capacity) {
     insert(kBlank);
 }
 
-void DiscShelf::insertImage(const std::filesystem::path& image) {
-    insert(image.parent_path() == folder_ ? image.filename() : std::filesystem::absolute(image));
+void DiscShelf::insertImage(const std::filesystem::path& image, bool isBorrowed) {
+    insert(image.parent_path() == folder_ ? image.filename() : std::filesystem::absolute(image),
+           isBorrowed);
+}
+
+bool DiscShelf::takeOutBorrowed() {
+    const std::scoped_lock lock(changing_);
+    if (!std::exchange(isBorrowed_, false)) return false;
+    loaded_ = kBlank;
+    return true;
 }
 
 ShelfDisc DiscShelf::current() const {
@@ -288,7 +287,7 @@ void DiscShelf::erase(const ShelfDisc& current) {
         std::filesystem::remove(std::filesystem::path(current.path).replace_extension(ending));
 }
 
-void DiscShelf::markDamaged() const {
+void DiscShelf::markDamaged() {
     // By its note alone: a bad image may not even open.
     const std::string before = loaded();
     std::optional<Disc> disc = noted(before);

@@ -70,7 +70,7 @@ class RecordedDisc : public testing::Test {
 TEST(DiscShelfStamp, StandsStillUntilAnybodyChangesTheDisc) {
     const TemporaryFolder folder;
     const auto shelf = [&] { return DiscShelf(folder.host() / "discs", folder.host() / "notes"); };
-    const DiscShelf watched = shelf();
+    DiscShelf watched = shelf();
     const auto settled = [&] {
         EXPECT_TRUE(waitUntil([&] { return watched.stamp() != 0; }));
         return watched.stamp();
@@ -80,9 +80,7 @@ TEST(DiscShelfStamp, StandsStillUntilAnybodyChangesTheDisc) {
     const std::uint64_t blank = settled();
     EXPECT_EQ(watched.stamp(), blank);
 
-    const auto image = folder.write("elsewhere/a.iso");
-    folder.write("notes/next", image.native());
-    rename(watched.notes() / "next", watched.notes() / "loaded");
+    watched.insertImage(folder.write("elsewhere/a.iso"));
     EXPECT_NE(watched.stamp(), blank);
     const std::uint64_t loaded = settled();
     EXPECT_NE(loaded, blank);
@@ -97,7 +95,7 @@ TEST(DiscShelf, HasADiscOfTheUsualSizeOnceALargerOneWasTakenAway) {
     shelf.insertBlank(Medium::dvdPlusR, 2, 0);
     EXPECT_EQ(shelf.current().disc.layers, 2);
     copy_file(shelf.notes() / "blank", shelf.notes() / "Photos.iso");
-    folder.write("notes/loaded", "Photos.iso");
+    shelf.insertImage(shelf.folder() / "Photos.iso");
     EXPECT_EQ(shelf.current().disc.layers, 1);
 }
 

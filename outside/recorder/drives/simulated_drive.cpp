@@ -132,7 +132,6 @@ void SimulatedDrive::move(MoveDisc move) {
     std::scoped_lock lock(changing_);
     if (opens && trayLocked_) throw Failure(Result::busy, "the tray is locked");
     if (opens == trayOpen_) return;
-    shelf_.moveTray(opens);
     ++insertions_;
     ++discs_;
     before = std::exchange(opened_, nullptr);
@@ -179,13 +178,23 @@ void SimulatedDrive::insertBlank(Medium medium, int layers, std::uint32_t capaci
 }
 
 void SimulatedDrive::insertImage(const std::filesystem::path& image,
-                                 const std::function<bool()>& isStillWanted) {
+                                 const std::function<bool()>& isStillWanted, bool isBorrowed) {
     faults_.beforeLooking(image);
     ImageFile readable(image);
     if (isStillWanted && !isStillWanted()) throw Failure(Result::cancelled);
-    shelf_.insertImage(image);
+    shelf_.insertImage(image, isBorrowed);
     ++discs_;
     inserted();
+}
+
+bool SimulatedDrive::takeOutBorrowed() {
+    std::shared_ptr<const ShelfDisc> before;
+    std::scoped_lock lock(changing_);
+    if (!shelf_.takeOutBorrowed()) return false;
+    ++discs_;
+    ++insertions_;
+    before = std::exchange(opened_, nullptr);
+    return true;
 }
 
 bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blocks) {

@@ -22,7 +22,9 @@ class SimulatedDrive : public Drive {
     void insertBlank(Medium medium, int layers, std::uint32_t capacity);
     /// Throws `cancelled` when it is not wanted any more, once it is open.
     void insertImage(const std::filesystem::path& image,
-                     const std::function<bool()>& isStillWanted = nullptr);
+                     const std::function<bool()>& isStillWanted = nullptr, bool isBorrowed = false);
+    /// Leaves the tray as it is, and waits for no disk. False when no image is borrowed.
+    bool takeOutBorrowed();
     /// Empty for a blank disc.
     std::filesystem::path imagePath() const { return shelf_.imagePath(); }
     /// False when a person has to do it.

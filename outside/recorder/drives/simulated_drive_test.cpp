@@ -121,7 +121,7 @@ TEST(SimulatedDrive, TellsAReaderOfTheFilesThatItWillRead) {
     EXPECT_THROW(drive.refuseChanged(), Failure);
 }
 
-TEST(SimulatedDrive, KnowsAnImageThatIsPutOutUntilTheProgramEnds) {
+TEST(SimulatedDrive, KnowsItsImageAlsoWhenItIsPutOutButNotInAnotherProgram) {
     const TemporaryFolder folder;
     const auto image = folder.write("usb/a.iso", TinyVolume().bytes());
     const auto start = [&] {
@@ -135,12 +135,30 @@ TEST(SimulatedDrive, KnowsAnImageThatIsPutOutUntilTheProgramEnds) {
     drive->move(MoveDisc::load);
     EXPECT_FALSE(drive->disc().blank());
 
-    drive = start();
-    EXPECT_FALSE(drive->disc().blank());
-    drive->move(MoveDisc::eject);
+    // As after a crash: the disk of that image may be away by now.
     drive = start();
     EXPECT_EQ(drive->imagePath(), "");
     EXPECT_TRUE(drive->disc().blank());
+}
+
+TEST(SimulatedDrive, GivesBackOnlyWhatWasBorrowed) {
+    const TemporaryFolder folder;
+    const auto image = folder.write("usb/a.iso", TinyVolume().bytes());
+    SimulatedDrive drive(folder.host() / "discs", folder.host() / "notes", {});
+    for (const bool isBorrowed : {true, false}) {
+        for (const MoveDisc tray : {MoveDisc::load, MoveDisc::eject}) {
+            drive.insertImage(image, nullptr, isBorrowed);
+            drive.move(tray);
+            const TrayState before = drive.tray();
+            EXPECT_EQ(drive.takeOutBorrowed(), isBorrowed);
+            EXPECT_EQ(drive.imagePath(), isBorrowed ? "" : image);
+            EXPECT_EQ(drive.tray(), before);
+        }
+    }
+    // Whoever has put it in since then does not want it taken out.
+    drive.insertImage(image, nullptr, true);
+    drive.insertImage(image);
+    EXPECT_FALSE(drive.takeOutBorrowed());
 }
 
 }  // namespace

@@ -153,8 +153,15 @@ Result entries::insertDisc(Unit unit, const SimulatedDisc& disc) {
         if (disc.image.empty())
             drive->insertBlank(disc.medium, disc.layers, disc.capacity);
         else
-            drive->insertImage(findHostPath(disc.image), disc.isStillWanted);
+            drive->insertImage(findHostPath(disc.image), disc.isStillWanted, disc.isBorrowed);
         state()->units.recorder(unit)->lookAtNewDisc();
+    });
+}
+
+Result entries::returnDisc(Unit unit) {
+    return answer([&] {
+        if (state()->units.simulated(unit)->takeOutBorrowed())
+            state()->units.recorder(unit)->lookAtNewDisc();
     });
 }
 

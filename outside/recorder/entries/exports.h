@@ -125,5 +125,6 @@ decltype(library::insertDisc)::Function insertDisc asm("ordinal9001");
 decltype(library::setFaults)::Function setFaults asm("ordinal9002");
 decltype(library::imagePath)::Function imagePath asm("ordinal9004");
 decltype(library::changeDisc)::Function changeDisc asm("ordinal9003");
+decltype(library::returnDisc)::Function returnDisc asm("ordinal9005");
 }  // namespace tovan::recorder::entries
 #pragma GCC visibility pop

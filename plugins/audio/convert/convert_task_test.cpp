@@ -6,6 +6,7 @@
 
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "outside/recorder/qv_library.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/controls/list_view.h"
 #include "platform/system/paths.h"
@@ -541,6 +542,36 @@ TEST_F(Convert, CanBeCancelledInThePaneBehindItsQuestion) {
                 ElementsAre(HasSubstr("already exists"), HasSubstr("Nothing was converted")));
     EXPECT_THAT(files(), ElementsAre("01 - Open road.MP3"));
     EXPECT_EQ(fs::file_size(music / "01 - Open road.MP3"), 4u);
+}
+
+TEST_F(Convert, LeavesItsImageInNoRecorderHoweverItEnds) {
+    const auto imageIn = [this] {
+        std::u16string image;
+        qv(library::imagePath, launcher.unit(), image);
+        return image;
+    };
+    const std::pair<recorder::SimulatedFaults, DialogType> ends[] = {
+        {{.readStallsAfter = 100}, DLG_None},
+        {{.readErrorAfter = 100}, DLG_Error},
+        {{}, DLG_Complete},
+    };
+    for (const auto& [faults, end] : ends) {
+        SCOPED_TRACE(end);
+        chooseImage();
+        setFaults(faults);
+        go();
+        if (end == DLG_None) {
+            ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 1 of 3"); }));
+            EXPECT_EQ(imageIn(), launcher.folder.path(u"cd.cue"));
+            cancel();
+        }
+        EXPECT_EQ(finish(), end) << paneText();
+        EXPECT_EQ(imageIn(), u"");
+        setFaults({});
+        boxes.take();
+        send(CT_Error_Cancel);
+    }
+    EXPECT_EQ(rows(kList).size(), 3u);
 }
 
 TEST_F(Convert, SaysThatItsImageHasChanged) {
