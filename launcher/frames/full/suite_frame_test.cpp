@@ -542,6 +542,14 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     keep("spanning");
 }
 
+TEST_F(FullFrame, KnowsWhatARecorderMakesBeforeItHasToldOfItsDisc) {
+    const recorder::Unit added = launcher.add({.changesDiscs = true});
+    ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_RecordTime);
+    ui().SetPropertyString(TPST_CurrentPath, qv(library::letter, added) + std::u16string(u":\\"));
+    EXPECT_EQ(text(u"mediaStatus.stxt"), "New CD image");
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("free"));
+}
+
 TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
     const HMODULE locks = LoadLibrary(u"Trumbek.dll");
     const auto hold = [&](bool held) {

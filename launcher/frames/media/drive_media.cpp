@@ -85,6 +85,7 @@ DriveMedia::DriveMedia(ComPtr<Ostrel::IEngineQv> engine, std::u16string language
               onEvent(Events::OnMatchedMultipleDiscs, &DriveMedia::OnMatchedMultipleDiscs),
               onEvent(Events::OnNoMatchedDiscFound, &DriveMedia::OnNoMatchedDiscFound)) {
     CheckError(events_.advise(engine_.get()));
+    listNew();
     CheckError(engine_->put_EnableMediaMonitor(VARIANT_TRUE));
 }
 
@@ -178,10 +179,20 @@ void DriveMedia::ScanDrivesWhenIdle(std::u16string_view newDrive) {
     engine_->ScanForDrives();
 }
 
+/// What a drive can do is known before its disc, which may take its time or never answer.
+void DriveMedia::listNew() {
+    for (const std::u16string& path : drivePaths(engine_)) {
+        if (at(path).lastEvent == Event::none)
+            note(findDrive(*engine_, path).get(), Event::reading, {});
+    }
+}
+
 void DriveMedia::OnRescannedForDrives() {
     for (auto& [path, drive] : drives_) {
         if (!findDrive(*engine_, path)) drive = {};
     }
+    listNew();
+    listener_.driveChanged();
     listener_.drivesRescanned();
 }
 

@@ -12,7 +12,14 @@ namespace tovan::launcher {
 /// Follows the engine's events and knows what is in each drive.
 class DriveMedia {
   public:
-    enum class Event { none, newMedia, noMedia, notAvailable, reading };
+    enum class Event {
+        none,
+        newMedia,
+        noMedia,
+        notAvailable,
+        /// Also as long as a drive has told nothing.
+        reading,
+    };
 
     struct Drive {
         Event lastEvent = Event::none;
@@ -66,6 +73,7 @@ class DriveMedia {
     void OnMatchedMultipleDiscs(Ostrel::IMatchedDiscs* matches) { listener_.chooseMatch(*matches); }
     void OnNoMatchedDiscFound(Ostrel::ISubmitDiscQv* disc) { listener_.offerSubmission(*disc); }
 
+    void listNew();
     void note(Ostrel::IDriveQv* drive, Event event, std::u16string text, DiscFacts disc = {});
     void record(Ostrel::IDriveQv* drive, Event event, std::u16string text, DiscFacts disc = {});
 
