@@ -171,10 +171,10 @@ void FileListDlg::fillList() {
         if (withReason) files.setItem({.item = row, .subItem = kReasonColumn, .text = reason});
     }
     if (!withReason) return;
-    // The reasons are often short, and the names long.
+    // A path is known by its end, but a reason only as a whole.
     files.setColumnWidth(kReasonColumn, LVSCW_AUTOSIZE_USEHEADER);
     const LONG reasonWidth =
-        std::min<LONG>((*files.header().columns())[kReasonColumn].width, width / 2);
+        std::min<LONG>((*files.header().columns())[kReasonColumn].width, width * 3 / 4);
     files.setColumnWidth(kReasonColumn, reasonWidth);
     files.setColumnWidth(kFileColumn, width - reasonWidth);
 }

@@ -4,6 +4,8 @@
 #include "launcher/controls/static_text.h"
 #include "platform/base/text.h"
 #include "platform/controls/control_styles.h"
+#include "platform/controls/list_view.h"
+#include "platform/controls/row_look.h"
 #include "platform/drawing/dc.h"
 #include "platform/window/paint.h"
 #include "platform/window/window_font.h"
@@ -39,8 +41,21 @@ bool isCutOff(HWND window) {
     return text.cx > room.width() || text.cy >= std::max(room.height(), line) + line / 2;
 }
 
+void collectTitles(const ListView& list, std::vector<std::string>& cut) {
+    if (!IsWindowVisible(list.header())) return;
+    const Font font = GetWindowFont(list);
+    const auto columns = list.header().columns();
+    for (int index = 0; index < columns->count(); ++index) {
+        const auto& column = (*columns)[index];
+        if (column.width > 0 && column.width < look::titleWidth(font, column.text))
+            cut.push_back(toUtf8(column.text) + " (" + std::to_string(column.width) + ")");
+    }
+}
+
 void collect(HWND window, std::vector<std::string>& cut) {
     if (!IsWindowVisible(window)) return;
+    if (equalIgnoringCase(GetClassName(window), u"SysListView32"))
+        collectTitles(ListView(window), cut);
     const std::u16string text = GetWindowText(window);
     const SIZE room = GetClientRect(window).size();
     const bool isShown = !text.empty() && room.cx > 0 && room.cy > 0;

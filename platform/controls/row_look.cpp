@@ -70,6 +70,12 @@ LONG cellWidth(const Font& font, std::u16string_view text) {
     return dc.GetTextExtent(text).cx + 2 * kCellPadding;
 }
 
+LONG titleWidth(const Font& font, std::u16string_view title) {
+    MemoryDC dc;
+    dc.SelectFont(quietFont(font));
+    return dc.GetTextExtent(title).cx + 2 * kCellPadding;
+}
+
 COLORREF quietText() {
     const COLORREF text = GetSysColor(SysColor::windowText);
     if (colorScheme() != ColorScheme::standard) return text;

@@ -12,6 +12,8 @@ unsigned cellFormat(unsigned column);
 /// What a column needs to show that text whole in a list with the font. A number that is cut short
 /// is another number, so its column is never narrower than that of the longest one.
 LONG cellWidth(const Font& font, std::u16string_view text);
+/// The same for the title of the column, without a mark that it is sorted.
+LONG titleWidth(const Font& font, std::u16string_view title);
 
 struct RowState {
     bool selected = false;

@@ -122,9 +122,7 @@ void ListViewControl::setColumnWidth(int index, int width) {
 
 LONG ListViewControl::widthOfTitle(int column) const {
     constexpr LONG kSortMark = 16;
-    MemoryDC dc;
-    dc.SelectFont(look::quietFont(font()));
-    return dc.GetTextExtent((*columns_)[column].text).cx + kSortMark + 2 * look::kCellPadding;
+    return look::titleWidth(font(), (*columns_)[column].text) + kSortMark;
 }
 
 LONG ListViewControl::widthOfTexts(int column) {

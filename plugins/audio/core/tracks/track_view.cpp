@@ -23,7 +23,6 @@ constexpr SIZE kIconSize{16, 16};
 constexpr int kRowHeight = 33;
 constexpr LONG kUsualWidth = 555;
 constexpr LONG kRoomForScrollBar = 16;
-constexpr LONG kAroundTitle = 16;
 /// The row's number stands there.
 constexpr int kNoImage = -2;
 /// Puts the first title above the texts, not above the icons.
@@ -109,12 +108,11 @@ void TrackView::fitColumns(LONG width) const {
         shares += hides(column) ? column.percent / 2 : column.percent;
 
     const auto titles = list_.header().columns();
-    const MemoryDC dc;
+    const Font font = GetWindowFont(list_);
     const auto fit = [&](int index, LONG wanted) {
         // No title is cut, and no number.
-        const LONG title = dc.GetTextExtent((*titles)[index].text).cx + kAroundTitle;
-        const LONG number =
-            look::cellWidth(GetWindowFont(list_), longestNumber(kind_.columns[index].field));
+        const LONG title = look::titleWidth(font, (*titles)[index].text);
+        const LONG number = look::cellWidth(font, longestNumber(kind_.columns[index].field));
         const LONG width = std::max({wanted, title, number});
         list_.setColumnWidth(index, width);
         return width;
