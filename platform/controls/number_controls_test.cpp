@@ -61,6 +61,14 @@ TEST_F(NumberControls, ADateCanHaveATime) {
     const SYSTEMTIME date = picker.date();
     EXPECT_EQ(std::tuple(date.year, date.month, date.day, date.hour, date.minute),
               std::tuple(2024, 1, 31, 9, 5));
+    desktop.type(u"p");
+    EXPECT_EQ(picker.date().hour, 21);
+    for (const int key : {VK_LEFT, VK_LEFT}) desktop.tap(key);
+    desktop.type(u"12:");
+    EXPECT_EQ(picker.date().hour, 12);
+    desktop.tap(VK_RIGHT);
+    desktop.tap(VK_DOWN);
+    EXPECT_EQ(picker.date().hour, 0);
 }
 
 }  // namespace

@@ -5,6 +5,10 @@
 
 namespace tovan::plugin {
 
+std::u16string formatMoment(const SYSTEMTIME& local) {
+    return GetDateFormat(local) + u' ' + GetTimeFormat(local);
+}
+
 std::u16string GetTimeStamp() {
     const SYSTEMTIME now = GetLocalTime();
     return format(u"%02d%02d%02d_%02d%02d", now.year % 100, now.month, now.day, now.hour,

@@ -3,8 +3,15 @@
 #include <string>
 #include <string_view>
 
-/// The present moment in names and texts, by the local clock.
+#include "platform/base/time.h"
+
+/// Moments in names and texts, by the local clock.
 namespace tovan::plugin {
+
+/// "3/15/2007 2:32 PM", as the user writes it.
+std::u16string formatMoment(const SYSTEMTIME& local);
+
+// The present
 
 /// "070315_1432".
 std::u16string GetTimeStamp();

@@ -1,4 +1,7 @@
+#include <unicode/uchar.h>
+
 #include <algorithm>
+#include <array>
 #include <utility>
 #include <vector>
 
@@ -19,13 +22,34 @@ constexpr LONG kArrowsWidth = 24;
 constexpr LONG kSeparatorWidth = 7;
 
 struct Field {
+    enum class Form { number, hourOfHalf, half };
+
     WORD SYSTEMTIME::*part;
     int digits;
     int lowest;
     int highest;
     /// Stands before it.
     char16_t separator = u'-';
+    Form form = Form::number;
 };
+
+constexpr WORD kNoon = 12;
+
+/// What the user calls the halves of the day, such as "AM" and "PM". Both are empty for who counts
+/// the hours through.
+using Halves = std::array<std::u16string, 2>;
+
+Halves usersHalves() {
+    Halves halves;
+    for (WORD half = 0; half < 2; ++half) {
+        std::u16string& name = halves[half];
+        name = GetTimeFormat(
+            {.year = 2033, .month = 11, .day = 22, .hour = static_cast<WORD>(half * kNoon)});
+        std::erase_if(
+            name, [](char16_t each) { return u_isdigit(each) || isSpace(each) || each == u':'; });
+    }
+    return halves[0] == halves[1] ? Halves() : halves;
+}
 
 /// In the order that is read off a date whose parts all differ.
 std::vector<Field> usersDateFields() {
@@ -47,8 +71,11 @@ class DatePickerControl final : public Control {
   public:
     explicit DatePickerControl(HWND window) : Control(window) {
         if (!has(kDateWithTime)) return;
-        fields_.push_back({&SYSTEMTIME::hour, 2, 0, 23, u' '});
+        using enum Field::Form;
+        const bool hasHalves = !halves_[0].empty();
+        fields_.push_back({&SYSTEMTIME::hour, 2, 0, 23, u' ', hasHalves ? hourOfHalf : number});
         fields_.push_back({&SYSTEMTIME::minute, 2, 0, 59, u':'});
+        if (hasHalves) fields_.push_back({&SYSTEMTIME::hour, 0, 0, 23, u' ', half});
     }
 
   private:
@@ -63,12 +90,14 @@ class DatePickerControl final : public Control {
     void type(char16_t character);
     Answer focusLeft();
 
+    std::u16string textOf(const Field& field) const;
     RECT fieldRect(int field) const;
     RECT arrowsRect() const;
     void goTo(int field);
     void step(int delta);
     void change(int value);
 
+    const Halves halves_ = usersHalves();
     std::vector<Field> fields_ = usersDateFields();
     SYSTEMTIME date_ = GetLocalTime();
     int current_ = 0;
@@ -94,11 +123,22 @@ const MessageMap& DatePickerControl::messages() const {
     return map;
 }
 
+std::u16string DatePickerControl::textOf(const Field& field) const {
+    const int value = date_.*field.part;
+    if (field.form == Field::Form::half) return halves_[value / kNoon];
+    if (field.form == Field::Form::hourOfHalf) return format(u"%d", (value + 11) % kNoon + 1);
+    return format(u"%02d", value);
+}
+
 RECT DatePickerControl::fieldRect(int field) const {
     MemoryDC dc;
     dc.SelectFont(font());
     const LONG digit = dc.GetTextExtent(u"0").cx;
-    const auto width = [&](int each) { return fields_[each].digits * digit + 2; };
+    const auto width = [&](int each) {
+        return fields_[each].form == Field::Form::half
+                   ? std::max(dc.GetTextExtent(halves_[0]).cx, dc.GetTextExtent(halves_[1]).cx) + 2
+                   : fields_[each].digits * digit + 2;
+    };
     LONG left = kPadding;
     for (int each = 0; each < field; ++each) left += width(each) + kSeparatorWidth;
     return {left, 5, left + width(field), client().bottom - 5};
@@ -127,8 +167,7 @@ void DatePickerControl::paint(DC& dc) {
             dc.FillRect(place, GetSysColor(SysColor::highlight));
             dc.SetTextColor(GetSysColor(SysColor::highlightText));
         }
-        const std::u16string number = format(u"%02d", date_.*fields_[each].part);
-        dc.DrawText(chosen && !typed_.empty() ? typed_ : number, place, kCentered);
+        dc.DrawText(chosen && !typed_.empty() ? typed_ : textOf(fields_[each]), place, kCentered);
     }
     const RECT arrows = arrowsRect();
     const LONG middle = client().bottom / 2;
@@ -170,6 +209,13 @@ void DatePickerControl::type(char16_t character) {
     const bool isLast = current_ + 1 == std::ssize(fields_);
     if (!isLast && character == fields_[current_ + 1].separator && !typed_.empty())
         return goTo(current_ + 1);
+    if (fields_[current_].form == Field::Form::half) {
+        for (int half = 0; half < std::ssize(halves_); ++half) {
+            if (equalIgnoringCase(halves_[half].substr(0, 1), {&character, 1}))
+                change(date_.hour % kNoon + half * kNoon);
+        }
+        return;
+    }
     if (character < u'0' || character > u'9') return;
     typed_ += character;
     redraw();
@@ -182,14 +228,20 @@ Answer DatePickerControl::focusLeft() {
 }
 
 void DatePickerControl::goTo(int field) {
-    if (!typed_.empty()) change(wcstol(std::exchange(typed_, {})));
+    if (!typed_.empty()) {
+        const int value = wcstol(std::exchange(typed_, {}));
+        const bool isOfHalf =
+            fields_[current_].form == Field::Form::hourOfHalf && value > 0 && value <= kNoon;
+        change(isOfHalf ? value % kNoon + date_.hour / kNoon * kNoon : value);
+    }
     current_ = std::clamp<int>(field, 0, std::ssize(fields_) - 1);
     redraw();
 }
 
 void DatePickerControl::step(int delta) {
     goTo(current_);
-    change(date_.*fields_[current_].part + delta);
+    const Field& field = fields_[current_];
+    change(field.form == Field::Form::half ? (date_.hour + kNoon) % 24 : date_.*field.part + delta);
 }
 
 void DatePickerControl::change(int value) {

@@ -4,7 +4,6 @@
 #include "engine/interfaces/scan_folders.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
-#include "platform/base/locale.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
@@ -254,7 +253,7 @@ EmptySearch BackupRun::emptySearch() const {
 
 void BackupRun::reportNothingChanged(const std::vector<std::u16string>& absentKinds) {
     const SYSTEMTIME& since = today_.changedSince;
-    const std::u16string then = GetDateFormat(since) + u' ' + GetTimeFormat(since);
+    const std::u16string then = plugin::formatMoment(since);
     std::u16string whole = host_.ownText(text::kNothingChanged, then);
     if (!absentKinds.empty())
         whole += u'\n' + host_.ownText(text::kKindsWithoutFiles, joined(absentKinds, u", "));

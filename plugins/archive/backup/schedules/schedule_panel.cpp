@@ -6,6 +6,7 @@
 #include "plugins/archive/task_controls.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/plugin_app.h"
+#include "plugins/framework/time_stamps.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -183,7 +184,7 @@ std::u16string SchedulePanel::outcomeOf(const BackupSchedule& schedule) const {
     const auto made = schedule.madeAt
                           ? FileTimeToSystemTime(FileTimeToLocalFileTime(*schedule.madeAt))
                           : std::nullopt;
-    const std::u16string when = made ? GetDateFormat(*made) + u' ' + GetTimeFormat(*made) : u"";
+    const std::u16string when = made ? plugin::formatMoment(*made) : u"";
     return host_.ownText(outcomeText(schedule), when,
                          host_.formatNumber(schedule.leftOut.value_or(0)));
 }
