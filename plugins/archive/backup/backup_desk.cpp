@@ -221,6 +221,7 @@ void BackupDesk::begin(const BackupSchedule& job, bool isUnattended) {
         host_, job, isUnattended, place,
         BackupRun::Hooks{
             .setRunState = [this, &run](bool isRunning) { noteRunState(*run, isRunning); },
+            .measured = [this] { showKindOfDestination(); },
             .told = [this, &run](const auto& page) { return OnTold(*run, page); },
             .ended = [this, &run] { OnRunEnded(*run); },
             .whoWaitsFor = [this, &run](const auto& place) { return describeWaiting(*run, place); },
@@ -268,7 +269,8 @@ void BackupDesk::showKindOfDestination() const {
     const bool isOnDisc =
         run ? plugin::IsOpticalDrive(run->job().record.destination) : isChosenOnDisc;
     // What the next one needs, only its search will tell.
-    if (!run && !news_.isUp()) host_.set(TPLT_UsedKB, 0);
+    const BackupRun* const shown = shownRun();
+    host_.set(TPLT_UsedKB, shown ? shown->discKB() : 0);
     host_.set(TPLT_CustomBitbudgetIcon, isOnDisc ? BBIT_Normal : BBIT_HardDrive);
     host_.set(TPLT_BitbudgetStyle, isOnDisc == isChosenOnDisc ? BBST_DataNoAppend : BBST_Custom);
 }

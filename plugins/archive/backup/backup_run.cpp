@@ -81,7 +81,10 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
                  .GetScanSourcePath = [this] { return today_.source; },
                  // run() goes on once the scan has returned.
                  .OnScanEnd = [] {},
-                 .OnDiscSize = [this](LONG kilobytes) { showSize(kilobytes); },
+                 .OnDiscSize =
+                     [this](LONG kilobytes) {
+                         if (std::exchange(discKB_, kilobytes) != kilobytes) hooks_.measured();
+                     },
                  .OnImageWritten = [this](const auto& path) { folders_.noteImage(path); },
                  .OnComplete = [this] { noteAgreed(); },
                  .GetCopyOwners = [this] { return owners_; },
@@ -401,10 +404,6 @@ HRESULT BackupRun::RecordToDisc() {
     CheckError(recorder_.useDrive(drive));
     recorder_.setLabel(plugin::GetTimeStamp(), plugin::GetShortDateString());
     return recorder_.recordSet(drive);
-}
-
-void BackupRun::showSize(LONG kilobytes) const {
-    if (isInFront() && host_.get(TPLT_UsedKB) != kilobytes) host_.set(TPLT_UsedKB, kilobytes);
 }
 
 // Its end

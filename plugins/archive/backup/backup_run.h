@@ -16,6 +16,8 @@ class BackupRun {
   public:
     struct Hooks {
         std::function<void(bool running)> setRunState;
+        /// discKB() is another one.
+        std::function<void()> measured;
         /// How it has ended, before the panes show it to whoever is there. One that was stopped has
         /// nothing to tell.
         std::function<plugin::Reports(const BackupNews::Page&)> told;
@@ -64,6 +66,8 @@ class BackupRun {
     const std::u16string& silentPlace() const { return silentPlace_; }
     /// There was nothing that it had to save.
     bool isWithoutFiles() const { return isWithoutFiles_; }
+    /// What its disc gets, or the last one of a set; 0 as long as nobody knows.
+    LONG discKB() const { return discKB_; }
     const DataDiscRecorder& recorder() const { return recorder_; }
     /// The names of the categories in which it found files.
     std::u16string ListCheckedCategoryNames() const;
@@ -112,8 +116,6 @@ class BackupRun {
     bool takeTurn();
     HRESULT RecordBackup(const CopyTarget& target);
     HRESULT RecordToDisc();
-    /// In the gauge of its disc.
-    void showSize(LONG kilobytes) const;
     HRESULT copyToFolder(const CopyTarget& target);
     /// Where its folders were so far, or may be this time.
     BackupEnds formerEnds() const;
@@ -138,6 +140,7 @@ class BackupRun {
     std::u16string awaitedFolder_;
     std::u16string silentPlace_;
     bool isWithoutFiles_ = false;
+    LONG discKB_ = 0;
     /// What the disks have told before it began, with what its user has agreed to.
     UsedFolders::Findings ends_;
     /// The last one at the files.

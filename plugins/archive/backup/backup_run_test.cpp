@@ -180,7 +180,13 @@ TEST_F(Backup, SpreadsOverThreeImagesWithNoFileTwice) {
     makeAwkwardTree();
     writeLargeFiles();
     toDisc(kSmall);
-    boxes.willPress({IDYES});
+    const auto willAnswer = [&](int answer) {
+        boxes.will([&, answer](HWND question) {
+            EXPECT_EQ(ui().capacityAt(launcher.drivePath()).percent, 0) << "nothing is recorded";
+            PostMessage(question, WM_COMMAND, answer);
+        });
+    };
+    willAnswer(IDYES);
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-three-discs");
     EXPECT_THAT(paneText(), StartsWith("Your backup is complete. Verified, without errors."));
@@ -196,6 +202,12 @@ TEST_F(Backup, SpreadsOverThreeImagesWithNoFileTwice) {
     }
     EXPECT_EQ(differences(), "");
     EXPECT_EQ(outputOf("(" + commands + ") | sort | uniq -d"), "");
+
+    toDisc(kSmall);
+    willAnswer(IDNO);
+    send(CT_Go);
+    EXPECT_EQ(ended(), DLG_Complete) << "the first result is not answered yet";
+    EXPECT_EQ(boxes.take().size(), 1u);
 }
 
 TEST_F(Backup, GivenUpBetweenDiscsIsNotCompleteAndLetsTheNextOneRun) {
