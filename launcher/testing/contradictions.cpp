@@ -90,9 +90,10 @@ Findings textsLike(const Sight& sight, const std::regex& pattern) {
     return textsThat(sight, [&](const auto& words) { return std::regex_search(words, pattern); });
 }
 
-Findings textsWith(const Sight& sight, const TellingWords& telling) {
-    return textsThat(sight,
-                     [&](const auto& words) { return !telling.findIn(fromUtf8(words)).empty(); });
+/// Files and folders, as results name them, in its first group.
+const std::regex& anyPath() {
+    static const std::regex kPath("(?:^|\\s)(~?/[^\n]*?)(?=\\. |\\.?\n|\\.?$)");
+    return kPath;
 }
 
 Findings unfinishedTexts(const Sight& sight) {
@@ -113,7 +114,10 @@ Findings englishTexts(const Sight& sight) {
     const std::u16string language = GetSuite().GetConfig()->GetBuildLang();
     if (language == u"ENU") return {};
     static const TellingWords english(ProgramTexts(u"ENU").all(), ProgramTexts(language).all());
-    return textsWith(sight, english);
+    // A folder keeps the name that it once got in another language.
+    return textsThat(sight, [&](const std::string& words) {
+        return !english.findIn(fromUtf8(std::regex_replace(words, anyPath(), ""))).empty();
+    });
 }
 
 /// Nobody has a recorder then, not even one that is unplugged.
@@ -270,12 +274,11 @@ bool hasJustEnded(const Sight& sight) {
 }
 
 Findings lostResults(const Sight& sight) {
-    static const std::regex kPath("(?:^|\\s)(~?/[^\n]*?)(?=\\. |\\.?\n|\\.?$)");
     const bool isComplete = sight.task && sight.task->outcome() == Outcome::complete;
     if (!isComplete || !hasJustEnded(sight)) return {};
     const std::string text = toUtf8(sight.task->completePane().GetString(complete_prop::kText));
     Findings found;
-    for (std::sregex_iterator path(text.begin(), text.end(), kPath), end; path != end; ++path) {
+    for (std::sregex_iterator path(text.begin(), text.end(), anyPath()), end; path != end; ++path) {
         const std::string shown = (*path)[1];
         if (!GetFileAttributes(pathFromShown(fromUtf8(shown)))) found.push_back(shown);
     }

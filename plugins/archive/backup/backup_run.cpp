@@ -26,21 +26,6 @@ namespace {
 
 using plugin::Failure;
 
-/// Of the folders at the top of the project.
-std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project) {
-    using File = Quillet::IFileInfoQv;
-    ComPtr<File> file;
-    LONG search = 0;
-    if (FAILED(project.FindFirstFile(u"\\", &file, &search))) return {};
-    std::vector<std::u16string> names;
-    do {
-        if (valueOf(file, &File::get_Attributes) & FAT_Directory)
-            names.push_back(valueOf(file, &File::get_Name).str());
-    } while (SUCCEEDED(project.FindNextFile(search, &file)));
-    project.FindClose(search);
-    return names;
-}
-
 /// Those elsewhere may lie on a disk that sleeps, and do not matter to the backup of that folder.
 std::vector<std::u16string> withoutVanishedIn(const std::u16string& folder,
                                               std::vector<std::u16string> images) {
@@ -194,7 +179,7 @@ HRESULT BackupRun::look() {
     if (!hasTurn_) return S_OK;
     // The disk may have been unplugged during the scan, a question about it or the wait for others.
     goOnAfter(
-        [today = today_, former = formerEnds(), folders = topFolderNames(*recorder_.container()),
+        [today = today_, former = formerEnds(), folders = recorder_.top().folders,
          others = ends_.otherSources] { return CopyTarget::of(today, former, folders, others); },
         [this](const CopyTarget& target) { return RecordBackup(target); });
     return S_OK;

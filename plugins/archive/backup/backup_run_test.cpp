@@ -736,7 +736,7 @@ TEST_F(Backup, CopiesEveryNameToAFolderOrTellsOfIt) {
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-folder-left-out");
     EXPECT_THAT(paneText(), AllOf(StartsWith("“secret” was left out."), HasSubstr("/secret ("),
-                                  HasSubstr("The copy is in")));
+                                  ContainsRegex("The copy is in .*/All files($|\n)")));
     EXPECT_THAT(listed, ElementsAre(EndsWith("/secret"), EndsWith("/secret")));
     EXPECT_EQ(differences(), onlyTheUnreadable());
     send(CT_Complete_Done);

@@ -55,6 +55,10 @@ ComPtr<DataDiscRecorder::Container> DataDiscRecorder::container() const {
     return valueOf(parts_->task, &Quillet::DataDiscTaskQv::get_FileContainer);
 }
 
+DataDiscRecorder::Top DataDiscRecorder::top() const {
+    return topOf(*container());
+}
+
 // The run
 
 void DataDiscRecorder::BeginRun(RunChoices choices) {

@@ -107,6 +107,12 @@ class DataDiscRecorder {
     Quillet::IDiscTaskQv& discTask() const;
     /// The project. It is another one after a disc has been loaded or unloaded.
     ComPtr<Container> container() const;
+    /// What lies in no other folder there.
+    struct Top {
+        std::vector<std::u16string> folders;
+        bool hasFiles = false;
+    };
+    Top top() const;
 
     // The run
 

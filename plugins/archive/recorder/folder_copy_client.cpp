@@ -14,6 +14,22 @@
 
 namespace tovan::ferrow {
 
+DataDiscRecorder::Top topOf(DataDiscRecorder::Container& project) {
+    using File = Quillet::IFileInfoQv;
+    ComPtr<File> file;
+    LONG search = 0;
+    if (FAILED(project.FindFirstFile(u"\\", &file, &search))) return {};
+    DataDiscRecorder::Top top;
+    do {
+        if (valueOf(file, &File::get_Attributes) & FAT_Directory)
+            top.folders.push_back(valueOf(file, &File::get_Name).str());
+        else
+            top.hasFiles = true;
+    } while (SUCCEEDED(project.FindNextFile(search, &file)));
+    project.FindClose(search);
+    return top;
+}
+
 FolderCopyClient::FolderCopyClient(const plugin::TaskHost& host,
                                    const ComPtr<Quillet::DataDiscTaskQv>& task,
                                    const DataDiscRecorder::Hooks& hooks, RecorderRun& run)
@@ -31,6 +47,10 @@ FolderCopyClient::FolderCopyClient(const plugin::TaskHost& host,
 
 void FolderCopyClient::OnSaveToPathStart() {
     state_.hasBegun = true;
+    const auto [folders, hasFiles] =
+        topOf(*valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer));
+    state_.places.insert(folders.begin(), folders.end());
+    if (hasFiles) state_.places.emplace();
     if (hooks_.OnSaveToPathStart) hooks_.OnSaveToPathStart();
     run_.problems().stopAsking();
     host_.panes().setStopRule(PSFT_KeepsFinished);
@@ -200,9 +220,10 @@ bool FolderCopyClient::endStopped() {
 }
 
 bool FolderCopyClient::endWhole() {
-    if (!std::exchange(state_, {}).hasBegun) return false;
+    const State state = std::exchange(state_, {});
+    if (!state.hasBegun) return false;
     if (hooks_.OnSaveToPathEnd) hooks_.OnSaveToPathEnd(true);
-    succeed();
+    succeed(state.places);
     return true;
 }
 
@@ -213,7 +234,7 @@ void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
     const bool isAllLeftOut = run_.problems().isAll();
     const bool isMade = success && !isAllLeftOut;
     if (hooks_.OnSaveToPathEnd) hooks_.OnSaveToPathEnd(isMade);
-    if (isMade) return succeed();
+    if (isMade) return succeed(state.places);
     if (state.failure) return run_.fail(*state.failure, state.failure->code);
     // Their user has decided so, and nothing has gone wrong.
     if (success && state.kept > 0 && state.kept == run_.problems().count())
@@ -232,9 +253,11 @@ void FolderCopyClient::failStopped() {
         {host_.ownText(text::kCopyStopped, shownPath(folder())), plugin::Failure::kMessageBox});
 }
 
-void FolderCopyClient::succeed() {
+void FolderCopyClient::succeed(const std::set<std::u16string>& places) {
+    const bool isInOneFolder = places.size() == 1 && !places.contains({});
+    const std::u16string place = isInOneFolder ? joinPath(folder(), *places.begin()) : folder();
     run_.succeed(host_.ownText(text::kBackupComplete),
-                 {host_.ownText(text::kCopyIsIn, shownPath(folder()))});
+                 {host_.ownText(text::kCopyIsIn, shownPath(place))});
 }
 
 }  // namespace tovan::ferrow

@@ -8,6 +8,8 @@
 
 namespace tovan::ferrow {
 
+DataDiscRecorder::Top topOf(DataDiscRecorder::Container& project);
+
 /// Answers the engine's questions while it copies the project to a folder, and tells how that has
 /// ended. The engine replaces the copies of earlier backups by itself; what it asks about is the
 /// user's own, and stays in an unattended run.
@@ -55,7 +57,7 @@ class FolderCopyClient {
     /// What ends the copy, if that is the cause; else only one thing is left out.
     std::optional<plugin::Failure> endedBy(LONG error) const;
     plugin::Failure because(int why, std::u16string_view where, HRESULT code = S_OK) const;
-    void succeed();
+    void succeed(const std::set<std::u16string>& places);
     void failStopped();
     /// The run goes on with a further copy of what has changed since its files were found.
     bool looksAgain(bool success);
@@ -69,6 +71,8 @@ class FolderCopyClient {
     struct State {
         /// The files were checked, and some may have been copied.
         bool hasBegun = false;
+        /// Where they are in the destination, by the tops of the projects; empty for right there.
+        std::set<std::u16string> places;
         /// By the answer to a question.
         bool isStopped = false;
         /// Copies that its user would not have replaced, by the last copy.
