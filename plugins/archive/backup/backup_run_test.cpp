@@ -194,6 +194,8 @@ TEST_F(Backup, SpreadsOverThreeImagesWithNoFileTwice) {
                 ElementsAre(HasSubstr("3 disc images, none larger than a CD (10\u00A0MB)")));
 
     ASSERT_EQ(discs().size(), 3u);
+    for (char number = '1'; const fs::path& disc : discs())
+        EXPECT_THAT(disc.stem(), EndsWith(std::string("_") + number++));
     std::string commands;
     for (const fs::path& disc : discs()) {
         extract(disc);

@@ -179,6 +179,7 @@ std::vector<std::u16string> DataDiscRecorder::foundCategories() const {
 
 void DataDiscRecorder::setLabel(std::u16string volumeLabel, std::u16string description) {
     task().put_VolumeLabel(volumeLabel);
+    parts_->recording.setLabel(volumeLabel);
     parts_->label = {std::move(volumeLabel), std::move(description)};
 }
 

@@ -24,6 +24,7 @@ class DiscRecording {
 
     // A set of discs
 
+    void setLabel(std::u16string label) { set_.setLabel(std::move(label)); }
     HRESULT prepareSet(const ComPtr<Drive>& drive);
     /// Asks about the further discs, and records the first.
     HRESULT startSet();

@@ -194,6 +194,9 @@ bool DiscSetRun::askAboutFurtherDiscs() {
 }
 
 HRESULT DiscSetRun::recordDisc(StartDiscTaskType what) {
+    // With the numbers that the recorder gives to equal names, the next recording would look like
+    // one more part of the set.
+    if (makesImages_ && count_ > 1) task_->put_VolumeLabel(format(u"%s_%d", label_, number_ + 1));
     return task_->RecordDisc(what, number_);
 }
 

@@ -22,6 +22,8 @@ class DiscSetRun {
     /// True for a single disc.
     bool askAboutFurtherDiscs();
 
+    /// Of all its discs. Images also have their number in their names.
+    void setLabel(std::u16string label) { label_ = std::move(label); }
     HRESULT recordDisc(StartDiscTaskType what);
     /// A disc is done. False when it was the last.
     bool advance() { return ++number_ < count_; }
@@ -73,6 +75,7 @@ class DiscSetRun {
         std::set<std::u16string> oversized;
         LONG discs = 1;
     } agreed_;
+    std::u16string label_;
     DiscFacts disc_;
     bool makesImages_ = false;
     LONG mediaKB_ = 0;
