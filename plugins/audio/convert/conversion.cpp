@@ -119,11 +119,13 @@ void Conversion::addTracks(const SourceDisc& disc, std::span<const LONG> numbers
     isFromFinerSound_ = disc.isFromFinerSound;
     CheckError(task_->ClearTracks());
     kept_.clear();
+    seconds_.clear();
     if (!numbers.empty()) CheckError(task_->put_OutputDirectory(folder_));
     for (const SourceTrack& track : disc.tracks) {
         if (std::ranges::find(numbers, track.number) == numbers.end()) continue;
         const std::u16string name = format(u"%s.%s", track.label, encoder_.GetTypeName());
         const LONG position = track.number - 1;
+        seconds_[position] = track.seconds;
         CheckError(task_->AddTrack(plugin::RemoveInvalidFileNameChars(name), position,
                                    encoder_.GetEngineEncoderType(), encoder_.GetQualityFlags()));
         for (const auto& [tag, text] : track.tags) {
@@ -142,6 +144,10 @@ std::vector<Conversion::File> Conversion::files() const {
         EncoderQuality quality{};
         task_->GetTrack(index, &file.path, &position, &encoder, &quality, &file.kilobytes,
                         &file.isSaved);
+        constexpr LONG kBitsPerByte = 8;
+        const auto seconds = seconds_.find(position);
+        if (encoder_.rate() > 0 && seconds != seconds_.end())
+            file.kilobytes = seconds->second * encoder_.rate() / kBitsPerByte;
     }
     return all;
 }
@@ -256,12 +262,14 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
 std::u16string Conversion::noRoomText() const {
     const LONG missing = missingKB();
     if (missing == 0) return host_.skinText(u"convertTask.errnospace.estr", shownPath(folder_));
-    // How large the others get, the music decides.
     const bool isExact = encoder_.GetEngineEncoderType() == ENCODER_WAV;
     constexpr LONG kLeastEstimate = 1024;
-    return host_.skinText(
-        isExact ? u"convertTask.errspaceneeded.estr" : u"convertTask.errspaceneeded.about.estr",
-        host_.formatMissingKB(std::max(missing, isExact ? 1 : kLeastEstimate)));
+    return host_.skinText(isExact ? u"convertTask.errspaceneeded.estr"
+                          : encoder_.rate() > 0
+                              ? u"convertTask.errspaceneeded.about.estr"
+                              // How far it gets below the size of the sound, the music decides.
+                              : u"convertTask.errspaceneeded.atMost.estr",
+                          host_.formatMissingKB(std::max(missing, isExact ? 1 : kLeastEstimate)));
 }
 
 LONG Conversion::missingKB() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 #include <span>
 
@@ -36,6 +37,7 @@ class Conversion {
     using Events = Ostrel::IExtractTrackTaskQvEvents;
     struct File {
         BSTR path;
+        /// About, by the bit rate. Without one it is at most that.
         LONG kilobytes = 0;
         VARIANT_BOOL isSaved;
     };
@@ -64,6 +66,8 @@ class Conversion {
     std::shared_ptr<const NewFolders> newFolders_;
     /// Those that their user did not want to replace.
     std::set<std::u16string, std::less<>> kept_;
+    /// How long the tracks are, by their positions.
+    std::map<LONG, LONG> seconds_;
     EncoderSettings encoder_;
     bool isFromFinerSound_ = false;
     plugin::ProgressText progress_;
