@@ -240,7 +240,7 @@ template <class Engine>
 void EngineRun<Engine>::endStopped(bool atStart) {
     std::u16string text;
     if (script_.finishedPart)
-        text = script_.finishedPart();
+        text = host_.hubText(hub_text::kTaskStopped) + u"\r\n" + script_.finishedPart();
     else if (writesDisc() && host_.panes().isAborted())
         text = endOfRecording(host_, hub_text::kRecordingStopped, discForm(drive_.get()),
                               fate(atStart));

@@ -106,6 +106,7 @@ inline constexpr int kSavedCompletely = 1301;
 inline constexpr int kDoubleLayerLeftOpen = 1240;
 
 // When a task fails
+inline constexpr int kTaskStopped = 42125;
 inline constexpr int kNoDriveChosen = 1167;
 inline constexpr int kDriveInUseBy = 1217;  ///< %1: the drive, %2: a task or a program
 inline constexpr int kDriveUnavailable = 40020;

@@ -538,8 +538,9 @@ TEST_F(Convert, CanBeCancelledInThePaneBehindItsQuestion) {
         click(u"actionCancel.btn");
     });
     EXPECT_EQ(convert(), DLG_None);
-    EXPECT_THAT(boxes.take(),
-                ElementsAre(HasSubstr("already exists"), HasSubstr("Nothing was converted")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("already exists"),
+                                          "The task was stopped.\r\nNothing was converted, and no "
+                                          "file has changed."));
     EXPECT_THAT(files(), ElementsAre("01 - Open road.MP3"));
     EXPECT_EQ(fs::file_size(music / "01 - Open road.MP3"), 4u);
 }
