@@ -78,12 +78,17 @@ struct Sight {
 };
 
 template <class Condition>
-Findings textsThat(const Sight& sight, const Condition& holds) {
+Findings textsOf(const Sight& sight, const Condition& holds) {
     Findings found;
     for (const Text& text : sight.texts) {
-        if (holds(text.words)) found.push_back(text.words);
+        if (holds(text)) found.push_back(text.words);
     }
     return found;
+}
+
+template <class Condition>
+Findings textsThat(const Sight& sight, const Condition& holds) {
+    return textsOf(sight, [&](const Text& text) { return holds(text.words); });
 }
 
 Findings textsLike(const Sight& sight, const std::regex& pattern) {
@@ -108,6 +113,18 @@ Findings onesOfMany(const Sight& sight) {
         "minutes|hours|days|seconds|Dateien|Einträge|Discs|Ordnern|Minuten|Stunden|Tage|Sekunden)"
         "\\b");
     return textsLike(sight, kOneOfMany);
+}
+
+/// Above a list that has only one row.
+Findings manyAboveOne(const Sight& sight) {
+    static const std::regex kSeveral("^(These|Diese (Dateien|Ordner|Elemente|Einträge))\\b");
+    return textsOf(sight, [&](const Text& text) {
+        const HWND box = GetTopLevelWindow(text.window);
+        return GetClassName(box) == u"#32770" && std::regex_search(text.words, kSeveral) &&
+               std::ranges::any_of(sight.lists, [&](const ListView& list) {
+                   return GetTopLevelWindow(list) == box && list.itemCount() == 1;
+               });
+    });
 }
 
 Findings englishTexts(const Sight& sight) {
@@ -314,6 +331,7 @@ struct Rule {
 constexpr Rule kRules[] = {
     {"not finished", unfinishedTexts},
     {"one of many", onesOfMany},
+    {"speaks of several", manyAboveOne},
     {"in English", englishTexts},
     {"of a disc, but there are only images", textsOfRealDiscs},
     {"said twice", repeatedSentences},

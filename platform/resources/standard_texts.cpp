@@ -32,8 +32,8 @@ constexpr EnglishText kEnglishTexts[] = {
     {StandardText::file, u"File"},
     {StandardText::fileOfType, u"%1 file"},
     {StandardText::notDropped,
-     u"These were left out, because they are not files on this computer. Copy them to a folder "
-     u"here, then add them again."},
+     u"Only files on this computer can be added, so this was left out. Copy it to a folder here, "
+     u"then add it again."},
     {StandardText::andMore, u"and %1 more"},
     {StandardText::undo, u"&Undo"},
     {StandardText::cut, u"Cu&t"},

@@ -39,6 +39,7 @@ inline constexpr int kDiscNotUsable = 200;
 
 // Files that are larger than a disc
 inline constexpr int kOversized = 61;
+inline constexpr int kOversizedOne = 448;
 inline constexpr int kUseDvd9 = 59;
 inline constexpr int kUseDvd = 60;
 inline constexpr int kUseBd = 1185;

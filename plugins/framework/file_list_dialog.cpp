@@ -8,8 +8,9 @@ ReturnType FileListDialog::show(const TaskHost& host, const std::vector<File>& f
     dialogs.ClearFilesDlg();
     for (const auto& [path, reason] : files) dialogs.AddFileToFilesDlg(path, reason);
     ReturnType answer = RT_No;
+    const std::u16string& text = files.size() == 1 && !titleOfOne.empty() ? titleOfOne : title;
     const HRESULT shown =
-        dialogs.ShowFilesDlg(host.phrased(title), okText, flags, explainCode, &answer);
+        dialogs.ShowFilesDlg(host.phrased(text), okText, flags, explainCode, &answer);
     dialogs.ClearFilesDlg();
     return SUCCEEDED(shown) ? answer : RT_No;
 }

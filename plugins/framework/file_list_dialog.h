@@ -15,6 +15,8 @@ struct FileListDialog {
     };
 
     std::u16string title;
+    /// In its place where there is only one file.
+    std::u16string titleOfOne{};
     std::u16string okText;
     FileDialogType flags{};
     /// Comes back with CT_Explain.

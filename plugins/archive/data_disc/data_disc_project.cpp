@@ -200,6 +200,7 @@ void DataDiscProject::tellNotAdded() const {
     if (files.empty())
         return void(host_.messageBox(host_.ownText(data_text::kNotAllAdded), MB_ICONWARNING));
     plugin::FileListDialog{.title = host_.ownText(data_text::kNotAdded),
+                           .titleOfOne = host_.ownText(data_text::kNotAddedOne),
                            .flags = FDT_OkOnly | FDT_ShowReason}
         .show(host_, files);
 }
@@ -286,6 +287,7 @@ void DataDiscProject::tellOutdatedEdits() const {
     for (const DiscEdit& each : edits) files.push_back({each.path.substr(kRoot.size()), {}});
     if (!files.empty())
         plugin::FileListDialog{.title = host_.ownText(data_text::kOutdatedEdits),
+                               .titleOfOne = host_.ownText(data_text::kOutdatedEdit),
                                .flags = FDT_OkOnly}
             .show(host_, files);
 }

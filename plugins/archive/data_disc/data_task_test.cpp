@@ -1694,7 +1694,7 @@ TEST_F(SharedDisc, ASavedProjectChangesOnlyWhatIsStillThere) {
     send(CT_New);
     addDirectly({launcher.folder.path(u"plan.txt")});
     EXPECT_TRUE(becomes({"Pictures", "direct.txt", "plan.txt"}));
-    EXPECT_TRUE(said({"have changed since you removed"}));
+    EXPECT_TRUE(said({"changed since you removed"}));
 }
 
 TEST_F(DataDisc, WhatTheProjectHasTooIsSavedUnderItsNewName) {

@@ -218,7 +218,7 @@ TEST_F(PacketWriting, NamesTheFilesThatItCannotReadAndCopiesTheOthers) {
         EXPECT_THAT(boxes.take(), testing::ElementsAre(testing::HasSubstr(said)));
         EXPECT_EQ(filesOn(discImage()), Files{"folder/a.txt=one"});
     };
-    dropAndSee(u"folder", "All others are on the disc");
+    dropAndSee(u"folder", "All else is on the disc");
     dropAndSee(u"folder\\secret", "nothing was copied");
 }
 

@@ -131,9 +131,9 @@ plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) c
     plugin::ProgressText step{host_.ownText(text::kVerifying)};
     // While a disc is erased or made ready, there is no amount yet.
     if (progress.totalKB != 0) {
-        // Verifying compares blocks, and knows of no files.
+        // Verifying compares blocks, and knows of no files. A single one needs no counting.
         step.details =
-            host_.ownText(isWriting ? text::kAmountDone : text::kSizeDone,
+            host_.ownText(isWriting && progress.total != 1 ? text::kAmountDone : text::kSizeDone,
                           host_.formatKB(progress.currentKB), host_.formatKB(progress.totalKB),
                           host_.formatNumber(progress.current), host_.formatNumber(progress.total));
     }

@@ -164,9 +164,12 @@ const DiscSetRun::LargerMedium* DiscSetRun::mediumForOversized(const Drive& driv
 ReturnType DiscSetRun::showOversized(const LargerMedium* offered, ExplainCode code) const {
     std::vector<plugin::FileListDialog::File> rows;
     for (const auto& [path, size] : oversized_) rows.push_back({path, {}});
-    return plugin::FileListDialog{host_.about(form()).ownText(text::kOversized),
-                                  offered ? host_.ownText(offered->button) : u"", FDT_ShowExplain,
-                                  code}
+    const plugin::PluginHost words = host_.about(form());
+    return plugin::FileListDialog{.title = words.ownText(text::kOversized),
+                                  .titleOfOne = words.ownText(text::kOversizedOne),
+                                  .okText = offered ? host_.ownText(offered->button) : u"",
+                                  .flags = FDT_ShowExplain,
+                                  .explainCode = code}
         .show(host_, rows);
 }
 

@@ -133,8 +133,9 @@ bool ProblemFiles::mayDoWithout(plugin::FileAccount::Files files, const Question
         return agreed != agreed_.end() && agreed->second == file.second;
     });
     if (files.empty()) return true;
-    const int title = files.size() == 1 ? question.one : question.several;
-    const plugin::FileListDialog dialog{.title = wordsOfDisc().ownText(title),
+    const plugin::PluginHost words = wordsOfDisc();
+    const plugin::FileListDialog dialog{.title = words.ownText(question.several),
+                                        .titleOfOne = words.ownText(question.one),
                                         .flags = FDT_ShowExplain | FDT_ShowReason,
                                         .explainCode = kExplainFiles};
     if (dialog.show(host_, files) != RT_Yes) return false;
