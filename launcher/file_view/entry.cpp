@@ -11,16 +11,6 @@
 #include "platform/window/background_question.h"
 
 namespace tovan::launcher::file_view {
-namespace {
-
-std::u16string sizeText(std::uint64_t bytes) {
-    constexpr std::uint64_t kGigabyte = 0x40000000;
-    // Only a file without content reads "0 KB".
-    const auto kilobytes = static_cast<std::int64_t>(bytes > 0 && bytes < 1024 ? 1 : bytes / 1024);
-    return FormatByteSize(kilobytes, bytes > kGigabyte ? 1 : 0);
-}
-
-}  // namespace
 
 std::optional<Entry> bootImageEntry(std::u16string_view path) {
     if (path.empty()) return std::nullopt;
@@ -51,7 +41,7 @@ std::u16string cellText(const Entry& entry, Column column) {
         case Column::name:
             return entry.name;
         case Column::size:
-            return entry.isFolder() ? u"" : sizeText(entry.size);
+            return entry.isFolder() ? u"" : formatBytes(entry.size);
         case Column::type:
             return GetTypeText(entry);
         case Column::path:

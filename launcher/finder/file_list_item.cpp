@@ -100,7 +100,7 @@ std::u16string cellText(const FileListItem& row, FileColumn column) {
     const CMusicInfo& info = *row.info;
     switch (column) {
         case FileColumn::size:
-            return info.stamp.bytes > 0 ? FormatByteSize(info.kilobytes()) : u"";
+            return info.stamp.bytes > 0 ? formatBytes(info.stamp.bytes) : u"";
         case FileColumn::time:
             return info.seconds >= 0 ? FormatDuration(info.seconds) : u"";
         case FileColumn::type:

@@ -61,6 +61,12 @@ std::u16string FormatByteSize(std::int64_t kilobytes, int decimals) {
     return FormatMessage(LoadResString(unit.text), {FormatNumber(number, shown)});
 }
 
+std::u16string formatBytes(std::uint64_t bytes) {
+    constexpr std::uint64_t kKilobyte = 1024;
+    const std::uint64_t least = bytes > 0 ? 1 : 0;
+    return FormatByteSize(static_cast<std::int64_t>(std::max(bytes / kKilobyte, least)));
+}
+
 std::u16string formatFileTime(FILETIME utc) {
     const auto time = FileTimeToSystemTime(FileTimeToLocalFileTime(utc));
     if (utc == 0 || !time) return {};

@@ -21,6 +21,8 @@ std::u16string FormatNumber(std::u16string_view digits, int decimals);
 std::u16string FormatNumberForLocale(std::uint32_t number);
 /// "1,023 KB", "1.0 GB". From gigabytes on there is one decimal at least.
 std::u16string FormatByteSize(std::int64_t kilobytes, int decimals = 0);
+/// Of a file, a folder or a disk; only of nothing it is "0 KB".
+std::u16string formatBytes(std::uint64_t bytes);
 /// Date and time by the local clock; empty for 0.
 std::u16string formatFileTime(FILETIME utc);
 

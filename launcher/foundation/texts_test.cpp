@@ -28,6 +28,9 @@ TEST(Texts, ShowSizesInFittingUnits) {
     };
     const SuiteTexts texts;
     setUserLocale("en_US");
+    EXPECT_EQ(formatBytes(0), u"0\u00A0KB");
+    EXPECT_EQ(formatBytes(1), u"1\u00A0KB");
+    EXPECT_EQ(formatBytes(13'000'000), u"12\u00A0MB");
     for (const auto& [kilobytes, decimals, text] : cases) {
         EXPECT_EQ(FormatByteSize(kilobytes, decimals), text);
     }

@@ -24,8 +24,7 @@ constexpr int kModifiedColumn = static_cast<int>(Column::modified);
 std::u16string cellText(const FolderItem& item, int column) {
     if (column == kNameColumn) return item.shownName;
     if (column == kModifiedColumn) return formatFileTime(item.lastWrite);
-    return item.isFolder() ? u""
-                           : FormatByteSize(static_cast<std::int64_t>((item.size + 1023) / 1024));
+    return item.isFolder() ? u"" : formatBytes(item.size);
 }
 
 }  // namespace

@@ -355,11 +355,8 @@ Capacity capacityFor(const ProjectSize& project, const DriveFacts& drive, const 
 }
 
 std::u16string hardDiskText(const DiskSpace& space) {
-    const auto size = [](std::uint64_t bytes) {
-        return asSize(static_cast<std::int64_t>(bytes / 1024));
-    };
-    return lines(
-        {say(text::kSpaceFree, size(space.available)), say(text::kSpaceTotal, size(space.total))});
+    return lines({say(text::kSpaceFree, formatBytes(space.available)),
+                  say(text::kSpaceTotal, formatBytes(space.total))});
 }
 
 }  // namespace tovan::launcher
