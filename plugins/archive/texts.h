@@ -163,7 +163,6 @@ inline constexpr int kOfferedKinds = 379;
 inline constexpr int kWillRecord = 220;
 inline constexpr int kWillCopy = 221;
 inline constexpr int kWillSaveSchedule = 442;
-inline constexpr int kNotConnected = 293;
 inline constexpr int kNoLongerThere = 399;
 inline constexpr int kNeedsFolder = 386;
 inline constexpr int kDateIsToCome = 408;

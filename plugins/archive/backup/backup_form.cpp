@@ -238,7 +238,7 @@ std::u16string BackupForm::plan() const {
     if (BuildRecord().hasFutureDate()) return host_.ownText(text::kDateIsToCome);
     const std::u16string destination = host_.get(TPST_CurrentPath);
     if (unpluggedUnit(destination) || state_ == FolderState::disconnected)
-        return host_.ownText(text::kNotConnected);
+        return host_.hubText(hub_text::kDestinationDisconnected);
     const bool isForDisc = plugin::IsOpticalDrive(destination);
     if (!isForDisc && state_ == FolderState::gone) return host_.ownText(text::kNoLongerThere);
     if (action == GoAction::saveSchedule) return host_.ownText(text::kWillSaveSchedule);
