@@ -79,25 +79,30 @@ bool MediaInput::read(AVPacket& packet) {
         av_packet_unref(&packet);
         return bareFrames_->read(packet);
     }
-    do {
+    for (;;) {
         av_packet_unref(&packet);
+        const std::int64_t before = avio_tell(media_.context());
         const int result = av_read_frame(demuxer_.get(), &packet);
         if (result == AVERROR_EOF) {
             media_.check(0);
             return false;
         }
-        media_.check(result);
-    } while (packet.stream_index != stream_->index);
-    return true;
+        // Of Ogg, FFmpeg gives up where no page begins for long, but goes on from there.
+        const bool goesOn = result == AVERROR_INVALIDDATA && format() == "ogg" &&
+                            avio_tell(media_.context()) > before;
+        if (!goesOn && media_.check(result) >= 0 && packet.stream_index == stream_->index)
+            return true;
+    }
 }
 
 void MediaInput::seek(std::int64_t time) {
     if (bareFrames_) return bareFrames_->seek(time);
-    const auto seeks = [&](int flags) {
-        return av_seek_frame(demuxer_.get(), stream_->index, time, flags);
+    const auto seeks = [&](std::int64_t to, int flags) {
+        return av_seek_frame(demuxer_.get(), stream_->index, to, flags) >= 0;
     };
-    // Before the first packet there is none to go back to.
-    if (seeks(AVSEEK_FLAG_BACKWARD) < 0) media_.check(seeks(0));
+    // Before the first packet there is none to go back to, and none is found in damaged sound.
+    if (!seeks(time, AVSEEK_FLAG_BACKWARD) && !seeks(time, 0))
+        media_.check(av_seek_frame(demuxer_.get(), stream_->index, 0, 0));
 }
 
 std::u16string MediaInput::tag(const char* name) const {

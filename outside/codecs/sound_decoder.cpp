@@ -167,7 +167,8 @@ bool SoundDecoder::decode() {
                    result == AVERROR(EAGAIN)) {
             sendPacket();
         } else if (result == AVERROR_EOF) {
-            if (form_.rate == 0) throw kDamaged;
+            // Whoever has sought may be behind all that there is.
+            if (form_.rate == 0 && goesOnAt_ == 0) throw kDamaged;
             if (!converter_) return false;
             convert(nullptr, 0);
             converter_ = nullptr;
