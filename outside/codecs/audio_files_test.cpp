@@ -475,6 +475,78 @@ TEST_F(AudioFiles, LackOnlyWhatIsDamaged) {
     }
 }
 
+TEST_F(AudioFiles, WhoseSoundNeverArrivedAreDamaged) {
+    run("ffmpeg -v error -f lavfi -i 'anoisesrc=d=12:a=0.3:seed=1' -ac 2 -ar 44100 source.wav");
+    // Not all tell in front how long they are.
+    constexpr std::string_view kFiles[] = {"a.mp3",
+                                           "-write_xing 0 b.mp3",
+                                           "-f adts a.aac",
+                                           "a.ac3",
+                                           "a.flac",
+                                           "-f flac - > b.flac",
+                                           "a.ogg",
+                                           "a.opus",
+                                           "-movflags faststart a.m4a",
+                                           "a.wma"};
+    std::string garbage;
+    for (std::uint32_t random = 1; garbage.size() < 1 << 20;)
+        garbage += static_cast<char>((random = random * 1664525 + 1013904223) >> 24);
+    const std::string zeros(garbage.size(), '\0');
+    const std::string restOfCluster(30'000, '\0');
+    const std::string id3v1 = "TAG" + std::string(125, ' ');
+    enum class Lost { nothing, middle, end };
+    const struct {
+        std::string_view name;
+        std::function<void(std::string& file, std::size_t size)> change;
+        Lost lost;
+    } cases[] = {
+        {"zeros at the end",
+         [&](auto& file, auto size) { file.replace(size * 2 / 3, size, zeros, 0, size / 3); },
+         Lost::end},
+        {"zeros before a tag",
+         [&](auto& file, auto size) { file.replace(size / 2, size, zeros, 0, size / 2) += id3v1; },
+         Lost::end},
+        {"other bytes at the end",
+         [&](auto& file, auto size) { file.replace(size / 2, size, garbage, 0, size / 2); },
+         Lost::end},
+        {"zeros in the middle",
+         [&](auto& file, auto size) { file.replace(size / 3, size / 3, zeros, 0, size / 3); },
+         Lost::middle},
+        {"the rest of a cluster", [&](auto& file, auto) { file += restOfCluster; }, Lost::nothing},
+        {"a tag and the rest of a cluster",
+         [&](auto& file, auto) { file += id3v1 + restOfCluster; }, Lost::nothing}};
+    for (const std::string_view file : kFiles) {
+        run("ffmpeg -v error -i source.wav " + std::string(file));
+        const std::string name(file.substr(file.rfind(' ') + 1));
+        const std::u16string path = folder_.path(fromHostName(name));
+        const std::string whole = folder_.read(name);
+        const std::uint64_t samples = AudioReader(codecs_, path).properties().samples;
+        EXPECT_NEAR(samples, 12 * kSamplesPerSecond, kSamplesPerSecond / 10) << name;
+        for (const auto& [damage, change, lost] : cases) {
+            SCOPED_TRACE(name + " with " + std::string(damage));
+            std::string changed = whole;
+            change(changed, whole.size());
+            folder_.write(name, changed);
+            if (lost == Lost::nothing) {
+                EXPECT_NEAR(decode(fromHostName(name)).value_or(Sound()).size(), samples,
+                            kSamplesPerSecond / 100);
+                continue;
+            }
+            expectFailure(name, ERROR_INVALID_DATA);
+
+            // Some aren't even opened.
+            AudioReader reader(codecs_, path, AudioReader::For::information);
+            if (!reader) continue;
+            EXPECT_NEAR(reader.properties().samples, samples, kSamplesPerSecond / 2);
+            Sound last(kSamplesPerSecond);
+            bool isDamaged = false;
+            EXPECT_TRUE(reader.seek(reader.properties().samples - last.size()) &&
+                        reader.read(last, &isDamaged));
+            EXPECT_EQ(isDamaged, lost == Lost::end);
+        }
+    }
+}
+
 TEST_F(AudioFiles, OfOldProgramsKeepTheirUmlauts) {
     run("ffmpeg -v error -f lavfi -i sine=d=1 -id3v2_version 0 old.mp3 "
         "-metadata title='Gr#n, gr#n' -metadata artist=Fischer-Ch#re old.wav");

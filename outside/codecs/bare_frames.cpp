@@ -9,6 +9,8 @@
 #include <span>
 #include <string_view>
 
+#include "outside/codecs/missing_end.h"
+
 namespace tovan::codecs {
 
 const BareFrames::Format BareFrames::kFormats[] = {{"mp3", mpegHeader, kTicksPerSecond / 20},
@@ -93,7 +95,6 @@ void BareFrames::findFrames() {
             form = 0;
         } else {
             const std::int64_t next = findNext(unsure);
-            if (next == size_) break;
             // Files were joined, and the first ends within its last frame.
             if (next < at) frames_.pop_back();
             const std::int64_t lost = next - sizeBeforeMark(bytesAt(next, kTagMark)) - at;
@@ -101,14 +102,22 @@ void BareFrames::findFrames() {
                 // A tag may lie in the middle of one.
                 if (gaps.empty() || gaps.back().nextFrame != frames_.size())
                     gaps.push_back({frames_.size()});
+                gaps.back().bytes += lost;
                 gaps.back().frames += framesIn(lost);
             }
             unsure = at = next;
             form = 0;
         }
     }
+    if (!gaps.empty() && gaps.back().nextFrame == frames_.size() && !isEndLost(gaps.back()))
+        gaps.pop_back();
     leaveOutSilence(parts);
     setTimes(gaps);
+}
+
+bool BareFrames::isEndLost(const Gap& end) const {
+    const bool areAllThere = std::abs(told_.frames - std::ssize(frames_)) <= 1;
+    return areLostSound(end.bytes) && !areAllThere;
 }
 
 double BareFrames::framesIn(std::int64_t room) const {
@@ -154,19 +163,23 @@ void BareFrames::setTimes(const std::vector<Gap>& gaps) {
     const double share =
         isToldOfAll && !isCut && room > 0 ? std::max(static_cast<double>(missing), 0.0) / room : 1;
     double lost = 0;
-    auto gap = gaps.begin();
-    for (std::size_t i = 0; i < frames_.size(); ++i) {
-        if (gap != gaps.end() && gap->nextFrame == i) {
-            Frame& before = frames_[i - 1];
-            const long lostBefore = std::lround(lost);
-            lost += gap++->frames * share;
-            length_ += (std::lround(lost) - lostBefore) * before.samples * before.ticksPerSample;
-            // What follows it may reach into it, and would be heard as noise.
-            before.size = 0;
+    std::size_t next = 0;
+    const auto setTimesUpTo = [&](std::size_t end) {
+        for (; next < end; ++next) {
+            frames_[next].time = length_;
+            length_ += frames_[next].duration();
         }
-        frames_[i].time = length_;
-        length_ += frames_[i].duration();
+    };
+    for (const Gap& gap : gaps) {
+        setTimesUpTo(gap.nextFrame);
+        Frame& before = frames_[gap.nextFrame - 1];
+        const long lostBefore = std::lround(lost);
+        lost += gap.frames * share;
+        length_ += (std::lround(lost) - lostBefore) * before.samples * before.ticksPerSample;
+        // What follows it may reach into it, and would be heard as noise.
+        before.size = 0;
     }
+    setTimesUpTo(frames_.size());
     std::erase_if(frames_, [](const Frame& frame) { return frame.size == 0; });
     // Some encoders count a frame too many.
     if (isToldOfAll && toldTime() > length_ + kTicksPerSecond / 10) length_ = toldTime();

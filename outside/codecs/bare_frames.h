@@ -56,9 +56,10 @@ class BareFrames {
         std::size_t firstFrame = 0;
         XingHeader told;
     };
-    /// Room between two frames that holds neither frames nor tags.
+    /// Room behind a frame that holds neither frames nor tags.
     struct Gap {
         std::size_t nextFrame = 0;
+        std::int64_t bytes = 0;
         /// As many as fit.
         double frames = 0;
     };
@@ -76,6 +77,8 @@ class BareFrames {
     std::int64_t findNext(std::int64_t at) const;
 
     void findFrames();
+    /// Whether there was sound in what lies behind the last frame.
+    bool isEndLost(const Gap& end) const;
     double framesIn(std::int64_t room) const;
     std::int64_t toldTime() const;
     void leaveOutSilence(const std::vector<Part>& parts);

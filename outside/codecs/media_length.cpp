@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 
 #include "outside/codecs/edit_list.h"
 #include "platform/base/text.h"
@@ -29,13 +30,40 @@ std::int64_t samplesToSkip(const AVPacket& packet) {
     return std::int64_t{skipped[0]} + skipped[1];
 }
 
+/// No coded sound is longer than the samples that it gives. Where no frame begins, FFmpeg adds all
+/// bytes to the packet before.
+std::int64_t bytesBehindSound(const AVStream& stream, const AVPacket& packet) {
+    const AVCodecParameters& sound = *stream.codecpar;
+    const int bytes = av_get_bytes_per_sample(static_cast<AVSampleFormat>(sound.format));
+    const std::int64_t longest = samplesIn(stream, packet) * sound.ch_layout.nb_channels * bytes;
+    return longest > 0 ? packet.size - longest : 0;
+}
+
 StoredLength countSamples(const MediaInput& of) {
     MediaInput input(of.path());
+    const AVStream& stream = input.stream();
     const Packet packet(made(av_packet_alloc()));
-    StoredLength length{.tolerance = input.stream().codecpar->sample_rate / 2};
-    while (input.read(*packet))
-        length.samples += samplesIn(input.stream(), *packet) - samplesToSkip(*packet);
+    StoredLength length{.tolerance = stream.codecpar->sample_rate / 2};
+    std::int64_t bytes = 0;
+    std::int64_t bytesBehind = 0;
+    std::optional<std::int64_t> due;
+    while (input.read(*packet)) {
+        const std::int64_t time = packet->pts == AV_NOPTS_VALUE ? due.value_or(0) : packet->pts;
+        const std::int64_t missing = time - due.value_or(time);
+        // The times of chained sounds begin anew.
+        if (input.chain() == OggChain::none && missing > packet->duration / 2)
+            length.samples += samplesIn(stream, missing);
+        due = time + packet->duration;
+        length.samples += samplesIn(stream, *packet) - samplesToSkip(*packet);
+        bytes += packet->size;
+        bytesBehind = bytesBehindSound(stream, *packet);
+    }
     length.samples = std::max<std::int64_t>(length.samples, 0);
+    if (areLostSound(bytesBehind)) {
+        // No inexact count excuses that.
+        length.samples += av_rescale(length.samples, bytesBehind, bytes - bytesBehind);
+        length.tolerance = 0;
+    }
     return length;
 }
 

@@ -32,7 +32,7 @@ constexpr std::int64_t kOggHeader = 27;
 Bytes lastOggPage(const MediaFile& file, std::int64_t size) {
     constexpr std::int64_t kLongestPage = kOggHeader + 255 + 255 * 255;
     constexpr std::string_view kPage = "OggS";
-    const std::int64_t start = std::max<std::int64_t>(0, size - kLongestPage);
+    const std::int64_t start = std::max<std::int64_t>(0, size - kLongestPage - kMostBehindSound);
     const Bytes end = bytesAt(file, start, size - start);
     return {std::find_end(end.begin(), end.end(), kPage.begin(), kPage.end()), end.end()};
 }
@@ -45,15 +45,30 @@ std::int64_t sizeOfOggPage(const Bytes& page) {
     return std::accumulate(page.begin() + kOggHeader, page.begin() + header, header);
 }
 
-bool isLastOggPageCut(const MediaFile& file, std::int64_t size) {
-    const Bytes page = lastOggPage(file, size);
-    return std::ssize(page) < sizeOfOggPage(page);
+enum class OggFlag { beginsStream = 2, endsStream = 4 };
+
+bool has(const Bytes& page, OggFlag flag) {
+    constexpr std::size_t kFlagsAt = 5;
+    return page[kFlagsAt] & static_cast<int>(flag);
 }
 
-bool beginsOggStream(const Bytes& page) {
-    constexpr std::size_t kFlagsAt = 5;
-    constexpr int kBeginsStream = 2;
-    return page[kFlagsAt] & kBeginsStream;
+/// By its checksum.
+bool isIntactOggPage(Bytes page) {
+    constexpr std::size_t kChecksumAt = 22;
+    if (std::ssize(page) < kOggHeader) return false;
+    const std::uint32_t told = AV_RB32(&page[kChecksumAt]);
+    std::fill_n(&page[kChecksumAt], sizeof told, 0);
+    return av_crc(av_crc_get_table(AV_CRC_32_IEEE), 0, page.data(), page.size()) == told;
+}
+
+/// Only the page that ends a stream may have anything behind it.
+bool isOggCut(const MediaFile& file, std::int64_t size) {
+    Bytes page = lastOggPage(file, size);
+    const std::int64_t behind = std::ssize(page) - sizeOfOggPage(page);
+    if (behind < 0) return true;
+    page.resize(page.size() - behind);
+    return !isIntactOggPage(page) || areLostSound(behind) ||
+           (behind > 0 && !has(page, OggFlag::endsStream));
 }
 
 /// Whether a stream begins behind pages of sound. Serial numbers do not tell: some encoders always
@@ -65,7 +80,7 @@ bool hasLaterOggStream(const MediaFile& file) {
     Bytes page(kOggHeader + 255);
     for (std::int64_t at = 0; !found; at += sizeOfOggPage(page)) {
         if (file.readAt(at, page) < kOggHeader || !beginsWith(page, "OggS")) break;
-        const bool begins = beginsOggStream(page);
+        const bool begins = has(page, OggFlag::beginsStream);
         found = begins && isPastBeginning;
         isPastBeginning |= !begins;
     }
@@ -79,16 +94,11 @@ OggChain kindOfOggChain(const MediaFile& file, std::int64_t last) {
     constexpr std::int64_t kCodecHeader = 30;
     Bytes first;
     OggChain kind = OggChain::ofOneKind;
-    constexpr std::size_t kChecksumAt = 22;
     for (std::int64_t at = 0; at <= last;) {
         Bytes page = bytesAt(file, at, sizeOfOggPage(bytesAt(file, at, kOggHeader + 255)));
-        if (std::ssize(page) < kOggHeader) throw fileFailure(ERROR_INVALID_DATA);
-        const std::uint32_t told = AV_RB32(&page[kChecksumAt]);
-        std::fill_n(&page[kChecksumAt], sizeof told, 0);
-        if (av_crc(av_crc_get_table(AV_CRC_32_IEEE), 0, page.data(), page.size()) != told)
-            throw fileFailure(ERROR_INVALID_DATA);
+        if (!isIntactOggPage(page)) throw fileFailure(ERROR_INVALID_DATA);
         at += std::ssize(page);
-        if (!beginsOggStream(page)) continue;
+        if (!has(page, OggFlag::beginsStream)) continue;
         const std::int64_t header = kOggHeader + page[kOggHeader - 1];
         page.resize(std::min(std::ssize(page), header + kCodecHeader));
         page.erase(page.begin(), page.begin() + std::min(std::ssize(page), header));
@@ -131,7 +141,7 @@ bool isEndMissing(const AVFormatContext& demuxer, const MediaFile& file) {
     static constexpr struct {
         std::string_view format;
         bool (*isCut)(const MediaFile&, std::int64_t size);
-    } checks[] = {{"ogg", isLastOggPageCut}, {"wav", isWaveCut}, {"asf", isWindowsMediaCut}};
+    } checks[] = {{"ogg", isOggCut}, {"wav", isWaveCut}, {"asf", isWindowsMediaCut}};
     const std::int64_t size = avio_size(file.context());
     return std::ranges::any_of(checks, [&](const auto& check) {
         return check.format == demuxer.iformat->name && check.isCut(file, size);
