@@ -303,12 +303,14 @@ TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
     // As from the middle of a broadcast.
     run("ffmpeg -v error -f lavfi -i anoisesrc=d=9 c.ogg && "
         "ffmpeg -v error -copyts -ss 4 -i c.ogg -c copy radio.ogg");
+    run("ffmpeg -v error -f lavfi -i "
+        "'aevalsrc=0.8*random(0)*exp(-60*mod(t\\,0.05)):d=3:s=44100' -ac 2 drums.ogg");
     const std::string id3v1 = "TAG" + std::string(125, ' ');
     for (const char* name : {"a.flac", "b.flac"}) folder_.write(name, folder_.read(name) + id3v1);
     const std::tuple<std::u16string_view, int, int> cases[] = {
-        {u"a.flac", 2, 0},       {u"b.flac", 2, 0},        {u"a.oga", 2, 0},
-        {u"a.opus", 2, 1},       {u"a.aiff", 2, 0},        {u"chained.ogg", 5, 2500},
-        {u"twice.ogg", 4, 2500}, {u"radio.ogg", 5, 44'100}};
+        {u"a.flac", 2, 0},       {u"b.flac", 2, 0},         {u"a.oga", 2, 0},
+        {u"a.opus", 2, 1},       {u"a.aiff", 2, 0},         {u"chained.ogg", 5, 2500},
+        {u"twice.ogg", 4, 2500}, {u"radio.ogg", 5, 44'100}, {u"drums.ogg", 3, 0}};
     for (const auto& [name, seconds, slack] : cases)
         EXPECT_NEAR(decode(name).value_or(Sound()).size(), seconds * kSamplesPerSecond, slack)
             << toHostName(name);

@@ -68,6 +68,10 @@ SoundDecoder::SoundDecoder(std::u16string_view path, Use use, Unmeasured)
       frame_(made(av_frame_alloc())) {
     // Chained sounds have time stamps or a sampling rate of their own.
     seeksByDecoding_ = input_.chain() != OggChain::none;
+    // Vorbis may begin with short frames, and FFmpeg is unsure of the times between those and long
+    // ones.
+    constexpr int kLongVorbisFrame = 2048;
+    if (input_.stream().codecpar->codec_id == AV_CODEC_ID_VORBIS) longestFrame_ = kLongVorbisFrame;
     properties_.decodedRate = static_cast<DWORD>(rate_);
     properties_.sampleRate = static_cast<DWORD>(input_.stream().codecpar->sample_rate);
     if (input_.bareFrames()) startTime_ = 0;
