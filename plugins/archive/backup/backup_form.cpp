@@ -174,6 +174,8 @@ void BackupForm::BrowseSource() {
 }
 
 void BackupForm::browseDestination() {
+    // It stays the destination until another is chosen. The entry that asks for one is no folder.
+    host_.set(TPST_CurrentPath, shown_);
     const std::u16string before = host_.get(TPST_FixedPath);
     std::u16string folder =
         plugin::askForFolder(host_, host_.ownText(text::kChooseDestination),
@@ -211,6 +213,7 @@ void BackupForm::followDisks() {
 void BackupForm::lookAtDestination() {
     followDisks();
     const std::u16string shown = host_.get(TPST_CurrentPath);
+    shown_ = shown;
     if (shown.empty() || plugin::IsOpticalDrive(shown)) return look_.drop();
     if (look_.running()) return;
     look_.ask([shown] { return std::pair(shown, stateOfFolder(shown)); },

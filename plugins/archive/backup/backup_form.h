@@ -98,6 +98,8 @@ class BackupForm {
     Folder source_;
     /// The one that the launcher's box lists, also while a recorder is chosen there.
     Folder destination_;
+    /// What the launcher's box had when it was looked at last, whatever that is.
+    std::u16string shown_;
     FolderState state_ = FolderState::there;
     /// What the options hold, and what is shown: a schedule may have others.
     FileKind optionKind_;

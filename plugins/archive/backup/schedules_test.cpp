@@ -954,6 +954,20 @@ TEST_F(Scheduled, EveryFewMinutesLeavesTheFormToWhoIsThereOrComes) {
     EXPECT_EQ(differences(), "");
 }
 
+TEST_F(Scheduled, GoesToItsDestinationUntilAnotherIsChosen) {
+    const std::u16string before = ui().GetString(TPST_CurrentPath);
+    comeBack();
+    settle();
+    boxes.will([&](HWND dialog) {
+        EXPECT_EQ(ui().GetString(TPST_CurrentPath), before) << "somebody may look meanwhile";
+        PostMessage(dialog, WM_COMMAND, IDCANCEL);
+    });
+    SetFocus(control(u"mainSel.cmb"));
+    launcher.desktop.tap(VK_END);
+    EXPECT_THAT(boxes.take(), SizeIs(1));
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), before);
+}
+
 TEST_F(Scheduled, OneThatRunsByItselfIsShownToWhoAsksForIt) {
     saveSchedule(u"Often", kEveryMinutes);
     const SleepingDisks disks;
