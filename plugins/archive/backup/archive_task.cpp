@@ -29,8 +29,12 @@ constexpr WPARAM kDestinationTimer = 4;
 constexpr WPARAM kWorkTimer = 5;
 constexpr UINT kLookAgain = 1000;
 
-/// What somebody has begun here last: a schedule, kManualRun or kNoSchedule.
-constexpr plugin::PluginSetting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
+/// Of a drive that has been unplugged only a letter is left, which would pass for a folder.
+BackupRecord withDestination(BackupRecord record) {
+    if (!plugin::IsOpticalDrive(record.destination) && toHostPath(record.destination).empty())
+        record.destination = BackupForm::defaults().destination;
+    return record;
+}
 
 }  // namespace
 
@@ -38,7 +42,8 @@ ArchiveTask::ArchiveTask()
     : PluginTask(kClassId),
       host_(plugin::thisPlugin().host(), taskWindowName()),
       schedules_(host_),
-      folders_(host_) {}
+      folders_(host_),
+      lastSelection_(host_, schedules_) {}
 
 // From the launcher
 
@@ -271,7 +276,7 @@ HRESULT ArchiveTask::UpdateScheduledTask(LONG id) {
         }
         // By its disks, the form finds its folders.
         given_ = *schedule;
-        form_.value().ApplyRecord(schedule->record, schedule->repeat, BackupEnd::ChosenBy::schedule,
+        form_.value().ApplyRecord(schedule->record, schedule->repeat, {},
                                   schedule->terms.ownKind());
         isOnDisksOfGiven_ = true;
         return S_OK;
@@ -300,6 +305,7 @@ HRESULT ArchiveTask::InvalidateCurrentTask() {
         if (!form_ || !desk_) return;
         // What it has left in the form is still on its disks.
         const BackupSchedule deleted = shownBackup();
+        lastSelection_.OnScheduleDeleted(deleted.id);
         given_.id = kNoSchedule;
         given_.repeat = {};
         folders_.takeOverDisks(deleted, shownBackup());
@@ -317,21 +323,32 @@ HRESULT ArchiveTask::IsOpticalDestination(VARIANT_BOOL* optical) {
 
 // The selection
 
-void ArchiveTask::restoreSelection() {
-    // The launcher has told its user of that, and here they begin it again.
-    if (const auto& interrupted = desk_->interrupted())
-        return showUnscheduled(interrupted->record, interrupted->terms.ownKind());
-    const LONG last = host_.get(kLastRunTaskID);
-    if (last >= 0 && form_->tellPanel(SchedMsgSelect, last) == S_OK) return;
-    const auto record = host_.get(setting::kRememberSelections) ? readLastRun() : std::nullopt;
-    showUnscheduled(record.value_or(BackupForm::defaults()));
+Selection ArchiveTask::selection() const {
+    if (isStored()) return {.schedule = given_.id};
+    return {.schedule = given_.id, .choices = form_->BuildRecord()};
 }
 
-/// Only for what its user has begun here. What runs by itself has choices of its own.
-void ArchiveTask::noteSelection(const BackupSchedule& begun) const {
-    host_.set(kLastRunTaskID, begun.id);
-    if (begun.id == kManualRun && host_.get(setting::kRememberSelections))
-        writeLastRun(begun.record);
+void ArchiveTask::restoreSelection() {
+    const Selection last = lastSelection_.read();
+    const auto& interrupted = desk_->interrupted();
+    if (!interrupted) return show(last, nullptr);
+    // The launcher has told its user of that, and here they begin it again.
+    const bool isLast = last.makes(*interrupted, schedules_);
+    show(isLast ? last : Selection{.choices = interrupted->record}, interrupted->terms.ownKind());
+}
+
+void ArchiveTask::show(const Selection& selection, const FileKind* ownKind) {
+    const auto& choices = selection.choices;
+    const bool isOfSchedule =
+        selection.schedule >= 0 && form_->tellPanel(SchedMsgSelect, selection.schedule) == S_OK;
+    if (!isOfSchedule) return showUnscheduled(choices.value_or(BackupForm::defaults()), ownKind);
+    if (!choices) return;
+    using enum BackupEnd::ChosenBy;
+    const BackupRecord& saved = given_.record;
+    form_->ApplyRecord(withDestination(*choices), {},
+                       {choices->source == saved.source ? schedule : itsUserNow,
+                        choices->destination == saved.destination ? schedule : itsUserNow},
+                       ownKind ? ownKind : given_.terms.ownKind());
 }
 
 void ArchiveTask::ResetToDefaults() {
@@ -339,12 +356,11 @@ void ArchiveTask::ResetToDefaults() {
 }
 
 void ArchiveTask::showUnscheduled(BackupRecord record, const FileKind* ownKind) {
-    // Of a drive that has been unplugged only a letter is left, which would pass for a folder.
-    if (!plugin::IsOpticalDrive(record.destination) && toHostPath(record.destination).empty())
-        record.destination = BackupForm::defaults().destination;
+    using enum BackupEnd::ChosenBy;
+    record = withDestination(std::move(record));
     given_ = {};
     form_.value().tellPanel(SchedMsgReset);
-    form_->ApplyRecord(record, {}, BackupEnd::ChosenBy::itsUserNow, ownKind);
+    form_->ApplyRecord(record, {}, {itsUserNow, itsUserNow}, ownKind);
     given_ = {.record = record, .terms = form_->terms(), .chosenBy = form_->chosenBy()};
 }
 
@@ -384,7 +400,8 @@ void ArchiveTask::OnGo() {
     // next change to the schedule.
     const bool isOnlyOnce = hasChanges && backup->id == kManualRun;
     if (isOnlyOnce) UpdateScheduledTask(given_.id);
-    noteSelection(isOnlyOnce ? given_ : *backup);
+    // Only for what its user has begun here. What runs by itself has choices of its own.
+    lastSelection_.note(selection());
     backup->id == kManualRun ? desk_->RunNow(*backup) : desk_->RunScheduled(backup->id);
 }
 
@@ -529,6 +546,7 @@ bool ArchiveTask::store(Draft draft) {
     folders_.noteDisks(schedule, found);
     folders_.noteSharing(found);
     schedule.chosenBy = {};
+    lastSelection_.OnScheduleSaved(schedule.id);
     given_ = schedule;
     isOnDisksOfGiven_ = true;
     form_->handOverFolders();

@@ -3,6 +3,7 @@
 #include "plugins/archive/backup/backup_desk.h"
 #include "plugins/archive/backup/backup_form.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
+#include "plugins/archive/backup/selection.h"
 #include "plugins/archive/ferrow_lib.h"
 #include "plugins/framework/plugin_task.h"
 
@@ -59,9 +60,11 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnSave();
     void OnShowReport();
 
-    /// For the next start.
-    void noteSelection(const BackupSchedule& begun) const;
+    /// What the page shows now.
+    Selection selection() const;
     void restoreSelection();
+    /// Without own kinds of files, it has those of its schedule or of the options.
+    void show(const Selection& selection, const FileKind* ownKind);
     void ResetToDefaults();
     void showUnscheduled(BackupRecord record, const FileKind* ownKind = nullptr);
     bool isChanged() const;
@@ -111,6 +114,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     const plugin::TaskHost host_;
     const Schedules schedules_;
     const UsedFolders folders_;
+    const LastSelection lastSelection_;
     /// From loading to unloading.
     std::optional<BackupForm> form_;
     std::optional<BackupDesk> desk_;

@@ -127,7 +127,7 @@ BackupTerms BackupForm::terms() const {
     return terms;
 }
 
-void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, BackupEnd::ChosenBy by,
+void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, EndsChosenBy by,
                              const FileKind* ownKind) {
     optionKind_ = FileKind::of(host_, categoryOf(kCustom));
     showOwnKind(ownKind ? *ownKind : optionKind_);
@@ -144,9 +144,9 @@ void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, BackupEn
 
     tellPanel(SchedMsgSetType, repeat.type);
     tellPanel(SchedMsgSetInterval, repeat.minutes);
-    const BackupRecord found = findFolders_(record, {by, by});
-    source_ = {record.source, found.source, by};
-    destination_ = {record.destination, found.destination, by};
+    const BackupRecord found = findFolders_(record, by);
+    source_ = {record.source, found.source, by.source};
+    destination_ = {record.destination, found.destination, by.destination};
     fit();
     showDestination();
     lookAtDestination();

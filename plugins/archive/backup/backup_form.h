@@ -28,7 +28,7 @@ class BackupForm {
     /// As it is chosen in the schedule panel, open or not.
     Repeat repeat() const;
     /// Without own kinds, those of the options are offered.
-    void ApplyRecord(const BackupRecord& record, Repeat repeat, BackupEnd::ChosenBy by,
+    void ApplyRecord(const BackupRecord& record, Repeat repeat, EndsChosenBy by,
                      const FileKind* ownKind = nullptr);
     /// Its user may choose the very path that a folder has, and mean another disk.
     EndsChosenBy chosenBy() const { return {source_.by, destination_.by}; }

@@ -2427,6 +2427,129 @@ TEST(Restart, ShowsWhatItsUserHasBegunAndNotWhatRanByItself) {
     EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/photos"));
 }
 
+/// One start of the program after the other. The folders "from" and "other" are copied to those of
+/// the same name in "to".
+struct Start : BackupScene {
+    using BackupScene::click;
+    /// What the settings keep from one to the next.
+    struct Kept {
+        std::map<std::u16string, LONG> numbers{{u"LastRunTaskID", kNoSchedule},
+                                               {u"LastRunChangedTaskID", kNoSchedule}};
+        std::map<std::u16string, std::u16string> texts{
+            {u"RunUnderWay", u""}, {u"TermsUnderWay", u""}, {u"BackupTerms0", u""}};
+    };
+
+    Start(const TemporaryFolder& folders, Kept& kept)
+        : BackupScene(std::nullopt), folders_(folders), kept_(kept) {
+        for (const auto& [name, value] : kept.numbers) store(name, value);
+        for (const auto& [name, value] : kept.texts) store(name, value);
+        boxes.take();
+        select(kArchiveTaskClass);
+        for (const char* const folder : {"from", "other"}) {
+            folders.write(folder + "/file"s);
+            fs::create_directories(folders.host() / "to" / folder);
+        }
+    }
+    ~Start() override {
+        for (auto& [name, value] : kept_.numbers) value = storedNumber(name).value_or(kNoSchedule);
+        for (auto& [name, value] : kept_.texts) value = storedText(name);
+    }
+
+    void choose(const char* folder) {
+        chooseSource(folders_.host() / folder);
+        setDestination(pathOf(folders_.host() / "to" / folder));
+    }
+    std::vector<BackupSchedule> schedules() const {
+        return Schedules(taskHost(kArchiveWindow)).all();
+    }
+    /// The schedule that is selected, and the folder of the page.
+    std::pair<std::string, std::string> page() const {
+        const int row = ListView(control(u"scheduler.listView")).nextItem(-1, LVNI_SELECTED);
+        const std::string name = row < 0 ? "" : rows(u"scheduler.listView")[row];
+        return {name.substr(0, name.find(' ')),
+                fs::path(text(u"archiveTask.path.edit")).filename()};
+    }
+    void removeSchedules() const {
+        const plugin::TaskHost host = taskHost(kArchiveWindow);
+        for (const BackupSchedule& each : schedules()) Schedules(host).remove(each.id);
+    }
+
+  private:
+    const TemporaryFolder& folders_;
+    Kept& kept_;
+};
+
+TEST(Restart, BringsThePageBackAsWhatItWas) {
+    const struct {
+        const char* description;
+        bool isNew;
+        const char* folder;
+        std::string selected;
+    } cases[] = {{"a schedule", false, "from", "Archive"},
+                 {"a schedule with another folder", false, "other", "Archive"},
+                 {"a backup of its own", true, "from", ""}};
+    for (const bool isCutOff : {false, true}) {
+        for (const auto& [description, isNew, folder, selected] : cases) {
+            SCOPED_TRACE(description + std::string(isCutOff ? ", cut off" : ""));
+            const TemporaryFolder folders;
+            Start::Kept kept;
+            {
+                Start scene(folders, kept);
+                scene.choose("from");
+                scene.saveSchedule(u"Archive", Start::kOnce);
+                if (isNew) scene.send(CT_New);
+                scene.choose(folder);
+                if (isCutOff) {
+                    const SleepingDisks asleep;
+                    scene.go();
+                    EXPECT_TRUE(scene.comesTo([&] { return scene.pane() == DLG_Progress; }));
+                    SendMessage(scene.frame(), WM_ENDSESSION, true);
+                } else {
+                    EXPECT_EQ(scene.backUp(), DLG_Complete) << scene.paneText();
+                }
+            }
+            Start scene(folders, kept);
+            EXPECT_EQ(scene.page(), std::pair(selected, std::string(folder)));
+            // A schedule goes on with its copies, whatever the options are by now.
+            scene.store(u"ArchiveFileOption", SFT_KeepPathStructure);
+            EXPECT_EQ(scene.backUp(), DLG_Complete) << scene.paneText();
+            const fs::path copies = folders.host() / "to" / folder;
+            EXPECT_EQ(exists(copies / folders.host().relative_path()), isNew);
+            const bool isMade = scene.schedules().at(0).madeAt.has_value();
+            EXPECT_EQ(isMade, !isNew && folder == "from"s) << "its row follows";
+            scene.removeSchedules();
+        }
+    }
+}
+
+TEST(Restart, ShowsNoChoicesThatWereSavedOrWhoseScheduleIsDeleted) {
+    const TemporaryFolder folders;
+    Start::Kept kept;
+    {
+        Start scene(folders, kept);
+        scene.choose("from");
+        scene.saveSchedule(u"Archive", Start::kOnce);
+        scene.choose("other");
+        EXPECT_EQ(scene.backUp(), DLG_Complete) << scene.paneText();
+        scene.send(CT_Complete_Done);
+        scene.choose("from");
+        scene.boxes.willPress({IDOK, IDYES});
+        scene.save();
+    }
+    {
+        Start scene(folders, kept);
+        EXPECT_EQ(scene.page(), std::pair("Archive"s, "from"s));
+        const LONG deleted = scene.idOfRow(0);
+        scene.boxes.willPress({IDYES});
+        scene.click(u"scheduler.delete.button");
+        scene.saveSchedule(u"Another", Start::kOnce);
+        EXPECT_EQ(scene.idOfRow(0), deleted);
+    }
+    Start scene(folders, kept);
+    EXPECT_EQ(scene.page().first, "");
+    scene.removeSchedules();
+}
+
 TEST(Restart, TellsOfAResultThatHasGivenWayToAnotherUnlessItWasRead) {
     for (const bool isRead : {false, true}) {
         {
