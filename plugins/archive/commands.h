@@ -24,7 +24,7 @@ inline constexpr int kScheduleOption = 2019;
 inline constexpr int kAllFiles = 2023;
 inline constexpr int kSomeFiles = 2024;
 inline constexpr int kOnlyChanged = 2026;
-/// From the list of schedules.
+/// From the list of schedules, and the button below it.
 inline constexpr int kShowReport = 2025;
 
 inline constexpr int kZelAddData = 2020;

@@ -1601,6 +1601,8 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     SetFocus(list);
     launcher.desktop.tap(VK_RETURN);
     readAgain();
+    click(u"scheduler.report.button");
+    readAgain();
     waitForNextRun();
     EXPECT_EQ(pane(), DLG_None) << "it is no news";
 }

@@ -85,7 +85,8 @@ SchedulePanel::SchedulePanel(std::u16string_view taskName)
     list_.insertColumn(kMade, {.text = host_.ownText(text::kColumnMade)});
     raiseControls(host_,
                   {u"scheduler.condense.btn", u"scheduler.listView", u"scheduler.delete.button",
-                   u"scheduler.option.combo", u"scheduler.every.edit", u"archiveTask.save.button"});
+                   u"scheduler.report.button", u"scheduler.option.combo", u"scheduler.every.edit",
+                   u"archiveTask.save.button"});
     FillList();
     setCurrent(kNoSchedule);
     layOut();
@@ -207,6 +208,7 @@ void SchedulePanel::setCurrent(LONG id) {
         list_.ensureVisible(row);
     }
     offerControl(host_.control(u"scheduler.delete.button"), id != kNoSchedule);
+    offerControl(host_.control(u"scheduler.report.button"), !schedules_.lastResult(id).empty());
     showType();
 }
 

@@ -18,10 +18,11 @@ const MessageMap& SchedulerCtrl::messages() const {
         onCommand(command::kCondenseSchedules, &SchedulerCtrl::OnCondense),
         onCommand(command::kSave, &SchedulerCtrl::OnSave),
         onCommand(command::kDeleteSchedule, &SchedulerCtrl::OnDelete),
+        onCommand(command::kShowReport, &SchedulerCtrl::OnShowReport),
         onCommand(command::kScheduleOption, CBN_SELCHANGE, &SchedulerCtrl::OnOptionChanged),
         onNotify(LVN_ITEMCHANGED, &SchedulerCtrl::OnItemChanged),
         onNotify(LVN_CLICK, &SchedulerCtrl::OnClick),
-        onNotify(LVN_DBLCLK, &SchedulerCtrl::OnDoubleClick),
+        onNotify(LVN_DBLCLK, &SchedulerCtrl::OnShowReport),
         onNotify(LVN_KEYDOWN, &SchedulerCtrl::OnListKeyDown),
         on<WM_TIMER>(&SchedulerCtrl::OnTimer),
         reflectNotifications(),
@@ -87,7 +88,7 @@ void SchedulerCtrl::OnClick(const NMLISTVIEW& click) {
     if (click.item >= 0 && Init().isCurrent(click.param)) SetTimer(hwnd(), kReopenTimer, 0);
 }
 
-void SchedulerCtrl::OnDoubleClick() {
+void SchedulerCtrl::OnShowReport() {
     // The list has room for how the last backup went, but not for why.
     SendMessage(GetParent(hwnd()), WM_COMMAND, command::kShowReport);
 }
@@ -105,7 +106,7 @@ void SchedulerCtrl::OnTimer(WPARAM timer) {
 
 void SchedulerCtrl::OnListKeyDown(const NMLVKEYDOWN& key) {
     if (key.key == VK_DELETE) OnDelete();
-    if (key.key == VK_RETURN) OnDoubleClick();
+    if (key.key == VK_RETURN) OnShowReport();
 }
 
 }  // namespace tovan::ferrow

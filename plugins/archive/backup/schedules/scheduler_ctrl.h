@@ -28,7 +28,7 @@ class SchedulerCtrl final
     void OnSave();
     void OnItemChanged();
     void OnClick(const NMLISTVIEW& click);
-    void OnDoubleClick();
+    void OnShowReport();
     void OnListKeyDown(const NMLVKEYDOWN& key);
     void OnTimer(WPARAM timer);
 
