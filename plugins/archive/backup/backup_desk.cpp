@@ -241,9 +241,10 @@ BackupDesk::Slot& BackupDesk::addRun(BackupRun::Place place) {
 }
 
 void BackupDesk::noteRunState(const BackupRun& run, bool isRunning) const {
-    const bool isBrokenOff =
-        run.outcome() == BackupRun::Outcome::stopped && host_.get(kProgramEnds);
-    schedules_.noteUnderWay(run.job().id, isRunning || isBrokenOff);
+    const bool isStopped = !isRunning && run.outcome() == BackupRun::Outcome::stopped;
+    const bool isBrokenOff = isStopped && host_.get(kProgramEnds);
+    schedules_.noteUnderWay(run.job().schedule(), isRunning || isBrokenOff);
+    if (isStopped && !isBrokenOff) schedules_.noteResult(run.job(), kStopped, {});
     showRunState();
 }
 
@@ -314,8 +315,7 @@ void BackupDesk::OnRunEnded(const BackupRun& run) {
         isStopped && run.isUnattended() && !isDeleted(job) && host_.get(kProgramEnds);
     // Their user has given up all that the pane has named.
     if (isStopped && !isCutOff && run.isInFront()) {
-        for (const BackupSchedule& other : waitingWith(run, run.silentPlace()))
-            agenda_.drop(other.id);
+        for (const BackupSchedule& other : waitingWith(run, run.silentPlace())) giveUp(other.id);
     }
     if (isCutOff)
         agenda_.cutOff(job.id);
@@ -332,6 +332,11 @@ void BackupDesk::OnRunEnded(const BackupRun& run) {
     if (run.isInFront() || (isAnyPageUp && !news_.isUp())) showNews();
     showWarningsAtRest();
     goOn();
+}
+
+void BackupDesk::giveUp(LONG waiting) {
+    if (const auto job = jobOf(waiting)) schedules_.noteResult(*job, kStopped, {});
+    agenda_.drop(waiting);
 }
 
 void BackupDesk::endByHand() {
@@ -445,7 +450,7 @@ void BackupDesk::showTurn(LONG id) {
 
 void BackupDesk::giveUpTurn() {
     const LONG id = turn_->id;
-    agenda_.drop(id);
+    giveUp(id);
     if (id == kManualRun) endByHand();
     turn_.reset();
     showRunState();

@@ -89,6 +89,8 @@ class BackupDesk {
     plugin::Reports OnTold(const BackupRun& run, const BackupNews::Page& page);
     void tell(BackupNews::Result result, bool isAskedFor);
     void OnRunEnded(const BackupRun& run);
+    /// Its user has stopped one before its turn came.
+    void giveUp(LONG waiting);
     /// The next one by hand may come.
     void endByHand();
     /// One disk that does not answer is one cause: nobody else waits for it as long again.

@@ -1069,7 +1069,7 @@ TEST_F(Scheduled, EveryFewMinutesComesAgainByItselfWhoeverHasBegunIt) {
     EXPECT_EQ(archive->get(kComesAgain), u"") << "nobody has to make up for it";
 }
 
-TEST_F(Scheduled, OneThatWasBrokenOffSaysSo) {
+TEST_F(Scheduled, OneThatWasStoppedOrBrokenOffSaysSo) {
     saveSchedule(u"Day", kDaily);
     const LONG day = idOfRow(0);
     const Schedules schedules(*archive);
@@ -1082,6 +1082,18 @@ TEST_F(Scheduled, OneThatWasBrokenOffSaysSo) {
     ASSERT_EQ(ended(), DLG_Complete) << paneText();
     send(CT_Complete_Done);
     EXPECT_FALSE(schedules.find(day)->isUnderWay);
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Complete: ")));
+    EXPECT_TRUE(IsWindowVisible(control(u"scheduler.report.button")));
+    {
+        const SleepingDisks disks;
+        boxes.willPress({IDYES});
+        send(CT_Scheduled_Task, day);
+        ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+        click(u"actionCancel.btn");
+        ASSERT_EQ(ended(), DLG_None) << paneText();
+    }
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Stopped. Last: ")));
+    EXPECT_FALSE(IsWindowVisible(control(u"scheduler.report.button"))) << "that was another one";
 
     schedules.noteUnderWay(day, true);
     saveSchedule(u"Week", kWeekly);
@@ -1222,6 +1234,11 @@ TEST_F(Scheduled, ThoseThatWaitForOneDiskAreGivenUpTogether) {
     EXPECT_EQ(pane(), DLG_None) << paneText();
     EXPECT_EQ(taskHost(kArchiveWindow).get(plugin::PluginSetting<std::u16string>{u"DueSchedules"}),
               u"");
+    EXPECT_TRUE(comesTo([&] {
+        return std::ranges::all_of(rows(u"scheduler.listView"), [](const std::string& row) {
+            return row.ends_with("| Stopped. No backup yet");
+        });
+    }));
 }
 
 TEST_F(Scheduled, ThoseThatWaitForOneDiskFailTogetherWhenNobodyIsThere) {

@@ -45,6 +45,7 @@ int outcomeText(const BackupSchedule& schedule) {
     const bool isMade = schedule.madeAt.has_value();
     if (schedule.isUnderWay) return text::kBrokenOff;
     if (schedule.leftOut == kFailed) return isMade ? text::kLastFailed : text::kOnlyFailed;
+    if (schedule.leftOut == kStopped) return isMade ? text::kLastStopped : text::kOnlyStopped;
     if (!isMade) return text::kNeverMade;
     if (!schedule.leftOut) return text::kLastMade;
     if (schedule.leftOut == 0) return text::kLastComplete;
@@ -225,7 +226,13 @@ void SchedulePanel::showStored(LONG id) {
 
 void SchedulePanel::refresh(std::vector<BackupAtWork> atWork) {
     const auto before = std::exchange(atWork_, std::move(atWork));
-    if (!std::ranges::equal(before, atWork_, {}, &BackupAtWork::id, &BackupAtWork::id)) {
+    // One may also have been given up before it began.
+    const auto isOutdated = [this](const BackupSchedule& each) {
+        const int row = list_.findItem(each.id);
+        return row >= 0 && !workOf(each.id) && list_.itemText(row, kMade) != outcomeOf(each);
+    };
+    if (!std::ranges::equal(before, atWork_, {}, &BackupAtWork::id, &BackupAtWork::id) ||
+        std::ranges::any_of(schedules_.all(), isOutdated)) {
         FillList();
         return setCurrent(current_);
     }

@@ -17,8 +17,10 @@ struct Repeat {
     friend bool operator==(const Repeat&, const Repeat&) = default;
 };
 
-/// In place of how many files a backup has left out
+// In place of how many files a backup has left out
 inline constexpr LONG kFailed = -1;
+/// By its user.
+inline constexpr LONG kStopped = -2;
 
 /// It begins at the minute at which its record was saved.
 struct BackupSchedule {
@@ -30,7 +32,8 @@ struct BackupSchedule {
     BackupTerms terms;
     /// When it last succeeded.
     std::optional<FILETIME> madeAt{};
-    /// How many files its last backup has left out, or kFailed. Earlier versions did not note it.
+    /// How many files its last backup has left out, kFailed or kStopped. Earlier versions did not
+    /// note it.
     std::optional<LONG> leftOut{};
 
     /// Its last backup has begun and not ended. If it is not at work, it was broken off.
@@ -84,9 +87,9 @@ class Schedules {
     HRESULT StoreSchedule(BackupSchedule& schedule) const;
     HRESULT remove(LONG id) const;
     void noteUnderWay(LONG id, bool isUnderWay) const;
-    /// How a backup has ended: how many files it has left out, or kFailed, and what there is to
-    /// say of it. That holds for no schedule that has been given other folders or kinds of files
-    /// meanwhile. One that had nothing to save (`hadFiles`) is no first backup.
+    /// How a backup has ended: how many files it has left out, kFailed or kStopped, and what there
+    /// is to say of it. That holds for no schedule that has been given other folders or kinds of
+    /// files meanwhile. One that had nothing to save (`hadFiles`) is no first backup.
     void noteResult(const BackupSchedule& backup, LONG leftOut, const std::u16string& text,
                     bool hadFiles = true) const;
     /// What it says; empty when none is known.
