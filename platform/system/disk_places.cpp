@@ -159,6 +159,11 @@ bool MountedDisks::isMountPoint(std::string_view path) const {
     return std::ranges::find(mounts_, path, &Mount::folder) != mounts_.end();
 }
 
+bool MountedDisks::isAwake(std::string_view mountPoint) const {
+    const Mount* const mount = above(mountPoint);
+    return !mount || mount->isAwake;
+}
+
 DiskPlace diskPlaceOf(const std::string& path) {
     // What it tells itself is known from then on.
     (void)idOfRemovableDiskOf(mountPointAbove(path));

@@ -72,6 +72,9 @@ class MountedDisks {
     std::string diskOf(const std::string& path) const;
     /// For a path without links.
     bool isMountPoint(std::string_view path) const;
+    /// Whether the disk that is mounted there never sleeps, as far as anybody can tell: it has the
+    /// system or the program's settings.
+    bool isAwake(std::string_view mountPoint) const;
 
   private:
     struct Mount {

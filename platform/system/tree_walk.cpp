@@ -22,6 +22,7 @@
 #include "platform/system/disk_places.h"
 #include "platform/system/host_error.h"
 #include "platform/system/share_out.h"
+#include "platform/system/silent_disks.h"
 
 namespace tovan {
 namespace {
@@ -70,23 +71,49 @@ TreeEntry failed(TreeEntry entry) {
     return entry;
 }
 
-/// The disk on which a walk stays. What leads to another one, the system's table of mounts tells.
+TreeEntry unanswered(TreeEntry entry) {
+    entry.kind = unreadable;
+    entry.error = ERROR_NOT_READY;
+    return entry;
+}
+
+/// The disk on which a walk begins. What leads to another one, the system's table of mounts tells.
 class DiskBorder {
   public:
-    explicit DiskBorder(const std::string& top)
-        : topLength_(top.size() - (top.ends_with('/') ? 1 : 0)), disk_(mounts_.diskOf(top)) {
+    enum class Others {
+        passedOver,
+        /// As far as they answer.
+        entered,
+    };
+
+    DiskBorder(const std::string& top, Others others)
+        : others_(others),
+          topLength_(top.size() - (top.ends_with('/') ? 1 : 0)),
+          disk_(mounts_.diskOf(top)) {
         std::error_code failed;
         const std::filesystem::path real = std::filesystem::canonical(top, failed);
         if (real != "/") realTop_ = failed ? top.substr(0, topLength_) : real.native();
     }
 
+    bool isPassedOver(const std::string& path) const {
+        return others_ == Others::passedOver && isMountPoint(path);
+    }
+    bool mayFollow(const std::string& link) const {
+        return others_ == Others::entered || mounts_.diskOf(link) == disk_;
+    }
+    /// Whether this leads to a disk that does not answer. Else nobody has to ask.
+    bool isSilent(const std::string& path, bool isLink) const {
+        return others_ == Others::entered && (isLink || isMountPoint(path)) &&
+               !silentDiskOf(path).empty();
+    }
+
+  private:
     /// Whether anything else is mounted at a path below the top.
     bool isMountPoint(const std::string& path) const {
         return mounts_.isMountPoint(realTop_ + path.substr(topLength_));
     }
-    bool isCrossedBy(const std::string& link) const { return mounts_.diskOf(link) != disk_; }
 
-  private:
+    const Others others_;
     const MountedDisks mounts_;
     const std::size_t topLength_;
     /// Without links, and empty for "/".
@@ -97,7 +124,7 @@ class DiskBorder {
 /// What holds for the whole walk.
 struct Walk {
     TreeVisitor& visitor;
-    /// Null when it goes to all disks.
+    /// Null when it goes to all disks, whether they answer or not.
     const DiskBorder* border = nullptr;
 };
 
@@ -122,16 +149,22 @@ std::uint64_t identityOf(const TreeEntry& entry, const Facts& facts, const Paren
 TreeEntry describe(const Parent& parent, const std::string& name, std::string path,
                    const DiskBorder* border = nullptr) {
     TreeEntry entry{.path = std::move(path)};
-    if (border && border->isMountPoint(entry.path)) {
+    if (border && border->isPassedOver(entry.path)) {
         entry.kind = mountPoint;
         return entry;
     }
+    const auto isSilent = [&](bool isLink) {
+        return border && border->isSilent(entry.path, isLink);
+    };
+    if (isSilent(false)) return unanswered(std::move(entry));
     const auto isKernels = [&](const Facts& facts) {
         return deviceOf(facts) != parent.device && isOfKernel(entry.path);
     };
     Facts facts{};
     if (!find(parent.descriptor, name, AT_SYMLINK_NOFOLLOW, facts)) return failed(std::move(entry));
-    const bool isFollowed = S_ISLNK(facts.stx_mode) && !(border && border->isCrossedBy(entry.path));
+    const bool isLink = S_ISLNK(facts.stx_mode);
+    if (isLink && isSilent(true)) return unanswered(std::move(entry));
+    const bool isFollowed = isLink && (!border || border->mayFollow(entry.path));
     if (Facts target{}; isFollowed) {
         if (find(parent.descriptor, name, 0, target)) {
             const bool isTop = !parent.device;
@@ -272,7 +305,12 @@ void walkTree(const std::string& top, TreeVisitor& visitor, TopLink link) {
 }
 
 void walkDisk(const std::string& top, TreeVisitor& visitor) {
-    const DiskBorder border(top);
+    const DiskBorder border(top, DiskBorder::Others::passedOver);
+    visit(lookAtEntry(top, TopLink::followed), std::nullopt, 1, {visitor, &border});
+}
+
+void walkAnsweringDisks(const std::string& top, TreeVisitor& visitor) {
+    const DiskBorder border(top, DiskBorder::Others::entered);
     visit(lookAtEntry(top, TopLink::followed), std::nullopt, 1, {visitor, &border});
 }
 

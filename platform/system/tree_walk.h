@@ -87,6 +87,9 @@ enum class TopLink { followed, kept };
 void walkTree(const std::string& top, TreeVisitor& visitor, TopLink link = TopLink::followed);
 /// The same on the disk of `top` alone: another one that is mounted below it may be out of reach.
 void walkDisk(const std::string& top, TreeVisitor& visitor);
+/// The same on all disks that answer. What lies on another one, be it mounted below the top or the
+/// target of a link, is `unreadable`, with ERROR_NOT_READY: see silentDiskOf().
+void walkAnsweringDisks(const std::string& top, TreeVisitor& visitor);
 /// What a walk would meet there, without listing a folder.
 TreeEntry lookAtEntry(const std::string& path, TopLink link = TopLink::kept);
 

@@ -1,0 +1,47 @@
+#include "platform/system/silent_disks.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "platform/base/last_error.h"
+#include "platform/testing/sleeping_disk.h"
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan {
+namespace {
+
+using testing::ElementsAre;
+using testing::Pair;
+
+struct Errors final : TreeVisitor {
+    bool enter(const TreeEntry&) override { return true; }
+    void leave() override {}
+    void meet(const TreeEntry& entry) override { found[std::string(entry.name())] = entry.error; }
+
+    std::map<std::string, DWORD> found;
+};
+
+TEST(SilentDisks, KeepNobodyFromWhatIsElsewhere) {
+    const TemporaryFolder home;
+    for (const char* file : {"Nas/a", "Nas/b", "Music/here"}) home.write(file);
+    const std::string nas = home.host() / "Nas";
+    const std::string music = home.host() / "Music";
+    std::filesystem::create_symlink(nas + "/a", music + "/link");
+    const std::vector<std::string> paths = {nas + "/a", music + "/here", music + "/link",
+                                            nas + "/b", music + "/gone"};
+    const SleepingDisk disk(nas);
+    // The second time, nobody waits.
+    for (int time = 0; time < 2; ++time)
+        EXPECT_THAT(silentDisksOf(paths), ElementsAre(nas, "", nas, nas, ""));
+    Errors met;
+    walkAnsweringDisks(home.host(), met);
+    EXPECT_THAT(met.found, ElementsAre(Pair("Nas", ERROR_NOT_READY), Pair("here", 0),
+                                       Pair("link", ERROR_NOT_READY)));
+    disk.wakeUp();
+    awaitSilentDisks({nas});
+    EXPECT_THAT(silentDisksOf(paths), ElementsAre("", "", "", "", ""));
+}
+
+}  // namespace
+}  // namespace tovan
