@@ -11,6 +11,7 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
+#include "platform/system/silent_disks.h"
 
 namespace tovan {
 namespace {
@@ -132,11 +133,26 @@ std::optional<std::u16string> locate(std::u16string_view entry,
     const auto inFolder = [&] {
         return fromHostPath((folder / *name).lexically_normal().native());
     };
+    const auto isThere = [&] {
+        const bool isInFolder = name->find('/') == npos;
+        return (isInFolder || silentDiskOf(toHostPath(inFolder())).empty()) &&
+               GetFileAttributes(inFolder());
+    };
     // A backslash is nearly always a separator, but the host allows it in a name.
-    if (name->find('\\') != npos && !GetFileAttributes(inFolder())) {
+    if (name->find('\\') != npos && !isThere()) {
         std::ranges::replace(*name, '\\', '/');
     }
     return inFolder();
+}
+
+/// Whether one may look at these: their disks answer.
+std::vector<bool> areAnswering(const Texts& files) {
+    std::vector<std::string> paths;
+    std::ranges::transform(files, std::back_inserter(paths), toHostPath);
+    std::vector<bool> answering;
+    std::ranges::transform(silentDisksOf(paths), std::back_inserter(answering),
+                           &std::string::empty);
+    return answering;
 }
 
 /// Whoever comes upon the file in its folder, too, knows it again by that name.
@@ -158,16 +174,19 @@ std::filesystem::path folderOf(std::u16string_view path) {
 std::optional<std::u16string> readText(std::u16string_view path) {
     const auto bytes = readFile(path, kLargestPlaylist);
     if (!bytes) return std::nullopt;
-    const auto isMissing = [folder = folderOf(path)](const std::u16string& entry) {
-        const auto file = locate(entry, folder);
-        return file && !GetFileAttributes(*file);
+    const auto countMissing = [&, folder = folderOf(path)](std::u16string_view text) {
+        Texts files;
+        const Texts entries = entriesOf(text, path);
+        for (const std::u16string& entry : entries | std::views::take(kMostFilesLookedFor)) {
+            if (auto file = locate(entry, folder)) files.push_back(std::move(*file));
+        }
+        const std::vector<bool> answering = areAnswering(files);
+        std::size_t missing = 0;
+        for (std::size_t file = 0; file < files.size(); ++file)
+            missing += answering[file] && !GetFileAttributes(files[file]);
+        return missing;
     };
-    return fromAnsi({reinterpret_cast<const char*>(bytes->data()), bytes->size()},
-                    [&](std::u16string_view text) {
-                        const Texts entries = entriesOf(text, path);
-                        return static_cast<std::size_t>(std::ranges::count_if(
-                            entries | std::views::take(kMostFilesLookedFor), isMissing));
-                    });
+    return fromAnsi({reinterpret_cast<const char*>(bytes->data()), bytes->size()}, countMissing);
 }
 
 std::string infoLine(const PlaylistEntry& entry) {
@@ -192,12 +211,20 @@ std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path
     if (!text) return std::nullopt;
     const std::filesystem::path folder = folderOf(path);
     Texts files;
+    std::vector<std::size_t> local;
     for (const std::u16string& entry : entriesOf(*text, path)) {
-        if (const auto file = locate(entry, folder)) {
-            files.push_back(asOnDisk(*file));
+        if (auto file = locate(entry, folder)) {
+            local.push_back(files.size());
+            files.push_back(std::move(*file));
         } else if (remote == RemoteEntries::keptAsWritten && !entry.empty()) {
             files.push_back(entry);
         }
+    }
+    Texts named;
+    for (const std::size_t file : local) named.push_back(files[file]);
+    const std::vector<bool> answering = areAnswering(named);
+    for (std::size_t each = 0; each < local.size(); ++each) {
+        if (answering[each]) files[local[each]] = asOnDisk(named[each]);
     }
     return files;
 }
@@ -210,8 +237,13 @@ std::u16string playlistTitle(std::u16string_view path) {
 bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries,
               const std::function<bool()>& isWanted) {
     std::string text = "#EXTM3U\n";
-    for (const PlaylistEntry& entry : entries) {
-        const std::string host = findHostPath(entry.path);
+    Texts files;
+    std::ranges::transform(entries, std::back_inserter(files), &PlaylistEntry::path);
+    const std::vector<bool> answering = areAnswering(files);
+    for (std::size_t each = 0; each < entries.size(); ++each) {
+        const PlaylistEntry& entry = entries[each];
+        const std::string host =
+            answering[each] ? findHostPath(entry.path) : toHostPath(entry.path);
         if (host.empty()) return false;
         const bool hasTexts = !entry.title.empty() || !entry.artist.empty();
         if (entry.seconds >= 0 || hasTexts) text += infoLine(entry);

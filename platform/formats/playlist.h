@@ -18,7 +18,8 @@ enum class RemoteEntries { leftOut, keptAsWritten };
 
 /// The local files that a playlist names, in its order, whether they exist or not. Those that do
 /// have the names that their folder has for them. Entries may be relative, paths of the host or
-/// "file:" addresses. Nothing when the playlist cannot be read.
+/// "file:" addresses. Nothing when the playlist cannot be read. Only its own disk is waited for:
+/// what lies on another one that keeps silent is named as it is written.
 std::optional<std::vector<std::u16string>> readPlaylist(
     std::u16string_view path, RemoteEntries remote = RemoteEntries::leftOut);
 

@@ -5,6 +5,7 @@
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
 #include "platform/testing/mutation.h"
+#include "platform/testing/sleeping_disk.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan {
@@ -27,6 +28,17 @@ TEST(Playlist, FindsTheFilesOfEveryKindOfEntry) {
                                      folder.path(u"dréi.mp3"), folder.path(u"a b%.mp3"),
                                      u"E:\\old\\x.mp3")));
     EXPECT_FALSE(readPlaylist(folder.path(u"none.m3u")));
+}
+
+TEST(Playlist, IsReadWhileTheDiskOfItsSongsKeepsSilent) {
+    const TemporaryFolder folder;
+    for (const char* song : {"lists/here.mp3", "nas/there.mp3"}) folder.write(song);
+    folder.write("lists/a.m3u", "HERE.mp3\n../nas/THERE.mp3\nR&B \xE9.mp3");
+    const SleepingDisk nas(folder.host() / "nas");
+    EXPECT_THAT(
+        readPlaylist(folder.path(u"lists\\a.m3u")),
+        Optional(ElementsAre(folder.path(u"lists\\here.mp3"), folder.path(u"nas\\THERE.mp3"),
+                             folder.path(u"lists\\R&B é.mp3"))));
 }
 
 TEST(Playlist, ReadsEachFormatAsPlayersWriteIt) {
