@@ -18,6 +18,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
 #include "platform/testing/bad_sector.h"
+#include "platform/testing/sleeping_disk.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/message_window.h"
 #include "plugins/audio/core/tracks/song_news.h"
@@ -119,6 +120,30 @@ struct AudioCd : MusicScene {
         EXPECT_EQ(finish(), DLG_Complete) << paneText();
     }
 };
+
+TEST_F(AudioCd, HasWhatIsHereWhileADiskKeepsSilent) {
+    const TemporaryFolder far;
+    const std::u16string there = makeSong(far, "there.mp3", 5, "There");
+    makeSong(music, "Album/here.mp3", 4, "Here");
+    music.write("Album/all.m3u", "here.mp3\n" + toHostPath(there));
+    drop({there, music.path(u"Album\\here.mp3")});
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    {
+        const SleepingDisk nas(far.host());
+        open(music.path(u"a.zembo"));
+        EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("Its disk does not answer")));
+        EXPECT_THAT(column(kTitle), ElementsAre("There", "Here"));
+        EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"1 ready to record, 1 not usable");
+        EXPECT_FALSE(ui().hasUnsavedProject());
+
+        drop({music.path(u"Album")});
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Its disk does not answer")));
+        EXPECT_THAT(column(kTitle), ElementsAre("There", "Here", "Here"));
+    }
+    EXPECT_TRUE(comesTo([&] {
+        return ui().GetString(TPST_ActionStatus) == u"3 tracks ready to record";
+    })) << toUtf8(ui().GetString(TPST_ActionStatus));
+}
 
 TEST_F(AudioCd, IsMadeWithTheMouse) {
     keep("audio-cd-empty");

@@ -6,6 +6,7 @@
 #include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
+#include "plugins/audio/core/tracks/silent_songs.h"
 #include "plugins/audio/project/song_search.h"
 #include "plugins/framework/time_stamps.h"
 
@@ -104,6 +105,8 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
                 (!rows[row].isFolder && isOutdated(before[row].file.mark, rows[row].file.mark));
         }
         *hasMoved |= std::ranges::any_of(rows, hasLostSongs);
+        const SilentSongs silent(rows);
+        for (Track& row : rows) silent.note(row);
         return rows;
     };
     adding_.addProject(presentRows, [=, this](bool opened) { finishOpening(opened, *hasMoved); });

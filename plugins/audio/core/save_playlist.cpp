@@ -10,6 +10,7 @@
 #include "platform/system/share_out.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/adding/file_dialogs.h"
+#include "plugins/audio/core/tracks/silent_songs.h"
 #include "plugins/framework/disc_time.h"
 
 namespace tovan::brantor {
@@ -34,12 +35,16 @@ void completeFromTags(const AudioCodecs& codecs, PlaylistEntry& entry) {
 void completeFromTags(std::span<PlaylistEntry> entries,
                       const std::function<bool(int percent)>& goesOn) {
     constexpr std::size_t kSongsInAJob = 16;
+    std::vector<std::u16string> songs;
+    for (const PlaylistEntry& entry : entries) songs.push_back(entry.path);
+    const SilentSongs silent(songs);
     const std::size_t jobs = (entries.size() + kSongsInAJob - 1) / kSongsInAJob;
     const auto complete = [&](std::size_t job) {
         const AudioCodecs codecs;
         const auto rest = entries.subspan(job * kSongsInAJob);
-        for (PlaylistEntry& entry : rest.first(std::min(rest.size(), kSongsInAJob)))
-            completeFromTags(codecs, entry);
+        for (PlaylistEntry& entry : rest.first(std::min(rest.size(), kSongsInAJob))) {
+            if (!silent.has(entry.path)) completeFromTags(codecs, entry);
+        }
     };
     shareOut(jobs, 1, complete,
              [&](std::size_t begun) { return goesOn(static_cast<int>(begun * 100 / jobs)); });

@@ -4,6 +4,7 @@
 
 #include "launcher/frames/full/suite_frame.h"
 #include "platform/system/volumes.h"
+#include "platform/testing/sleeping_disk.h"
 #include "platform/testing/started_threads.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/audio/testing/music_scene.h"
@@ -272,6 +273,48 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
         EXPECT_THAT(scene.column(0), ElementsAre("Live", "Far", "song.mp3", "new.mp3"));
         expectInAPlaylist(scene, "a.mp3.*b.mp3.*c.mp3.*song.mp3.*new.mp3");
     });
+}
+
+TEST_F(Jukebox, HasWhatIsHereWhileADiskKeepsSilent) {
+    const TemporaryFolder far;
+    const std::string listed = (far.host() / "listed.mp3").native();
+    int pitch = 500;
+    for (const char* song : {"listed.mp3", "linked.mp3", "Live/a.mp3", "song.mp3"})
+        makeSong(far, song, 4, "", "", "", pitch += 100);
+    makeSong(music, "Music/here.mp3");
+    music.write("Music/all.m3u", "here.mp3\n" + listed);
+    music.write("Lists/far.m3u", listed);
+    std::filesystem::create_symlink(far.host() / "linked.mp3", music.host() / "Music/link.mp3");
+    drop({music.path(u"Music"), music.path(u"Lists"), far.path(u"Live"), far.path(u"song.mp3")});
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    const std::string project = music.read("a.zembo");
+    {
+        const SleepingDisk nas(far.host());
+        open(music.path(u"a.zembo"));
+        EXPECT_THAT(toldOnOpening(), testing::SizeIs(1));
+        const auto isAwaited = StartsWith("Its disk does not answer: ");
+        EXPECT_THAT(column(2), ElementsAre(_, StartsWith("It may be on "), isAwaited, isAwaited));
+        EXPECT_FALSE(ui().hasUnsavedProject());
+        saveByMenu();
+        EXPECT_EQ(music.read("a.zembo"), project);
+
+        boxes.willPress({IDYES});
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_THAT(paneText(), StartsWith("4 items were left out."));
+        EXPECT_EQ(playlistOnDisc(), "#EXTM3U\r\nMusic/here.mp3\r\n");
+        send(CT_Complete_Done);
+    }
+    EXPECT_TRUE(comesTo([&] {
+        return ui().GetString(TPST_ActionStatus) == u"4 items ready to record";
+    })) << testing::PrintToString(column(2));
+    boxes.take();
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_EQ(playlistOnDisc(),
+              "#EXTM3U\r\nMusic/here.mp3\r\nMusic/link.mp3\r\nLists/listed.mp3\r\n"
+              "Live/a.mp3\r\nsong.mp3\r\n");
 }
 
 TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {

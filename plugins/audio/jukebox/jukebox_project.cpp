@@ -4,8 +4,19 @@
 
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
+#include "platform/system/paths.h"
+#include "platform/system/silent_disks.h"
 
 namespace tovan::brantor {
+namespace {
+
+/// Older projects don't tell. On a disk that keeps silent, it passes for a file until that answers.
+bool isFolderAt(const std::u16string& path) {
+    return silentDiskOf(toHostPath(path)).empty() &&
+           GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+}
+
+}  // namespace
 
 AudioProjectFile writeJukebox(std::span<const Track> rows) {
     AudioProjectFile file{AudioProjectFile::Signature::jukebox};
@@ -38,8 +49,8 @@ std::vector<Track> readJukebox(const AudioProjectFile& file) {
         std::u16string place = entry.second.substr(entry.second.starts_with(u'\\'));
         if (place.empty()) place = fileName(source);
         if (place.empty()) continue;
-        const bool isFolder = source.empty() || entry.mark.isOfFolder() ||
-                              GetFileAttributes(source).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+        const bool isFolder =
+            source.empty() || (entry.mark ? entry.mark.isOfFolder() : isFolderAt(source));
         const std::size_t separator = place.find(u'\\');
         const std::u16string name = place.substr(0, separator);
         if (separator == place.npos) {

@@ -9,6 +9,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "plugins/audio/core/tracks/file_types.h"
+#include "plugins/audio/core/tracks/silent_songs.h"
 #include "plugins/audio/project/song_search.h"
 #include "plugins/audio/project/songs_by_sound.h"
 #include "plugins/framework/looked_at.h"
@@ -246,8 +247,10 @@ void followContents(Track& folder, const MovedFolders& moved) {
 
 }  // namespace
 
-void followProject(std::span<Track> rows, const SongPlaces& then, const SongPlaces& today,
+void followProject(std::span<Track> all, const SongPlaces& then, const SongPlaces& today,
                    const std::function<bool()>& isBesideMeant, const std::stop_token& stop) {
+    AnsweringRows answering(all);
+    const std::span<Track> rows = answering.rows();
     MovedFolder project = withSongs({then.project, today.project}, rows);
     const std::vector<KnownSong> songs = songsOf(rows);
     const FilesOfSongs before = songsBefore(project, songs);
@@ -260,6 +263,8 @@ void followProject(std::span<Track> rows, const SongPlaces& then, const SongPlac
     if (!isAllInPlace(rows)) {
         for (const MovedFolder& folder :
              {project, {then.music, today.music}, {then.home, today.home}}) {
+            // A disk that keeps silent tells nothing.
+            if (!SilentSongs({folder.then, folder.now}).empty()) continue;
             const MovedFolder whole = withSongs(withAllAround(folder), rows);
             if (hasMusic(whole, songs, stop) && isReplaced(folder)) moved.push_back(whole);
         }

@@ -13,6 +13,7 @@
 #include "platform/system/tree_walk.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/core/tracks/silent_songs.h"
 #include "plugins/audio/project/file_search.h"
 #include "plugins/audio/project/place_rule.h"
 #include "plugins/audio/project/songs_by_sound.h"
@@ -220,9 +221,12 @@ bool isExchanged(const Track& row) {
     if (!row.file.mark || isVeryFolder(row.file.mark, row.path)) return false;
     KnownSongs songs;
     std::vector<SongMark> others;
+    const SilentSongs silent(std::span(&row, 1));
     for (const auto* files : {&row.contents, &row.missing}) {
         for (const Track::Content& file : *files) {
-            if (!isSong(file) || !file.mark || placeIn(row.path, file.source).empty()) continue;
+            if (!isSong(file) || !file.mark || placeIn(row.path, file.source).empty() ||
+                silent.has(file.source))
+                continue;
             ++songs.known;
             const bool isThere = hasSoundOf(file.mark, file.source);
             songs.there += isThere;
@@ -821,10 +825,13 @@ class RowSearch {
 
 std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces& today,
                                         std::chrono::seconds longest, const std::stop_token& stop) {
-    RowSearch search(rows, today);
+    AnsweringRows answering(rows);
+    RowSearch search(answering.rows(), today);
     if (!search.lookAtRows(stop)) return {};
     search.follow(longest, stop);
-    return {search.moved.begin(), search.moved.end()};
+    std::vector<std::size_t> moved;
+    for (const std::size_t row : search.moved) moved.push_back(answering.numberOf(row));
+    return moved;
 }
 
 bool isOthersFolder(const Track& row) {
@@ -846,7 +853,8 @@ void noteWhatIsThere(Track::Content& file) {
 void noteDisksOf(std::span<const Track::Content> files) {
     std::set<std::u16string> folders;
     for (const Track::Content& file : files) {
-        if (isFile(file)) folders.insert(parentFolder(file.source));
+        if (isFile(file) && file.state == SongState::there)
+            folders.insert(parentFolder(file.source));
     }
     for (const std::u16string& folder : folders) stateOfFolder(folder);
 }
@@ -863,7 +871,7 @@ bool isBack(const Track& row) {
     if (row.path.empty()) return false;
     if (row.state == SongState::replaced) return !isThere(row.path) || !isOthersFolder(row);
     if (!isAnywhere() || isOthersFolder(row)) return false;
-    if (!row.chosenPath.empty() || row.hasCopy()) return true;
+    if (!row.chosenPath.empty() || row.hasCopy() || row.state == SongState::gone) return true;
     const SongMark present = markOfFolder(row.path);
     const bool isAnother = row.file.mark && present && present.sample != row.file.mark.sample;
     return isAnother || hasSubstitutes(row);

@@ -82,9 +82,11 @@ void SongWatch::lookNow(std::function<void(bool waited)> done) {
     busy_.lock(true);
     const auto question = [now = watched()] {
         const Compilation::Rows rows = withAnotherChance(now.rows);
+        awaitDisksOf(rows);
         SongNews news = newsOf(rows, now.readsTags);
         if (lacksFiles(rows) || mayHaveMoved(news) || hasLostItsPlace(news, rows))
             followMovedFiles(news, rows, now.readsTags, now.places);
+        leaveOutSilent(news, rows);
         return news;
     };
     disks_.ask(question, [this, done = std::move(done)](const std::optional<SongNews>& news) {

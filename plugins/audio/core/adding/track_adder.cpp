@@ -8,6 +8,7 @@
 #include "platform/system/share_out.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/core/tracks/silent_songs.h"
 #include "plugins/audio/project/song_search.h"
 
 namespace tovan::brantor {
@@ -20,6 +21,20 @@ constexpr std::size_t kMostAtOnce = 100;
 constexpr auto kLongestTurn = 20ms;
 constexpr auto kTimeWithoutProgress = 1s;
 constexpr std::size_t kFewestToThread = 64;
+
+/// A folder with all that it holds.
+struct Listing {
+    Track folder;
+    Problems problems{};
+    bool hasMusic = true;
+};
+
+Listing listingOf(const Track& folder, const std::stop_token& stop) {
+    Listing found{folder};
+    // What has the place of a missing one is not its own.
+    found.hasMusic = folder.isMissing() || listContents(found.folder, found.problems, stop);
+    return found;
+}
 
 }  // namespace
 
@@ -62,7 +77,7 @@ void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTa
         do {
             plugin::lookAt(next->path);
             Track track = std::move(*next++);
-            if (track.state == SongState::merged) {
+            if (track.state == SongState::merged || !track.silentDisk.empty()) {
                 // Who has looked for the files of a project knows that.
             } else if (readsTags) {
                 lookAtSong(codecs, track);
@@ -82,17 +97,23 @@ void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTa
 
 void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share) {
     plugin::lookAt(folder.path);
-    Problems problems;
-    // What has the place of a missing one is not its own.
-    const bool hasMusic = folder.isMissing() || listContents(folder, problems, owner.stopToken());
+    const bool isOfUser = from_ == TrackList::From::user;
+    const auto list = [&] { return listingOf(folder, owner.stopToken()); };
+    Listing found = isOfUser ? lookOnceAwake(list) : list();
+    folder = std::move(found.folder);
+    Problems& problems = found.problems;
     // Of a project, it stays a row, which says that it is empty.
-    const bool isEmptyRow = !hasMusic && from_ == TrackList::From::project;
+    const bool isEmptyRow = !found.hasMusic && !isOfUser;
     if (isEmptyRow) problems.pop_back();
-    owner.tell([=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
-    if (!hasMusic && !isEmptyRow) return;
+    // Of a folder on a disk that keeps silent, nobody has to name each song.
+    const bool isSilent = folder.state == SongState::gone;
+    if (isSilent) problems.push_back({folder.path, problemOf(folder.state)});
+    owner.tell(
+        [this, problems] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
+    if (!found.hasMusic && !isEmptyRow) return;
 
     // Who has looked for the folders of a project knows which those are.
-    if (from_ == TrackList::From::user) folder.file.mark = markOfFolder(folder.path);
+    if (isOfUser) folder.file.mark = markOfFolder(folder.path);
     for (const Problem& each : problems) folder.refused.insert(each.path);
     noteDisksOf(folder.contents);
     auto contents = std::exchange(folder.contents, {});
@@ -107,15 +128,15 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
         },
         [&](std::size_t) { return !owner.cancelled(); });
     // Whether its copy is meant, its user is asked.
-    const bool isAsked = folder.hasCopy();
+    const bool isTold = isSilent || folder.hasCopy();
     if (owner.ask([=, this] { return insert(folder); }) != true) return;
     for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {
         const auto part = rest.first(std::min(rest.size(), kMostAtOnce));
         rest = rest.subspan(part.size());
-        owner.ask([this, isAsked, turn = std::vector(part.begin(), part.end()),
+        owner.ask([this, isTold, turn = std::vector(part.begin(), part.end()),
                    done = share * part.size() / contents.size()] {
             Problems known;
-            list_.fill(lastRow(), turn, from_, isAsked ? known : result_.problems);
+            list_.fill(lastRow(), turn, from_, isTold ? known : result_.problems);
             percent_ += done;
             return true;
         });

@@ -14,6 +14,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/volumes.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/core/tracks/silent_songs.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::brantor {
@@ -63,7 +64,7 @@ class ScanFolder final : private TreeVisitor {
   public:
     ScanFolder(std::u16string_view folder, const AddRules& rules, const std::stop_token& stop)
         : rules_(rules), stop_(stop) {
-        walkTree(findHostPath(folder), *this);
+        walkAnsweringDisks(findHostPath(folder), *this);
         std::ranges::stable_sort(files, {}, naturalKey);
     }
 
@@ -172,7 +173,7 @@ class Gatherer {
     }
 
     void ExpandFolder(const std::u16string& folder) {
-        const ScanFolder scan(folder, rules_, stop_);
+        const ScanFolder scan = lookOnceAwake([&] { return ScanFolder(folder, rules_, stop_); });
         for (const std::u16string& file : scan.files) expanded_ += addFile(file);
         // An album's playlist names the very files that lie beside it.
         std::set<std::u16string> known(scan.files.begin(), scan.files.end());
@@ -194,10 +195,24 @@ class Gatherer {
     std::vector<std::u16string> entriesOf(const std::u16string& playlist) {
         // Songs that are out of reach are to be told, like those that are missing.
         auto files = readPlaylist(playlist, RemoteEntries::keptAsWritten);
-        if (files && !files->empty()) return std::move(*files);
+        if (files && !files->empty()) return onceAwake(std::move(*files));
         result_.problems.push_back(
             {playlist, files ? task_error::noAudioFile : problemWith(playlist)});
         return {};
+    }
+
+    /// Nobody has chosen those themselves, so the others do without what is out of reach.
+    std::vector<std::u16string> onceAwake(std::vector<std::u16string> songs) {
+        SilentSongs silent(songs);
+        if (silent.empty()) return songs;
+        silent.awaitDisks();
+        silent = SilentSongs(songs);
+        std::erase_if(songs, [&](const std::u16string& song) {
+            if (silent.has(song))
+                addOnce(result_.problems, problemWithSilent(song, silent.diskOf(song)));
+            return silent.has(song);
+        });
+        return songs;
     }
 
     const AddRules& rules_;

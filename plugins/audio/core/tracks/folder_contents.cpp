@@ -11,8 +11,10 @@
 #include "platform/formats/playlist.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
+#include "platform/system/silent_disks.h"
 #include "platform/system/unfinished_copies.h"
 #include "plugins/audio/core/tracks/file_types.h"
+#include "plugins/audio/core/tracks/silent_songs.h"
 
 namespace tovan::brantor {
 namespace {
@@ -40,7 +42,7 @@ class ContentsWalk final : private TreeVisitor {
   public:
     ContentsWalk(const std::u16string& folder, const std::stop_token& stop)
         : folder_(folder), stop_(stop) {
-        walkTree(findHostPath(folder), *this);
+        walkAnsweringDisks(findHostPath(folder), *this);
         // With an image goes its cue sheet.
         std::erase_if(contents, [&](const Track::Content& entry) {
             return std::ranges::count(problems, Problem{entry.source, kDiscImage}) > 0;
@@ -100,8 +102,13 @@ class ContentsWalk final : private TreeVisitor {
 /// False when there are none.
 bool addPlaylistSongs(Track& folder, Problems& problems) {
     const auto songs = playlistSongs(folder.contents);
+    std::vector<std::u16string> paths;
+    for (const Track::Content& song : songs) paths.push_back(song.source);
+    const SilentSongs silent(paths);
     for (const Track::Content& song : songs) {
-        if (!isReadable(song.source)) {
+        if (silent.has(song.source)) {
+            problems.push_back(problemWithSilent(song.source, silent.diskOf(song.source)));
+        } else if (!isReadable(song.source)) {
             problems.push_back({song.source, problemWith(song.source)});
         } else if (typeOf(song.source) & file_type::kSound) {
             folder.contents.push_back(song);
@@ -142,8 +149,16 @@ void addOnce(Problems& problems, const Problem& problem) {
     if (std::ranges::count(problems, problem) == 0) problems.push_back(problem);
 }
 
+Problem problemWithSilent(const std::u16string& path, const std::u16string& disk) {
+    return {path, problemOf(SongState::gone), disk};
+}
+
 Problem problemWith(const TreeEntry& entry) {
     const std::u16string path = fromHostPath(entry.path);
+    if (entry.error == ERROR_NOT_READY) {
+        const std::string disk = silentDiskOf(entry.path);
+        if (!disk.empty()) return problemWithSilent(path, fromHostPath(disk));
+    }
     if (entry.kind == TreeEntry::Kind::unreadable)
         return {path, problemOf(stateAfter(entry.error))};
     const bool leadsToFolder = entry.kind == TreeEntry::Kind::link &&

@@ -33,6 +33,8 @@ bool isDiscImage(std::u16string_view file);
 /// Names its cue sheet where it has one, since that is what Convert opens.
 Problem problemWithImage(const std::u16string& image);
 void addOnce(Problems& problems, const Problem& problem);
+/// For what nobody can look at as long as its disk keeps silent.
+Problem problemWithSilent(const std::u16string& path, const std::u16string& disk);
 /// For what is no file and no folder that can be entered.
 Problem problemWith(const TreeEntry& entry);
 /// What nobody misses, though it may be named like a song: an AppleDouble file, what a killed
@@ -41,7 +43,7 @@ bool isDebris(const TreeEntry& entry);
 /// Fills in all that folders of the computer hold: the row's own, or those among its contents.
 /// A folder without any music of its own also gets the songs of its playlists. False, and it has
 /// become a problem, when there are none. Links to folders are not followed, and disc images left
-/// out.
+/// out. So is what lies on a disk that keeps silent.
 bool listContents(Track& folder, Problems& problems, const std::stop_token& stop = {});
 /// What the playlists among a folder's contents name: their songs come beside them.
 std::vector<Track::Content> playlistSongs(std::span<const Track::Content> contents);

@@ -17,6 +17,7 @@
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
+#include "plugins/audio/core/tracks/silent_songs.h"
 #include "plugins/audio/core/tracks/track_texts.h"
 #include "plugins/framework/looked_at.h"
 
@@ -42,7 +43,7 @@ bool isUnfinished(SongState before, SongState now, const FileStamp& stamp) {
 
 class SongLook {
   public:
-    explicit SongLook(bool readsTags) : readsTags_(readsTags) {}
+    SongLook(bool readsTags, const SilentSongs& silent) : readsTags_(readsTags), silent_(silent) {}
 
     void lookAtFile(int row, const Track& known) {
         const auto stamp = stampOf(known.path);
@@ -72,6 +73,7 @@ class SongLook {
         for (const Track::Content& file : present.contents) stamps[file.source] = file.stamp;
 
         const auto lookAtContent = [&](const Track::Content& file) {
+            if (silent_.has(file.source)) return;
             if (isOthers && overlap(file.source, folder.path)) {
                 if (file.state == SongState::gone) return;
                 found.gone.push_back(file);
@@ -146,6 +148,7 @@ class SongLook {
     }
 
     const bool readsTags_;
+    const SilentSongs& silent_;
     const AudioCodecs codecs_;
 };
 
@@ -217,8 +220,10 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
 }
 
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
-    SongLook look(readsTags);
+    const SilentSongs silent(rows | std::views::values);
+    SongLook look(readsTags, silent);
     for (const auto& [row, track] : rows) {
+        if (silent.hasPlaceOf(track)) continue;
         const bool isThereAgain = isBack(track);
         if (isThereAgain) look.news.back.insert(row);
         plugin::lookAt(track.path);
@@ -230,6 +235,28 @@ SongNews newsOf(const Compilation::Rows& rows, bool readsTags) {
     }
     if (!readsTags) findForDisc(look.news);
     return std::move(look.news);
+}
+
+void awaitDisksOf(const Compilation::Rows& rows) {
+    SilentSongs(rows | std::views::values).awaitDisks();
+}
+
+void leaveOutSilent(SongNews& news, const Compilation::Rows& rows) {
+    const SilentSongs silent(rows | std::views::values);
+    for (const auto& [row, known] : rows) {
+        Track track = known;
+        if (!silent.note(track)) continue;
+        if (track.isMissing()) {
+            news.moved.insert_or_assign(row, std::move(track));
+            continue;
+        }
+        FolderNews& folder = news.folders[row];
+        folder.silentDisk = track.silentDisk;
+        for (std::size_t file = 0; file < track.contents.size(); ++file) {
+            if (track.contents[file].state != known.contents[file].state)
+                folder.gone.push_back(std::move(track.contents[file]));
+        }
+    }
 }
 
 bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows) {
@@ -249,8 +276,8 @@ bool hasLostItsPlace(const SongNews& news, const Compilation::Rows& rows) {
         if (!track.isFolder && track.state == SongState::merged) merged.push_back(track.file.mark);
         std::set<std::u16string_view> outdated;
         if (const auto folder = news.folders.find(row); folder != news.folders.end()) {
-            const auto& [come, gone, changed] = folder->second;
-            for (const auto* files : {&come, &gone, &changed}) {
+            const FolderNews& found = folder->second;
+            for (const auto* files : {&found.come, &found.gone, &found.changed}) {
                 for (const Track::Content& file : *files) {
                     outdated.insert(file.source);
                     note(file);
@@ -282,7 +309,8 @@ void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsT
         Track& now = tracks.emplace_back(track);
         std::ranges::move(std::exchange(now.missing, {}), std::back_inserter(now.contents));
     }
-    const SongLook look(readsTags);
+    const SilentSongs silent(tracks);
+    const SongLook look(readsTags, silent);
     const std::vector<std::size_t> found = findMovedFiles(tracks, today, longest, stop);
     std::set<std::size_t> moved(found.begin(), found.end());
     // What its user is asked about has changed.
@@ -297,6 +325,7 @@ void followMovedFiles(SongNews& news, const Compilation::Rows& rows, bool readsT
         const int row = numbers[each];
         news.songs.erase(row);
         news.folders.erase(row);
+        silent.note(track);
         const bool isKnown = track.isFolder || track.state == SongState::merged;
         news.moved.emplace(row, isKnown ? track : look.asItIsNow(track));
     }
@@ -316,7 +345,9 @@ SearchGround searchGroundOf(const Compilation::Rows& rows) {
         }
     }
     SearchGround ground{.disks = mountedDisks()};
+    const SilentSongs silent({missingFrom.begin(), missingFrom.end()});
     for (const std::u16string& path : missingFrom) {
+        if (silent.has(path)) continue;
         plugin::lookAt(path);
         std::string folder = toHostPath(path);
         struct stat left {};

@@ -27,6 +27,8 @@ struct FolderNews {
     std::vector<Track::Content> gone;
     /// Another program has written them anew.
     std::vector<Track::Content> changed;
+    /// The mount point of the one that keeps silent and has what is gone, if there is any.
+    std::u16string silentDisk{};
 
     bool empty() const { return come.empty() && gone.empty() && changed.empty(); }
 };
@@ -45,8 +47,12 @@ struct SongNews {
     bool empty() const { return songs.empty() && folders.empty() && moved.empty(); }
 };
 
-/// A folder has the files that are on the disc as its `contents`.
+/// A folder has the files that are on the disc as its `contents`. There is no news of what lies on
+/// disks that keep silent.
 SongNews newsOf(const Compilation::Rows& rows, bool readsTags);
+/// Adds that a disc has to do without such songs. Their disks get the time to wake up before.
+void awaitDisksOf(const Compilation::Rows& rows);
+void leaveOutSilent(SongNews& news, const Compilation::Rows& rows);
 /// Whether what a row is depends on another one that has changed. Its own file has not, so no news
 /// tells that: it is `merged` with a folder that no longer has its songs, or its path leads to what
 /// has come into the list since, or is there no more.

@@ -8,7 +8,9 @@
 #include "platform/base/text.h"
 #include "platform/system/files.h"
 #include "platform/system/host_error.h"
+#include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
+#include "platform/system/tree_walk.h"
 #include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/song_marks.h"
@@ -60,7 +62,10 @@ SongState stateOnceRead(std::u16string_view path) {
 
 /// That it was not found would say more than is known.
 std::u16string silentDiskText(const plugin::PluginHost& host, const MissingSong& song) {
-    return host.skinText(u"audioTask.file.silentDisk.estr", shownPath(song.silentDisk));
+    const bool isItsOwn = isWithin(toHostPath(song.path), toHostPath(song.silentDisk));
+    return host.skinText(
+        isItsOwn ? u"audioTask.file.awaited.estr" : u"audioTask.file.silentDisk.estr",
+        shownPath(song.silentDisk));
 }
 
 }  // namespace

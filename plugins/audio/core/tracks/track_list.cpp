@@ -165,6 +165,7 @@ void TrackList::follow(int row, Track song) {
     const int place = rowOnDisc(row);
     if (!song.isMissing()) {
         song.origin.clear();
+        song.silentDisk.clear();
         std::erase_if(song.missing,
                       [](const auto& file) { return file.state == SongState::merged; });
     }
@@ -182,6 +183,7 @@ void TrackList::follow(int row, Track song) {
 
 void TrackList::follow(int row, const FolderNews& news) {
     Track& folder = tracks_[row];
+    if (!news.silentDisk.empty()) folder.silentDisk = news.silentDisk;
     disc_.takeOut(folder, news.gone);
     dropMissing(folder, news.gone, {});
     for (const Track::Content& entry : news.gone) {
