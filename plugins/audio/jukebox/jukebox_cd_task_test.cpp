@@ -317,6 +317,20 @@ TEST_F(Jukebox, HasWhatIsHereWhileADiskKeepsSilent) {
               "Live/a.mp3\r\nsong.mp3\r\n");
 }
 
+TEST_F(Jukebox, HasASongOfAPlaylistAgainThatIsBack) {
+    const TemporaryFolder elsewhere;
+    const std::filesystem::path song = toHostPath(makeSong(elsewhere, "listed.mp3"));
+    music.write("Lists/all.m3u", song.native());
+    drop({music.path(u"Lists")});
+    const auto status = [this](std::u16string_view text) {
+        return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
+    };
+    std::filesystem::rename(song, elsewhere.host() / ".away");
+    EXPECT_TRUE(status(u"0 ready to record, 1 empty"));
+    std::filesystem::rename(elsewhere.host() / ".away", song);
+    EXPECT_TRUE(status(u"1 item ready to record"));
+}
+
 TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {
     constexpr std::uintmax_t kGigabyte = 1 << 30;
     const auto resize = [this](const char* song, std::uintmax_t size) {

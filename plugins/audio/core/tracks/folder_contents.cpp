@@ -112,6 +112,7 @@ bool addPlaylistSongs(Track& folder, Problems& problems) {
             problems.push_back({song.source, problemWith(song.source)});
         } else if (typeOf(song.source) & file_type::kSound) {
             folder.contents.push_back(song);
+            folder.contents.back().stamp = stampOf(song.source).value_or(FileStamp());
         }
     }
     return !songs.empty();
