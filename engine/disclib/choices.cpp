@@ -56,7 +56,8 @@ void addFolders(std::vector<FollowedFolder>& folders, const std::u16string& path
                            .source = source,
                            .disk = each.disk,
                            .takenOut = each.takenOut,
-                           .identity = each.identity});
+                           .identity = each.identity,
+                           .isAgreed = each.isAgreed});
 }
 
 }  // namespace
@@ -150,17 +151,29 @@ void Choices::unfollow(const FollowedFolder& folder) {
     });
 }
 
-void Choices::followOnDisk(const std::string& folder, const std::string& disk) {
+void Choices::followInstead(const std::string& folder, const std::string& disk,
+                            std::uint64_t identity) {
     const std::scoped_lock lock(changing_);
     for (auto& [path, sources] : followed_)
-        for (auto& [source, each] : sources)
-            if (isWithin(source, folder)) each.disk = disk;
+        for (auto& [source, each] : sources) {
+            if (!isWithin(source, folder)) continue;
+            each.disk = disk;
+            each.identity = source == folder ? identity : 0;
+            each.isAgreed = true;
+        }
 }
 
 bool Choices::follows(const std::u16string& path, const std::string& source) const {
     const std::scoped_lock lock(changing_);
     const auto followed = followed_.find(path);
     return followed != followed_.end() && followed->second.contains(source);
+}
+
+bool Choices::followsAnother(const std::u16string& path, const TreeEntry& folder) const {
+    return std::ranges::any_of(followedAt(path), [&](const FollowedFolder& each) {
+        return each.source == folder.path && each.identity != 0 && folder.identity != 0 &&
+               each.identity != folder.identity;
+    });
 }
 
 std::vector<FollowedFolder> Choices::followedFolders() const {
@@ -263,6 +276,7 @@ void Choices::followToo(const Choices& other, const std::u16string& path,
         Followed& here = followed_[place][source];
         here.disk = each.disk;
         here.identity = each.identity;
+        here.isAgreed = each.isAgreed;
         here.takenOut.insert(each.takenOut.begin(), each.takenOut.end());
     }
 }

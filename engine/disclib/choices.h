@@ -28,6 +28,8 @@ struct FollowedFolder {
     bool hasFiles = false;
     /// As TreeEntry has it; 0 where nobody knows.
     std::uint64_t identity = 0;
+    /// It has come in the place of another one, whatever it holds.
+    bool isAgreed = false;
 };
 
 /// What its user has chosen for a list, and what they have taken out of it: which file or folder of
@@ -77,9 +79,12 @@ class Choices {
                 std::uint64_t identity = 0);
     /// With those below it.
     void unfollow(const FollowedFolder& folder);
-    /// A folder of the host, with those below it, is followed on another disk from now on.
-    void followOnDisk(const std::string& folder, const std::string& disk);
+    /// What is in the place of a folder of the host is followed from now on, with those below it,
+    /// of which nobody knows yet which they are.
+    void followInstead(const std::string& folder, const std::string& disk, std::uint64_t identity);
     bool follows(const std::u16string& path, const std::string& source) const;
+    /// Whether another folder has taken the place of one that is followed there.
+    bool followsAnother(const std::u16string& path, const TreeEntry& folder) const;
     /// Without what is known of them.
     std::vector<FollowedFolder> followedFolders() const;
     std::vector<FollowedFolder> followedAt(const std::u16string& path) const;
@@ -115,6 +120,7 @@ class Choices {
     struct Followed {
         std::string disk;
         std::uint64_t identity = 0;
+        bool isAgreed = false;
         /// By their names there.
         std::set<std::u16string> takenOut{};
     };

@@ -196,6 +196,26 @@ TEST_F(FileLists, FollowAMergedFolderToItsNewPlace) {
     EXPECT_EQ(renew(files), 1u);
 }
 
+TEST_F(FileLists, FollowFoldersThatHaveSwappedTheirNames) {
+    FileList files;
+    for (const char* const name : {"Braun", "Krause"}) {
+        write(std::string(name) + "/photo", name);
+        merge(files, name, (u'\\' + fromUtf8(name)).c_str());
+    }
+    const auto rename = [&](const char* from, const char* to) {
+        std::filesystem::rename(folder.host() / from, folder.host() / to);
+    };
+    rename("Braun", "between");
+    rename("Krause", "Braun");
+    rename("between", "Krause");
+    EXPECT_EQ(renew(files), 2u) << "What has their names is not taken for them.";
+    EXPECT_TRUE(ListNews(files.originals(), [] { return false; }).followFolders(files));
+    EXPECT_EQ(renew(files), 0u);
+    EXPECT_EQ(files.find(u"\\Braun\\photo")->source, folder.path(u"Krause\\photo"));
+    EXPECT_EQ(files.find(u"\\Krause\\photo")->source, folder.path(u"Braun\\photo"));
+    EXPECT_EQ(files.GetCatalogCounts().files, 2u);
+}
+
 /// Else it would be missing on the next disc without a word once it is deleted.
 TEST_F(FileLists, KnowWhatWasRecordedWhereverItIsMoved) {
     const struct {

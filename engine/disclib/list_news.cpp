@@ -1,9 +1,7 @@
 #include "engine/disclib/list_news.h"
 
-#include <sys/stat.h>
-
 #include <algorithm>
-#include <cerrno>
+#include <climits>
 #include <filesystem>
 #include <list>
 #include <ranges>
@@ -13,9 +11,7 @@
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/shell/own_files.h"
-#include "platform/system/chosen_folders.h"
 #include "platform/system/host_folders.h"
-#include "platform/system/mounts.h"
 #include "platform/system/path_list.h"
 #include "platform/system/paths.h"
 #include "platform/system/unfinished_copies.h"
@@ -24,39 +20,6 @@ namespace tovan::engine {
 namespace {
 
 using FollowedFolder = FileList::FollowedFolder;
-
-/// Tells the folders that were chosen from what else is at their paths by now: another disk, or the
-/// empty place of one that is out. Below such a folder are its own, up to the next disk.
-class ChosenFolders {
-  public:
-    /// Nothing for one that is there.
-    std::optional<FileErrorType> troubleWith(const FollowedFolder& folder) {
-        otherDisk_.reset();
-        struct stat status {};
-        const bool isThere = stat(folder.source.c_str(), &status) == 0;
-        if (!isThere && errno != ENOENT && errno != ENOTDIR) return FET_BusyFile;
-        if (isThere && status.st_dev == disk_ && isWithin(folder.source, top_)) return {};
-        const FolderState state = stateOfFolder(fromHostPath(folder.source));
-        if (state == FolderState::gone) return FET_MissingFile;
-        if (state != FolderState::there || !isThere) return FET_DiskNotConnected;
-        std::string disk = idOfRemovableDisk(status.st_dev);
-        if (disk != folder.disk) {
-            otherDisk_ = std::move(disk);
-            return FET_DiskNotConnected;
-        }
-        top_ = folder.source;
-        disk_ = status.st_dev;
-        return {};
-    }
-
-    /// The id of the one that has taken the place of the last one's.
-    const std::optional<std::string>& otherDisk() const { return otherDisk_; }
-
-  private:
-    std::string top_;
-    dev_t disk_ = 0;
-    std::optional<std::string> otherDisk_;
-};
 
 /// What the folders of a list have lost, each by its path on the disc and its source. What lay
 /// below such a one is no loss of its own.
@@ -203,13 +166,13 @@ ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>
     const bool leavesOutImages =
         std::ranges::count(folders, images.parent_path().native(), &FollowedFolder::source) > 0;
     const OwnFiles own;
-    ChosenFolders chosen;
+    FolderPlaces now(known);
     GoneEntries gone;
     for (const FollowedFolder& folder : folders) {
         if (isStopped()) return;
         const bool isTold = isInLost(folder.source) || gone.hold(folder);
         if ((folder.source == images && leavesOutImages) || isTold) continue;
-        const auto trouble = chosen.troubleWith(folder);
+        const auto [trouble, other] = now.lookAt(folder);
         const auto isMerged = [&] {
             return std::ranges::count(folders, folder.path, &FollowedFolder::path) > 1;
         };
@@ -219,8 +182,11 @@ ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>
             continue;
         }
         const auto names = trouble ? std::nullopt : namesIn(folder.source);
-        if (chosen.otherDisk()) onOtherDisks_[folder.source] = *chosen.otherDisk();
+        if (other) (trouble ? others_ : copies_)[folder.source] = *other;
         if (!names) {
+            const bool mayBeRenamed = trouble == FET_MissingFile;
+            if (const auto renamed = mayBeRenamed ? now.findRenamed(folder) : std::nullopt)
+                renamed_[folder.source] = *renamed;
             const std::u16string source = fromHostPath(folder.source);
             lost_[folder.source] = {trouble.value_or(FET_BusyFile),
                                     folder.path,
@@ -347,12 +313,23 @@ std::vector<FileProblem> ListNews::lost(const FileList& files) const {
     return all;
 }
 
-bool ListNews::acceptDisks(FileList& files,
-                           const std::function<bool(const std::u16string& folder)>& mayUse) const {
-    bool isAny = false;
-    for (const auto& [folder, disk] : onOtherDisks_) {
-        if (!mayUse(fromHostPath(folder))) continue;
-        files.choices().followOnDisk(folder, disk);
+bool ListNews::followFolders(FileList& files, const MayUse& mayUse) const {
+    // Two of them may have swapped their names, so each goes by a place that no disk can have.
+    const auto between = [](const std::string& folder) {
+        return folder + '/' + std::string(NAME_MAX + 1, '-');
+    };
+    for (const auto& [before, now] : renamed_) {
+        TreeEntry there = now;
+        there.path = between(before);
+        files.moveSources(before, there);
+    }
+    for (const auto& [before, now] : renamed_) files.moveSources(between(before), now);
+    bool isAny = !renamed_.empty();
+    for (const auto& [folder, other] : others_) {
+        if (renamed_.contains(folder) || !mayUse ||
+            !mayUse({fromHostPath(folder), other.isOnOtherDisk}))
+            continue;
+        files.choices().followInstead(folder, other.disk, other.identity);
         isAny = true;
     }
     return isAny;
@@ -360,6 +337,8 @@ bool ListNews::acceptDisks(FileList& files,
 
 void ListNews::applyTo(FileList& files) const {
     for (const FollowedFolder& folder : moved_) files.choices().unfollow(folder);
+    for (const auto& [folder, copy] : copies_)
+        files.choices().followInstead(folder, copy.disk, copy.identity);
     const std::string images = discImageFolder();
     // As projects of their own they come beside other files of the same name, and a loaded disc
     // does not get again what it has.

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/disclib/file_list.h"
+#include "engine/disclib/folder_places.h"
 #include "engine/disclib/path_notes.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_record.h"
@@ -34,10 +35,11 @@ class ListNews {
     /// The files at which it has looked, and that cannot be had.
     const std::set<std::u16string>& lacking() const { return lacking_; }
 
-    /// Has the list follow those on another disk that `mayUse` agrees to. Then it takes another
-    /// look to know what they hold; false when there are none.
-    bool acceptDisks(FileList& files,
-                     const std::function<bool(const std::u16string& folder)>& mayUse) const;
+    using MayUse = IFileSourcesQv::MayUse;
+    /// Has the list follow the folders that only have another name, and those in the places of
+    /// others that `mayUse` agrees to. Then it takes another look to know what they hold; false
+    /// when there are none.
+    bool followFolders(FileList& files, const MayUse& mayUse = {}) const;
 
   private:
     TreeEntry lookAt(const std::u16string& source) const;
@@ -82,8 +84,12 @@ class ListNews {
     std::set<std::uint64_t> seen_;
     /// By their paths on the host.
     std::map<std::string, FileProblem, std::less<>> lost_;
-    /// Those of them that lie on another disk by now, with its id.
-    std::map<std::string, std::string> onOtherDisks_;
+    /// What lies in the places of those.
+    std::map<std::string, OtherFolder> others_;
+    /// What is taken for the folders themselves.
+    std::map<std::string, OtherFolder> copies_;
+    /// Those of the lost ones that are beside their places.
+    std::map<std::string, TreeEntry> renamed_;
 };
 
 }  // namespace tovan::engine

@@ -29,7 +29,8 @@ bool TreeAdder::enter(const TreeEntry& entry) {
     if (isPassedOver(entry)) return false;
     Folder folder{pathOf(entry), isMerging()};
     if (staysOut(folder.path, entry)) return false;
-    if (files_.choices().follows(folder.path, entry.path))
+    folder.isAnother = folders_.empty() && files_.choices().followsAnother(folder.path, entry);
+    if (!folder.isAnother && !isMerging() && files_.choices().follows(folder.path, entry.path))
         folder.known = files_.sourcesIn(folder.path);
     files_.noteSourceDisk(entry.path, entry.id.device);
     const Result result = noted(files_.add(folder.path, entry), folder.path, entry);
@@ -99,7 +100,8 @@ TreeAdder::Answer TreeAdder::ask(const CatalogEntry& existing, const std::u16str
 
 /// Both are folders.
 bool TreeAdder::joins(const CatalogEntry& existing, Folder& folder, const TreeEntry& entry) {
-    if (folder.isMerged || folder.known || existing.source == fromHostPath(entry.path)) return true;
+    const bool isFromThere = existing.source == fromHostPath(entry.path) && !folder.isAnother;
+    if (folder.isMerged || folder.known || isFromThere) return true;
     folder.isMerged = mergesAll_;
     if (folder.isMerged) return true;
     const Answer answer = ask(existing, folder.path, entry);

@@ -53,6 +53,8 @@ class TreeAdder final : private TreeVisitor {
         bool isMerged = false;
         /// What the list has from there, if it follows it already.
         std::optional<std::set<std::u16string>> known{};
+        /// It only has the name of the one that the list has from there.
+        bool isAnother = false;
     };
 
     std::u16string pathOf(const TreeEntry& entry) const;

@@ -83,13 +83,18 @@ struct IFileSourcesQv : IUnknown {
     /// What was not done again to the loaded disc, since something else has the name by now.
     virtual HRESULT GetOutdatedEdits(std::vector<DiscEdit>* edits) = 0;
     enum class SleepingDisks { awaited, left };
-    using MayUse = std::function<bool(const std::u16string& folder)>;
+    /// What has taken the place of a folder that was added.
+    struct OtherFolder {
+        std::u16string path;
+        bool isOnOtherDisk = false;
+    };
+    using MayUse = std::function<bool(const OtherFolder& folder)>;
     /// Files may have changed since they were added, and folders that were added may hold others:
     /// the project goes on with all as it is now. E_ABORT when a disk has not answered; then that
     /// is left to the next recording.
     ///
-    /// Where another disk has taken the place of that of a folder, `mayUse` is asked whether the
-    /// project goes on with that one. Else the folder stays as it was known.
+    /// A folder is followed under a new name. Where another one has taken its place, `mayUse` is
+    /// asked whether the project goes on with that. Else the folder stays as it was known.
     virtual HRESULT Renew(SleepingDisks sleeping, const MayUse& mayUse = {}) = 0;
     /// Files of the project that would replace those which a loaded disc has under their names.
     /// They may be later versions or other ones, such as the photos of another memory card: only

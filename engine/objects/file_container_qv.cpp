@@ -163,6 +163,12 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
         if (answer != kNoAnswer) return static_cast<ReplaceResultType>(answer);
         return std::nullopt;
     };
+    const bool isAnyReplaced = std::ranges::any_of(found, [&](const Source& source) {
+        return source.tree && files->choices().followsAnother(
+                                  joined(mediaFolder, source.entry->name), source.tree->top());
+    });
+    // The one that the list has from there may only have another name.
+    if (isAnyReplaced) Renew(SleepingDisks::awaited);
     TreeAdder adder(*files, TreeAdder::For::computers, ask);
     bool isAnyMoved = false;
     for (const Source& source : found) {
@@ -233,6 +239,9 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
     const ComPtr<FileContainerQv> alive(this);
     const std::shared_ptr<FileList> files = files_;
     const auto look = [places](const std::stop_token& stop) {
+        FileList saved;
+        for (const auto& [source, path, notes] : places) saved.putBack({path, source, notes});
+        const FileList::Originals known = saved.originals();
         std::vector<std::optional<TreeRecord>> sources(places.size());
         for (std::size_t i = 0; i < places.size(); ++i) {
             const auto& [source, path, notes] = places[i];
@@ -244,10 +253,10 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
                 // What it holds now is no part of the project.
                 sources[i].emplace(toHostPath(folder), TopLink::kept, [] { return true; });
         }
-        return sources;
+        return std::pair(std::move(sources), FolderPlaces(known).replaced());
     };
     return resultOf([&] {
-        const std::vector<std::optional<TreeRecord>> sources = askDisks(look, kManyFiles);
+        const auto [sources, replaced] = askDisks(look, kManyFiles);
         TreeAdder adder(*files, TreeAdder::For::computers,
                         [](const auto&...) { return std::nullopt; });
         TakenOut takenOut;
@@ -258,14 +267,17 @@ HRESULT FileContainerQv::PutBack(const std::vector<Place>& places) {
             const auto& [source, path, notes] = places[i];
             const FileList::Chosen part{path, source, notes};
             if (sources[i]) files->noteSourceDisk(sources[i]->above(), sources[i]->diskAbove());
-            if (!source.empty() && !FileList::isOtherThan(part, sources[i]->top(), takenOut))
-                adder.add(*sources[i], path);
+            // What has its name in another folder is another file.
+            const bool isOther = source.empty() || isInAny(replaced, toHostPath(source)) ||
+                                 FileList::isOtherThan(part, sources[i]->top(), takenOut);
+            if (!isOther) adder.add(*sources[i], path);
             isWhole &= files->putBack(part);
         }
         const auto lookForNews = [files](const std::stop_token& stop) {
             return ListNews(files->originals(), [stop] { return stop.stop_requested(); });
         };
-        askDisks(lookForNews, kManyFiles).applyTo(*files);
+        const ListNews news = askDisks(lookForNews, kManyFiles);
+        news.followFolders(*files) ? void(Renew(SleepingDisks::awaited)) : news.applyTo(*files);
         if (!isWhole) throw task_error::fileNotFound;
     });
 }
@@ -305,7 +317,7 @@ HRESULT FileContainerQv::Renew(SleepingDisks sleeping, const MayUse& mayUse) {
             return news;
         };
         ListNews news = askDisks(look, kManyFiles, sleeping);
-        if (mayUse && news.acceptDisks(*files, mayUse)) news = askDisks(look, kManyFiles, sleeping);
+        if (news.followFolders(*files, mayUse)) news = askDisks(look, kManyFiles, sleeping);
         news.applyTo(*files);
         files->doWithout(news.lacking());
     });

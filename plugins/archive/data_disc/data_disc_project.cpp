@@ -454,9 +454,11 @@ void DataDiscProject::record() {
 }
 
 bool DataDiscProject::lookAtOriginals() {
-    const auto mayUse = [this](const std::u16string& folder) {
+    const auto mayUse = [this](const IFileSourcesQv::OtherFolder& folder) {
+        const std::u16string path = shownPath(folder.path);
         // Without it, the recording asks whether it goes on.
-        return host_.messageBox(host_.hubText(hub_text::kAskOtherDisk, shownPath(folder)),
+        return host_.messageBox(folder.isOnOtherDisk ? host_.hubText(hub_text::kAskOtherDisk, path)
+                                                     : host_.ownText(data_text::kOtherFolder, path),
                                 MB_YESNO | MB_ICONWARNING,
                                 {host_.hubText(hub_text::kVerbUseAnyway),
                                  host_.ownText(text::kVerbNotNow)}) == IDYES;

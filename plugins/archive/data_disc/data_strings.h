@@ -24,6 +24,7 @@ inline constexpr int kNotOnNewDisc = 431;
 inline constexpr int kNotOnNewDiscOne = 432;  ///< %1: its path, %2: the disc
 inline constexpr int kContinuesDisc = 318;    ///< %1: the disc
 inline constexpr int kDiscChanged = 319;      ///< %1: the disc
+inline constexpr int kOtherFolder = 392;  ///< %1: its path
 inline constexpr int kOutdatedEdits = 338;
 inline constexpr int kOutdatedEdit = 450;
 inline constexpr int kAskReplaceRecorded = 387;     ///< %1: how many files, %2: their paths

@@ -769,7 +769,8 @@ TEST_F(DataDisc, AFolderIsWhatItHoldsWhenItIsRecorded) {
 
 TEST_F(DataDisc, AFolderThatIsNotThereIsNamedBeforeItsDiscIsContinued) {
     const std::filesystem::path photos = launcher.folder.host() / "Photos";
-    const std::filesystem::path moved = launcher.folder.host() / "Pictures";
+    const std::filesystem::path moved = launcher.folder.host() / "elsewhere/Photos";
+    create_directory(moved.parent_path());
     file("Photos/2019/a", "old");
     drop({launcher.folder.path(u"Photos")}, list());
     const std::u16string image = record();
@@ -1087,7 +1088,8 @@ TEST_F(DataDisc, ANewDiscInPlaceOfTheLastOneIsBegunKnowingWhatItLacks) {
 
 TEST_F(DataDisc, AFolderThatIsLeftOutLeavesNoEmptyOneOnTheDisc) {
     const std::filesystem::path photos = launcher.folder.host() / "Photos";
-    const std::filesystem::path moved = launcher.folder.host() / "Pictures";
+    const std::filesystem::path moved = launcher.folder.host() / "elsewhere/Photos";
+    create_directory(moved.parent_path());
     const std::u16string image = insertUsedDisc();
     continueDisc(image);
     file("Photos/2019/a", "one");
@@ -1114,7 +1116,8 @@ TEST_F(DataDisc, AFolderThatIsLeftOutLeavesNoEmptyOneOnTheDisc) {
 
 TEST_F(DataDisc, AMergedFolderThatARecordingDoesWithoutIsFollowedOnceItIsBack) {
     constexpr int kMerge = 142;
-    const std::filesystem::path phone = launcher.folder.host() / "phone";
+    const std::filesystem::path fair = launcher.folder.host() / "phone/Fair";
+    const std::filesystem::path away = launcher.folder.host() / "Fair";
     const std::u16string image = insertUsedDisc();
     continueDisc(image);
     file("camera/Fair/a", "one");
@@ -1123,12 +1126,12 @@ TEST_F(DataDisc, AMergedFolderThatARecordingDoesWithoutIsFollowedOnceItIsBack) {
     for (const char16_t* const source : {u"camera\\Fair", u"phone\\Fair"})
         drop({launcher.folder.path(source)}, list());
     EXPECT_TRUE(said({"merge the two"}));
-    rename(phone, launcher.folder.host() / "away");
+    rename(fair, away);
     boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "Fair/a=one"}));
     EXPECT_TRUE(said({"cannot be saved"}));
 
-    rename(launcher.folder.host() / "away", phone);
+    rename(away, fair);
     file("phone/Fair/c", "three");
     click(u"dataTask.loadDisc.button");
     EXPECT_EQ(filesOn(record()),
@@ -1149,6 +1152,74 @@ TEST_F(DataDisc, AFolderOnAnotherDiskIsUsedOnlyWithConsent) {
     };
     const std::size_t disk = content.find(wide(u"\t+"));
     ASSERT_NE(disk, content.npos);
+/// Whoever saves each customer's pictures in "New" renames that once it is recorded.
+TEST_F(DataDisc, AnotherFolderOfTheNameIsNotTheOneThatWasAdded) {
+    const auto rename = [&](const char* from, const char* to) {
+        std::filesystem::rename(launcher.folder.host() / from, launcher.folder.host() / to);
+    };
+    file("New/a", "Braun");
+    drop({launcher.folder.path(u"New")}, list());
+    const std::u16string image = record();
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    const auto reopen = [&] {
+        send(CT_New);
+        ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+        settle();
+        click(u"dataTask.loadDisc.button");
+    };
+    send(CT_New);
+    rename("New", "Braun");
+    file("New/a", "Krause!");
+    file("New/b", "Krause");
+    file("Braun/c", "Braun");
+    reopen();
+    drop({file("bill", "10")}, list());
+    const Files recorded{"New/a=Braun", "New/c=Braun", "bill=10"};
+    EXPECT_EQ(filesOn(record()), recorded);
+    EXPECT_TRUE(said({})) << "It is followed under its new name.";
+
+    create_directory(launcher.folder.host() / "Customers");
+    rename("Braun", "Customers/Braun");
+    reopen();
+    drop({file("letter", "Dear all")}, list());
+    boxes.willPress({IDNO, IDNO});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(said({"is not the folder that you added", "keeps what it has of it"}));
+    EXPECT_EQ(filesOn(image), recorded);
+
+    // As after a restore.
+    std::filesystem::remove_all(launcher.folder.host() / "New");
+    std::filesystem::copy(launcher.folder.host() / "Customers/Braun",
+                          launcher.folder.host() / "New");
+    for (const char* const name : {"a", "c"})
+        last_write_time(launcher.folder.host() / "New" / name,
+                        last_write_time(launcher.folder.host() / "Customers/Braun" / name));
+    file("New/d", "Braun");
+    Files more = recorded;
+    more.insert({"New/d=Braun", "letter=Dear all"});
+    EXPECT_EQ(filesOn(record()), more);
+    EXPECT_TRUE(said({}));
+}
+
+TEST_F(DataDisc, AnotherFolderOfTheNameIsMergedOnlyWithConsent) {
+    const std::filesystem::path folder = launcher.folder.host() / "New";
+    file("New/a", "Braun");
+    drop({launcher.folder.path(u"New")}, list());
+    for (const char* const place : {"Braun", "Customers/Braun"}) {
+        create_directory(launcher.folder.host() / "Customers");
+        rename(folder, launcher.folder.host() / place);
+        file("New/b", "Krause");
+        boxes.willPress({IDNO});
+        drop({launcher.folder.path(u"New")}, list());
+        EXPECT_TRUE(said({"merge the two"}));
+        std::filesystem::remove_all(folder);
+        rename(launcher.folder.host() / place, folder);
+    }
+    EXPECT_EQ(filesOn(record()), Files{"New/a=Braun"});
+}
+
     launcher.folder.write("project", content.insert(disk + 4, wide(u"A1B2-C3D4")));
     ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
 
