@@ -253,6 +253,7 @@ DiscAppender::Load DataDiscProject::LoadDisc(DiscAppender::Which which) {
     using enum DiscAppender::Load;
     if (host_.get(TPBT_Running) || loading_) return failed;
     loading_ = which;
+    const ShownDisc before = shownDisc();
     const std::u16string label = which == saved ? appender_.discToLoad()->newLabel
                                                 : valueOf(view_, &View::get_VolumeLabel).str();
     host_.taskUI().SetCursor(CT_Busy);
@@ -272,7 +273,7 @@ DiscAppender::Load DataDiscProject::LoadDisc(DiscAppender::Which which) {
         outcome == done && (which == again || (which == saved && !label.empty()));
     if (isLoaded) view_->put_VolumeLabel(keepsLabel ? label : appender_.volumeLabel());
     isLoaded && !isKnown ? changed() : updateStatus();
-    if (isLoaded) tellOutdatedEdits();
+    if (isLoaded && shownDisc().isSameDisc(before)) tellOutdatedEdits();
     return outcome;
 }
 
@@ -281,10 +282,9 @@ bool DataDiscProject::awaitLoading() const {
 }
 
 void DataDiscProject::tellOutdatedEdits() const {
-    std::vector<DiscEdit> edits;
-    CheckError(recorder_.container().query<IFileSourcesQv>()->GetOutdatedEdits(&edits));
     std::vector<plugin::FileListDialog::File> files;
-    for (const DiscEdit& each : edits) files.push_back({each.path.substr(kRoot.size()), {}});
+    for (const DiscEdit& each : shownDisc().outdatedEdits())
+        files.push_back({each.path.substr(kRoot.size()), {}});
     if (!files.empty())
         plugin::FileListDialog{.title = host_.ownText(data_text::kOutdatedEdits),
                                .titleOfOne = host_.ownText(data_text::kOutdatedEdit),
@@ -414,8 +414,7 @@ void DataDiscProject::ResetProject() {
 // Recording
 
 void DataDiscProject::record() {
-    // What its user sees at the click, whatever is being read meanwhile.
-    const auto seen = appender_.isLoaded() ? recorder_.container() : nullptr;
+    const ShownDisc approved = shownDisc();
     const bool isLoading = loading_.has_value();
     if (!awaitLoading()) return;
     if (host_.get(TPBT_Running) || (isLoading && !appender_.isLoaded())) return;
@@ -424,7 +423,7 @@ void DataDiscProject::record() {
     // Before anything that may take until its user has left.
     if (!lookAtOriginals()) return;
     const bool toImage = image_.isCurrent();
-    if (toImage ? !mayWriteImage() : !findContinuedDisc(seen)) return;
+    if (toImage ? !mayWriteImage() : !findContinuedDisc(approved)) return;
     if (!settleLeftOnDisc() || !settleRemoved() || !settleDoubtful()) return;
     const auto drive = host_.currentDrive();
     if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
@@ -474,29 +473,48 @@ void DataDiscProject::showList() {
     updateStatus();
 }
 
-bool DataDiscProject::isDiscAsShown(ComPtr<DataDiscRecorder::Container> seen) {
-    if (!seen) seen = recorder_.container();
-    using enum DiscAppender::Load;
-    const DiscAppender::Load outcome = LoadDisc(DiscAppender::Which::again);
-    if (outcome == failed) return false;
-    return outcome == another || seen == recorder_.container() ||
-           host_.messageBox(host_.ownText(data_text::kDiscChanged, appender_.continuedDisc()),
-                            MB_YESNO | MB_ICONQUESTION,
-                            host_.verbs(hub_text::kVerbRecord)) == IDYES;
+ShownDisc DataDiscProject::shownDisc() const {
+    return {appender_, recorder_.container()};
 }
 
-bool DataDiscProject::findContinuedDisc(const ComPtr<DataDiscRecorder::Container>& seen) {
-    if (appender_.isLoaded()) return isDiscAsShown(seen);
-    if (!appender_.awaitsDisc()) return true;
+bool DataDiscProject::findContinuedDisc(const ShownDisc& approved) {
+    if (appender_.isLoaded()) {
+        if (LoadDisc(DiscAppender::Which::again) == DiscAppender::Load::failed) return false;
+    } else if (appender_.awaitsDisc()) {
+        const int answer = askToContinue();
+        if (answer == IDNO) return true;
+        if (answer == IDYES) LoadDisc();
+        if (!appender_.isLoaded()) return false;
+    }
+    return isStillShown(approved);
+}
+
+int DataDiscProject::askToContinue() const {
     const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
     std::u16string question = words.ownText(data_text::kAskContinue, appender_.continuedDisc());
     if (const std::u16string lack = lackOfNewDisc(words); !lack.empty())
         question.append(u"\n\n").append(lack);
-    const int answer = host_.messageBox(
+    return host_.messageBox(
         question, MB_YESNOCANCEL | MB_ICONQUESTION,
         {words.ownText(text::kVerbAppend), words.ownText(data_text::kVerbNewDisc)});
-    if (answer == IDYES) LoadDisc();
-    return answer == IDNO || appender_.isLoaded();
+}
+
+bool DataDiscProject::isStillShown(const ShownDisc& approved) const {
+    const ShownDisc now = shownDisc();
+    if (now.isAsSeen(approved)) return true;
+    const auto words = plugin::aboutDiscIn(host_, host_.currentDrive().get());
+    std::vector<std::u16string> news;
+    if (!now.isSameDisc(approved)) {
+        if (!now.name().empty())
+            news.push_back(words.ownText(data_text::kOtherDiscShown, now.name()));
+        if (!approved.name().empty())
+            news.push_back(words.ownText(data_text::kFormerDiscStays, approved.name()));
+    } else if (now.outdatedEdits().empty()) {
+        news.push_back(host_.ownText(data_text::kDiscChanged, now.name()));
+    }
+    // What has become of their own changes, its user has heard when it was loaded.
+    if (!news.empty()) host_.messageBox(joined(news, u"\n\n"), MB_ICONINFORMATION);
+    return false;
 }
 
 std::u16string DataDiscProject::lackOfNewDisc(const plugin::PluginHost& words) const {

@@ -6,6 +6,7 @@
 #include "plugins/archive/data_disc/image_destination.h"
 #include "plugins/archive/data_disc/project_status.h"
 #include "plugins/archive/data_disc/scan_panel.h"
+#include "plugins/archive/data_disc/shown_disc.h"
 
 namespace tovan::ferrow {
 
@@ -66,16 +67,18 @@ class DataDiscProject {
     /// The project stays.
     void letGoOfDisc();
 
-    /// Whether the loaded disc can be recorded as the list shows it. Where somebody else has
-    /// written to it, the list is read anew, and its user decides, who has `seen` the one before.
-    bool isDiscAsShown(ComPtr<DataDiscRecorder::Container> seen);
+    ShownDisc shownDisc() const;
+    /// False when it is not what its user has approved by "Record", who then hears what is
+    /// different.
+    bool isStillShown(const ShownDisc& approved) const;
     /// Waits for the disc that is being loaded; false when the program ends instead.
     bool awaitLoading() const;
     /// What its user has done to a disc, and what does not fit that any more.
     void tellOutdatedEdits() const;
-    /// A project that adds to a disc which is not loaded begins another one only if its user says
-    /// so. False when nothing is to be recorded.
-    bool findContinuedDisc(const ComPtr<DataDiscRecorder::Container>& seen);
+    /// Has the list show what is on the disc now to which the project adds. Where that is not
+    /// loaded, another one is begun only if its user says so. False when nothing is to be recorded.
+    bool findContinuedDisc(const ShownDisc& approved);
+    int askToContinue() const;
     /// What only the disc has to which the project adds, and a new one will lack; empty for
     /// nothing.
     std::u16string lackOfNewDisc(const plugin::PluginHost& words) const;

@@ -83,6 +83,11 @@ struct DataDisc : AllTasksScene {
         settle();
         return image;
     }
+    /// Discs that were begun in one second are taken for the same.
+    static void makeOlder(const std::u16string& image) {
+        std::fstream(toHostPath(image), std::ios::in | std::ios::out).seekp(16 * 2048 + 813)
+            << "2019010112000000";
+    }
     /// "Direct to disc" makes an ordinary disc of its own, and waits for the disk of `used`.
     void finishDirectDisc(const std::u16string& used) {
         select(kZelTaskClass);
@@ -399,29 +404,67 @@ TEST_F(DataDisc, LetsAnotherImageBeChosenWhenItsOwnIsGone) {
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
-TEST_F(DataDisc, AddsToTheImageThatIsChosenInPlaceOfOneThatWasChanged) {
+/// Whoever has pressed "Record" has not seen what is on it.
+TEST_F(DataDisc, AddsToAnotherImageOnlyOnceItsUserHasSeenWhatIsInThere) {
     const std::u16string changed = insertUsedDisc();
     launcher.insert({Medium::cdR});
     settle();
-    drop({file("other.txt", "other")}, list());
+    drop({file("other/first.txt", "other")}, list());
     const std::u16string other = record();
     ASSERT_NE(other, changed);
-    // They were begun at different times.
-    std::fstream(toHostPath(other), std::ios::in | std::ios::out).seekp(16 * 2048 + 813)
-        << "2019010112000000";
+    makeOlder(other);
     send(CT_New);
     continueDisc(changed);
+    desktop.click(placeOf(0));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    EXPECT_TRUE(said({"remove the selection"}));
     drop({file("second.txt", "two")}, list());
     xorriso(changed, "-outdev '" + toHostPath(changed) + "' -rm /first.txt -- -commit");
 
     boxes.willPress({IDOK});
     willChoose(other);
+    boxes.willPress({IDOK});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    const Texts told = boxes.take();
+    ASSERT_EQ(told.size(), 3u) << testing::PrintToString(told);
+    EXPECT_THAT(told.front(), testing::HasSubstr("changed by another program"));
+    EXPECT_THAT(told.back(), testing::AllOf(testing::HasSubstr("The list now shows what is in"),
+                                            testing::HasSubstr("do not come along")));
+    EXPECT_EQ(filesOn(other), Files{"first.txt=other"});
+    EXPECT_EQ(cells(), (Texts{"first.txt", "second.txt"}));
     EXPECT_EQ(record(), other);
-    // After the choice nothing is left to ask.
-    EXPECT_THAT(boxes.take(),
-                testing::ElementsAre(testing::HasSubstr("changed by another program"), testing::_));
-    EXPECT_EQ(filesOn(other), (Files{"other.txt=other", "second.txt=two"}));
+    EXPECT_TRUE(said({}));
+    EXPECT_EQ(filesOn(other), (Files{"first.txt=other", "second.txt=two"}));
     EXPECT_EQ(filesOn(changed), Files());
+}
+
+TEST_F(DataDisc, AnotherImageInPlaceOfTheFormerOneIsSeenBeforeItIsAddedTo) {
+    const std::u16string former = insertUsedDisc();
+    launcher.insert({Medium::cdR});
+    settle();
+    drop({file("letter", "Dear all")}, list());
+    const std::u16string other = record();
+    makeOlder(other);
+    send(CT_New);
+    continueDisc(former);
+    drop({file("second.txt", "two")}, list());
+    ASSERT_EQ(record(), former);
+    ASSERT_TRUE(DeleteFile(former));
+
+    boxes.willPress({IDYES, IDOK});
+    willChoose(other);
+    boxes.willPress({IDOK});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    const Texts told = boxes.take();
+    ASSERT_EQ(told.size(), 4u) << testing::PrintToString(told);
+    EXPECT_THAT(told.front(), testing::HasSubstr("which is not loaded"));
+    EXPECT_THAT(told.back(), testing::HasSubstr("The list now shows what is in"));
+    EXPECT_EQ(filesOn(other), Files{"letter=Dear all"});
+    EXPECT_EQ(record(), other);
+    EXPECT_EQ(filesOn(other), (Files{"letter=Dear all", "second.txt=two"}));
 }
 
 TEST_F(DataDisc, ADiscThatIsGoneIsNotAskedAboutAsAnother) {
@@ -1139,19 +1182,6 @@ TEST_F(DataDisc, AMergedFolderThatARecordingDoesWithoutIsFollowedOnceItIsBack) {
     EXPECT_TRUE(said({}));
 }
 
-TEST_F(DataDisc, AFolderOnAnotherDiskIsUsedOnlyWithConsent) {
-    file("Photos/a", "one");
-    drop({launcher.folder.path(u"Photos"), file("letter", "Dear all")}, list());
-    const std::u16string project = launcher.folder.path(u"project");
-    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
-    send(CT_New);
-    // As if it had been added from a memory card.
-    std::string content = launcher.folder.read("project");
-    const auto wide = [](std::u16string_view text) {
-        return std::string(reinterpret_cast<const char*>(text.data()), text.size() * 2);
-    };
-    const std::size_t disk = content.find(wide(u"\t+"));
-    ASSERT_NE(disk, content.npos);
 /// Whoever saves each customer's pictures in "New" renames that once it is recorded.
 TEST_F(DataDisc, AnotherFolderOfTheNameIsNotTheOneThatWasAdded) {
     const auto rename = [&](const char* from, const char* to) {
@@ -1220,6 +1250,19 @@ TEST_F(DataDisc, AnotherFolderOfTheNameIsMergedOnlyWithConsent) {
     EXPECT_EQ(filesOn(record()), Files{"New/a=Braun"});
 }
 
+TEST_F(DataDisc, AFolderOnAnotherDiskIsUsedOnlyWithConsent) {
+    file("Photos/a", "one");
+    drop({launcher.folder.path(u"Photos"), file("letter", "Dear all")}, list());
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    // As if it had been added from a memory card.
+    std::string content = launcher.folder.read("project");
+    const auto wide = [](std::u16string_view text) {
+        return std::string(reinterpret_cast<const char*>(text.data()), text.size() * 2);
+    };
+    const std::size_t disk = content.find(wide(u"\t+"));
+    ASSERT_NE(disk, content.npos);
     launcher.folder.write("project", content.insert(disk + 4, wide(u"A1B2-C3D4")));
     ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
 
@@ -1711,29 +1754,32 @@ TEST_F(SharedDisc, IsRecordedAsItIsNowWithWhatItsUserHasChanged) {
     name(u"Summer");
     drop({file("second.txt", "two")}, list());
     addBeside(file("direct.txt", "direct"));
-    boxes.willPress({IDNO});
-    go();
-    EXPECT_EQ(finish(), DLG_None);
-    EXPECT_TRUE(said({"has changed since you last saw"}));
+    const auto asksForAnotherLook = [&] {
+        boxes.willPress({IDOK});
+        go();
+        EXPECT_EQ(finish(), DLG_None);
+        return said({"has changed since you last saw"});
+    };
+    EXPECT_TRUE(asksForAnotherLook());
     EXPECT_EQ(cells(), (Texts{"direct.txt", "plan.txt", "second.txt"}));
 
     addBeside(file("last.txt", "last"));
-    boxes.willPress({IDYES});
+    EXPECT_TRUE(asksForAnotherLook());
     EXPECT_EQ(record(), image);
-    EXPECT_TRUE(said({"has changed since you last saw"}));
+    EXPECT_TRUE(said({}));
     EXPECT_EQ(filesOn(image),
               (Files{"direct.txt=direct", "last.txt=last", "plan.txt=plan", "second.txt=two"}));
     EXPECT_THAT(xorriso(image, "-pvd_info"), testing::HasSubstr("Volume Id    : Summer"));
 }
 
-TEST_F(SharedDisc, WhoRecordsWhileItIsReadAnewIsAskedAboutWhatHasChanged) {
+TEST_F(SharedDisc, WhoRecordsWhileItIsReadAnewHearsWhatHasChanged) {
     drop({file("second.txt", "two")}, list());
     addDirectly({file("direct.txt", "direct")});
     setFaults({.sleepingFolder = parentFolder(image)});
     select(kDataTaskClass);
     // The list is being read when the command comes.
     desktop.then([&] { setFaults({}); });
-    boxes.willPress({IDNO});
+    boxes.willPress({IDOK});
     send(CT_Go);
     Texts told;
     EXPECT_TRUE(comesTo([&] { return !(told = boxes.take()).empty(); }));
