@@ -37,16 +37,20 @@ ComPtr<View> viewOf(const OlderHost& host) {
     return view.query<View>();
 }
 
+/// A path on the disc as people read it.
+std::u16string shownOnDisc(std::u16string mediaPath) {
+    mediaPath.erase(0, kRoot.size());
+    std::ranges::replace(mediaPath, u'\\', u'/');
+    return mediaPath;
+}
+
 /// As many as a message has room for, one a line. Each with its path, since a disc may have several
 /// of the same name.
 std::u16string firstOf(std::vector<std::u16string> mediaPaths) {
     constexpr std::size_t kMostNamed = 8;
     const bool isAll = mediaPaths.size() <= kMostNamed;
     if (!isAll) mediaPaths.resize(kMostNamed);
-    for (std::u16string& path : mediaPaths) {
-        path.erase(0, kRoot.size());
-        std::ranges::replace(path, u'\\', u'/');
-    }
+    std::ranges::transform(mediaPaths, mediaPaths.begin(), shownOnDisc);
     if (!isAll) mediaPaths.push_back(u"…");
     return joined(mediaPaths, u"\n");
 }
@@ -284,7 +288,7 @@ bool DataDiscProject::awaitLoading() const {
 void DataDiscProject::tellOutdatedEdits() const {
     std::vector<plugin::FileListDialog::File> files;
     for (const DiscEdit& each : shownDisc().outdatedEdits())
-        files.push_back({each.path.substr(kRoot.size()), {}});
+        files.push_back({shownOnDisc(each.path), {}});
     if (!files.empty())
         plugin::FileListDialog{.title = host_.ownText(data_text::kOutdatedEdits),
                                .titleOfOne = host_.ownText(data_text::kOutdatedEdit),
