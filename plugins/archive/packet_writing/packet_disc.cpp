@@ -1,5 +1,6 @@
 #include "plugins/archive/packet_writing/packet_disc.h"
 
+#include "engine/interfaces/disc_reading.h"
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/packet_copy.h"
 #include "engine/interfaces/task_errors.h"
@@ -83,6 +84,8 @@ PacketDisc::~PacketDisc() {
 }
 
 bool PacketDisc::takesFiles(const ComPtr<Disc>& disc) const {
+    // What another task has left there gets none of these files, even if it takes some.
+    if (beginsImage()) return false;
     const MediaLogicalType type = valueOf(disc, &Disc::get_LogicalType);
     if (type == MLT_ZelWritable) return true;
     // On an open tray, where a recording leaves it, nothing takes files.
@@ -231,9 +234,12 @@ bool PacketDisc::mayFormat(const ComPtr<Disc>& disc) const {
         makesNew ? plugin::Verbs{host_.ownText(kVerbNewDisc), host_.hubText(hub_text::kVerbCancel)}
                  : host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep);
     const auto words = plugin::aboutDiscIn(host_, drive.get());
-    return host_.messageBox(words.ownText(kAskFormatUsed, nameOf(disc)),
-                            MB_YESNO | (makesNew ? MB_ICONQUESTION : MB_ICONWARNING),
-                            verbs) == IDYES;
+    if (host_.messageBox(words.ownText(kAskFormatUsed, nameOf(disc)),
+                         MB_YESNO | (makesNew ? MB_ICONQUESTION : MB_ICONWARNING), verbs) != IDYES)
+        return false;
+    // The answer was about that disc alone.
+    const ComPtr<Disc> now = host_.currentDisc();
+    return isSameDisc(now.get(), disc.get()) || mayFormat(now);
 }
 
 void PacketDisc::finish(HWND owner) {
@@ -243,9 +249,11 @@ void PacketDisc::finish(HWND owner) {
     if (!takesFiles(disc)) return void(host_.messageBox(host_.ownText(kNotPrepared)));
     if (host_.messageBox(host_.ownText(kAskFinish, nameOf(disc)), MB_YESNO | MB_ICONQUESTION,
                          {host_.ownText(kVerbFinish), host_.hubText(hub_text::kVerbCancel)}) !=
-            IDYES ||
-        !begin(owner) || !mayWork(kMakingCompatible))
+        IDYES)
         return;
+    // The answer was about that disc alone.
+    if (!isSameDisc(host_.currentDisc().get(), disc.get())) return finish(owner);
+    if (!begin(owner) || !mayWork(kMakingCompatible)) return;
     const bool isFinished = run(&Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible);
     if (isFinished) own_.forget();
     showNextDisc();

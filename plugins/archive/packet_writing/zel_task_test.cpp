@@ -132,6 +132,34 @@ TEST_F(PacketWriting, ItsDiscStaysItsOwnWhateverOthersRecord) {
     EXPECT_EQ(filesOn(own), Files{"a.txt=one"});
 }
 
+TEST_F(PacketWriting, DoesNothingToAnotherDiscThatHasComeInItsPlace) {
+    insertFormatted();
+    const std::u16string other = discImage();
+    boxes.willPress({IDYES});
+    click(u"zelTask.format.button");
+    EXPECT_TRUE(said({"begin a new disc image", "formatted and ready"}));
+    const std::u16string own = discImage();
+    ASSERT_NE(own, other);
+    // Another task continues it.
+    launcher.insert({.image = other});
+    settle();
+    drop({file("a.txt", "one")}, dropWindow());
+    finish();
+    settle();
+    EXPECT_TRUE(said({"Your files are on the disc"}));
+    EXPECT_EQ(filesOn(own), Files{"a.txt=one"});
+    EXPECT_EQ(filesOn(other), Files());
+
+    // While its user is asked
+    boxes.will([&](HWND question) {
+        launcher.insert({.image = other});
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    boxes.willPress({IDNO});
+    click(u"zelTask.makecompatible.button");
+    EXPECT_TRUE(said({"becomes an ordinary", "becomes an ordinary"}));
+}
+
 TEST_F(PacketWriting, SaysThatItsDiscIsAwayAndGoesOnWithItOnceItIsBack) {
     insertFormatted();
     const std::u16string own = discImage();
