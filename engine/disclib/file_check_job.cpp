@@ -178,11 +178,19 @@ void FileCheckJob::Check::lookAtFolders(Owner& owner, const Hooks& hooks) {
     const FileList::Originals known = mayHaveNews ? files_->originals() : FileList::Originals();
     const auto news = std::make_shared<ListNews>(known, isStopped);
     news->lookAt(known.onDiscToo, isStopped);
+    std::vector<std::u16string> unreadable = files_->doubtful();
+    std::erase_if(unreadable, [&](const std::u16string& path) {
+        const auto file = files_->find(path);
+        return !file || !problemOf(*file);
+    });
     const auto lost = std::make_shared<std::vector<Problem>>();
-    change(owner, [news, lost](FileList& files) {
+    change(owner, [news, lost, unreadable](FileList& files) {
         news->applyTo(files);
-        // Who could tell was asked before.
-        files.keepBoth(files.doubtful());
+        // Who could tell was asked before, but not about what cannot replace anything.
+        std::vector<std::u16string> doubtful = files.doubtful();
+        std::erase_if(doubtful,
+                      [&](const auto& path) { return std::ranges::count(unreadable, path) > 0; });
+        files.keepBoth(doubtful);
         *lost = news->lost(files);
     });
     if (owner.cancelled()) return;

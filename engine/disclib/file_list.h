@@ -280,6 +280,7 @@ class FileList {
     recorder::CatalogCounts GetCatalogCounts() const;
     /// The files that cannot be had, as far as the last look or check has found that out.
     void doWithout(std::set<std::u16string> paths);
+    bool doesWithout(const std::u16string& path) const { return without_.contains(path); }
     /// For who watches them being recorded. Never 0, also where only folders are.
     std::uint32_t filesToRead() const { return std::max(GetCatalogCounts().items, 1u); }
 

@@ -324,7 +324,11 @@ HRESULT FileContainerQv::Renew(SleepingDisks sleeping, const MayUse& mayUse) {
 }
 
 HRESULT FileContainerQv::GetDoubtful(std::vector<std::u16string>* mediaPaths) {
-    return resultOf([&] { *mediaPaths = files_->doubtful(); });
+    return resultOf([&] {
+        *mediaPaths = files_->doubtful();
+        // What is gone replaces nothing.
+        std::erase_if(*mediaPaths, [&](const auto& path) { return files_->doesWithout(path); });
+    });
 }
 
 HRESULT FileContainerQv::Settle(const std::vector<std::u16string>& mediaPaths, Doubtful how) {

@@ -752,6 +752,19 @@ TEST_F(DataDisc, AnotherMemoryCardsPhotosReplaceNoneUnasked) {
     EXPECT_TRUE(said({"“Card/DCIM/a (3)” differs from the file"}));
 }
 
+TEST_F(DataDisc, AFileThatIsGoneReplacesNothingAndIsNotAskedAbout) {
+    drop({file("plan", "first"), file("letter", "Dear all")}, list());
+    record();
+    file("plan", "second plan");
+    click(u"dataTask.loadDisc.button");
+    ASSERT_TRUE(DeleteFile(launcher.folder.path(u"plan")));
+    drop({file("bill", "10")}, list());
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), (Files{"plan=first", "letter=Dear all", "bill=10"}));
+    EXPECT_TRUE(said({"cannot be saved"}));
+    EXPECT_EQ(cells(), (Texts{"bill", "letter", "plan"}));
+}
+
 TEST_F(DataDisc, AMergedFolderReplacesNothingOnTheDiscUnasked) {
     constexpr int kMerge = 142;
     const auto mergeOther = [&](const std::string& card) {
