@@ -36,9 +36,16 @@ CdTexts textsIn(const Fields& fields) {
     return {{fields[0], fields[1], fields[2]}, {fields[3], fields[4], fields[5]}};
 }
 
+void dropTitle(std::u16string_view title, CdTexts& texts) {
+    for (CdText* const block : {&texts.western, &texts.japanese}) {
+        if (block->title == title) block->title.clear();
+    }
+}
+
 Track trackIn(const AudioProjectFile::Entry& entry, const Fields& fields) {
     Track track{.path = entry.first,
-                .file = {.album = entry.album,
+                .file = {.length = entry.length,
+                         .album = entry.album,
                          .songOfTexts = entry.songOfTexts ? entry.songOfTexts : entry.mark.sample,
                          .mark = entry.mark},
                 .chosenPath = entry.chosenPath,
@@ -50,12 +57,14 @@ Track trackIn(const AudioProjectFile::Entry& entry, const Fields& fields) {
                 .isrc = isValidIsrc(fields[kCode]) ? fields[kCode] : u"",
                 .pregap = std::clamp(wcstol(fields[kPregap]), 0,
                                      plugin::SecondsToBlocks(TrackProperties::kLongestPregap))};
-    const CdTexts usual = inFittingBlock({shownName(withExtension(track.path, u""))});
+    const std::u16string name = shownName(withExtension(track.path, u""));
+    const CdTexts usual = inFittingBlock({name});
     if (track.texts == CdTexts()) track.texts = usual;
     // Nobody types the name of a file.
     if (!track.typed && track.texts == usual) track.typed = 0;
     rememberTags(track);
     if (!entry.tags.empty()) track.file.texts = textsIn(splitFields(entry.tags, kCode));
+    if (!entry.hasOnlyTags) dropTitle(name, track.file.texts);
     return track;
 }
 
@@ -67,17 +76,19 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
     for (const Track& track : tracks) {
         Fields fields = fieldsOf(track.texts, track.isrc);
         fields.push_back(format(u"%d", track.pregap));
-        const bool isTyped = track.typed.value_or(0) != 0;
+        const bool areRead = track.typed.has_value();
         file.entries.push_back({.first = track.path,
                                 .second = joinFields(fields),
                                 .mark = track.file.mark,
                                 .chosenPath = track.chosenPath,
                                 .offeredPath = track.offeredPath(),
                                 .typed = track.typed,
-                                .tags = isTyped ? joinFields(fieldsOf(track.file.texts)) : u"",
+                                .tags = areRead ? joinFields(fieldsOf(track.file.texts)) : u"",
                                 .album = track.file.album,
                                 .isMoved = track.isMoved,
-                                .songOfTexts = track.file.songOfTexts});
+                                .hasOnlyTags = areRead,
+                                .songOfTexts = track.file.songOfTexts,
+                                .length = track.file.length});
     }
     return file;
 }

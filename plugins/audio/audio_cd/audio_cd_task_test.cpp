@@ -1127,6 +1127,116 @@ TEST_F(AudioCd, ATypedTitleBelongsToItsSongWhateverHasItsName) {
     }
 }
 
+/// Recorders write no tags, and their users number the files anew to put in another song.
+TEST_F(AudioCd, KnowsItsSongsWithoutTagsFromOthersThatHaveTheirNames) {
+    const std::u16string project = music.path(u"mix.zembo");
+    const auto put = [&](int seconds) {
+        return [=, this] { makeSong(music, "Track01.mp3", seconds, "", "", "", 900); };
+    };
+    const auto putInAnother = [&] {
+        for (const char* song : {"3", "2", "1"}) {
+            const std::string next(1, static_cast<char>(*song + 1));
+            std::filesystem::rename(music.host() / ("Track0" + std::string(song) + ".mp3"),
+                                    music.host() / ("Track0" + next + ".mp3"));
+        }
+        put(4)();
+    };
+    const std::string renamed = "/Track01.mp3 (the one you added is now ";
+    const struct {
+        const char* name;
+        std::vector<std::u16string> typed;
+        std::function<void()> change;
+        std::string question;
+        int answer;
+        std::vector<std::string> titles;
+    } cases[] = {
+        {"put in, and meant",
+         {u"One", u"Two"},
+         putInAnother,
+         renamed,
+         IDYES,
+         {"Track01", "One", "Two"}},
+        {"put in, but not meant",
+         {u"One", u"Two"},
+         putInAnother,
+         renamed,
+         IDNO,
+         {"One", "Two", "Track04"}},
+        {"put in, and the one before was tagged since",
+         {u"One"},
+         [&] {
+             putInAnother();
+             makeSong(music, "Track02.mp3", 4, "Moon");
+         },
+         renamed,
+         IDNO,
+         {"One", "Track03", "Track04"}},
+        {"put in, where nobody has typed",
+         {},
+         putInAnother,
+         renamed,
+         IDYES,
+         {"Track01", "Track02", "Track03"}},
+        {"another in place of one that is gone",
+         {u"One"},
+         put(7),
+         "/Track01.mp3), now another recording",
+         IDYES,
+         {"Track01", "Track02", "Track03"}},
+        {"encoded anew",
+         {u"One"},
+         put(4),
+         "/Track01.mp3)\r\n",
+         IDYES,
+         {"One", "Track02", "Track03"}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        drop({makeSong(music, "Track01.mp3", 4), makeSong(music, "Track02.mp3", 5, "", "", "", 600),
+              makeSong(music, "Track03.mp3", 6, "", "", "", 700)});
+        for (int row = 0; row < std::ssize(each.typed); ++row) {
+            SetFocus(list());
+            ASSERT_TRUE(list().editLabel(row));
+            launcher.desktop.tap('A', {VK_CONTROL});
+            launcher.desktop.type(each.typed[row]);
+            launcher.desktop.tap(VK_RETURN);
+        }
+        ASSERT_TRUE(save(project));
+        press(u"newproject");
+        each.change();
+        open(project);
+        EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr(each.question)));
+        boxes.willPress({each.answer});
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr(each.question)));
+        EXPECT_EQ(column(kTitle), each.titles);
+        send(CT_Complete_Done);
+        ASSERT_TRUE(save(project));
+        press(u"newproject");
+        open(project);
+        EXPECT_EQ(column(kTitle), each.titles);
+        press(u"newproject");
+        std::filesystem::remove(music.host() / "Track04.mp3");
+    }
+}
+
+TEST_F(AudioCd, ATitleFromTheNameOfAFileFollowsThat) {
+    const auto rename = [this](const char* from, const char* to) {
+        std::filesystem::rename(music.host() / from, music.host() / to);
+    };
+    drop({makeSong(music, "Track01.mp3", 4),
+          makeSong(music, "Track02.mp3", 5, "Moon", "", "", 600)});
+    rename("Track01.mp3", "Summer anthem.mp3");
+    rename("Track02.mp3", "Winter.mp3");
+    EXPECT_TRUE(comesTo([this] { return column(kTitle).front() == "Summer anthem"; }));
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    press(u"newproject");
+    rename("Summer anthem.mp3", "Autumn.mp3");
+    open(music.path(u"mix.zembo"));
+    EXPECT_THAT(column(kTitle), ElementsAre("Autumn", "Moon"));
+}
+
 TEST_F(AudioCd, AsksAboutItsSongsWhateverItsProjectIsCalledByThen) {
     const std::u16string project = music.path(u"mix.zembo");
     const auto& list = launcher.tasks().shell().taskList;
@@ -1770,8 +1880,8 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     third.willChoose(kept.path(u"list"));
     third.press(u"saveasplaylist");
     third.finish();
-    EXPECT_EQ(kept.read("list.m3u"), "#EXTM3U\n#EXTINF:-1,One|Two - Band\n" +
-                                         (kept.host() / "a.flac").native() + "\n#EXTINF:-1,b\n" +
+    EXPECT_EQ(kept.read("list.m3u"), "#EXTM3U\n#EXTINF:4,One|Two - Band\n" +
+                                         (kept.host() / "a.flac").native() + "\n#EXTINF:4,b\n" +
                                          (kept.host() / "b.mp3").native() + "\n");
 
     kept.write("b.mp3", "<html>Not found</html>");

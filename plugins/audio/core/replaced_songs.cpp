@@ -194,9 +194,10 @@ std::u16string ReplacedSongs::nameOf(const ChosenSong& song) const {
         title.empty() || title == shownName(withExtension(song.path, u""))
             ? path
             : host_.skinText(u"audioTask.message.titled.line.estr", title, path);
-    const std::u16string other = row == list_.tracks().end() ? u"" : list_.songThere(*row);
-    return other.empty() ? name
-                         : host_.skinText(u"audioTask.message.otherSong.line.estr", name, other);
+    const auto other = row == list_.tracks().end() ? std::nullopt : list_.otherSongAt(*row);
+    if (!other) return name;
+    return other->empty() ? host_.skinText(u"audioTask.message.otherRecording.line.estr", name)
+                          : host_.skinText(u"audioTask.message.otherSong.line.estr", name, *other);
 }
 
 int ReplacedSongs::ask(const Question& question, const FoundSongs& songs, LONG buttons,

@@ -30,12 +30,14 @@ constexpr std::uint32_t kTagsFollow = 0xFAFAAFB8;
 constexpr std::uint32_t kAlbumsFollow = 0xFAFAAFB9;
 constexpr std::uint32_t kFlagsFollow = 0xFAFAAFBA;
 constexpr std::uint32_t kSongsOfTextsFollow = 0xFAFAAFBB;
+constexpr std::uint32_t kLengthsFollow = 0xFAFAAFBC;
 /// Beside the fields, for an entry that tells them.
 constexpr std::uint32_t kTellsTyped = 1u << 31;
 constexpr auto kPlaces = {&SongPlaces::project, &SongPlaces::home, &SongPlaces::music};
 constexpr auto kMarkFields = {&SongMark::bytes, &SongMark::sampleEnd, &SongMark::sample};
 /// Each is a bit, from the lowest on.
-constexpr auto kFlags = {&AudioProjectFile::Entry::isMoved, &AudioProjectFile::Entry::isLost};
+constexpr auto kFlags = {&AudioProjectFile::Entry::isMoved, &AudioProjectFile::Entry::isLost,
+                         &AudioProjectFile::Entry::hasOnlyTags};
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
 constexpr std::size_t kLongestText = kRecordLimit / sizeof(char16_t) - 1;
@@ -246,6 +248,10 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteInt32(out, kSongsOfTextsFollow);
         for (const Entry& entry : entries) writeNumber(out, entry.songOfTexts);
     }
+    if (std::ranges::any_of(entries, [](const Entry& each) { return each.length != 0; })) {
+        WriteInt32(out, kLengthsFollow);
+        for (const Entry& entry : entries) writeNumber(out, entry.length);
+    }
     return replaceFile(path, out);
 }
 
@@ -300,6 +306,9 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
     }
     if (isNext(in, kSongsOfTextsFollow)) {
         for (Entry& entry : project.entries) entry.songOfTexts = in.read<std::uint64_t>();
+    }
+    if (isNext(in, kLengthsFollow)) {
+        for (Entry& entry : project.entries) entry.length = in.read<LONG>();
     }
     return in && isWhole(project) ? std::optional(std::move(project)) : std::nullopt;
 }

@@ -22,8 +22,8 @@ namespace tovan::brantor {
 /// on, and in the ANSI code page before. Older versions do not read what follows, each behind a
 /// signature of its own: the marks of the songs, what was chosen, the very files, what was
 /// typed, when the songs were written, the very folders that they were in, the folders by which the
-/// project knows where all that is, what it has offered instead, the tags beside what was typed,
-/// the albums, what else is known of the rows, and the songs to which their texts belong.
+/// project knows where all that is, what it has offered instead, the tags, the albums, what else is
+/// known of the rows, the songs to which their texts belong, and how long these are.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
@@ -39,8 +39,8 @@ struct AudioProjectFile {
         std::map<std::u16string, FileStamp> leftOut{};
         /// Which texts of a track its user has typed. Older projects don't tell.
         std::optional<std::uint32_t> typed{};
-        /// What the song's tags say, where its user has typed something else: they tell it from
-        /// another one.
+        /// What the song's tags say. They tell it from another one, and its title from the name of
+        /// its file.
         std::u16string tags{};
         /// By the tags that the song has, or had.
         std::u16string album{};
@@ -48,9 +48,14 @@ struct AudioProjectFile {
         bool isMoved = false;
         /// Another folder has its place, and nobody has found this one.
         bool isLost = false;
+        /// The title in `tags` is none but theirs. Older projects have the name of the file there,
+        /// or no tags where nothing was typed.
+        bool hasOnlyTags = false;
         /// To which the texts belong, by the sample of its mark. Its user may have chosen another
         /// one since, at which nobody has looked yet.
         std::uint64_t songOfTexts = 0;
+        /// Of that song, in CD frames. Older projects don't tell.
+        LONG length = 0;
 
         friend bool operator==(const Entry&, const Entry&) = default;
     };

@@ -24,7 +24,7 @@ const std::vector<Track> kRows{
 /// either kept, or can be found out again.
 auto keptOf(const Track& row) {
     const auto& [path, isFolder, state, found, staged, file, chosenPath, followed, foundAt,
-                 markThere, markFound, silentDisk, titleThere, isMoved, texts, typed,
+                 markThere, markFound, silentDisk, songThere, isMoved, texts, typed,
                  isOfOlderProject, isrc, pregap, name, added, origin, contents, marks, refused,
                  missing, leftOut, joined, hasSongs] = row;
     const auto& [stamp, lastChange, length, tags, album, songOfTexts, mark] = file;
@@ -35,9 +35,9 @@ auto keptOf(const Track& row) {
                           foundFile] : *entries)
             files.emplace_back(place, source, isFolderInside, markThen);
     }
-    return std::tuple(path, isFolder, tags, album, songOfTexts, addedMark ? addedMark : mark,
-                      chosenPath, followed.path, isMoved, texts, typed, isrc, pregap, name, isLost,
-                      files, leftOut);
+    return std::tuple(path, isFolder, length, tags, album, songOfTexts,
+                      addedMark ? addedMark : mark, chosenPath, followed.path, isMoved, texts,
+                      typed, isrc, pregap, name, isLost, files, leftOut);
 }
 
 struct ProjectFile : testing::Test {
@@ -87,7 +87,8 @@ TEST_F(ProjectFile, KeepsAllThatARowKnows) {
     const SongMark ofFolder{.sample = 7, .folder = 8};
     const Track song{.path = u"C:\\m\\a.wav",
                      .state = SongState::gone,
-                     .file = {.texts = {{u"By its tags", u"Band"}},
+                     .file = {.length = 300,
+                              .texts = {{u"By its tags", u"Band"}},
                               .album = u"Live",
                               .songOfTexts = 9,
                               .mark = mark},
@@ -175,6 +176,39 @@ TEST_F(ProjectFile, KnowsWhichTextsWereTyped) {
     }
     EXPECT_EQ(read.at(0).file.texts, songs[0].file.texts);
     EXPECT_FALSE(load(whole.substr(0, whole.size() - 1)));
+}
+
+TEST_F(ProjectFile, TellsATitleInTheTagsFromTheNameOfTheFile) {
+    const CdTexts named{{u"a", u"Band"}};
+    const CdTexts nameless{{u"", u"Band"}};
+    const struct {
+        const char* name;
+        TextFields typed;
+        CdTexts tags;
+        bool isOlder;
+        CdTexts tagsThen;
+    } cases[] = {{"tagged like its file", 0, named, false, named},
+                 {"without a title", 0, nameless, false, nameless},
+                 {"without a title, of an older project", 0, named, true, nameless},
+                 {"and one that was typed", kTitleField, named, true, nameless}};
+    for (const auto& [name, typed, tags, isOlder, tagsThen] : cases) {
+        SCOPED_TRACE(name);
+        const Track song{.path = u"C:\\m\\a.wav",
+                         .file = {.texts = tags},
+                         .texts = typed ? CdTexts{{u"Song", u"Band"}} : named,
+                         .typed = typed};
+        AudioProjectFile project = writeAudioCd({}, {&song, 1});
+        if (isOlder) {
+            project.entries[1].hasOnlyTags = false;
+            if (!typed) project.entries[1].tags.clear();
+        }
+        ASSERT_TRUE(project.Save(path));
+        const Track read =
+            readAudioCd(AudioProjectFile::Load(path, Signature::audioCd).value()).tracks.at(0);
+        EXPECT_EQ(read.texts, song.texts);
+        EXPECT_EQ(read.typed, typed);
+        EXPECT_EQ(read.file.texts, tagsThen);
+    }
 }
 
 TEST(ProjectFields, HoldTheirOwnBars) {

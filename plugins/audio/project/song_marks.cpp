@@ -286,4 +286,9 @@ std::optional<bool> stillHas(std::u16string_view path, SongMark& mark) {
     return true;
 }
 
+bool holdsSong(std::u16string_view path, SongMark mark) {
+    mark.file = 0;
+    return stillHas(path, mark).value_or(false);
+}
+
 }  // namespace tovan::brantor

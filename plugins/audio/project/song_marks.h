@@ -81,5 +81,7 @@ bool isInOtherFolder(const SongMark& mark, std::u16string_view path);
 /// that was made anew while the very file lies beside it may be another version. Nothing when it
 /// cannot be read.
 std::optional<bool> stillHas(std::u16string_view path, SongMark& mark);
+/// Whether it has the sound of that song, even as another version of it.
+bool holdsSong(std::u16string_view path, SongMark mark);
 
 }  // namespace tovan::brantor

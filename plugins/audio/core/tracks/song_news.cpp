@@ -176,14 +176,14 @@ bool playsToItsEnd(AudioReader& song) {
     return samples <= last.size() || (song.seek(samples - last.size()) && song.read(last));
 }
 
-void readTags(AudioReader& song, Track& track) {
+void readTags(AudioReader& song, LONG length, Track& track) {
     const AudioTags tags = song.tags();
-    leaveOtherTexts(track, tags.title);
+    takeFile(track.file.mark, {tags.title, length}, track);
     // Many programs that cut or convert a song write no tags. It is still the same song.
-    track.file.texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}
-                                          .orElse(track.file.texts.shown(false))
-                                          .orElse({shownName(withExtension(track.path, u""))}));
+    track.file.texts = inFittingBlock(
+        CdText{tags.title, tags.artist, tags.composer}.orElse(track.file.texts.shown(false)));
     if (!tags.album.empty()) track.file.album = tags.album;
+    track.file.songOfTexts = track.file.mark.sample;
 }
 
 /// Whatever a disc is to have by these news. An audio CD takes no files.
@@ -210,12 +210,14 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
     track.state = stateOf(track.path, track.file.mark);
     if (track.state == SongState::replaced && !playsToItsEnd(reader))
         track.state = SongState::unplayable;
-    track.titleThere = track.state == SongState::replaced ? reader.tags().title : u"";
+    track.songThere = {};
+    if (track.state == SongState::replaced)
+        track.songThere = {reader.tags().title, length, holdsSong(track.path, track.file.mark)};
     if (track.isMissing()) return;
 
-    track.file.length = length;
     // A track from a CD has brought its texts along.
-    if (!track.staged) readTags(reader, track);
+    if (!track.staged) readTags(reader, length, track);
+    track.file.length = length;
     followTags(track);
 }
 

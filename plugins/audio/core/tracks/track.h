@@ -87,7 +87,7 @@ struct SongFile {
     FILETIME lastChange = 0;
     /// In CD frames, on an audio CD.
     LONG length = 0;
-    /// From its tags, also those that it has lost since; the title may be its name.
+    /// From its tags, also those that it has lost since. Its name is none of them.
     CdTexts texts;
     std::u16string album;
     /// The song from whose file those are, by the sample of its mark; 0 where nobody has read them.
@@ -96,6 +96,16 @@ struct SongFile {
     SongMark mark;
 
     friend bool operator==(const SongFile&, const SongFile&) = default;
+};
+
+/// What tells whether a file has another song than a row.
+struct SongThere {
+    /// By its tags.
+    std::u16string title{};
+    /// In CD frames.
+    LONG length = 0;
+    /// It is the row's song, from which somebody may have cut something, whatever its tags say.
+    bool soundsTheSame = false;
 };
 
 /// A row of the list: a track of an audio CD, or a file or folder at the top of a jukebox disc.
@@ -144,15 +154,16 @@ struct Track {
     SongMark markFound;
     /// The mount point of a disk that may have what is gone, and has not answered.
     std::u16string silentDisk;
-    /// By the tags of what has the place of a song that is `replaced`.
-    std::u16string titleThere;
+    /// What has the place of a song that is `replaced`.
+    SongThere songThere;
     /// Its user has chosen its place in the list.
     bool isMoved = false;
 
     // On an audio CD
     CdTexts texts;
     /// Which of them its user has typed. The others are those of the song's tags, whatever these
-    /// say by now. Nothing until somebody has read them: older projects don't tell.
+    /// say by now, and a title that is in neither is the name of the file. Nothing until somebody
+    /// has read them: older projects don't tell.
     std::optional<TextFields> typed;
     /// It is from such a project, whose file would bring back what the tags said then.
     bool isOfOlderProject = false;

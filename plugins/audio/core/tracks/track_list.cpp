@@ -335,10 +335,11 @@ FoundSongs TrackList::foundWhere(bool (Track::*isMeant)() const) const {
     return songs;
 }
 
-std::u16string TrackList::songThere(const Track& replaced) const {
+std::optional<std::u16string> TrackList::otherSongAt(const Track& replaced) const {
     if (const Track* const owner = ownerOfPlace(replaced, tracks_))
         return owner->texts.shown(false).title;
-    return isOtherSong(replaced, replaced.titleThere) ? replaced.titleThere : u"";
+    if (!isOtherSong(replaced, replaced.songThere)) return std::nullopt;
+    return replaced.songThere.title;
 }
 
 void TrackList::chooseFound(const FoundSongs& songs) {
@@ -348,6 +349,9 @@ void TrackList::chooseFound(const FoundSongs& songs) {
         moveTo(std::exchange(track.foundAt, {}), track);
         track.chosenPath.clear();
         track.followed = {};
+        // Its own song keeps its texts, whatever its tags have become there.
+        if (track.file.mark.isElsewhere)
+            takeFile(track.markFound, {.length = track.file.length, .soundsTheSame = true}, track);
         track.file.mark = std::exchange(track.markFound, {});
         track.file.stamp = {};
     }
@@ -358,11 +362,13 @@ void TrackList::choosePresentFiles(const FoundSongs& songs) {
     const std::vector<Track> before = tracks_;
     for (Track& track : tracks_) {
         if (track.state == SongState::replaced && songs.contains(track.asFound())) {
-            // Its texts may be typed. Those of any other song, the next look reads from its file.
-            if (const Track* const owner = ownerOfPlace(track, before)) takeTexts(*owner, track);
+            if (const Track* const owner = ownerOfPlace(track, before)) {
+                takeTexts(*owner, track);
+                track.songThere.soundsTheSame = true;
+            }
+            takeFile(std::exchange(track.markThere, {}), track.songThere, track);
             // Of another folder, nobody misses what the one before had.
             track.missing.clear();
-            track.file.mark = std::exchange(track.markThere, {});
             track.file.stamp = {};
         }
         for (Track::Content& song : track.missing) {

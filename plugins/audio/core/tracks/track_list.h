@@ -73,9 +73,9 @@ class TrackList {
     FoundSongs displacedSongs() const { return foundWhere(&Track::isDisplaced); }
     /// Only these copies are left.
     FoundSongs copies() const { return foundWhere(&Track::hasCopy); }
-    /// The title of the other song that has the place of a replaced one, if that is known to be
-    /// one: by the row whose song it is, or by its tags.
-    std::u16string songThere(const Track& replaced) const;
+    /// The title of the song that has the place of a replaced one, if that is another: by the row
+    /// whose song it is, or by its tags, which may have none.
+    std::optional<std::u16string> otherSongAt(const Track& replaced) const;
     /// The user has chosen what was found. The next look has it.
     void chooseFound(const FoundSongs& songs);
     /// The user has chosen what these replaced files hold now. The next look finds them there.

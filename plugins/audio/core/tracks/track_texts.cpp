@@ -1,5 +1,7 @@
 #include "plugins/audio/core/tracks/track_texts.h"
 
+#include <algorithm>
+
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
@@ -24,10 +26,16 @@ void copyFields(TextFields fields, const CdTexts& from, CdTexts& to) {
     }
 }
 
+/// What the file itself says of its song.
+CdTexts textsOfFile(const Track& track) {
+    const CdText tags = track.file.texts.shown(false);
+    // The file of a track from a CD has a name of our own.
+    if (!tags.title.empty() || track.staged) return track.file.texts;
+    return inFittingBlock(tags.orElse({shownName(withExtension(track.path, u""))}));
+}
+
 void applyTexts(const TrackEdit& edit, bool doubleByte, Track& track) {
-    // The tags of a song that is missing may never have been read.
-    const CdText tags =
-        track.file.texts.shown(doubleByte).orElse({shownName(withExtension(track.path, u""))});
+    const CdText tags = textsOfFile(track).shown(doubleByte);
     CdText texts = track.texts.shown(doubleByte);
     for (const auto& [field, bit] : kTextFields) {
         if (edit.typed & bit) texts.*field = edit.texts.*field;
@@ -46,6 +54,13 @@ bool isVersionOf(std::u16string_view title, std::u16string_view song) {
            rest.starts_with(u" - ");
 }
 
+/// Longer or shorter than an editor makes a song that somebody tidies up. 0 is not known.
+bool areFarApart(LONG length, LONG other) {
+    constexpr LONG kPartThatIsCut = 10;
+    const auto [shorter, longer] = std::minmax(length, other);
+    return shorter > 0 && longer - shorter > longer / kPartThatIsCut;
+}
+
 }  // namespace
 
 Track edited(Track track, const TrackEdit& edit, bool doubleByte) {
@@ -56,7 +71,7 @@ Track edited(Track track, const TrackEdit& edit, bool doubleByte) {
 }
 
 void followTags(Track& track) {
-    const CdTexts& tags = track.file.texts;
+    const CdTexts tags = textsOfFile(track);
     if (!track.typed) {
         const bool isNew = track.texts == CdTexts();
         track.typed = isNew ? 0 : differencesOf(track.texts.shown(false), tags.shown(false));
@@ -64,19 +79,32 @@ void followTags(Track& track) {
     copyFields(~*track.typed, tags, track.texts);
 }
 
-bool isOtherSong(const Track& track, std::u16string_view title) {
-    const auto isOf = [&](const CdTexts& texts) {
-        const std::u16string known = texts.shown(false).title;
-        return known.empty() || isVersionOf(title, known) || isVersionOf(known, title);
-    };
-    return !title.empty() && !isOf(track.file.texts) && !isOf(track.texts);
+bool isOtherSong(const Track& track, const SongThere& there) {
+    if (there.soundsTheSame) return false;
+    if (!there.title.empty()) {
+        const auto isOf = [&](const CdTexts& texts) {
+            const std::u16string known = texts.shown(false).title;
+            return !known.empty() &&
+                   (isVersionOf(there.title, known) || isVersionOf(known, there.title));
+        };
+        if (isOf(track.file.texts) || isOf(track.texts)) return false;
+        // What the tags have said, an older project does not tell.
+        if (track.typed) return true;
+    }
+    return track.file.mark.isElsewhere || areFarApart(track.file.length, there.length);
 }
 
-void leaveOtherTexts(Track& track, std::u16string_view title) {
-    const std::uint64_t song = track.file.mark.sample;
-    const bool isOtherFile = track.file.songOfTexts != 0 && track.file.songOfTexts != song;
-    if (isOtherFile && isOtherSong(track, title)) takeTexts({.typed = 0}, track);
-    track.file.songOfTexts = song;
+void takeFile(const SongMark& mark, const SongThere& song, Track& track) {
+    const std::uint64_t before = track.file.songOfTexts;
+    if (before != 0 && before != mark.sample && isOtherSong(track, song)) {
+        takeTexts({.file = {.texts = inFittingBlock({song.title})}, .typed = 0}, track);
+        followTags(track);
+    }
+    track.file.mark = mark;
+    // Else the next look decides.
+    if (before == 0 || !mark) return;
+    track.file.songOfTexts = mark.sample;
+    track.file.length = song.length;
 }
 
 void takeTexts(const Track& other, Track& track) {

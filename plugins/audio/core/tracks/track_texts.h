@@ -3,7 +3,7 @@
 #include "plugins/audio/core/tracks/track.h"
 
 /// Whose a track's texts are: each is what somebody has typed, or what the tags of its file say by
-/// now. Nobody else writes them into a track.
+/// now, or its name where these have no title. Nobody else writes them into a track.
 namespace tovan::brantor {
 
 /// What somebody has typed for a track. All else stays as it is by then.
@@ -21,13 +21,14 @@ struct TrackEdit {
 Track edited(Track track, const TrackEdit& edit, bool doubleByte);
 /// For a track whose file has been looked at.
 void followTags(Track& track);
-/// Whether a file with that title in its tags holds another song than the track. A new take of the
-/// same one has its title, or says more: "Swan (live)". Where the file has none, nothing tells that
-/// it is another.
-bool isOtherSong(const Track& track, std::u16string_view title);
-/// For a track that has another file, whose title is given. What was typed belongs to the song for
+/// Whether a file holds another song than the track, for whoever asks, names or records it. A new
+/// take of the same one has its title, or says more: "Swan (live)". Where no titles tell, it is
+/// another one if the track's own is elsewhere, or has quite another length. What was merely edited
+/// or encoded anew is the same.
+bool isOtherSong(const Track& track, const SongThere& there);
+/// For a track that has the file with that mark from now on. What was typed belongs to the song for
 /// which it was typed, and so do the tags that a new take may lack: another song has only its own.
-void leaveOtherTexts(Track& track, std::u16string_view title);
+void takeFile(const SongMark& mark, const SongThere& song, Track& track);
 /// It is the song of that other track from now on.
 void takeTexts(const Track& other, Track& track);
 /// For one from a project, whose file nobody has looked at: its texts stand for the tags until

@@ -8,34 +8,56 @@ namespace tovan::brantor {
 namespace {
 
 TEST(TrackTexts, BelongToTheSongForWhichTheyWereTypedOrRead) {
-    const Track swan{.file = {.texts = {{u"Swan", u"Strauss"}},
-                              .album = u"Ballet",
-                              .songOfTexts = 1,
-                              .mark = {.sample = 2}},
-                     .texts = {{u"Swan for Mondays", u"Strauss"}},
-                     .typed = kTitleField,
-                     .isrc = u"DEBC12612345",
-                     .pregap = 300};
+    constexpr SongMark kOther{.sample = 2};
+    constexpr LONG kMinute = 60 * 75;
+    const Track tagged{.path = u"C:\\m\\1.wav",
+                       .file = {.length = 3 * kMinute,
+                                .texts = {{u"Swan", u"Strauss"}},
+                                .album = u"Ballet",
+                                .songOfTexts = 1,
+                                .mark = {.sample = 1}},
+                       .texts = {{u"Swan for Mondays", u"Strauss"}},
+                       .typed = kTitleField,
+                       .isrc = u"DEBC12612345",
+                       .pregap = 300};
+    Track untagged = tagged;
+    untagged.file.texts = {};
+    Track renamed = untagged;
+    renamed.file.mark.isElsewhere = true;
+    Track retaken = tagged;
+    retaken.file.mark.isElsewhere = true;
     const struct {
-        std::u16string_view titleNow;
+        const char* name;
+        const Track& track;
+        SongThere there;
         bool isOther;
     } cases[] = {
-        {u"Nutcracker", true}, {u"Swan Lake", true},         {u"Swan", false},
-        {u"", false},          {u"swan (live 2019)", false}, {u"Swan for Mondays [live]", false},
+        {"another title", tagged, {u"Nutcracker"}, true},
+        {"one that only begins like it", tagged, {u"Swan Lake"}, true},
+        {"another title than the typed one", untagged, {u"Nutcracker"}, true},
+        {"its title", tagged, {u"Swan"}, false},
+        {"a new take", tagged, {u"swan (live 2019)", 9 * kMinute}, false},
+        {"a new take beside the old", retaken, {u"Swan for Mondays [live]"}, false},
+        {"encoded by a program that writes no tags", tagged, {u"", 3 * kMinute + 5}, false},
+        {"tidied up", untagged, {u"", 3 * kMinute - 800}, false},
+        {"of quite another length", untagged, {u"", 4 * kMinute}, true},
+        {"in the place of a renamed one", renamed, {u"", 3 * kMinute}, true},
+        {"cut beside the old one", renamed, {u"", kMinute, true}, false},
     };
-    for (const auto& [title, isOther] : cases) {
-        SCOPED_TRACE(toUtf8(title));
-        Track track = swan;
-        leaveOtherTexts(track, title);
-        EXPECT_EQ(track.texts, isOther ? CdTexts() : swan.texts);
-        EXPECT_EQ(track.file.texts, isOther ? CdTexts() : swan.file.texts);
-        EXPECT_EQ(track.file.album, isOther ? u"" : swan.file.album);
-        EXPECT_EQ(track.isrc, isOther ? u"" : swan.isrc);
-        EXPECT_EQ(track.pregap, swan.pregap) << "that belongs to the disc";
+    for (const auto& [name, known, there, isOther] : cases) {
+        SCOPED_TRACE(name);
+        Track track = known;
+        takeFile(kOther, there, track);
+        const std::u16string title = there.title.empty() ? u"1" : there.title;
+        EXPECT_EQ(track.texts, isOther ? CdTexts{{title}} : known.texts);
+        EXPECT_EQ(track.file.texts, isOther ? CdTexts{{there.title}} : known.file.texts);
+        EXPECT_EQ(track.file.album, isOther ? u"" : known.file.album);
+        EXPECT_EQ(track.isrc, isOther ? u"" : known.isrc);
+        EXPECT_EQ(track.pregap, known.pregap) << "that belongs to the disc";
         // Whatever its tags become, it stays that song.
-        track.texts = swan.texts;
-        leaveOtherTexts(track, u"Another");
-        EXPECT_EQ(track.texts, swan.texts);
+        track.texts = known.texts;
+        takeFile(kOther, {u"Another", 1}, track);
+        EXPECT_EQ(track.texts, known.texts);
     }
 }
 
