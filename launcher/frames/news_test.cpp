@@ -795,7 +795,8 @@ TEST_F(NewsInWindows, BringTheirTaskBackFromTheSmallWindowMarkedInTheSideBar) {
 
 constexpr std::u16string_view kLastWords = u"No file has changed.";
 
-using TellLastWords = void (*)(IHubCommonDlg&);
+/// Returns what the next start says of it.
+using TellLastWords = std::string (*)(IHubCommonDlg&);
 
 struct LogOffDuringLastWords : testing::TestWithParam<TellLastWords> {};
 
@@ -804,11 +805,13 @@ INSTANTIATE_TEST_SUITE_P(Told, LogOffDuringLastWords,
                              [](IHubCommonDlg& dialogs) {
                                  LONG button = 0;
                                  dialogs.ShowMsgBox(kLastWords, kLastWord, &button);
+                                 return std::string("Burn: No file has changed.");
                              },
                              [](IHubCommonDlg& dialogs) {
-                                 dialogs.AddFileToFilesDlg(u"C:\\a", u"missing");
+                                 dialogs.AddFileToFilesDlg(u"C:\\a.mp3", u"missing");
                                  ReturnType answer{};
                                  dialogs.ShowFilesDlg(kLastWords, {}, FDT_OkOnly, 0, &answer);
+                                 return std::string("Burn: No file has changed.\na.mp3");
                              }),
                          [](const auto& tell) {
                              return tell.index == 0 ? "InABox" : "AboveAList";
@@ -816,6 +819,7 @@ INSTANTIATE_TEST_SUITE_P(Told, LogOffDuringLastWords,
 
 TEST_P(LogOffDuringLastWords, TellsAtTheNextStartWhatNobodyHasRead) {
     BoxReader boxes;
+    std::string lastWords;
     {
         ScriptedPlugin plugin;
         const RunningLauncher launcher;
@@ -832,15 +836,14 @@ TEST_P(LogOffDuringLastWords, TellsAtTheNextStartWhatNobodyHasRead) {
             SendMessage(frame, WM_ENDSESSION, true);
             PostMessage(box, WM_CLOSE);
         });
-        GetParam()(*makeObject<HubCommonDlg>(plugin[u"burn"].id));
+        lastWords = GetParam()(*makeObject<HubCommonDlg>(plugin[u"burn"].id));
     }
     boxes.take();
     RunningLauncher next;
-    EXPECT_THAT(boxes.take(),
-                ElementsAre(testing::AllOf(HasSubstr("Rip: The disc could not be written."),
-                                           HasSubstr("Copy: This was still at work"),
-                                           HasSubstr("Burn: No file has changed."),
-                                           testing::Not(HasSubstr("Burn: This")))));
+    EXPECT_THAT(boxes.take(), ElementsAre(testing::AllOf(
+                                  HasSubstr("Rip: The disc could not be written."),
+                                  HasSubstr("Copy: This was still at work"), HasSubstr(lastWords),
+                                  testing::Not(HasSubstr("Burn: This")))));
     next.desktop.passTime(1);
 }
 

@@ -166,7 +166,8 @@ HRESULT HubCommonDlg::ShowFilesDlg(std::u16string_view title, std::u16string_vie
     const auto show = [files = files_, showing] { return files->show(mainWindow(), showing); };
     // What a task has left out, it lists when it has done the rest.
     return flags & FDT_OkOnly
-               ? tell(result, text, RT_Ok, show, Kind::lastWord, matters)
+               ? tell(result, format(u"%s\n%s", text, files_->firstNames()), RT_Ok, show,
+                      Kind::lastWord, matters)
                : ask(result, withNames(text, *files_), Kind::question, show, matters);
 }
 
