@@ -21,13 +21,13 @@ void AlbumEditDlg::OnInitDialog() {
 }
 
 bool AlbumEditDlg::mayApply() {
-    if (!isValidUpc(field(kUpc)))
+    if (!isValidUpc(code(kUpc)))
         return refuse(kUpc, u"audioTask.albumEdit.message.invalidUPC.estr");
     return mayKeepLetters({kTitle, kPerformer, kComposer});
 }
 
 AlbumProperties AlbumEditDlg::album() const {
-    const std::u16string upc = field(kUpc);
+    const std::u16string upc = code(kUpc);
     return {field(kTitle), field(kPerformer), field(kComposer), isValidUpc(upc) ? upc : album_.upc};
 }
 

@@ -79,7 +79,7 @@ TEST_F(Properties, EditOneTrackByKeyboardWithATypedGap) {
         confirm();
         EXPECT_THAT(boxes.take(), Contains(HasSubstr("ISRC has")));
         EXPECT_EQ(focus(), TrackEditDlg::kIsrc);
-        launcher.desktop.type(u"usabc0700001");
+        launcher.desktop.type(u"us-abc-07-00001");
         confirm();
     });
     ASSERT_TRUE(edited);
@@ -132,7 +132,7 @@ TEST_F(Properties, WithoutTracksTheAlbumIsEditedAndCancelChangesNothing) {
         enter('U', u"400638133393A");
         confirm();
         EXPECT_EQ(focus(), AlbumEditDlg::kUpc);
-        launcher.desktop.type(u"4006381333931");
+        launcher.desktop.type(u"4 006381 333931");
         confirm();
     });
     EXPECT_EQ(edited.value().album.upc, u"4006381333931");

@@ -17,6 +17,12 @@ std::u16string EditPage::field(int id) const {
     return std::u16string(trim(GetDlgItemText(hwnd(), id)));
 }
 
+std::u16string EditPage::code(int id) const {
+    std::u16string text = field(id);
+    std::erase_if(text, [](char16_t letter) { return letter == u'-' || letter == u' '; });
+    return text;
+}
+
 bool EditPage::refuse(int id, std::u16string_view message) {
     faulty_ = GetDlgItem(hwnd(), id);
     host_.messageBox(host_.skinText(message));

@@ -20,6 +20,8 @@ class EditPage : public CDialogImpl {
     std::u16string skinText(std::u16string_view id) const { return host_.skinText(id); }
     /// Without white space around it.
     std::u16string field(int id) const;
+    /// Without the hyphens and blanks either, with which such codes are printed.
+    std::u16string code(int id) const;
     /// Tells that text of the skin; always false.
     bool refuse(int id, std::u16string_view message);
     /// Asks first where one of these fields has letters that the disc's CD-Text cannot hold.

@@ -65,7 +65,7 @@ bool TrackEditDlg::mayApply() {
         tracks_.empty() || (!agreeOn(&TrackProperties::pregap) && field(kPregap).empty());
     if (!isPregapLeft && !typedPregap())
         return refuse(kPregap, u"audioTask.trackEdit.message.invalidGap.estr");
-    if (!isValidIsrc(field(kIsrc)))
+    if (!isValidIsrc(code(kIsrc)))
         return refuse(kIsrc, u"audioTask.trackEdit.message.invalidISRC.estr");
     return mayKeepLetters({kName, kPerformer, kComposer});
 }
@@ -85,7 +85,7 @@ std::vector<TrackProperties> TrackEditDlg::tracks() const {
 TrackProperties TrackEditDlg::edited(TrackProperties track) const {
     if (tracks_.size() == 1) {
         track.name = field(kName);
-        if (isValidIsrc(field(kIsrc))) track.isrc = toUpper(field(kIsrc));
+        if (isValidIsrc(code(kIsrc))) track.isrc = toUpper(code(kIsrc));
     }
     for (const auto& [id, text] : kSharedTexts) {
         if (agreeOn(text) || !field(id).empty()) track.*text = field(id);
