@@ -884,7 +884,8 @@ TEST_F(CopyWithTwo, ErasesWhatMayBeTheOriginalOnlyWhenToldTo) {
         PostMessage(prompt, WM_COMMAND, IDOK);
     });
     ASSERT_EQ(run(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Insert"), HasSubstr("looks like the original"),
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Insert"),
+                                          HasSubstr("the original, which has been read completely"),
                                           HasSubstr("for the copy")));
     expectSame(imageIn(second), "data.iso");
     expectSame(original, "data.iso");
@@ -917,8 +918,9 @@ TEST_F(CopyWithTwo, WarnsOfAnOriginalThatHasComeIntoTheOtherDrive) {
         choose(kSource, 2);
         choose(kRecorder, 1);
     };
-    const auto expectWarning = [&] {
-        EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("like the original")));
+    const auto expectWarning = [&](bool isRead) {
+        const std::string state = isRead ? "which has been read" : "and has not been read";
+        EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("like the original, " + state)));
         expectSame(inRecorder, "data.iso");
     };
     for (const bool isStaged : {false, true}) {
@@ -938,7 +940,7 @@ TEST_F(CopyWithTwo, WarnsOfAnOriginalThatHasComeIntoTheOtherDrive) {
             boxes.willPress({IDNO, IDCANCEL});
             send(CT_Error_Retry);
             EXPECT_EQ(finish(), DLG_None);
-            expectWarning();
+            expectWarning(isStaged && source == inReader);
         }
     }
 
@@ -949,7 +951,7 @@ TEST_F(CopyWithTwo, WarnsOfAnOriginalThatHasComeIntoTheOtherDrive) {
     insert(second, {.image = inRecorder});
     boxes.willPress({IDNO, IDCANCEL});
     EXPECT_EQ(run(), DLG_None);
-    expectWarning();
+    expectWarning(false);
 
     // Who has it erased all the same hears no more that it is unchanged.
     // Its disc is erased once the first blocks of the source have been read.

@@ -125,7 +125,7 @@ inline constexpr int kLayoutNotWritable = 1217;
 inline constexpr int kNewDiscIncomplete = 1218;
 inline constexpr int kInsertDiscForCopy = 1219;
 inline constexpr int kChooseOtherImage = 1220;
-inline constexpr int kMayBeOriginal = 1221;
+inline constexpr int kMayBeReadOriginal = 1221;
 inline constexpr int kAskReadIncomplete = 1224;
 inline constexpr int kIncompleteLikeOriginal = 1225;
 inline constexpr int kOriginalNotClosed = 1226;
@@ -136,6 +136,7 @@ inline constexpr int kGoneUnverified = 1233;
 inline constexpr int kOriginalUnplugged = 1234;  ///< %1: keptOriginal()
 inline constexpr int kOriginalUnchanged = 1235;
 inline constexpr int kNewDiscBlank = 1236;
+inline constexpr int kMayBeUnreadOriginal = 1237;
 
 }  // namespace text
 

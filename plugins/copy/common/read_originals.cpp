@@ -11,11 +11,11 @@
 namespace tovan::caddeck {
 
 void ReadOriginals::add(const Drive& source, const Drive& recorder) {
+    current_ = discIn(source);
     // A file never leaves its own drive.
     if (plugin::isSimulated(source.get()) && source != recorder) return;
-    const Disc disc = discIn(source);
-    const bool hasContent = mayBeSameDisc(disc.get(), disc.get());
-    if (hasContent && !mayInclude(disc)) discs_.push_back(disc);
+    const bool hasContent = mayBeSameDisc(current_.get(), current_.get());
+    if (hasContent && !mayInclude(current_)) discs_.push_back(current_);
 }
 
 bool ReadOriginals::mayInclude(const Disc& disc) const {
@@ -23,12 +23,16 @@ bool ReadOriginals::mayInclude(const Disc& disc) const {
         discs_, [&](const Disc& read) { return mayBeSameDisc(read.get(), disc.get()); });
 }
 
-bool ReadOriginals::askForDisc(IUnknown& drive, const Drive& recorder, NeedMediaType needed) {
+bool ReadOriginals::askForDisc(IUnknown& drive, const Drive& recorder, NeedMediaType needed,
+                               bool isRead) {
     const Disc disc = discIn(recorder);
     const bool wouldErase = (needed & NMT_BLANK) && isSet(disc, &Ostrel::IDiscQv::get_Erasable);
     if (!wouldErase || !mayInclude(disc))
         return caddeck::askForDisc(host_, drive, recorder, needed);
-    mayBeErased_ = plugin::offerErase(host_, *recorder, host_.ownText(text::kMayBeOriginal));
+    const bool isSafe = isRead && mayBeSameDisc(current_.get(), disc.get());
+    mayBeErased_ = plugin::offerErase(
+        host_, *recorder,
+        host_.ownText(isSafe ? text::kMayBeReadOriginal : text::kMayBeUnreadOriginal));
     if (mayBeErased_) return true;
     recorder->Eject(false);
     return host_.messageBox(host_.ownText(text::kInsertDiscForCopy),

@@ -4,10 +4,10 @@
 
 namespace tovan::caddeck {
 
-/// What a copy task has read as its original, one disc after the other: people change the discs and
-/// the drives between two attempts, and a copy that was broken off looks like its original. So none
-/// of them, nor a disc that cannot be told from one, is erased without a warning, whichever drive
-/// it lies in and whatever is the source by now.
+/// What a copy task was given as its original, one disc after the other: people change the discs
+/// and the drives between two attempts, and a copy that was broken off looks like its original. So
+/// none of them, nor a disc that cannot be told from one, is erased without a warning, whichever
+/// drive it lies in and whatever is the source by now.
 class ReadOriginals {
   public:
     explicit ReadOriginals(const TaskHost& host) : host_(host) {}
@@ -19,8 +19,9 @@ class ReadOriginals {
 
     /// Another copy starts.
     void begin() { mayBeErased_ = false; }
-    /// Asks for the disc of the copy; false when the user gives up.
-    bool askForDisc(IUnknown& drive, const Drive& recorder, NeedMediaType needed);
+    /// Asks for the disc of the copy; false when the user gives up. `isRead`: all of its original
+    /// is on the hard disk by now, which matters to who may be about to erase that.
+    bool askForDisc(IUnknown& drive, const Drive& recorder, NeedMediaType needed, bool isRead);
     /// The user has let this copy erase what may be one of them.
     bool mayBeErased() const { return mayBeErased_; }
 
@@ -29,6 +30,8 @@ class ReadOriginals {
 
     const TaskHost& host_;
     std::vector<Disc> discs_;
+    /// The original of the copy that is being made.
+    Disc current_;
     bool mayBeErased_ = false;
 };
 

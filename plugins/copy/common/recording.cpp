@@ -127,7 +127,7 @@ bool Recording::askForDisc(IUnknown& drive, NeedMediaType needed) const {
     if (!script_.originals) return caddeck::askForDisc(host_, drive, recorder_, needed);
     // The copy reads it only once there is a disc for it.
     if (source_) script_.originals->add(source_, recorder_);
-    return script_.originals->askForDisc(drive, recorder_, needed);
+    return script_.originals->askForDisc(drive, recorder_, needed, !source_);
 }
 
 bool Recording::acceptsDiscs() {

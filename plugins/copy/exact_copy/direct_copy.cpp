@@ -74,7 +74,7 @@ RawCopy::RawCopy(const TaskHost& host, ReadOriginals& originals, CompleteFlagTyp
            {.records = true,
             .askForDisc =
                 [this](IUnknown& drive, NeedMediaType needed) {
-                    return originals_.askForDisc(drive, recorder_, needed);
+                    return originals_.askForDisc(drive, recorder_, needed, false);
                 },
             .progress = std::bind_front(&RawCopy::describeStep, this),
             .completion =
