@@ -175,6 +175,9 @@ class RealDrive(Journey):
         self.person.presses_big_button("Back up")
         self.person.answers("This disc is not blank", "alt+e")
         wait_for(lambda: self.drive.seen.at_work, "the erase")
+        # Whatever is not saved.
+        self.person.presses("alt+F4")
+        self.person.answers("cannot close while this is at work", key="Return")
         with self.drive.working:
             self.drive.move_tray(opened=True)
         self.person.sees("while it was being erased")
